@@ -1,0 +1,26 @@
+/**
+ * Runs the benchmarks (`*.bench.ts` beside their sources) and holds each against its limit.
+ * Words given on the command line choose those whose name contains one of them.
+ */
+import type { Benchmark } from "./build/benchmark.ts";
+
+const wanted = process.argv.slice(2);
+const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor}/**/*.bench.ts");
+let slow = 0;
+for (const load of Object.values(modules)) {
+  for (const { name, limit, rounds = 5, prepare, run } of (await load()).default) {
+    if (wanted.length && !wanted.some((word) => name.includes(word))) continue;
+    const times: number[] = [];
+    for (let round = 0; round < rounds; round++) {
+      const input = await prepare?.();
+      globalThis.gc?.();
+      const start = performance.now();
+      await run(input);
+      times.push(performance.now() - start);
+    }
+    const median = times.sort((a, b) => a - b)[rounds >> 1]!;
+    if (median > limit) slow++;
+    console.log(`${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ms of ${limit} ms  ${name}`);
+  }
+}
+process.exitCode = slow ? 1 : 0;

@@ -1,0 +1,9 @@
+/** One timed task. The median of its rounds must stay under the limit, in milliseconds. */
+export interface Benchmark<Input = any> {
+  name: string;
+  limit: number;
+  rounds?: number;
+  /** Makes the input of one round; not timed. */
+  prepare?: () => Input | Promise<Input>;
+  run: (input: Input) => unknown;
+}

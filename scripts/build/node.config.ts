@@ -1,0 +1,9 @@
+import { defineConfig } from "vite";
+import { decorators } from "./decorators.ts";
+
+/** How code for Node.js is bundled: the workspace's packages inside, installed ones outside. */
+export default defineConfig({
+  plugins: [decorators()],
+  ssr: { noExternal: [/^@zorvy\//], target: "node" },
+  build: { target: "node20", sourcemap: true, minify: false, rolldownOptions: { output: { format: "es" } } },
+});

@@ -1,0 +1,11 @@
+import { defineConfig } from "vitest/config";
+import { decorators } from "./scripts/build/decorators.ts";
+
+export default defineConfig({
+  plugins: [decorators()],
+  test: {
+    include: ["{packages,src,ui,editor,renderer,scripts}/**/*.test.{ts,tsx}"],
+    reporters: process.env.CI ? ["default"] : ["dot"],
+    testTimeout: 10_000,
+  },
+});
