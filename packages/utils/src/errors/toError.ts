@@ -1,0 +1,25 @@
+import { textOf } from "./textOf.ts";
+
+/** Turns anything that was thrown or rejected into an error object; an error stays the same object. */
+export function toError(value: unknown): Error {
+  try {
+    return read(value, new Set());
+  } catch {
+    // A getter or a `toString` of the thrown object failed itself.
+    return new Error("Unknown error (non-serializable object)");
+  }
+}
+
+function read(value: unknown, seen: Set<unknown>): Error {
+  if (value instanceof Error) return value;
+  if (typeof value !== "object" || value === null) return new Error(String(value));
+  const { message, error } = value as { message?: unknown; error?: unknown };
+  if (message !== undefined && message !== null) return new Error(textOf(message));
+  if (error !== undefined && error !== null && !seen.has(error)) return read(error, seen.add(error));
+  if (typeof value.toString === "function") {
+    const text = String(value);
+    if (!text.startsWith("[object ")) return new Error(text);
+  }
+  const json = JSON.stringify(value);
+  return new Error(json === "{}" ? "Unknown error (empty object)" : `${json}`);
+}
