@@ -1,0 +1,188 @@
+import { addTable, type Declaration, declaration, type Table } from "./declarations.ts";
+import {
+  AnyKey,
+  type AttributeField,
+  CT_Unknown_Type,
+  type ElementField,
+  Meta_Any_Type,
+  type TypeConfig,
+  type ValueKind,
+  type ValueType,
+} from "./TypeConfig.ts";
+
+const entries = new Map([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry.__type, entry]));
+
+/**
+ * Adds the types of one namespace, written as lines of text that are compiled when they are first asked for:
+ *
+ *     table("w", "qualified", `
+ *     CT_P          0 pPr>CT_PPr ; 1* $paragraph ; @ rsidR rsidP
+ *     CT_TabStop    @ val! leader pos!>twipPx
+ *     CT_Text       @ xml:space ; = rawString
+ *     CT_PPr        +CT_PPrBase ; 33 rPr>CT_ParaRPr ; 34 sectPr>CT_SectPr
+ *     CT_PosH       0 align>=string posOffset>=coordPx ; @ relativeFrom!
+ *     CT_Empty
+ *     $range        bookmarkStart>CT_Bookmark bookmarkEnd>CT_MarkupRange
+ *     $root         document>CT_Document
+ *     `)
+ *
+ * - A line at the margin declares an entry, `NAME sections`, with ` ; ` between the sections. An indented line continues
+ *   the one above, `#` begins a comment line.
+ * - `N` begins single elements in position N, `N*` repeatable ones. `name>Target` names an element and its type: an
+ *   entry, bare in the same table, else with its prefix (`a:CT_X`), or `=kind` for an element that is only a text.
+ *   `?` takes any element. `+X` begins with all fields of entry X.
+ * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in a
+ *   "qualified" table and no prefix in a "plain" one.
+ * - `= kind` is the element's own text.
+ * - `!` behind a name marks what must be there. `a|b` is a value of either kind, `a[]` a list.
+ * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a group
+ *   means (elements or attributes) follows from where it is used.
+ * - `$root` lists the elements that can be the root of a part or stand on their own.
+ * - An element or attribute that is named twice in one entry keeps its first place.
+ * - The member that holds a field is called by the local name. On a clash the one from another namespace is called by
+ *   its qualified name, and between an attribute and a single element, the element.
+ */
+export function table(prefix: string, attributes: "qualified" | "plain", text: string): void {
+  addTable({ prefix, attributePrefix: attributes === "qualified" ? prefix : "", text });
+}
+
+/**
+ * The entry of a type: "w:CT_P", or "=string" for an element that is only a text of that kind. An unknown name is a
+ * mistake in the program and throws.
+ */
+export function get(type: string): TypeConfig {
+  let entry = entries.get(type);
+  if (!entry) {
+    entry = type.startsWith("=") ? textEntry(type.slice(1)) : compile(type, declaration(type));
+    entries.set(type, entry);
+  }
+  return entry;
+}
+
+/** The elements that can be the root of a part or stand on their own, by their names. */
+export function rootElements(prefix: string): ReadonlyMap<string, ElementField> {
+  const { table, body } = declaration(`${prefix}:$root`);
+  const fields = new Fields();
+  fields.addElements(body.split(/\s+/).filter(Boolean), table, 0, false);
+  return keyed(fields.elements.values(), prefix);
+}
+
+function textEntry(kinds: string): TypeConfig {
+  return { ...CT_Unknown_Type, __type: "CT_Anonymus_With_Content", content: valueType(kinds) };
+}
+
+function compile(type: string, declared: Declaration): TypeConfig {
+  const fields = new Fields();
+  fields.addSections(declared);
+  const { prefix, attributePrefix } = declared.table;
+  const elements = [...fields.elements.values()];
+  const attributes = keyed(fields.attributes.values(), attributePrefix);
+  return {
+    __type: type,
+    __prefix: prefix,
+    attributes,
+    properties: keyed(
+      elements.filter((field) => !field.repeatable),
+      prefix,
+      attributes,
+    ),
+    children: keyed(
+      elements.filter((field) => field.repeatable),
+      prefix,
+    ),
+    content: fields.content,
+  };
+}
+
+/** Collects the fields of one entry, each by its qualified name. */
+class Fields {
+  readonly attributes = new Map<string, Omit<AttributeField, "key">>();
+  readonly elements = new Map<string, Omit<ElementField, "key">>();
+  content?: ValueType;
+
+  addSections({ table, body }: Declaration) {
+    for (const section of body.replace(/^#.*$/gm, "").split(";")) {
+      const words = section.split(/\s+/).filter(Boolean);
+      const [mark, ...names] = words;
+      if (!mark) continue;
+      if (mark === "@") this.addAttributes(names, table);
+      else if (mark === "=") this.content = valueType(names[0]!);
+      else if (/^\d+\*?$/.test(mark)) this.addElements(names, table, Number.parseInt(mark, 10), mark.endsWith("*"));
+      else if (mark.startsWith("+")) {
+        for (const base of words) this.addSections(declaration(qualified(base.slice(1), table.prefix)));
+      } else throw new Error(`A section of the ${table.prefix} table begins with "${mark}"`);
+    }
+  }
+
+  addElements(words: string[], table: Table, order: number, repeatable: boolean) {
+    for (const word of words) {
+      if (word.includes("$")) {
+        const group = declaration(qualified(word, table.prefix));
+        this.addElements(group.body.split(/\s+/).filter(Boolean), group.table, order, repeatable);
+        continue;
+      }
+      const { prefix, name, required, target } = split(word, table.prefix);
+      const any = name === AnyKey;
+      if (!any && !target) throw new Error(`The ${table.prefix} table gives the element "${name}" no type`);
+      const key = any ? AnyKey : `${prefix}:${name}`;
+      if (this.elements.has(key)) continue;
+      this.elements.set(key, {
+        name,
+        prefix: any ? AnyKey : prefix,
+        required,
+        order,
+        repeatable,
+        target: any ? Meta_Any_Type.__type : target.startsWith("=") ? target : qualified(target, table.prefix),
+      });
+    }
+  }
+
+  addAttributes(words: string[], table: Table) {
+    for (const word of words) {
+      if (word.includes("$")) {
+        const group = declaration(qualified(word, table.prefix));
+        this.addAttributes(group.body.split(/\s+/).filter(Boolean), group.table);
+        continue;
+      }
+      const { prefix, name, required, target } = split(word, table.attributePrefix);
+      const key = prefix ? `${prefix}:${name}` : name;
+      if (!this.attributes.has(key)) {
+        this.attributes.set(key, { name, prefix, required, ...valueType(target || "string") });
+      }
+    }
+  }
+}
+
+function split(word: string, ownPrefix: string) {
+  const [, prefix = ownPrefix, name, mark, target = ""] = /^(?:([^:>]+):)?([^!>]+)(!?)(?:>(.+))?$/.exec(word)!;
+  return { prefix, name: name!, required: mark === "!", target };
+}
+
+function qualified(name: string, prefix: string): string {
+  return name.includes(":") ? name : `${prefix}:${name}`;
+}
+
+function valueType(text: string): ValueType {
+  const list = text.endsWith("[]");
+  return { kinds: (list ? text.slice(0, -2) : text).split("|") as ValueKind[], list };
+}
+
+/** Gives each field the name of its member; `taken` holds names that are no longer free. */
+function keyed<Field extends { name: string; prefix: string }>(
+  fields: Iterable<Field>,
+  ownPrefix: string,
+  taken?: ReadonlyMap<string, unknown>,
+): ReadonlyMap<string, Field & { key: string }> {
+  const all = [...fields];
+  const result = new Map<string, Field & { key: string }>();
+  for (const field of all) {
+    const { name, prefix } = field;
+    const clashes =
+      taken?.has(name) ||
+      result.has(name) ||
+      (prefix !== ownPrefix && all.some((other) => other.name === name && other.prefix === ownPrefix));
+    const key = clashes && prefix ? `${prefix}:${name}` : name;
+    result.set(key, { key, ...field });
+  }
+  return result;
+}
