@@ -9,13 +9,14 @@ table(
 CT_P          0 pPr>CT_PPr
               ; 1* $run sub>a:CT_Sub
               ; @ id r:id xml:space
-CT_PPr        +CT_PPrBase ; 2 after!>CT_Empty
+CT_PPr        +CT_PPrBase ; 2.. $sides after!>CT_Empty
 
 CT_PPrBase    0 any>=number|string ; 1 more>CT_Empty ; @ val!>boolean list>twipPx[]
 CT_Text       = rawString
 CT_Run        0 u:rPr>u:CT_RPr rPr>CT_PPr ; 1* $run u:r>u:CT_R
 CT_Any        0* ?
 CT_Empty
+$sides        top,left>CT_Empty
 $range        start>CT_Empty end>CT_Empty
 $run          r>CT_Run $range start>CT_Run
 $root         p>CT_P
@@ -48,7 +49,9 @@ describe("table", () => {
     expect([...properties.values()].map(({ name, order, required }) => [name, order, required])).toEqual([
       ["any", 0, false],
       ["more", 1, false],
-      ["after", 2, true],
+      ["top", 2, false],
+      ["left", 3, false],
+      ["after", 4, true],
     ]);
     expect(get(properties.get("any")!.target).content).toEqual({ kinds: ["number", "string"], list: false });
     expect(attributes.get("val")).toMatchObject({ required: true, kinds: ["boolean"], list: false });

@@ -28,13 +28,15 @@ const entries = new Map([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry._
  *
  * - A line at the margin declares an entry, `NAME sections`, with ` ; ` between the sections. An indented line continues
  *   the one above, `#` begins a comment line.
- * - `N` begins single elements in position N, `N*` repeatable ones. `name>Target` names an element and its type: an
- *   entry, bare in the same table, else with its prefix (`a:CT_X`), or `=kind` for an element that is only a text.
- *   `?` takes any element. `+X` begins with all fields of entry X.
+ * - `N` begins single elements in position N, `N*` repeatable ones, `N..` single ones that take a position each from N
+ *   on. `name>Target` names an element and its type: an entry, bare in the same table, else with its prefix
+ *   (`a:CT_X`), or `=kind` for an element that is only a text. `?` takes any element. `+X` begins with all fields of
+ *   entry X.
  * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in a
  *   "qualified" table and no prefix in a "plain" one.
  * - `= kind` is the element's own text.
- * - `!` behind a name marks what must be there. `a|b` is a value of either kind, `a[]` a list.
+ * - `!` behind a name marks what must be there. `top,left!>X` is short for `top>X left!>X`, with attributes too.
+ * - `a|b` is a value of either kind, `a[]` a list.
  * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a group
  *   means (elements or attributes) follows from where it is used.
  * - `$root` lists the elements that can be the root of a part or stand on their own.
@@ -61,9 +63,9 @@ export function get(type: string): TypeConfig {
 
 /** The elements that can be the root of a part or stand on their own, by their names. */
 export function rootElements(prefix: string): ReadonlyMap<string, ElementField> {
-  const { table, body } = declaration(`${prefix}:$root`);
+  const declared = declaration(`${prefix}:$root`);
   const fields = new Fields();
-  fields.addElements(body.split(/\s+/).filter(Boolean), table, 0, false);
+  fields.addElements(groupWords(declared), declared.table, 0, false);
   return keyed(fields.elements.values(), prefix);
 }
 
@@ -107,18 +109,21 @@ class Fields {
       if (!mark) continue;
       if (mark === "@") this.addAttributes(names, table);
       else if (mark === "=") this.content = valueType(names[0]!);
-      else if (/^\d+\*?$/.test(mark)) this.addElements(names, table, Number.parseInt(mark, 10), mark.endsWith("*"));
-      else if (mark.startsWith("+")) {
+      else if (/^\d+(\*|\.\.)?$/.test(mark)) {
+        this.addElements(names, table, Number.parseInt(mark, 10), mark.endsWith("*"), mark.endsWith(".."));
+      } else if (mark.startsWith("+")) {
         for (const base of words) this.addSections(declaration(qualified(base.slice(1), table.prefix)));
       } else throw new Error(`A section of the ${table.prefix} table begins with "${mark}"`);
     }
   }
 
-  addElements(words: string[], table: Table, order: number, repeatable: boolean) {
-    for (const word of words) {
+  /** Gives the position after the last one. */
+  addElements(words: string[], table: Table, order: number, repeatable: boolean, rising = false): number {
+    let position = order;
+    for (const word of words.flatMap(singleNames)) {
       if (word.includes("$")) {
         const group = declaration(qualified(word, table.prefix));
-        this.addElements(group.body.split(/\s+/).filter(Boolean), group.table, order, repeatable);
+        position = this.addElements(groupWords(group), group.table, position, repeatable, rising);
         continue;
       }
       const { prefix, name, required, target } = split(word, table.prefix);
@@ -130,18 +135,20 @@ class Fields {
         name,
         prefix: any ? AnyKey : prefix,
         required,
-        order,
+        order: position,
         repeatable,
         target: any ? Meta_Any_Type.__type : target.startsWith("=") ? target : qualified(target, table.prefix),
       });
+      if (rising) position++;
     }
+    return position;
   }
 
   addAttributes(words: string[], table: Table) {
-    for (const word of words) {
+    for (const word of words.flatMap(singleNames)) {
       if (word.includes("$")) {
         const group = declaration(qualified(word, table.prefix));
-        this.addAttributes(group.body.split(/\s+/).filter(Boolean), group.table);
+        this.addAttributes(groupWords(group), group.table);
         continue;
       }
       const { prefix, name, required, target } = split(word, table.attributePrefix);
@@ -151,6 +158,16 @@ class Fields {
       }
     }
   }
+}
+
+function groupWords(group: Declaration): string[] {
+  return group.body.replace(/^#.*$/gm, "").split(/\s+/).filter(Boolean);
+}
+
+/** `top,left!>X` as `top>X` and `left!>X`. */
+function singleNames(word: string): string[] {
+  const [names, target] = word.split(">");
+  return names!.split(",").map((name) => (target ? `${name}>${target}` : name));
 }
 
 function split(word: string, ownPrefix: string) {
