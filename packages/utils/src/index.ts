@@ -5,3 +5,21 @@ export { fillMessage, serializeAdditional, toVError, VError, type VErrorOptions 
 export { VUnreachableError } from "./errors/VUnreachableError.ts";
 export { isPlainObject } from "./objects/isPlainObject.ts";
 export { err, type Failure, ok, type Result, type Success, toResult, unwrap } from "./result/result.ts";
+export {
+  type Flow,
+  FlowCanceledError,
+  FlowClearedError,
+  FlowScheduler,
+  FlowStartedError,
+  type SliceReport,
+} from "./tasks/FlowScheduler.ts";
+export { type StopCounter, type StopCounterOptions, type StopReport, stopCounter } from "./tasks/stopCounter.ts";
+export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
+export { AbortablePromise } from "./timers/AbortablePromise.ts";
+export { type Debounced, debounce } from "./timers/debounce.ts";
+export { exclusiveRunner } from "./timers/exclusiveRunner.ts";
+export { sleep } from "./timers/sleep.ts";
+export { startTimer } from "./timers/startTimer.ts";
+export { type Throttled, throttle } from "./timers/throttle.ts";
+export { type Resolvers, withResolvers } from "./timers/withResolvers.ts";
+export { withTimeout } from "./timers/withTimeout.ts";

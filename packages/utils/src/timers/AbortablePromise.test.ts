@@ -1,0 +1,34 @@
+import { expect, it, vi } from "vitest";
+import { AbortablePromise } from "./AbortablePromise.ts";
+import { sleep } from "./sleep.ts";
+
+it("rejects a whole chain when its end is aborted", async () => {
+  const next = vi.fn();
+  const stop = vi.fn();
+  const root = new AbortablePromise<number>(() => stop);
+  const first = root.then(next);
+  const second = first.finally(() => {});
+  second.abort("no need");
+  expect(await Promise.allSettled([root, first, second])).toEqual(
+    Array.from({ length: 3 }, () => ({ status: "rejected", reason: "no need" })),
+  );
+  expect(next).not.toHaveBeenCalled();
+  root.abort("stop");
+  expect(stop).toHaveBeenCalledExactlyOnceWith("stop");
+});
+
+it("ends a wait with its signal", async () => {
+  vi.useFakeTimers();
+  const controller = new AbortController();
+  const wait = sleep(100, controller.signal);
+  controller.abort("closed");
+  expect(vi.getTimerCount()).toBe(0);
+  await expect(wait).rejects.toBe("closed");
+  await expect(sleep(100, controller.signal)).rejects.toBe("closed");
+  expect(vi.getTimerCount()).toBe(0);
+
+  const other = sleep(100);
+  vi.advanceTimersByTime(100);
+  await other;
+  vi.useRealTimers();
+});

@@ -1,0 +1,35 @@
+import { startTimer } from "./startTimer.ts";
+
+export type Throttled<A extends unknown[]> = {
+  (...args: A): void;
+  /** Forgets the call that is waiting; the next call runs at once. */
+  cancel(): void;
+};
+
+/**
+ * Lets a function run at most once per period: the first call at once, and the last of those that came meanwhile when
+ * the period ends.
+ */
+export function throttle<A extends unknown[]>(run: (...args: A) => void, period: number): Throttled<A> {
+  let pending: A | undefined;
+  let stopTimer: (() => void) | undefined;
+
+  const start = (args: A) => {
+    stopTimer = startTimer(() => {
+      const next = pending;
+      stopTimer = pending = undefined;
+      if (next) start(next);
+    }, period);
+    run(...args);
+  };
+
+  const throttled = (...args: A) => {
+    if (stopTimer) pending = args;
+    else start(args);
+  };
+  throttled.cancel = () => {
+    stopTimer?.();
+    stopTimer = pending = undefined;
+  };
+  return throttled;
+}
