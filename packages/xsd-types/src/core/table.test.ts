@@ -9,7 +9,7 @@ table(
 CT_P          0 pPr>CT_PPr
               ; 1* $run sub>a:CT_Sub
               ; @ id r:id xml:space
-CT_PPr        +CT_PPrBase ; 2.. $sides after!>CT_Empty
+CT_PPr        +CT_PPrBase ; 2.. $sides after!>CT_Empty each*>CT_Empty
 
 CT_PPrBase    0 any>=number|string ; 1 more>CT_Empty ; @ val!>boolean list>twipPx[]
 CT_Text       = rawString
@@ -22,7 +22,7 @@ $run          r>CT_Run $range start>CT_Run
 $root         p>CT_P
 `,
 );
-table("u", "plain", `CT_Anchor 0 pos!>CT_Anchor ; @ pos>boolean t:pos ; 1* t:$range`);
+table("u", "plain", `CT_Anchor 0 pos!>CT_Anchor ; @ pos>boolean t:pos t:href r:href ; 1* t:$range`);
 
 describe("table", () => {
   it("compiles elements, groups and attributes", () => {
@@ -53,6 +53,7 @@ describe("table", () => {
       ["left", 3, false],
       ["after", 4, true],
     ]);
+    expect(get("t:CT_PPr").children.get("each")).toMatchObject({ order: 5, repeatable: true });
     expect(get(properties.get("any")!.target).content).toEqual({ kinds: ["number", "string"], list: false });
     expect(attributes.get("val")).toMatchObject({ required: true, kinds: ["boolean"], list: false });
     expect(attributes.get("list")).toMatchObject({ kinds: ["twipPx"], list: true });
@@ -61,7 +62,7 @@ describe("table", () => {
   it("names the members so that none hides another", () => {
     expect([...get("t:CT_Run").properties.keys()]).toEqual(["u:rPr", "rPr"]);
     expect([...get("t:CT_Run").children.keys()]).toEqual(["r", "start", "end", "u:r"]);
-    expect([...get("u:CT_Anchor").attributes.keys()]).toEqual(["pos", "t:pos"]);
+    expect([...get("u:CT_Anchor").attributes.keys()]).toEqual(["pos", "t:pos", "t:href", "r:href"]);
     expect([...get("u:CT_Anchor").properties.keys()]).toEqual(["u:pos"]);
     expect([...get("u:CT_Anchor").children.values()].map((field) => field.prefix)).toEqual(["t", "t"]);
   });

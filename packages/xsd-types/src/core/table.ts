@@ -35,7 +35,8 @@ const entries = new Map([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry._
  * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in a
  *   "qualified" table and no prefix in a "plain" one.
  * - `= kind` is the element's own text.
- * - `!` behind a name marks what must be there. `top,left!>X` is short for `top>X left!>X`, with attributes too.
+ * - `!` behind a name marks what must be there, `*` an element that may repeat among single ones. `top,left!>X` is short
+ *   for `top>X left!>X`, with attributes too.
  * - `a|b` is a value of either kind, `a[]` a list.
  * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a group
  *   means (elements or attributes) follows from where it is used.
@@ -126,7 +127,7 @@ class Fields {
         position = this.addElements(groupWords(group), group.table, position, repeatable, rising);
         continue;
       }
-      const { prefix, name, required, target } = split(word, table.prefix);
+      const { prefix, name, repeats, required, target } = split(word, table.prefix);
       const any = name === AnyKey;
       if (!any && !target) throw new Error(`The ${table.prefix} table gives the element "${name}" no type`);
       const key = any ? AnyKey : `${prefix}:${name}`;
@@ -136,7 +137,7 @@ class Fields {
         prefix: any ? AnyKey : prefix,
         required,
         order: position,
-        repeatable,
+        repeatable: repeatable || repeats,
         target: any ? Meta_Any_Type.__type : target.startsWith("=") ? target : qualified(target, table.prefix),
       });
       if (rising) position++;
@@ -171,8 +172,10 @@ function singleNames(word: string): string[] {
 }
 
 function split(word: string, ownPrefix: string) {
-  const [, prefix = ownPrefix, name, mark, target = ""] = /^(?:([^:>]+):)?([^!>]+)(!?)(?:>(.+))?$/.exec(word)!;
-  return { prefix, name: name!, required: mark === "!", target };
+  const [, prefix = ownPrefix, name, star, mark, target = ""] = /^(?:([^:>]+):)?([^!*>]+)(\*?)(!?)(?:>(.+))?$/.exec(
+    word,
+  )!;
+  return { prefix, name: name!, repeats: star === "*", required: mark === "!", target };
 }
 
 function qualified(name: string, prefix: string): string {
@@ -195,9 +198,7 @@ function keyed<Field extends { name: string; prefix: string }>(
   for (const field of all) {
     const { name, prefix } = field;
     const clashes =
-      taken?.has(name) ||
-      result.has(name) ||
-      (prefix !== ownPrefix && all.some((other) => other.name === name && other.prefix === ownPrefix));
+      taken?.has(name) || (prefix !== ownPrefix && all.some((other) => other.name === name && other.prefix !== prefix));
     const key = clashes && prefix ? `${prefix}:${name}` : name;
     result.set(key, { key, ...field });
   }
