@@ -1,0 +1,172 @@
+import { err, isPlainObject, ok, type Result } from "@zorvy/utils";
+import { decodeBinaryMessage, encodeBinaryMessage, MESSAGE_LIMIT, type TransferKind } from "./binaryMessage.ts";
+
+/** Payload bytes per "part" frame; only the last part of a message is shorter. */
+const PART_SIZE = 1024 * 1024;
+/** The longest "rpc" message that travels in a single frame. */
+const INLINE_LIMIT = 64 * 1024;
+
+export type TransferFrame =
+  | { transfer: "begin"; id: number; size: number }
+  | { transfer: "part"; id: number; offset: number; bytes: Uint8Array }
+  | { transfer: "ack"; id: number }
+  | { transfer: "inline"; id: number; bytes: Uint8Array };
+
+/** How far an incoming message has come. */
+export type TransferStage = "begin" | "decoding" | "decoded";
+
+/**
+ * Moves structured values over one message port, in both directions.
+ *
+ * A message is announced and then sent in parts, each of which waits until the other end has acknowledged the one before:
+ * so the receiving process never holds more than the message and one part. Short "rpc" messages skip this and travel at
+ * once. Only one message may be on its way in each direction: wait for a `send` to finish before you start the next.
+ */
+export class BinaryTransfer {
+  readonly #post: (frame: TransferFrame) => void;
+  readonly #observe: ((stage: TransferStage) => void) | undefined;
+  readonly #kind: TransferKind;
+  #sequence = 0;
+  #closed = false;
+  #waiting: { id: number; complete: (acknowledged: boolean) => void } | undefined;
+  #incoming: { id: number; offset: number; buffer: Uint8Array } | undefined;
+
+  constructor(
+    post: (frame: TransferFrame) => void,
+    observe?: (stage: TransferStage) => void,
+    kind: TransferKind = "file",
+  ) {
+    this.#post = post;
+    this.#observe = observe;
+    this.#kind = kind;
+  }
+
+  /** Resolves to whether the other end has received the whole value. */
+  async send(value: unknown, onEncoded?: (milliseconds: number, size: number) => void): Promise<boolean> {
+    const start = performance.now();
+    const encoded = encodeBinaryMessage(value, this.#kind);
+    if (!encoded.ok) return false;
+    onEncoded?.(performance.now() - start, encoded.payload.length);
+    return this.sendEncoded(encoded.payload);
+  }
+
+  /** Sends what `encodeBinaryMessage` made for this transfer's kind. */
+  async sendEncoded(message: Uint8Array): Promise<boolean> {
+    const size = message.length;
+    if (this.#closed || size > MESSAGE_LIMIT) return false;
+    const id = ++this.#sequence;
+    if (this.#kind === "rpc" && size <= INLINE_LIMIT) {
+      return this.#tryPost({ transfer: "inline", id, bytes: copyOf(message, 0, size) });
+    }
+    if (!(await this.#postAndWait({ transfer: "begin", id, size }))) return false;
+    for (let offset = 0; offset < size; offset += PART_SIZE) {
+      const bytes = copyOf(message, offset, Math.min(offset + PART_SIZE, size));
+      if (!(await this.#postAndWait({ transfer: "part", id, offset, bytes }))) return false;
+    }
+    return true;
+  }
+
+  /**
+   * Takes a frame that arrived on the port. Answers nothing until a message is complete, then its value. After a failure
+   * the two ends no longer agree, and the port is of no further use.
+   */
+  accept(frame: unknown): Result<unknown, string> | undefined {
+    if (this.#closed) return err("File transfer is closed");
+    if (!isPlainObject(frame) || !Number.isSafeInteger(frame.id)) return err("Invalid file transfer");
+    const { transfer, bytes, size } = frame;
+    const id = frame.id as number;
+    if (transfer === "ack" && id === this.#waiting?.id) {
+      this.#completeWait(true);
+      return undefined;
+    }
+    if (!this.#incoming) {
+      if (transfer === "inline" && this.#kind === "rpc" && isBytes(bytes) && bytes.length <= INLINE_LIMIT) {
+        return this.#decode(bytes, "Invalid binary message");
+      }
+      if (transfer === "begin" && isMessageSize(size)) return this.#begin(id, size);
+    } else if (transfer === "part" && id === this.#incoming.id && isBytes(bytes)) {
+      const { offset, buffer } = this.#incoming;
+      if (frame.offset === offset && bytes.length === Math.min(PART_SIZE, buffer.length - offset)) {
+        return this.#addPart(this.#incoming, bytes);
+      }
+    }
+    return err("Invalid file transfer frame");
+  }
+
+  /** Ends the transfer for good: a `send` on its way resolves to false. */
+  close(): void {
+    this.#closed = true;
+    this.#incoming = undefined;
+    this.#completeWait(false);
+  }
+
+  #begin(id: number, size: number): Result<unknown, string> | undefined {
+    this.#observe?.("begin");
+    this.#incoming = { id, offset: 0, buffer: new Uint8Array(size) };
+    return this.#acknowledge(id);
+  }
+
+  #addPart(incoming: { id: number; offset: number; buffer: Uint8Array }, bytes: Uint8Array) {
+    incoming.buffer.set(bytes, incoming.offset);
+    incoming.offset += bytes.length;
+    const failure = this.#acknowledge(incoming.id);
+    if (failure || incoming.offset < incoming.buffer.length) return failure;
+    this.#incoming = undefined;
+    this.#observe?.("decoding");
+    const message = this.#decode(incoming.buffer, "Invalid file transfer encoding");
+    if (message.ok) this.#observe?.("decoded");
+    return message;
+  }
+
+  #acknowledge(id: number): Result<unknown, string> | undefined {
+    return this.#tryPost({ transfer: "ack", id }) ? undefined : err("File transfer is closed");
+  }
+
+  #decode(bytes: Uint8Array, failure: string): Result<unknown, string> {
+    try {
+      return ok(decodeBinaryMessage(bytes, this.#kind));
+    } catch {
+      return err(failure);
+    }
+  }
+
+  #postAndWait(frame: TransferFrame): Promise<boolean> {
+    if (this.#closed) return Promise.resolve(false);
+    return new Promise((complete) => {
+      // Before the post: the answer of a port within one process may come at once.
+      this.#waiting = { id: frame.id, complete };
+      this.#tryPost(frame);
+    });
+  }
+
+  #tryPost(frame: TransferFrame): boolean {
+    try {
+      this.#post(frame);
+      return true;
+    } catch {
+      this.close();
+      return false;
+    }
+  }
+
+  #completeWait(acknowledged: boolean): void {
+    const waiting = this.#waiting;
+    this.#waiting = undefined;
+    waiting?.complete(acknowledged);
+  }
+}
+
+/** Posting a view would send the whole buffer behind it. */
+function copyOf(message: Uint8Array, start: number, end: number): Uint8Array {
+  const bytes = new Uint8Array(end - start);
+  bytes.set(message.subarray(start, end));
+  return bytes;
+}
+
+function isBytes(value: unknown): value is Uint8Array {
+  return value instanceof Uint8Array;
+}
+
+function isMessageSize(value: unknown): value is number {
+  return Number.isSafeInteger(value) && (value as number) > 0 && (value as number) <= MESSAGE_LIMIT;
+}
