@@ -1,3 +1,8 @@
+export { type Comparable, type Compare, CompareSymbol, defaultCompare } from "./containers/defaultCompare.ts";
+export { LinkedList, ListItem } from "./containers/LinkedList.ts";
+export { MappedList } from "./containers/MappedList.ts";
+export { type RedBlackNode, RedBlackTree } from "./containers/RedBlackTree.ts";
+export { SkipMap } from "./containers/SkipMap.ts";
 export { assert, assertIsDefined } from "./errors/assert.ts";
 export { hasErrorCode, isCodedError } from "./errors/codedError.ts";
 export { toError } from "./errors/toError.ts";

@@ -1,0 +1,36 @@
+/** What is linked to its neighbours: the nodes of the trees and lists. */
+export type ChainLink<T> = {
+  value: T;
+  next: ChainLink<T> | undefined;
+  prev: ChainLink<T> | undefined;
+};
+
+/**
+ * Walks along linked nodes. It answers each step with itself, so that walking allocates nothing; read a step's value
+ * before the next step is made. The value just given may be removed from its container during the walk.
+ */
+export class ChainIterator<T> implements IterableIterator<T> {
+  value: T = undefined as T;
+  done = false;
+
+  constructor(
+    private node: ChainLink<T> | undefined,
+    private readonly direction: "next" | "prev",
+  ) {}
+
+  next(): IteratorResult<T, undefined> {
+    const { node } = this;
+    if (node) {
+      this.value = node.value;
+      this.node = this.direction === "next" ? node.next : node.prev;
+    } else {
+      this.value = undefined as T;
+      this.done = true;
+    }
+    return this as IteratorResult<T, undefined>;
+  }
+
+  [Symbol.iterator](): this {
+    return this;
+  }
+}

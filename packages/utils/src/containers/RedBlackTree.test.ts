@@ -1,0 +1,78 @@
+import { describe, expect, it } from "vitest";
+import { CompareSymbol } from "./defaultCompare.ts";
+import { type RedBlackNode, RedBlackTree } from "./RedBlackTree.ts";
+
+const numeric = (a: number, b: number) => a - b;
+
+/** The number of black nodes on every path; throws when the tree is out of balance. */
+function blackHeight<T>(node: RedBlackNode<T> | undefined): number {
+  if (!node) return 1;
+  const heights = [node.left, node.right].map((child) => {
+    if (child && (child.parent !== node || (node.red && child.red))) throw new Error(`Bad link at ${node.value}`);
+    return blackHeight(child);
+  });
+  if (heights[0] !== heights[1]) throw new Error(`Unbalanced at ${node.value}`);
+  return heights[0]! + (node.red ? 0 : 1);
+}
+
+describe("RedBlackTree", () => {
+  it("stays sorted, linked and balanced while values come and go", () => {
+    const tree = new RedBlackTree<number>(numeric);
+    const model = new Set<number>();
+    let seed = 1;
+    for (let i = 0; i < 3000; i++) {
+      seed = (seed * 48271) % 0x7fffffff;
+      const value = seed % 200;
+      if (seed % 3000 < 1500) {
+        tree.push(value);
+        model.add(value);
+      } else {
+        expect(tree.delete(value)).toBe(model.delete(value));
+      }
+      if (i % 7) continue;
+      const sorted = [...model].sort(numeric);
+      expect([...tree]).toEqual(sorted);
+      expect([...tree.reversed()]).toEqual(sorted.reverse());
+      expect(tree.size()).toBe(model.size);
+      const root = (tree as unknown as { root?: RedBlackNode<number> }).root;
+      expect(root?.red).not.toBe(true);
+      blackHeight(root);
+    }
+  });
+
+  it("finds neighbours of values that it does not hold", () => {
+    const tree = RedBlackTree.from([10, 20, 30], numeric);
+    expect([tree.findGteNode(11)?.value, tree.findGteNode(20)?.value, tree.findGteNode(31)?.value]).toEqual([
+      20,
+      20,
+      undefined,
+    ]);
+    expect([tree.findLteNode(9)?.value, tree.findLteNode(20)?.value, tree.findLteNode(31)?.value]).toEqual([
+      undefined,
+      20,
+      30,
+    ]);
+    expect([...tree.iterateNext(15)]).toEqual([20, 30]);
+    expect([...tree.iteratePrev(25)]).toEqual([20, 10]);
+  });
+
+  it("orders numbers as text and objects by their own comparison", () => {
+    expect([...RedBlackTree.from([9, 100, 10])]).toEqual([10, 100, 9]);
+    const version = (number: number) => ({
+      number,
+      [CompareSymbol]: (other: { number: number }) => number - other.number,
+    });
+    const tree = RedBlackTree.from([9, 100, 10].map(version));
+    const replacement = version(9);
+    tree.push(replacement);
+    expect(tree.first()).toBe(replacement);
+    expect([...RedBlackTree.clone(tree)].map(({ number }) => number)).toEqual([9, 10, 100]);
+  });
+
+  it("lets the current value be removed during a walk", () => {
+    const tree = RedBlackTree.from([1, 2, 3, 4]);
+    for (const value of tree) tree.delete(value);
+    expect(tree.size()).toBe(0);
+    expect([tree.shift(), tree.pop(), tree.first()]).toEqual([undefined, undefined, undefined]);
+  });
+});
