@@ -1,0 +1,60 @@
+import { startTimer } from "@zorvy/utils";
+import type { Port } from "../Port.ts";
+import { BinaryTransfer } from "../transfer/BinaryTransfer.ts";
+
+const SEND_TIMEOUT_MS = 120_000;
+
+/** An encoded message on its way out. */
+export interface OutgoingMessage {
+  bytes: Uint8Array;
+  /** Asked when its turn comes: a request that nobody waits for any more isn't sent. */
+  isWanted(): boolean;
+}
+
+/**
+ * What a peer has with one port: messages go out one after another, and whole ones come in. A new port gets a new link, so
+ * nothing of an old port can reach it.
+ */
+export class PortLink {
+  readonly #port: Port;
+  readonly #transfer: BinaryTransfer;
+  readonly #onLost: () => void;
+  readonly #unlisten: (() => void)[];
+  #sending = Promise.resolve();
+  #closed = false;
+
+  /** `onLost` is called when the port closes or can't be used any longer; `close` doesn't call it. */
+  constructor(port: Port, onMessage: (message: unknown) => void, onLost: () => void) {
+    this.#port = port;
+    this.#onLost = onLost;
+    this.#transfer = new BinaryTransfer((frame) => port.postMessage(frame), undefined, "rpc");
+    this.#unlisten = [
+      port.on("close", onLost),
+      port.on("message", (frame) => {
+        const message = this.#transfer.accept(frame);
+        if (message?.ok) onMessage(message.payload);
+        else if (message) onLost();
+      }),
+    ];
+    port.start();
+  }
+
+  send(message: OutgoingMessage): void {
+    this.#sending = this.#sending.then(() => this.#sendNow(message));
+  }
+
+  close(): void {
+    this.#closed = true;
+    for (const unlisten of this.#unlisten) unlisten();
+    this.#transfer.close();
+    this.#port.close();
+  }
+
+  async #sendNow(message: OutgoingMessage): Promise<void> {
+    if (this.#closed || !message.isWanted()) return;
+    const stopWatching = startTimer(this.#onLost, SEND_TIMEOUT_MS);
+    const sent = await this.#transfer.sendEncoded(message.bytes);
+    stopWatching();
+    if (!sent && !this.#closed) this.#onLost();
+  }
+}
