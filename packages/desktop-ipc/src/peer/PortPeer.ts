@@ -153,7 +153,8 @@ export class PortPeer {
 
   #receive(link: PortLink, message: unknown): void {
     if (!isPlainObject(message) || !Number.isSafeInteger(message.id) || (message.id as number) < 1) {
-      return this.disconnect();
+      this.disconnect();
+      return;
     }
     const { kind, endpoint, payload } = message;
     const id = message.id as number;
