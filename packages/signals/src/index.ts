@@ -1,1 +1,14 @@
-export {};
+export { Destroyable, type LifecycleState } from "./lifetimes/Destroyable.ts";
+export { Initable } from "./lifetimes/Initable.ts";
+export { type ContextStore, createContextStore } from "./scopes/contextStore.ts";
+export { currentReactivity, type Reactivity, runInReactivity } from "./scopes/reactivity.ts";
+export { type Cleanup, collectUnsubscribe, handleUnsubscribe, UnsubscriberScope } from "./scopes/UnsubscriberScope.ts";
+export { action } from "./state/action.ts";
+export { bound } from "./state/bound.ts";
+export { computed } from "./state/computed.ts";
+export { LazyAtom } from "./state/LazyAtom.ts";
+export { reactivityOf } from "./state/LazyMember.ts";
+export { MemberAtom } from "./state/MemberAtom.ts";
+export { observable } from "./state/observable.ts";
+export { autorun, type Disposer, reaction, when } from "./state/reactions.ts";
+export { isTracking, untracked } from "./state/tracking.ts";

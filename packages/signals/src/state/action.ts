@@ -1,0 +1,33 @@
+import { action as batched } from "mobx";
+import { applyInReactivity } from "../scopes/reactivity.ts";
+import { bound } from "./bound.ts";
+import { reactivityOf } from "./LazyMember.ts";
+
+type Method<This, Args extends unknown[], Result> = (this: This, ...args: Args) => Result;
+
+/**
+ * A method whose changes reach observers together, when it returns: `@action` on a method, or `action(fn)` for a
+ * function. On plain objects it is an ordinary method.
+ */
+export function action<This extends object, Args extends unknown[], Result>(
+  method: Method<This, Args, Result>,
+  context: ClassMethodDecoratorContext<This, Method<This, Args, Result>>,
+): Method<This, Args, Result>;
+export function action<Fn extends Function>(fn: Fn): Fn;
+export function action(method: Function, context?: ClassMethodDecoratorContext): Function {
+  if (!context) return batched(method);
+  const reactiveMethod = batched(String(context.name), method);
+  return function (this: object, ...args: unknown[]) {
+    const reactivity = reactivityOf(this);
+    return applyInReactivity(reactivity, reactivity.reactive ? reactiveMethod : method, this, args);
+  };
+}
+
+/** An action that can be handed around as a callback. */
+action.bound = <This extends object, Args extends unknown[], Result>(
+  method: Method<This, Args, Result>,
+  context: ClassMethodDecoratorContext<This, Method<This, Args, Result>>,
+): Method<This, Args, Result> => {
+  bound(method, context);
+  return action(method, context);
+};

@@ -1,0 +1,42 @@
+import { LazyMember } from "./LazyMember.ts";
+
+type Method<This, Args extends unknown[], Result> = (this: This, ...args: Args) => Result;
+
+const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
+
+/**
+ * A method that can be handed around as a callback: reading it gives a copy bound to its object, always the same one.
+ *
+ * The copy is made by the first read. The methods of a class are complete only when its first object is made, so that
+ * is when the method gives way to a getter. A subclass that overrides the method marks its own one again.
+ */
+export function bound<This extends object, Args extends unknown[], Result>(
+  _method: Method<This, Args, Result>,
+  { name, metadata, addInitializer }: ClassMethodDecoratorContext<This, Method<This, Args, Result>>,
+): void {
+  const label = String(name);
+  let installed = false;
+  addInitializer(
+    named(function (this: This) {
+      if (installed) return;
+      installed = true;
+      let owner = Object.getPrototypeOf(this);
+      while (owner.constructor[metadataKey] !== metadata) owner = Object.getPrototypeOf(owner);
+      const method: Function = owner[name];
+      const copies = new LazyMember((instance) => named(method.bind(instance), `Bound(${label})`));
+      Object.defineProperty(owner, name, {
+        configurable: true,
+        get(this: object) {
+          return this === owner ? method : copies.of(this);
+        },
+        set(this: object, value: unknown) {
+          Object.defineProperty(this, name, { value, configurable: true, enumerable: true, writable: true });
+        },
+      });
+    }, `BoundMethodInitializer(${label})`),
+  );
+}
+
+function named<Fn extends Function>(fn: Fn, name: string): Fn {
+  return Object.defineProperty(fn, "name", { value: name, configurable: true });
+}

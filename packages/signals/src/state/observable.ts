@@ -1,0 +1,85 @@
+import { compareStructural, configure, isObservable, observable as library } from "mobx";
+import type { AccessorDecorator } from "./accessorDecorator.ts";
+import { group } from "./group.ts";
+import { reactivityOf } from "./LazyMember.ts";
+import { MemberAtom } from "./MemberAtom.ts";
+
+// State may change outside of actions, and properties of observable objects can be defined anew.
+configure({ enforceActions: "never", safeDescriptors: false });
+
+const keep = (value: unknown) => value;
+const isObject = (value: unknown) => typeof value === "object" && value !== null;
+const isRecord = (value: object) => [Object.prototype, null].includes(Object.getPrototypeOf(value));
+const observeDeeply = (value: unknown) => (isObject(value) ? library(value as object) : value);
+const observeEntries = (value: unknown) => {
+  const options = { deep: false };
+  if (!isObject(value) || isObservable(value)) return value;
+  if (Array.isArray(value)) return library.array(value, options);
+  if (value instanceof Map) return library.map(value, options);
+  if (value instanceof Set) return library.set(value, options);
+  return isRecord(value as object) ? library.object(value, undefined, options) : value;
+};
+
+/**
+ * Makes a decorator of `accessor` fields. `convert` gives what is stored its observable form.
+ *
+ * The value stays in the accessor's own storage. An object gets a signal for the member when it is first observed, and
+ * on plain objects the member is ordinary.
+ */
+function observableMember(convert: (value: any) => any, equals = Object.is): AccessorDecorator {
+  return ({ get, set }, { name }) => {
+    const atom = new MemberAtom(name);
+    return {
+      init(value) {
+        return reactivityOf(this).reactive ? convert(value) : value;
+      },
+      get() {
+        atom.reportObserved(this);
+        return get.call(this);
+      },
+      set(value) {
+        if (!reactivityOf(this).reactive) return set.call(this, value);
+        const previous = get.call(this);
+        if (equals(previous, value)) return;
+        set.call(this, convert(value));
+        // A decorator nearer to the field may have refused the value.
+        if (!Object.is(previous, get.call(this))) atom.reportChanged(this);
+      },
+    };
+  };
+}
+
+const deep = observableMember(observeDeeply);
+
+interface Observable extends AccessorDecorator {
+  /** Makes an observable copy of an array, a record, a map or a set. */
+  <Value extends object>(value: Value): Value;
+}
+
+/**
+ * Observable state. As a decorator of an `accessor` field it tracks the field and, when it holds an array, a record, a
+ * map or a set, the contents too. The variants track less and cost less; prefer `observable.ref` where values are replaced whole.
+ *
+ * - `ref`: the field alone.
+ * - `shallow`: the field and the entries of its container, not what the entries hold.
+ * - `deep`: the same as `observable`.
+ * - `struct`: the field alone, and a new value of equal structure is no change.
+ * - `group`: many small fields that are observed as one.
+ *
+ * `observable.box`, `array`, `map`, `set` and `object` make containers that stand alone.
+ */
+export const observable = Object.assign(
+  ((value: any, context?: any) => (context ? deep(value, context) : library(value))) as Observable,
+  {
+    ref: observableMember(keep),
+    shallow: observableMember(observeEntries),
+    deep,
+    struct: observableMember(keep, compareStructural),
+    group,
+    box: library.box,
+    array: library.array,
+    map: library.map,
+    set: library.set,
+    object: library.object,
+  },
+);

@@ -1,0 +1,57 @@
+import {
+  type IAutorunOptions,
+  type IReactionOptions,
+  type IReactionPublic,
+  type IWhenOptions,
+  autorun as libraryAutorun,
+  reaction as libraryReaction,
+  when as libraryWhen,
+} from "mobx";
+import { currentReactivity } from "../scopes/reactivity.ts";
+import { collectUnsubscribe } from "../scopes/UnsubscriberScope.ts";
+
+/** Ends the reaction. */
+export type Disposer = () => void;
+
+/** Leaves a reaction to the owner of the running code. In a plain scope nothing is observed, so it ends at once. */
+function bindReactionToScope(dispose: Disposer): Disposer {
+  if (currentReactivity().reactive) return collectUnsubscribe(dispose);
+  dispose();
+  return dispose;
+}
+
+/** Runs `view` now, and again whenever something changes that it read. */
+export function autorun(view: (reaction: IReactionPublic) => unknown, options?: IAutorunOptions): Disposer {
+  return bindReactionToScope(libraryAutorun(view, options));
+}
+
+/** Runs `effect` whenever the value of `expression` changes; at once too with `fireImmediately`. */
+export function reaction<Value, FireImmediately extends boolean = false>(
+  expression: (reaction: IReactionPublic) => Value,
+  effect: (value: Value, previous: FireImmediately extends true ? Value | undefined : Value) => void,
+  options?: IReactionOptions<Value, FireImmediately>,
+): Disposer {
+  return bindReactionToScope(libraryReaction<Value, FireImmediately>(expression, effect as any, options));
+}
+
+export type WhenOptions = Pick<IWhenOptions, "name" | "timeout">;
+
+/** Runs `effect` once, as soon as `condition` holds. */
+export function when(condition: () => boolean, effect: () => void, options?: WhenOptions): Disposer;
+/**
+ * Resolves as soon as `condition` holds, and rejects when it is cancelled or timed out. When the owner of the running
+ * code ends before, the promise stays open: what waited for it had its time.
+ */
+export function when(condition: () => boolean, options?: WhenOptions): Promise<void> & { cancel(): void };
+export function when(condition: () => boolean, effect?: (() => void) | WhenOptions, options?: WhenOptions) {
+  if (typeof effect === "function") return bindReactionToScope(libraryWhen(condition, effect, options));
+  let cancel!: () => void;
+  const promise = new Promise<void>((resolve, reject) => {
+    const dispose = bindReactionToScope(libraryWhen(condition, resolve, { ...effect, onError: reject }));
+    cancel = () => {
+      dispose();
+      reject(new Error("WHEN_CANCELLED"));
+    };
+  });
+  return Object.assign(promise, { cancel });
+}
