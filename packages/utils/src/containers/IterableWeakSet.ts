@@ -1,0 +1,55 @@
+/** A set that keeps none of its members alive and can still be walked, in the order in which they were added. */
+export class IterableWeakSet<T extends WeakKey> {
+  private readonly references = new Set<WeakRef<T>>();
+  private referenceOf = new WeakMap<T, WeakRef<T>>();
+  private readonly registry = new FinalizationRegistry<WeakRef<T>>((reference) => this.references.delete(reference));
+
+  constructor(members: Iterable<T> = []) {
+    for (const member of members) this.add(member);
+  }
+
+  /** The number of members that are still alive. They are counted at each call. */
+  get size(): number {
+    let size = 0;
+    for (const _ of this) size++;
+    return size;
+  }
+
+  has(member: T): boolean {
+    return this.referenceOf.has(member);
+  }
+
+  add(member: T): this {
+    if (this.has(member)) return this;
+    const reference = new WeakRef(member);
+    this.referenceOf.set(member, reference);
+    this.references.add(reference);
+    this.registry.register(member, reference, member);
+    return this;
+  }
+
+  delete(member: T): boolean {
+    const reference = this.referenceOf.get(member);
+    if (!reference) return false;
+    this.registry.unregister(member);
+    this.references.delete(reference);
+    return this.referenceOf.delete(member);
+  }
+
+  clear(): void {
+    for (const member of this) this.registry.unregister(member);
+    this.references.clear();
+    this.referenceOf = new WeakMap();
+  }
+
+  *values(): IterableIterator<T> {
+    for (const reference of this.references) {
+      const member = reference.deref();
+      if (member) yield member;
+    }
+  }
+
+  [Symbol.iterator](): IterableIterator<T> {
+    return this.values();
+  }
+}

@@ -1,0 +1,159 @@
+import { ChainIterator } from "./ChainIterator.ts";
+import { type Compare, defaultCompare } from "./defaultCompare.ts";
+import { LinkedList, ListItem } from "./LinkedList.ts";
+import { type RedBlackNode, RedBlackTree } from "./RedBlackTree.ts";
+
+/** The place of a member; `next` and `prev` lead to its neighbours, tombstones included. */
+export class OrderedSetEntry<T> extends ListItem<T> {
+  /** Where the sorted members hold this one; a tombstone is not among them. */
+  node: RedBlackNode<OrderedSetEntry<T>> | undefined;
+
+  get isTomb(): boolean {
+    return this.node === undefined;
+  }
+}
+
+/**
+ * A sorted set whose members can die and keep their place.
+ *
+ * Live members are found by comparison, and there is one for each key. Tombstones are only found by identity and on the
+ * way from member to member. Sizes and walks include them.
+ */
+export class TombstoneOrderedSet<T> {
+  private readonly members = new LinkedList<T>();
+  private readonly live: RedBlackTree<OrderedSetEntry<T>>;
+  private readonly entries = new Map<T, OrderedSetEntry<T>>();
+
+  constructor(readonly compare: Compare<T> = defaultCompare) {
+    this.live = new RedBlackTree((a, b) => compare(a.value, b.value));
+  }
+
+  static from<T>(values: Iterable<T>, compare?: Compare<T>): TombstoneOrderedSet<T> {
+    const set = new TombstoneOrderedSet(compare);
+    for (const value of values) set.add(value);
+    return set;
+  }
+
+  static clone<T>(set: TombstoneOrderedSet<T>): TombstoneOrderedSet<T> {
+    const copy = new TombstoneOrderedSet(set.compare);
+    for (const value of set) {
+      const entry = new OrderedSetEntry(value);
+      if (!set.get(value)!.isTomb) entry.node = copy.live.add(entry);
+      copy.members.push(entry);
+      copy.entries.set(value, entry);
+    }
+    return copy;
+  }
+
+  size(): number {
+    return this.members.size;
+  }
+
+  has(value: T): boolean {
+    return this.entries.has(value);
+  }
+
+  get(value: T): OrderedSetEntry<T> | undefined {
+    return this.entries.get(value);
+  }
+
+  /** Adds a live member, in place of an equal one if there is one. A value that is a tombstone here stays one. */
+  add(value: T): OrderedSetEntry<T> {
+    const known = this.entries.get(value);
+    if (known) return known;
+    const added = new OrderedSetEntry(value);
+    const node = this.live.ensureNode(added);
+    const entry = node.value;
+    if (entry !== added) {
+      this.entries.delete(entry.value);
+      entry.value = value;
+    } else {
+      entry.node = node;
+      const next = node.next?.value;
+      if (next) this.members.insertBefore(next, entry);
+      else this.members.push(entry);
+    }
+    this.entries.set(value, entry);
+    return entry;
+  }
+
+  push(...values: T[]): void {
+    for (const value of values) this.add(value);
+  }
+
+  /** Adds a member that is a tombstone from the start, in front of all others. */
+  addTomb(value: T): OrderedSetEntry<T> {
+    if (this.has(value)) this.delete(value);
+    const entry = new OrderedSetEntry(value);
+    this.members.unshift(entry);
+    this.entries.set(value, entry);
+    return entry;
+  }
+
+  /** Turns a live member into a tombstone; answers whether it was one. */
+  makeTomb(value: T): boolean {
+    const entry = this.entries.get(value);
+    if (!entry?.node) return false;
+    this.live.deleteNode(entry.node);
+    entry.node = undefined;
+    return true;
+  }
+
+  /** Removes this very member or else the live one that compares 0 with the value; answers whether there was one. */
+  delete(value: T): boolean {
+    const entry = this.entries.get(value) ?? this.live.findNode(new OrderedSetEntry(value))?.value;
+    if (!entry) return false;
+    if (entry.node) this.live.deleteNode(entry.node);
+    this.members.deleteNode(entry);
+    return this.entries.delete(entry.value);
+  }
+
+  clear(): void {
+    this.live.clear();
+    this.members.clear();
+    this.entries.clear();
+  }
+
+  first(): T | undefined {
+    return this.members.first();
+  }
+
+  last(): T | undefined {
+    return this.members.last();
+  }
+
+  shift(): T | undefined {
+    return this.removeEnd(this.members.left);
+  }
+
+  pop(): T | undefined {
+    return this.removeEnd(this.members.right);
+  }
+
+  [Symbol.iterator](): IterableIterator<T> {
+    return this.values();
+  }
+
+  values(): IterableIterator<T> {
+    return this.members[Symbol.iterator]();
+  }
+
+  reversed(): IterableIterator<T> {
+    return this.members.reversed;
+  }
+
+  /** Forward from the smallest live member that is not below the value. */
+  iterateNext(value: T): IterableIterator<T> {
+    return new ChainIterator<T>(this.live.findGteNode(new OrderedSetEntry(value))?.value, "next");
+  }
+
+  /** Backward from the largest live member that is not above the value. */
+  iteratePrev(value: T): IterableIterator<T> {
+    return new ChainIterator<T>(this.live.findLteNode(new OrderedSetEntry(value))?.value, "prev");
+  }
+
+  private removeEnd(entry: ListItem<T> | undefined): T | undefined {
+    if (entry) this.delete(entry.value);
+    return entry?.value;
+  }
+}
