@@ -1,4 +1,5 @@
 /** Importing this module makes the types of text documents known to `get`. */
+import "./common.ts";
 import "./lib/dml-wordprocessingDrawing.ts";
 import "./lib/intelligence.ts";
 import "./lib/oartworddrawing2010.ts";

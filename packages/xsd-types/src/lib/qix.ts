@@ -1,0 +1,12 @@
+import { table } from "../core/table.ts";
+
+table(
+  "qix",
+  "plain",
+  `
+# What the program itself keeps in the files, beside the attribute "qix:_id" that the other tables name.
+CT_CustomCommentProperties    @ shapeId resolved>boolean
+CT_CustomDataValidationColor  @ key! color!
+CT_CustomAlignment            @ val!
+`,
+);
