@@ -1,3 +1,7 @@
+import "./text.ts";
+
+export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./core/dataDeserialize.ts";
+export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./core/dataSerialize.ts";
 export {
   AnyKey,
   type AttributeField,
@@ -8,4 +12,5 @@ export {
   type ValueKind,
   type ValueType,
 } from "./core/TypeConfig.ts";
-export { get, rootElements, table } from "./core/table.ts";
+export type { TypedElement } from "./core/TypedElement.ts";
+export { get } from "./core/table.ts";

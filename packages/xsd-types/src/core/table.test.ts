@@ -32,7 +32,7 @@ describe("table", () => {
     ]);
     expect([...paragraph.children.values()].map((field) => [field.name, field.order, field.target])).toEqual([
       ["r", 1, "t:CT_Run"],
-      ["start", 1, "t:CT_Empty"],
+      ["start", 1, "t:CT_Run"],
       ["end", 1, "t:CT_Empty"],
       ["sub", 1, "a:CT_Sub"],
     ]);

@@ -30,8 +30,8 @@ const entries = new Map([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry._
  *   the one above, `#` begins a comment line.
  * - `N` begins single elements in position N, `N*` repeatable ones, `N..` single ones that take a position each from N
  *   on. `name>Target` names an element and its type: an entry, bare in the same table, else with its prefix
- *   (`a:CT_X`), or `=kind` for an element that is only a text. `?` takes any element. `+X` begins with all fields of
- *   entry X.
+ *   (`a:CT_X`), `=kind` for an element that is only a text, or `?` for one of any content. `?` alone takes any element.
+ *   `+X` begins with all fields of entry X.
  * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in a
  *   "qualified" table and no prefix in a "plain" one.
  * - `= kind` is the element's own text.
@@ -41,7 +41,7 @@ const entries = new Map([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry._
  * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a group
  *   means (elements or attributes) follows from where it is used.
  * - `$root` lists the elements that can be the root of a part or stand on their own.
- * - An element or attribute that is named twice in one entry keeps its first place.
+ * - Where an element is named twice in one entry, the later place holds: a table's markers stand among its rows.
  * - The member that holds a field is called by the local name. On a clash the one from another namespace is called by
  *   its qualified name, and between an attribute and a single element, the element.
  */
@@ -131,14 +131,13 @@ class Fields {
       const any = name === AnyKey;
       if (!any && !target) throw new Error(`The ${table.prefix} table gives the element "${name}" no type`);
       const key = any ? AnyKey : `${prefix}:${name}`;
-      if (this.elements.has(key)) continue;
       this.elements.set(key, {
         name,
         prefix: any ? AnyKey : prefix,
         required,
         order: position,
         repeatable: repeatable || repeats,
-        target: any ? Meta_Any_Type.__type : target.startsWith("=") ? target : qualified(target, table.prefix),
+        target: any ? Meta_Any_Type.__type : typeName(target, table.prefix),
       });
       if (rising) position++;
     }
@@ -154,9 +153,7 @@ class Fields {
       }
       const { prefix, name, required, target } = split(word, table.attributePrefix);
       const key = prefix ? `${prefix}:${name}` : name;
-      if (!this.attributes.has(key)) {
-        this.attributes.set(key, { name, prefix, required, ...valueType(target || "string") });
-      }
+      this.attributes.set(key, { name, prefix, required, ...valueType(target || "string") });
     }
   }
 }
@@ -176,6 +173,11 @@ function split(word: string, ownPrefix: string) {
     word,
   )!;
   return { prefix, name: name!, repeats: star === "*", required: mark === "!", target };
+}
+
+function typeName(target: string, prefix: string): string {
+  if (target === AnyKey) return Meta_Any_Type.__type;
+  return target.startsWith("=") ? target : qualified(target, prefix);
 }
 
 function qualified(name: string, prefix: string): string {

@@ -1,0 +1,6 @@
+export interface OOJSON {
+  t_: string;
+  v_?: string;
+  c_?: OOJSON[];
+  [attribute: string]: unknown;
+}

@@ -1,0 +1,48 @@
+import type { OOJSON } from "./OOJSON.ts";
+
+export const ALTERNATE_CONTENT = "mc:AlternateContent";
+
+/** The prefixes of the namespaces whose content the program understands. */
+const UNDERSTOOD = new Set(
+  [
+    "a ac bibliography c cdr characteristics cp ct customProperties customXml dc dcmitype dcterms drawDiag drawLc ds ep",
+    "int2 m mc o oel p p188 pc pic ppt qix r rd rd2 rel s sc sl st v vt w w10 w14 w15 w16 w16cex w16cid w16sdtdh w16se",
+    "wp wp14 wpg x x14 xda xdr xm xr xr10 xr6 xrvr",
+  ]
+    .join(" ")
+    .split(" "),
+);
+
+/**
+ * The branch that the program shows of an `mc:AlternateContent`: the first whose namespaces it understands, else the
+ * fallback; nothing when there is neither.
+ */
+export function chosenBranch(alternatives: OOJSON): OOJSON | undefined {
+  let fallback: OOJSON | undefined;
+  for (const branch of alternatives.c_ ?? []) {
+    if (branch.t_ === "mc:Fallback") fallback = branch;
+    else if (branch.t_ === "mc:Choice" && words(branch.Requires).every((prefix) => UNDERSTOOD.has(prefix))) {
+      return branch;
+    }
+  }
+  return fallback;
+}
+
+/** The names of elements that are replaced by their content where no field describes them: qualified, or "prefix:*". */
+export type ProcessContent = ReadonlySet<string>;
+
+/** What holds inside an element: the names given there, added to those that hold around it. */
+export function processContentInside(element: OOJSON, around: ProcessContent | undefined): ProcessContent | undefined {
+  const names = element["mc:ProcessContent"];
+  return names === undefined ? around : new Set([...(around ?? []), ...words(names)]);
+}
+
+export function isProcessContent(names: ProcessContent, tag: string): boolean {
+  return names.has(tag) || names.has(`${tag.slice(0, tag.indexOf(":"))}:*`);
+}
+
+function words(value: unknown): string[] {
+  return String(value ?? "")
+    .split(/[\s,]+/)
+    .filter(Boolean);
+}
