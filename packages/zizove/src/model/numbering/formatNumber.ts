@@ -1,0 +1,67 @@
+/** The number formats that lists, page numbers and fields are written in, by the names that files give them. */
+const formatters = new Map<string, (value: number) => string>([
+  ["decimal", decimal],
+  ["decimalZero", (value) => decimal(value).padStart(2, "0")],
+  ["upperRoman", roman],
+  ["lowerRoman", (value) => roman(value).toLowerCase()],
+  ["upperLetter", (value) => letters(value).toUpperCase()],
+  ["lowerLetter", letters],
+  ["numberInDash", (value) => `- ${decimal(value)} -`],
+  ["ordinal", ordinal],
+  ["hex", (value) => Math.round(value).toString(16).toUpperCase()],
+  ["bullet", () => ""],
+  ["none", () => ""],
+]);
+
+const ROMAN_DIGITS: readonly (readonly [number, string])[] = [
+  [1000, "M"],
+  [900, "CM"],
+  [500, "D"],
+  [400, "CD"],
+  [100, "C"],
+  [90, "XC"],
+  [50, "L"],
+  [40, "XL"],
+  [10, "X"],
+  [9, "IX"],
+  [5, "V"],
+  [4, "IV"],
+  [1, "I"],
+];
+/** Higher numbers would be mere rows of "M". */
+const LARGEST_ROMAN = 32_767;
+
+/** A counter as text: 4 in "upperRoman" is "IV". Without a format there is none; a format we don't write is decimal. */
+export function formatNumber(value: number, format: string | undefined): string {
+  if (!format) return "";
+  return Number.isFinite(value) ? (formatters.get(format) ?? decimal)(value) : String(value);
+}
+
+function decimal(value: number): string {
+  return String(Math.round(value) || 0);
+}
+
+function roman(value: number): string {
+  if (value > LARGEST_ROMAN) return decimal(value);
+  let text = "";
+  let rest = Math.round(value);
+  for (const [worth, digits] of ROMAN_DIGITS) {
+    for (; rest >= worth; rest -= worth) text += digits;
+  }
+  return text;
+}
+
+/** a to z, then aa, ab: as columns of a worksheet are named. */
+function letters(value: number): string {
+  let text = "";
+  for (let rest = Math.round(value); rest > 0; rest = Math.floor((rest - 1) / 26)) {
+    text = String.fromCharCode(97 + ((rest - 1) % 26)) + text;
+  }
+  return text;
+}
+
+function ordinal(value: number): string {
+  const text = decimal(value);
+  if (/1[123]$/.test(text)) return `${text}th`;
+  return text + ({ 1: "st", 2: "nd", 3: "rd" }[text.at(-1)!] ?? "th");
+}

@@ -1,0 +1,55 @@
+import { fallbackBullet } from "./fallbackBullet.ts";
+import { formatNumber } from "./formatNumber.ts";
+
+/** What a level of a list says about its numbers. Paths with a point reach into its records. */
+export interface NumberingLevelStyles {
+  numFmt: { val?: string };
+  /** The template of the label, such as "%1.%2." */
+  lvlText: { val?: string };
+  start: number;
+  /** Legal numbering: the levels above are written in decimal. */
+  isLgl: boolean;
+  ilvl: number;
+  "lvlText.val": string;
+  "rPr.rFonts.ascii": string;
+}
+
+/** Answers for the level of the paragraph itself when asked for none. */
+export type NumberingLookup = <Key extends keyof NumberingLevelStyles>(
+  key: Key,
+  level?: number,
+) => NumberingLevelStyles[Key] | undefined;
+
+/**
+ * The label of a numbered paragraph. `path` holds the counters of all levels from the outermost to its own, each counted
+ * from 1.
+ */
+export function numberingFormat(path: readonly number[], getStyle: NumberingLookup): string {
+  const last = path.length - 1;
+  const template = last < 0 ? undefined : getStyle("lvlText", last)?.val;
+  if (!template) return "";
+  const bullet = fallbackBullet(getStyle);
+  if (bullet) return bullet;
+
+  const legal = getStyle("isLgl", last);
+  let text = template;
+  for (let level = 0; level <= last; level++) {
+    const placeholder = `%${level + 1}`;
+    if (!text.includes(placeholder)) continue;
+    text = text.replace(
+      placeholder,
+      formatLevelValue(level, path, getStyle, legal && level < last ? "decimal" : undefined),
+    );
+  }
+  return text;
+}
+
+/** The counter of one level as text, in the format of that level unless another is given. */
+export function formatLevelValue(
+  level: number,
+  path: readonly number[],
+  getStyle: NumberingLookup,
+  format = getStyle("numFmt", level)?.val,
+): string {
+  return formatNumber(path[level]! + (getStyle("start", level) ?? 1) - 1, format);
+}
