@@ -1,0 +1,43 @@
+import type { SwitchNode } from "./FieldSyntax.ts";
+
+export type FieldDiagnosticCode =
+  | "unexpectedTrailingInput"
+  | "inapplicableFormattingSwitch"
+  | "cachedResultFormatting"
+  | "presentationSwitchIgnored"
+  | "unsupportedSwitch"
+  | "missingSwitchArgument"
+  | "unsupportedFormattingArgument"
+  | "invalidSwitchArgument"
+  | "unexpectedSwitchArgument"
+  | "duplicateSwitch"
+  | "invalidFieldArgument"
+  | "unsupportedInstruction";
+
+/** Something to tell about an instruction, beside its result. */
+export interface FieldDiagnostic {
+  readonly code: FieldDiagnosticCode;
+  readonly severity: "error" | "warning";
+  /** The field's name, where it is known. */
+  readonly instruction?: string;
+  readonly switchCode?: string;
+  readonly argument?: string;
+  /** Offsets into the instruction's text. */
+  readonly range: { readonly start: number; readonly end: number };
+}
+
+export function createSwitchDiagnostic(
+  code: FieldDiagnosticCode,
+  severity: FieldDiagnostic["severity"],
+  node: SwitchNode,
+  instruction?: string,
+): FieldDiagnostic {
+  return {
+    code,
+    severity,
+    ...(instruction !== undefined && { instruction }),
+    switchCode: node.code,
+    ...(node.argument && { argument: node.argument.text }),
+    range: { start: node.start.offset, end: node.end.offset },
+  };
+}

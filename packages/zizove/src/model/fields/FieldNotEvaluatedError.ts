@@ -1,0 +1,15 @@
+import { VError, type VErrorOptions } from "@zorvy/utils";
+import type { FieldDiagnosticCode } from "./FieldDiagnostic.ts";
+
+export type NotEvaluatedReason = FieldDiagnosticCode | "bookmarkNotFound" | "layoutUnavailable" | "documentUnavailable";
+
+/** Thrown where a field is valid but can't be evaluated, or not now; whoever holds it keeps the result it has. */
+export class FieldNotEvaluatedError extends VError {
+  override name = "FieldNotEvaluatedError";
+  readonly reason: NotEvaluatedReason;
+
+  constructor(reason: NotEvaluatedReason, message: string, options?: VErrorOptions) {
+    super(message, options);
+    this.reason = reason;
+  }
+}

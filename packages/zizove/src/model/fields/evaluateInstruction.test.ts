@@ -1,0 +1,162 @@
+import { describe, expect, it } from "vitest";
+import { evaluateInstruction } from "./evaluateInstruction.ts";
+import { defaultFieldContext, type FieldContext } from "./FieldContext.ts";
+import type { FieldNode } from "./FieldSyntax.ts";
+import { buildPageReferenceInstruction, validatePageReferenceInstruction } from "./pageReferenceInstruction.ts";
+import { parseInstruction } from "./parseInstruction.ts";
+
+function evaluate(text: string, context: Partial<FieldContext> = {}, options = {}) {
+  return evaluateInstruction(text, { ...defaultFieldContext, ...context }, options);
+}
+
+/** The result's text, else the reason or the message of the failure. */
+function outcome(text: string, context?: Partial<FieldContext>, options = {}): string {
+  const evaluation = evaluate(text, context, options);
+  if (evaluation.status === "success") return evaluation.result.nodes[0].value;
+  return evaluation.status === "notEvaluated" ? evaluation.reason : (evaluation.error as Error).message;
+}
+
+const onPage = (page: number, style = {}) => ({
+  getPageNumber: () => page,
+  getPageNumberStyle: () => ({ fmt: "decimal", start: 1, ...style }),
+  getChapNumbering: (level: number) => (level === 1 ? "2" : ""),
+});
+
+describe("evaluateInstruction", () => {
+  it.each([
+    ["= 2^3^2", "64"],
+    ["= -2^2", "4"],
+    ["= 1/3", "0.3333333333333333"],
+    ["= -7 % 3", "-1"],
+    ["= 1/0", "Division by zero"],
+    ["= 7 % 0", "Modulo by zero"],
+    ['= 1 + "abc"', "NaN"],
+    ['= 1 + ""', "1"],
+    ['IF 1 = 1 "yes" "no"', "yes"],
+    ['IF "a" = "a" "yes" "no"', "yes"],
+    ['IF "a" = "b" "yes" "no"', "no"],
+    ['IF "a" <> "b" "yes" "no" \\* Upper', "YES"],
+    ['IF 2 > "1" yes no', "Unsupported comparison types: {leftType} and {rightType}"],
+    ["= SUM(1,2)", "Function {functionName} not implemented"],
+    ["= A1", "Cell ref not implemented"],
+    ["= foo", "Unknown field: {fieldName}"],
+    ["= PAGE + 1", "2"],
+    ["DATE", "unsupportedInstruction"],
+    ["= 5 \\h", "unsupportedSwitch"],
+  ])("%s gives %s", (text, expected) => {
+    expect(outcome(text)).toBe(expected);
+  });
+
+  it("takes variables and run properties from the caller", () => {
+    const evaluation = evaluate(
+      "= rate * 2",
+      { getVariable: (name) => (name === "rate" ? 4 : undefined) },
+      { textProps: { b: true } },
+    );
+    expect(evaluation).toMatchObject({
+      result: { contentShape: "inline", nodes: [{ value: "8", styles: { ownStyles: { rPr: { b: true } } } }] },
+    });
+  });
+});
+
+describe("switches", () => {
+  it.each([
+    ["= 4 \\* roman", "iv"],
+    ["= 4 \\* Roman", "IV"],
+    ["= 4 \\* ROMAN", "invalidSwitchArgument"],
+    ["= 4 \\* constructor", "invalidSwitchArgument"],
+    ["= 28 \\* ALPHABETIC", "AB"],
+    ["= 12 \\* Ordinal", "12th"],
+    ["= 22 \\* Ordinal", "22nd"],
+    ["= 5 \\* CardText", "5"],
+    ["= 10^400 \\* alphabetic", "Infinity"],
+    ["= 10^9 \\* Roman", "1000000000"],
+    ["= 4 \\*", "missingSwitchArgument"],
+    ["= 4 \\* MERGEFORMAT", "unsupportedFormattingArgument"],
+    ['IF 1 "  два слова" \\* FirstCap', "  Два слова"],
+    ['IF 1 "один  ещё" \\* Caps', "Один  Ещё"],
+    ["= 5 \\# 0.00", "5.00"],
+    ["= 5.1 \\# 0.##", "5.1"],
+    ["= 5 \\# 0.##", "5"],
+    ["= 1.005 \\# 0.00", "1.00"],
+    ['= -1234567.6 \\# "#,##0"', "-1,234,568"],
+    ["= 10^21 \\# 0.0", "1000000000000000000000.0"],
+  ])("%s gives %s", (text, expected) => {
+    expect(outcome(text)).toBe(expected);
+  });
+
+  it("writes dates as their picture says", () => {
+    const today = { getVariable: () => new Date(2024, 2, 5, 7, 8, 9) };
+    expect(outcome('= today \\@ "dd.MM.yyyy HH:mm:ss, yy"', today)).toBe("05.03.2024 07:08:09, 24");
+  });
+
+  it("leaves a value that a switch doesn't fit, with a warning", () => {
+    const evaluation = evaluate("= 5 \\* Upper");
+    expect(evaluation).toMatchObject({ status: "success", result: { nodes: [{ value: "5" }] } });
+    expect(evaluation.diagnostics).toEqual([
+      {
+        code: "inapplicableFormattingSwitch",
+        severity: "warning",
+        switchCode: "*",
+        argument: "Upper",
+        range: { start: 4, end: 12 },
+      },
+    ]);
+  });
+
+  it("lets the last result keep its formatting only where that is asked for", () => {
+    const evaluation = evaluate("PAGE \\* MERGEFORMAT", onPage(3), { preserveCachedFormatting: true });
+    expect(evaluation).toMatchObject({ status: "success", diagnostics: [{ code: "cachedResultFormatting" }] });
+    expect(evaluate("PAGE \\* MERGEFORMAT", onPage(3))).toMatchObject({
+      reason: "unsupportedFormattingArgument",
+      diagnostics: [{ code: "unsupportedFormattingArgument", severity: "error", instruction: "PAGE" }],
+    });
+  });
+});
+
+describe("page numbers", () => {
+  it.each([
+    ["PAGE", onPage(1, { start: 3, fmt: "upperRoman" }), "III"],
+    ["PAGE", onPage(4, { chapStyle: 1, chapSep: "emDash" }), "2—4"],
+    ["PAGE", onPage(4, { chapStyle: 1, chapSep: "other" }), "2-4"],
+    ["PAGE", onPage(4, { chapStyle: 2 }), "4"],
+    ["PAGE \\* roman", onPage(4), "iv"],
+    ["PAGE \\* roman \\* Upper", onPage(4), "IV"],
+    ["PAGE \\* Upper", onPage(4), "4"],
+    ["PAGE \\h", onPage(4), "unsupportedSwitch"],
+  ])("%s", (text, context, expected) => {
+    expect(outcome(text, context)).toBe(expected);
+  });
+
+  it.each([
+    ["PAGEREF mark \\h", "vii"],
+    ["PAGEREF plain", "7"],
+    ["PAGEREF gone", "bookmarkNotFound"],
+    ["PAGEREF two words", "invalidFieldArgument"],
+    ['PAGEREF ""', "invalidFieldArgument"],
+    ["PAGEREF mark \\h \\h", "duplicateSwitch"],
+    ["PAGEREF mark \\h x", "unexpectedSwitchArgument"],
+    ["PAGEREF mark \\p", "unsupportedSwitch"],
+  ])("%s gives %s", (text, expected) => {
+    const resolveBookmarkPage = (name: string) =>
+      name === "gone"
+        ? ({ kind: "bookmarkNotFound" } as const)
+        : ({
+            kind: "success",
+            pageNumber: 7,
+            ...(name === "mark" && { pageNumberStyle: { fmt: "lowerRoman", start: 1 } }),
+          } as const);
+    expect(outcome(text, { resolveBookmarkPage })).toBe(expected);
+  });
+
+  it("waits for the layout", () => {
+    expect(outcome("PAGEREF _Toc123 \\h")).toBe("layoutUnavailable");
+  });
+
+  it.each(["_Toc5", "my mark", 'a "b" \\ c', "a,b", "-1", "Раздел_2"])("builds a reference to %s", (bookmarkName) => {
+    for (const hasHyperlink of [true, false]) {
+      const node = parseInstruction(buildPageReferenceInstruction(bookmarkName, hasHyperlink)) as FieldNode;
+      expect(validatePageReferenceInstruction(node)).toEqual({ kind: "success", bookmarkName, hasHyperlink });
+    }
+  });
+});

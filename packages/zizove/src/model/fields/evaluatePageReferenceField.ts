@@ -1,0 +1,37 @@
+import { VUnreachableError } from "@zorvy/utils";
+import type { EvaluationScope } from "./EvaluationScope.ts";
+import { evaluatePageNumber } from "./evaluatePageNumber.ts";
+import type { FieldValue } from "./FieldContext.ts";
+import { FieldNotEvaluatedError } from "./FieldNotEvaluatedError.ts";
+import type { FieldNode } from "./FieldSyntax.ts";
+import { validatePageReferenceInstruction } from "./pageReferenceInstruction.ts";
+
+/** The number of the page on which the bookmark of a PAGEREF field stands. */
+export function evaluatePageReferenceField(node: FieldNode, scope: EvaluationScope): FieldValue {
+  const instruction = validatePageReferenceInstruction(node);
+  if (instruction.kind === "error") {
+    const { diagnostic } = instruction;
+    scope.report(diagnostic);
+    const { code, argument, switchCode, range } = diagnostic;
+    throw new FieldNotEvaluatedError(code, "Invalid PAGEREF instruction: {code}", {
+      additional: { code, argument, switchCode, range },
+    });
+  }
+  const { bookmarkName } = instruction;
+  const lookup = scope.context.resolveBookmarkPage?.(bookmarkName) ?? { kind: "layoutUnavailable" };
+  const additional = { bookmarkName };
+  switch (lookup.kind) {
+    case "success": {
+      const { pageNumber, pageNumberStyle: style, chapterNumber = "" } = lookup;
+      if (!style) return pageNumber;
+      const chapter = style.chapStyle === undefined ? "" : chapterNumber;
+      return evaluatePageNumber(pageNumber, style, chapter, { name: node.name, switches: [] }, scope);
+    }
+    case "bookmarkNotFound":
+      throw new FieldNotEvaluatedError(lookup.kind, "Page reference bookmark is unavailable", { additional });
+    case "layoutUnavailable":
+      throw new FieldNotEvaluatedError(lookup.kind, "Page reference layout is unavailable", { additional });
+    default:
+      throw new VUnreachableError(lookup, "Unexpected bookmark page lookup result");
+  }
+}

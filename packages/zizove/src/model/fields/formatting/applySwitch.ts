@@ -1,0 +1,78 @@
+import { formatNumber } from "../../numbering/formatNumber.ts";
+import type { EvaluationScope } from "../EvaluationScope.ts";
+import type { FieldValue } from "../FieldContext.ts";
+import { createSwitchDiagnostic, type FieldDiagnosticCode } from "../FieldDiagnostic.ts";
+import { FieldNotEvaluatedError } from "../FieldNotEvaluatedError.ts";
+import type { SwitchNode } from "../FieldSyntax.ts";
+import { formatDatePicture } from "./formatDatePicture.ts";
+import { formatNumericPicture } from "./formatNumericPicture.ts";
+import { isNumberFormat, resolveNumberFormat } from "./numberFormats.ts";
+
+const CACHED_FORMATTING = ["MERGEFORMAT", "CHARFORMAT"];
+
+const TEXT_CASES = new Map<string, (text: string) => string>([
+  ["Upper", (text) => text.toUpperCase()],
+  ["Lower", (text) => text.toLowerCase()],
+  ["FirstCap", (text) => text.replace(/[^ ]/u, capital)],
+  ["Caps", (text) => text.replace(/(?<=^| )[^ ]/gu, capital)],
+]);
+
+/** Applies formatting switches one after the other. */
+export function applySwitches(switches: readonly SwitchNode[], value: FieldValue, scope: EvaluationScope): FieldValue {
+  return switches.reduce((result, node) => applySwitch(node, result, scope), value);
+}
+
+/**
+ * Formats a value as a switch asks: `\* roman`, `\# 0.00`, `\@ dd.MM.yyyy`. A value that the switch doesn't fit stays as
+ * it is, with a warning; a switch that means nothing here throws a `FieldNotEvaluatedError`.
+ */
+export function applySwitch(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
+  const picture = node.argument?.text ?? "";
+  if (node.code === "*") return applyGeneralSwitch(node, value, scope);
+  if (node.code === "#") {
+    if (typeof value === "number") return formatNumericPicture(value, picture);
+  } else if (node.code === "@") {
+    if (value instanceof Date) return formatDatePicture(value, picture);
+  } else throw notApplicable(node, "unsupportedSwitch", "Unsupported field switch: {switchCode} {argument}", scope);
+  return unchanged(node, value, scope);
+}
+
+function applyGeneralSwitch(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
+  if (!node.argument) throw notApplicable(node, "missingSwitchArgument", "Field switch requires an argument", scope);
+  const { text } = node.argument;
+  if (CACHED_FORMATTING.includes(text)) {
+    if (!scope.options.preserveCachedFormatting) {
+      const message = "Field formatting requires cached formatting compatibility";
+      throw notApplicable(node, "unsupportedFormattingArgument", message, scope);
+    }
+    scope.report(createSwitchDiagnostic("cachedResultFormatting", "warning", node, scope.instruction));
+    return value;
+  }
+  const changeCase = TEXT_CASES.get(text);
+  if (changeCase) return typeof value === "string" ? changeCase(value) : unchanged(node, value, scope);
+  if (!isNumberFormat(text))
+    throw notApplicable(node, "invalidSwitchArgument", "Unknown field formatting argument", scope);
+  if (typeof value !== "number") return unchanged(node, value, scope);
+  return formatNumber(value, resolveNumberFormat(text, scope.context.getLocale()));
+}
+
+function unchanged(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
+  scope.report(createSwitchDiagnostic("inapplicableFormattingSwitch", "warning", node, scope.instruction));
+  return value;
+}
+
+function notApplicable(
+  node: SwitchNode,
+  code: FieldDiagnosticCode,
+  message: string,
+  { instruction, report }: EvaluationScope,
+): FieldNotEvaluatedError {
+  if (instruction) report(createSwitchDiagnostic(code, "error", node, instruction));
+  return new FieldNotEvaluatedError(code, message, {
+    additional: { switchCode: node.code, argument: node.argument?.text, position: node.start },
+  });
+}
+
+function capital(character: string): string {
+  return character.toUpperCase();
+}

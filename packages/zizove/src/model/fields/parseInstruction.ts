@@ -1,0 +1,16 @@
+import { FieldLexer } from "./FieldLexer.ts";
+import { FieldParser } from "./FieldParser.ts";
+import type { InstructionNode } from "./FieldSyntax.ts";
+
+/**
+ * The syntax tree of a field instruction, such as `PAGE \* roman` or `= 2 * (3 + 4) \# 0.00`. Throws a
+ * `FieldParseError` where the text can't be read. Text behind the instruction is left out, with a warning.
+ */
+export function parseInstruction(text: string): InstructionNode {
+  const parser = new FieldParser(new FieldLexer(text));
+  const root = parser.parse();
+  const { kind, start } = parser.next;
+  if (kind === "EOF") return root;
+  const range = { start: start.offset, end: text.length };
+  return { ...root, parseDiagnostics: [{ code: "unexpectedTrailingInput", severity: "warning", range }] };
+}
