@@ -1,1 +1,1 @@
-export {};
+export { DocumentKind } from "./DocumentKind.ts";

@@ -1,0 +1,33 @@
+import { DocumentKind } from "@zorvy/constants";
+import type { BridgeHost } from "../BridgeHost.ts";
+import { readRendererStateBootstrap } from "../bootstrap/rendererStateBootstrap.ts";
+import { WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
+
+/** On which channel an editor page offers the port for its file's content, which goes on to the conversion worker. */
+export const conversionChannels: Readonly<Record<DocumentKind, string>> = {
+  [DocumentKind.DOC]: "file:open-document",
+  [DocumentKind.XLS]: "file:open-spreadsheet",
+};
+
+/**
+ * Makes the bridge script of an editor window, or of the start window when no kind is given.
+ *
+ * It gives the page its first state and passes on the ports that the page posts to its own window. The page has no other
+ * way out.
+ */
+export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
+  const conversionChannel = kind === undefined ? undefined : conversionChannels[kind];
+  return (host) => {
+    host.expose("rendererStateBootstrap", readRendererStateBootstrap(host.arguments));
+    if (window.top !== window) return;
+    window.addEventListener("message", ({ source, data, ports }) => {
+      const port = ports[0];
+      if (source !== window || ports.length !== 1 || !port) return;
+      const { timeOrigin } = performance;
+      if (data?.channel === WINDOW_PORT_CHANNEL) host.sendPort(WINDOW_PORT_CHANNEL, { timeOrigin }, port);
+      else if (conversionChannel && data?.channel === conversionChannel) {
+        host.sendPort(conversionChannel, timeOrigin, port);
+      }
+    });
+  };
+}

@@ -1,0 +1,67 @@
+import { Destroyable } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { MessageChannelPort } from "../MessageChannelPort.ts";
+import type { Port } from "../Port.ts";
+import { PortPeer } from "../peer/PortPeer.ts";
+import { isPortConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
+
+const HANDSHAKE_TIMEOUT_MS = 10_000;
+const RETRY_DELAY_MS = 1_000;
+
+/**
+ * A page's connection with the main process. All endpoint tables of the page share its peer.
+ *
+ * It lasts until the page is left: when a port is lost or refused, the page offers another one.
+ */
+export class PageConnection extends Destroyable {
+  readonly peer = new PortPeer(0, () => this.#reconnect());
+  #isConfirmed = false;
+  #stopTimer = () => {};
+
+  constructor() {
+    super();
+    this.onDestroy(() => {
+      this.#stopTimer();
+      this.peer.destroy();
+    });
+    window.addEventListener("pagehide", () => this.destroy(), { once: true });
+    this.#connect();
+  }
+
+  #connect(): void {
+    const { port1, port2 } = new MessageChannel();
+    this.#isConfirmed = false;
+    this.#stopTimer = startTimer(() => this.peer.disconnect(), HANDSHAKE_TIMEOUT_MS);
+    // Attached at once: requests wait in the port until the main process starts it.
+    this.peer.attach(this.#withoutConfirmation(new MessageChannelPort(port1)));
+    // Pages of local files have no origin that could be named.
+    const target = window.origin === "null" ? "*" : window.origin;
+    window.postMessage({ channel: WINDOW_PORT_CHANNEL }, target, [port2]);
+  }
+
+  #reconnect(): void {
+    this.#stopTimer();
+    if (this.destroyed) return;
+    // Requests wait for the next port, unless the main process has never taken one.
+    if (this.#isConfirmed) this.peer.disconnect("navigation");
+    // Not at once: the port also closes when this page is about to make way for another one.
+    this.#stopTimer = startTimer(() => this.#connect(), RETRY_DELAY_MS);
+  }
+
+  /** The port as the peer sees it, without the message that is meant for this connection. */
+  #withoutConfirmation(port: Port): Port {
+    return {
+      postMessage: (message) => port.postMessage(message),
+      start: () => port.start(),
+      close: () => port.close(),
+      on: (event: "message" | "close", listener: (message?: unknown) => void) => {
+        if (event === "close") return port.on("close", listener);
+        return port.on("message", (message) => {
+          if (!isPortConfirmation(message)) return listener(message);
+          this.#isConfirmed = true;
+          this.#stopTimer();
+        });
+      },
+    };
+  }
+}

@@ -1,0 +1,53 @@
+import type { PageHost } from "../PageHost.ts";
+import type { AdapterOptions, ChannelAdapter } from "../peer/ChannelAdapter.ts";
+import { PortPeer } from "../peer/PortPeer.ts";
+import { PortIntake } from "./PortIntake.ts";
+import { portConfirmation, WINDOW_PORT_CHANNEL } from "./windowPortChannel.ts";
+
+/** What the message channel needs of a window. */
+export interface PageWindow {
+  readonly page: PageHost;
+}
+
+interface WindowPortBinding {
+  peer: PortPeer;
+  intake: PortIntake;
+}
+
+/** The main process's ends of all windows' request channels. */
+export class WindowPorts {
+  readonly #bindings = new Map<PageHost, WindowPortBinding>();
+
+  /** Lets a window's page connect, as long as it shows this address. */
+  configure(window: PageWindow, address: string): void {
+    this.#bindingOf(window).intake.trustedAddress = address;
+  }
+
+  /** An adapter for one endpoint table of a window. Requests wait until the window's page has connected. */
+  makeAdapter(window: PageWindow, options?: AdapterOptions): ChannelAdapter {
+    return this.#bindingOf(window).peer.createAdapter(options);
+  }
+
+  #bindingOf({ page }: PageWindow): WindowPortBinding {
+    const known = this.#bindings.get(page);
+    if (known) return known;
+    const peer = new PortPeer(page.id, () => intake.release());
+    const intake = new PortIntake(page, WINDOW_PORT_CHANNEL, {
+      receive(port) {
+        port.postMessage(portConfirmation);
+        peer.attach(port);
+      },
+      invalidate: (reason) => peer.disconnect(reason),
+    });
+    intake.onDestroy(
+      page.on("destroyed", () => {
+        this.#bindings.delete(page);
+        intake.destroy();
+        peer.destroy();
+      }),
+    );
+    const binding = { peer, intake };
+    this.#bindings.set(page, binding);
+    return binding;
+  }
+}
