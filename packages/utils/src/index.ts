@@ -1,5 +1,11 @@
+export { formatHexColor } from "./colors/formatHexColor.ts";
+export { hexToRgb, type Rgb, rgbToHex } from "./colors/hexToRgb.ts";
+export { type Hsl, hslToRgb, rgbToHsl } from "./colors/hsl.ts";
+export { parseColor, type Rgba } from "./colors/parseColor.ts";
+export { isHex, isTransparent, presetColorHex, toHexColor } from "./colors/toHexColor.ts";
 export { BoundedStack } from "./containers/BoundedStack.ts";
 export { type Comparable, type Compare, CompareSymbol, defaultCompare } from "./containers/defaultCompare.ts";
+export { find } from "./containers/find.ts";
 export { IterableWeakSet } from "./containers/IterableWeakSet.ts";
 export { LinkedList, ListItem } from "./containers/LinkedList.ts";
 export { MappedList } from "./containers/MappedList.ts";
@@ -7,17 +13,34 @@ export { type RedBlackNode, RedBlackTree } from "./containers/RedBlackTree.ts";
 export { RingQueue } from "./containers/RingQueue.ts";
 export { SkipMap } from "./containers/SkipMap.ts";
 export { type OrderedSetEntry, TombstoneOrderedSet } from "./containers/TombstoneOrderedSet.ts";
+export { DialogButtonRole, DialogSeverity, UnsavedChangesAnswer } from "./dialogs/dialogValues.ts";
 export { assert, assertIsDefined } from "./errors/assert.ts";
 export { hasErrorCode, isCodedError } from "./errors/codedError.ts";
 export { toError } from "./errors/toError.ts";
 export { fillMessage, serializeAdditional, toVError, VError, type VErrorOptions } from "./errors/VError.ts";
 export { VUnreachableError } from "./errors/VUnreachableError.ts";
+export {
+  type FileNameIssue,
+  fileNameIssue,
+  type NamePlatform,
+  nameLength,
+  splitExtension,
+  validateFileName,
+} from "./files/fileName.ts";
+export { type Edge, TopoSortError, topoSort } from "./graphs/topoSort.ts";
 export { IdGenerator } from "./ids/IdGenerator.ts";
+export { roundToNearestStep, roundToStep } from "./numbers/roundToStep.ts";
+export { unitRatios } from "./numbers/unitRatios.ts";
 export { isPlainObject } from "./objects/isPlainObject.ts";
+export { type Matcher, match } from "./objects/match.ts";
+export { type StringVisitor, type WalkStringsOptions, walkStrings } from "./objects/walkStrings.ts";
 export { compareRleKeys } from "./orderKeys/compareRleKeys.ts";
 export { generateRleKeyBetween } from "./orderKeys/generateRleKeyBetween.ts";
 export { RLEIndexer, type RLEIndexerOptions } from "./orderKeys/RLEIndexer.ts";
+export { type DetectedOs, detectOs } from "./platform/detectOs.ts";
+export { type PlatformFlags, platformFlags, platformFlagsOf } from "./platform/platformFlags.ts";
 export { err, type Failure, ok, type Result, type Success, toResult, unwrap } from "./result/result.ts";
+export { keyValueStore } from "./storage/keyValueStore.ts";
 export {
   type Flow,
   FlowCanceledError,
@@ -28,6 +51,10 @@ export {
 } from "./tasks/FlowScheduler.ts";
 export { type StopCounter, type StopCounterOptions, type StopReport, stopCounter } from "./tasks/stopCounter.ts";
 export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
+export { formatBytes } from "./text/formatBytes.ts";
+export { getDigit } from "./text/getDigit.ts";
+export { isIso8601Date } from "./text/isIso8601Date.ts";
+export { splitWords } from "./text/splitWords.ts";
 export { AbortablePromise } from "./timers/AbortablePromise.ts";
 export { type Debounced, debounce } from "./timers/debounce.ts";
 export { exclusiveRunner } from "./timers/exclusiveRunner.ts";
@@ -36,3 +63,4 @@ export { startTimer } from "./timers/startTimer.ts";
 export { type Throttled, throttle } from "./timers/throttle.ts";
 export { type Resolvers, withResolvers } from "./timers/withResolvers.ts";
 export { withTimeout } from "./timers/withTimeout.ts";
+export { escapeXml, escapeXmlDeferred, unescapeXml, unescapeXmlDeferred } from "./xml/xmlEncoder.ts";

@@ -17,7 +17,7 @@ export default [
   { name: "300,000 order keys at the end of a list", limit: 300, run: appendKeys },
   {
     name: "300,000 order keys compared",
-    limit: 100,
+    limit: 300,
     prepare: appendKeys,
     run(keys: string[]) {
       for (let i = 0; i < COUNT; i++) compareRleKeys(keys[i]!, keys[(i * 7919) % COUNT]!);

@@ -1,0 +1,48 @@
+import { expect, it } from "vitest";
+import { type FileNameIssue, fileNameIssue, type NamePlatform, splitExtension, validateFileName } from "./fileName.ts";
+
+it.each<[NamePlatform, string, FileNameIssue | undefined]>([
+  ["windows", "  ", "empty"],
+  ["windows", "a?.docx", "invalid-chars"],
+  ["windows", "a\tb", "invalid-chars"],
+  ["windows", "aux.docx", "reserved"],
+  ["windows", "Com1", "reserved"],
+  ["windows", "console", undefined],
+  ["windows", "report.", "trailing-dot-or-space"],
+  ["windows", "ж".repeat(255), undefined],
+  ["windows", "a".repeat(256), "too-long"],
+  ["posix", "con.docx", undefined],
+  ["posix", "a:b ", undefined],
+  ["posix", "a/b", "invalid-chars"],
+  ["posix", "ж".repeat(128), "too-long"],
+])("on %s, %j has the issue %s", (platform, name, issue) => {
+  expect(fileNameIssue(name, platform)).toBe(issue);
+});
+
+it.each([
+  [" summary . ", "Q3.docx", "summary.docx"],
+  ["notes.DOCX", "Draft.docx", "notes.DOCX"],
+  ["notes.txt", "Draft.docx", "notes.txt.docx"],
+  ["notes", ".profile", "notes"],
+])("completes %j for %s", (typed, current, name) => {
+  expect(validateFileName(typed, current)).toEqual({ ok: true, name });
+});
+
+it.each([
+  [" . ", "empty"],
+  ["a:b", "invalid-chars"],
+  [".hidden", "leading-dot"],
+  ["nul", "reserved"],
+  ["LPT1.backup", "reserved"],
+  ["a".repeat(251), "too-long"],
+])("refuses %j", (typed, issue) => {
+  expect(validateFileName(typed, "Q3.docx")).toEqual({ ok: false, issue });
+});
+
+it("splits off the last extension", () => {
+  expect(["a.b.docx", ".docx", "a"].map(splitExtension)).toEqual([
+    { stem: "a.b", ext: ".docx" },
+    { stem: ".docx", ext: "" },
+    { stem: "a", ext: "" },
+  ]);
+});

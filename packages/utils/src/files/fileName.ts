@@ -1,0 +1,56 @@
+/** The two sets of rules for file names. */
+export type NamePlatform = "windows" | "posix";
+
+/** Why a file name cannot be used. */
+export type FileNameIssue =
+  "empty" | "invalid-chars" | "reserved" | "trailing-dot-or-space" | "leading-dot" | "too-long";
+
+const MAX_LENGTH = 255;
+const FORBIDDEN: Record<NamePlatform, RegExp> = { windows: /[<>:"/\\|?*\0-\x1F]/, posix: /[/\0]/ };
+
+/** The first thing that keeps a name from being used on a platform. */
+export function fileNameIssue(name: string | undefined, platform: NamePlatform = "windows"): FileNameIssue | undefined {
+  if (!name?.trim()) return "empty";
+  if (FORBIDDEN[platform].test(name)) return "invalid-chars";
+  if (platform === "windows") {
+    if (isReservedName(name)) return "reserved";
+    if (/[\s.]$/.test(name)) return "trailing-dot-or-space";
+  }
+  return nameLength(name, platform) > MAX_LENGTH ? "too-long" : undefined;
+}
+
+/**
+ * Checks the name that a user types for an existing file and completes it with the file's extension. The result can be
+ * used on every platform, because documents travel.
+ */
+export function validateFileName(
+  typed: string,
+  currentName: string,
+): { ok: true; name: string } | { ok: false; issue: FileNameIssue } {
+  const fail = (issue: FileNameIssue) => ({ ok: false as const, issue });
+  let name = typed.trim().replace(/[\s.]+$/, "");
+  if (!name) return fail("empty");
+  if (FORBIDDEN.windows.test(name)) return fail("invalid-chars");
+  if (name.startsWith(".")) return fail("leading-dot");
+  const { ext } = splitExtension(currentName);
+  if (!name.toLowerCase().endsWith(ext.toLowerCase())) name += ext;
+  if (isReservedName(name)) return fail("reserved");
+  if (nameLength(name, "posix") > MAX_LENGTH) return fail("too-long");
+  return { ok: true, name };
+}
+
+/** Splits a name before its last dot; a name that only begins with a dot has no extension. */
+export function splitExtension(name: string): { stem: string; ext: string } {
+  const dot = name.lastIndexOf(".");
+  return dot > 0 ? { stem: name.slice(0, dot), ext: name.slice(dot) } : { stem: name, ext: "" };
+}
+
+/** The length of a name or path as the platform counts it: in UTF-16 units on Windows, in UTF-8 bytes elsewhere. */
+export function nameLength(name: string, platform: NamePlatform): number {
+  return platform === "windows" ? name.length : new TextEncoder().encode(name).length;
+}
+
+/** Whether the part before the first dot names a device of Windows. */
+function isReservedName(name: string): boolean {
+  return /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i.test(name);
+}

@@ -1,0 +1,13 @@
+export type PlatformFlags = { isMacOS: boolean; isWindows: boolean; isLinux: boolean };
+
+/** Which system a platform name of Node.js stands for. The other free systems count as Linux. */
+export function platformFlagsOf(platform: string | undefined): PlatformFlags {
+  return {
+    isMacOS: platform === "darwin",
+    isWindows: platform === "win32",
+    isLinux: ["linux", "openbsd", "freebsd", "netbsd", "sunos", "aix"].includes(platform ?? ""),
+  };
+}
+
+/** The system that this process runs on. Pages have no process; they use `detectOs`. */
+export const platformFlags: Readonly<PlatformFlags> = platformFlagsOf(globalThis.process?.platform);

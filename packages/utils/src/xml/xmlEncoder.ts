@@ -1,0 +1,76 @@
+import type { Task } from "../tasks/Task.ts";
+
+/** How much text the resumable forms turn between two pauses, in UTF-16 units. */
+const SLICE_LENGTH = 16384;
+
+const ENTITIES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;", "'": "&apos;" };
+const CHARACTERS: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
+
+const SPECIAL = {
+  '"': /[&<>"\0-\x1F\uD800-\uDFFF\uFFFE\uFFFF\u{10000}-\u{10FFFF}]/gu,
+  "'": /[&<>'\0-\x1F\uD800-\uDFFF\uFFFE\uFFFF\u{10000}-\u{10FFFF}]/gu,
+};
+const REFERENCE = /&(?:(amp|lt|gt|quot|apos)|#x([\da-fA-F]+)|#(\d+));/g;
+
+/**
+ * Writes a text so that it can stand in XML, between quotes of the given kind. Any other value comes back unchanged.
+ *
+ * Characters that XML cannot hold, not even as references, are written out as "\u000B", since one of them would make
+ * other programs refuse the whole file.
+ */
+export function escapeXml<T>(value: T, quote: '"' | "'" = '"'): T {
+  return typeof value === "string" ? (value.replace(SPECIAL[quote], escapeCharacter) as T) : value;
+}
+
+/** Replaces the references in a text by their characters, one level deep. Malformed ones stay as they are. */
+export function unescapeXml(text: string): string {
+  return text.replace(REFERENCE, (reference, name?: string, hex?: string, decimal?: string) => {
+    if (name) return CHARACTERS[name]!;
+    const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
+    return code <= 0x10ffff ? String.fromCodePoint(code) : reference;
+  });
+}
+
+/** Does what `escapeXml` does, with pauses, for long texts. */
+export function escapeXmlDeferred(text: string): Task<string> {
+  return convertInSlices(text, escapeXml, (end) => {
+    const last = text.charCodeAt(end - 1);
+    return last >= 0xd800 && last <= 0xdbff ? end + 1 : end;
+  });
+}
+
+/** Does what `unescapeXml` does, with pauses, for long texts. */
+export function unescapeXmlDeferred(text: string): Task<string> {
+  const reference = new RegExp(REFERENCE, "y");
+  return convertInSlices(text, unescapeXml, (end, start) => {
+    const ampersand = start + text.slice(start, end).lastIndexOf("&");
+    if (ampersand < start) return end;
+    reference.lastIndex = ampersand;
+    return reference.test(text) ? Math.max(end, reference.lastIndex) : end;
+  });
+}
+
+/** `moveEnd` puts the end of a slice where it cuts nothing apart. */
+function* convertInSlices(
+  text: string,
+  convert: (slice: string) => string,
+  moveEnd: (end: number, start: number) => number,
+): Task<string> {
+  let result = "";
+  for (let start = 0; start < text.length; ) {
+    const end = moveEnd(Math.min(start + SLICE_LENGTH, text.length), start);
+    result += convert(text.slice(start, end));
+    start = end;
+    yield;
+  }
+  return result;
+}
+
+function escapeCharacter(character: string): string {
+  const entity = ENTITIES[character];
+  if (entity) return entity;
+  const code = character.codePointAt(0)!;
+  const hex = code.toString(16).toUpperCase();
+  if (code > 0xffff || character === "\t" || character === "\n" || character === "\r") return `&#x${hex};`;
+  return `\\u${hex.padStart(4, "0")}`;
+}
