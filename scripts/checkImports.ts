@@ -100,6 +100,8 @@ function checkFile(file: string, workspace: Workspace) {
     ),
   ];
   for (const { specifier, runtime } of found) {
+    // Benchmarks take their type from the script that runs them.
+    if (!runtime && specifier.endsWith("/scripts/build/benchmark.ts")) continue;
     if (specifier.startsWith(".")) {
       const target = resolveModule(resolve(dirname(file), specifier));
       if (relative(join(root, workspace.folder), resolve(dirname(file), specifier)).startsWith("..")) {
