@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
-import { declaredNames } from "./core/declarations.ts";
+import { typeNames } from "./core/declarations.ts";
 import { get } from "./core/table.ts";
 import "./text.ts";
 
 it("declares every type that an element is of", () => {
-  const types = declaredNames().filter((name) => !name.includes("$"));
+  const types = typeNames();
   for (const type of types) {
     for (const { target } of [...get(type).properties.values(), ...get(type).children.values()]) get(target);
   }

@@ -3,6 +3,17 @@ import "./text.ts";
 export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./core/dataDeserialize.ts";
 export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./core/dataSerialize.ts";
 export {
+  assertElementIdentity,
+  assertElementTag,
+  assertElementTypeFromConfig,
+  ensureIdented,
+  ensureIdentedByConfig,
+  ensureIdentedByTag,
+  matchElementIdentity,
+  matchElementTag,
+  matchElementTypeFromConfig,
+} from "./core/identity.ts";
+export {
   AnyKey,
   type AttributeField,
   CT_Unknown_Type,
@@ -12,5 +23,5 @@ export {
   type ValueKind,
   type ValueType,
 } from "./core/TypeConfig.ts";
-export type { TypedElement } from "./core/TypedElement.ts";
-export { get } from "./core/table.ts";
+export type { Text, Typed, TypedElement, TypeName, UnknownElement } from "./core/TypedElement.ts";
+export { get, getConfigForField, getted } from "./get.ts";

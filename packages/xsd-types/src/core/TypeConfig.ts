@@ -4,6 +4,7 @@ export type ValueKind =
   | "rawString"
   | "number"
   | "boolean"
+  | "trueFalse"
   | "twipPx"
   | "hpsPt"
   | "eightPoint"
@@ -41,9 +42,9 @@ export interface ElementField {
 }
 
 /** What an element of one type may carry. Entries never change once they are compiled. */
-export interface TypeConfig {
+export interface TypeConfig<Name extends string = string> {
   /** The type's name with the prefix of its namespace, "w:CT_P"; typed elements carry it. */
-  readonly __type: string;
+  readonly __type: Name;
   /** The prefix of the elements of this type; empty where any element can be of it. */
   readonly __prefix: string;
   readonly attributes: ReadonlyMap<string, AttributeField>;
@@ -58,11 +59,11 @@ export interface TypeConfig {
 export const AnyKey = "?";
 
 /** The type of elements that only a wildcard takes: everything in them stays as it was read. */
-export const Meta_Any_Type: TypeConfig = emptyEntry("Meta_Any_Type");
+export const Meta_Any_Type = emptyEntry("Meta_Any_Type");
 
 /** The type of elements that no field takes, read and written the same way. */
-export const CT_Unknown_Type: TypeConfig = emptyEntry("CT_Unknown_Type");
+export const CT_Unknown_Type = emptyEntry("CT_Unknown_Type");
 
-function emptyEntry(type: string): TypeConfig {
+function emptyEntry<Name extends string>(type: Name): TypeConfig<Name> {
   return { __type: type, __prefix: "", attributes: new Map(), properties: new Map(), children: new Map() };
 }

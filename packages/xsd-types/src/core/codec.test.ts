@@ -45,11 +45,18 @@ describe("reading", () => {
     });
   });
 
-  it("keeps a value that it can't read as the text it is, and says so once", () => {
+  it("keeps a value that it can't read apart from the typed ones, and says so once", () => {
     const warn = vi.fn();
     const odd = raw("w:tabs", {}, raw("w:tab", { "w:val": "left", "w:pos": "far" }), raw("w:tab", { "w:pos": "off" }));
     const typed = dataSerialize(odd, get("w:CT_Tabs"), { warn });
     expect(warn.mock.calls).toEqual([['"far" is no twipPx, but stands as w:pos of w:CT_TabStop']]);
+    expect(typed.children![0]).toEqual({
+      __type: "w:CT_TabStop",
+      __tag: "tab",
+      __prefix: "w",
+      val: "left",
+      "w:pos": "far",
+    });
     expect(write(typed, "w:CT_Tabs")).toEqual(odd);
   });
 
@@ -77,6 +84,11 @@ describe("reading", () => {
 });
 
 describe("rewriting", () => {
+  it("keeps the only element of any kind under its own name, with a prefix or without", () => {
+    const box = (tag: string) => raw("v:textbox", { style: "a" }, raw(tag, { style: "b" }));
+    for (const tag of ["div", "style", "w14:x"]) expect(rewrite(box(tag), "v:CT_Textbox")).toEqual(box(tag));
+  });
+
   it.each<[string, OOJSON]>([
     ["w:CT_RPr", raw("w:rPr", {}, raw("w14:shadow", { "w14:blurRad": "50800" }), raw("w:shadow", { "w:val": "1" }))],
     ["w:CT_Comment", raw("w:comment", { "w:author": 'R&D "x"', "w:id": "0" })],

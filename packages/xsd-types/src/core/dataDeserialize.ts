@@ -3,8 +3,8 @@ import { dataSerialize } from "./dataSerialize.ts";
 import { type ElementPlan, planOf, unknownPlan } from "./ElementPlan.ts";
 import { ALTERNATE_CONTENT } from "./markupCompatibility.ts";
 import type { OOJSON } from "./OOJSON.ts";
-import { AnyKey, CT_Unknown_Type, type TypeConfig, type ValueType } from "./TypeConfig.ts";
-import type { TypedElement } from "./TypedElement.ts";
+import { AnyKey, type TypeConfig, type ValueType } from "./TypeConfig.ts";
+import type { Typed, TypedElement } from "./TypedElement.ts";
 import { get } from "./table.ts";
 import { writeValue } from "./valueKinds.ts";
 
@@ -21,9 +21,9 @@ const TEXT: ValueType = { kinds: ["string"], list: false };
  * Makes the raw element of a typed one, which stays as it is. Child elements come out in the order that the entry asks
  * for, whatever the order of the members; one that the entry doesn't know stays behind the sibling it was found behind.
  */
-export function dataDeserialize(
-  element: TypedElement,
-  entry: TypeConfig = CT_Unknown_Type,
+export function dataDeserialize<Name extends string>(
+  element: Typed<Name>,
+  entry: TypeConfig<Name>,
   options: DeserializeOptions = {},
 ): OOJSON {
   const writer = new ElementWriter(element, planOf(entry), options);
@@ -32,9 +32,9 @@ export function dataDeserialize(
 }
 
 /** The same with pauses. */
-export function* dataDeserializeDeferred(
-  element: TypedElement,
-  entry: TypeConfig = CT_Unknown_Type,
+export function* dataDeserializeDeferred<Name extends string>(
+  element: Typed<Name>,
+  entry: TypeConfig<Name>,
   options: DeserializeOptions = {},
 ): Task<OOJSON> {
   const writer = new ElementWriter(element, planOf(entry), options);
@@ -121,7 +121,7 @@ function singleItem(plan: ElementPlan, member: string, element: TypedElement): I
   const place = plan.members.get(member) ?? plan.placeOf(element);
   if (place && place.field.key !== AnyKey)
     return { element, plan: place.plan, tag: place.tag, order: place.field.order };
-  const tag = member.includes(":") ? member : tagOf({ __tag: member, ...element }, plan.prefix);
+  const tag = element.__tag || !member.includes(":") ? tagOf({ __tag: member, ...element }, plan.prefix) : member;
   return { element, plan: ownPlan(element), tag, order: element.__sourceChildOrder ?? plan.wildcard?.field.order ?? 0 };
 }
 

@@ -9,11 +9,11 @@ import {
 } from "./markupCompatibility.ts";
 import type { OOJSON } from "./OOJSON.ts";
 import { AnyKey, CT_Unknown_Type, type TypeConfig, type ValueType } from "./TypeConfig.ts";
-import type { TypedElement } from "./TypedElement.ts";
+import type { Typed, TypedElement } from "./TypedElement.ts";
 import { readValue } from "./valueKinds.ts";
 
 export interface SerializeOptions {
-  /** Hears of each field whose value in the file is none of its kinds; the value is kept as the text it is. */
+  /** Hears of each field whose value in the file is none of its kinds; it is kept, but not as a typed value. */
   warn?: (message: string) => void;
 }
 
@@ -24,25 +24,25 @@ const STEPS_PER_SLICE = 1000;
  * Makes the typed element of a raw one, by the entry of its type. Nothing is lost on the way: what no field describes
  * lies under its own name, and values that can't be read stay texts.
  */
-export function dataSerialize(
+export function dataSerialize<Name extends string>(
   element: OOJSON,
-  entry: TypeConfig = CT_Unknown_Type,
+  entry: TypeConfig<Name>,
   options: SerializeOptions = {},
-): TypedElement {
+): Typed<Name> {
   const reader = new ElementReader(element, planOf(entry), options);
   reader.run(Number.POSITIVE_INFINITY);
-  return reader.root;
+  return reader.root as Typed<Name>;
 }
 
 /** The same with pauses. */
-export function* dataSerializeDeferred(
+export function* dataSerializeDeferred<Name extends string>(
   element: OOJSON,
-  entry: TypeConfig = CT_Unknown_Type,
+  entry: TypeConfig<Name>,
   options: SerializeOptions = {},
-): Task<TypedElement> {
+): Task<Typed<Name>> {
   const reader = new ElementReader(element, planOf(entry), options);
   while (!reader.run(STEPS_PER_SLICE)) yield;
-  return reader.root;
+  return reader.root as Typed<Name>;
 }
 
 /** A list of raw elements of which some are still to be read into `parent`. */
@@ -162,12 +162,17 @@ class ElementReader {
       if (value === undefined) continue;
       const field = plan.attributes.get(name);
       if (!field) typed[plan.memberOf(name)] = String(value);
-      else if (value !== "" || isText(field)) typed[field.key] = this.read(String(value), field, plan, name);
+      else if (value !== "" || isText(field)) {
+        const read = this.read(String(value), field, plan, name);
+        if (read !== undefined) typed[field.key] = read;
+        // What can't be read stays under its name in the file, where nobody takes it for a typed value.
+        else typed[plan.memberOf(name)] = value;
+      }
     }
     if (plan.isToggle) typed.val ??= true;
     if (element.v_ !== undefined) {
       const { content } = plan.entry;
-      typed.content = content ? this.read(String(element.v_), content, plan, "content") : element.v_;
+      typed.content = (content && this.read(element.v_, content, plan, "text")) ?? element.v_;
     }
     if (plan.hasChildren) typed.children = [];
     if (element.c_?.length) {
@@ -193,7 +198,7 @@ class ElementReader {
       this.warned.add(place);
       this.options.warn?.(`"${text.slice(0, 100)}" is no ${type.kinds.join(" or ")}, but stands as ${place}`);
     }
-    return text;
+    return undefined;
   }
 }
 

@@ -30,10 +30,10 @@ export function declaration(name: string): Declaration {
   return found;
 }
 
-/** The names of all that the loaded tables declare, groups included, in their order. */
-export function declaredNames(): string[] {
+/** The names of all types in the tables loaded so far. */
+export function typeNames(): string[] {
   for (const prefix of waiting.keys()) readDeclarations(prefix);
-  return [...declarations.keys()];
+  return [...declarations.keys()].filter((name) => !name.includes("$"));
 }
 
 function readDeclarations(prefix: string) {

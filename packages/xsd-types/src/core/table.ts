@@ -10,7 +10,7 @@ import {
   type ValueType,
 } from "./TypeConfig.ts";
 
-const entries = new Map([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry.__type, entry]));
+const entries = new Map<string, TypeConfig>([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry.__type, entry]));
 
 /**
  * Adds the types of one namespace, written as lines of text that are compiled when they are first asked for:

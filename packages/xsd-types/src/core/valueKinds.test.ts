@@ -20,6 +20,8 @@ it.each<[string, string, Value | Value[] | undefined, string?]>([
   ["boolean", "On", true, "1"],
   ["boolean", "f", false, "0"],
   ["boolean", "yes", undefined],
+  ["trueFalse", "t", true, "true"],
+  ["trueFalse", "False", false, "false"],
   ["twipPx", "720", 48],
   ["twipPx", "0.5in", 48, "720"],
   ["twipPx", "157.5", 10.5, "158"],

@@ -34,6 +34,8 @@ const valueKinds: Record<ValueKind, Kind> = {
   twipPx: measure(15, PIXELS_PER_POINT),
   hpsPt: measure(2, 1),
   boolean: { read: readBoolean, write: (value) => (value ? "1" : "0") },
+  // The drawings of older programs know only the words.
+  trueFalse: { read: readBoolean, write: (value) => (value ? "true" : "false") },
   number: { read: readNumber, write: formatNumber },
   string: text,
   rawString: text,

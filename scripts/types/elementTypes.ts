@@ -1,0 +1,64 @@
+import { typeNames } from "../../packages/xsd-types/src/core/declarations.ts";
+import { AnyKey, type ElementField, type ValueType } from "../../packages/xsd-types/src/core/TypeConfig.ts";
+import { get } from "../../packages/xsd-types/src/core/table.ts";
+import "../../packages/xsd-types/src/text.ts";
+
+const HEADER = `// biome-ignore-all format: one line for each type keeps this file small
+// Written by "npm run types" from the schema tables: change those, not this file.
+import type { Empty, Typed as T, Text, UnknownElement } from "./core/TypedElement.ts";
+
+/** What the elements of each type hold beside the members that all have; \`Typed<"w:CT_P">\` is a whole element. */
+export interface ElementTypes {
+`;
+
+/** The text of `ElementTypes.ts`. */
+export function elementTypes(): string {
+  /** The first type that has certain child elements; later ones refer to it. */
+  const owners = new Map<string, string>();
+  const lines = typeNames().map((name) => {
+    const { attributes, properties, children, content } = get(name);
+    const members = [
+      ...[...attributes.values()].map((field) => `${memberName(field.key)}?: ${valueType(field)}`),
+      ...[...properties.values()]
+        .filter((field) => field.key !== AnyKey)
+        .map((field) => `${memberName(field.key)}?: ${elementType([field])}`),
+    ];
+    if (content) members.push(`content?: ${valueType(content)}`);
+    if (children.size) {
+      const list = `(${elementType(children.values(), "UnknownElement")})[]`;
+      const owner = owners.get(list);
+      if (!owner) owners.set(list, name);
+      members.push(`children: ${owner && list.length > 80 ? `ElementTypes["${owner}"]["children"]` : list}`);
+    }
+    return `  "${name}": ${members.length ? `{ ${members.join("; ")} }` : "Empty"};\n`;
+  });
+  return `${HEADER}${lines.join("")}}\n`;
+}
+
+/** The type of an element that one of the fields describes, or of another that is named. */
+function elementType(fields: Iterable<ElementField>, ...others: string[]): string {
+  const types = new Set(others);
+  const names = new Set<string>();
+  for (const { target } of fields) {
+    if (target.startsWith("=")) types.add(`Text<${valueType(get(target).content!)}>`);
+    else if (target.includes(":")) names.add(`"${target}"`);
+    else types.add("UnknownElement");
+  }
+  if (names.size) types.add(`T<${[...names].join(" | ")}>`);
+  return [...types].join(" | ");
+}
+
+function valueType({ kinds, list }: ValueType): string {
+  const types = new Set(kinds.map(typeOfKind));
+  const union = [...types].join(" | ");
+  return list ? (types.size > 1 ? `(${union})[]` : `${union}[]`) : union;
+}
+
+function typeOfKind(kind: ValueType["kinds"][number]): string {
+  if (kind === "boolean" || kind === "trueFalse") return "boolean";
+  return kind === "string" || kind === "rawString" || kind === "jc" ? "string" : "number";
+}
+
+function memberName(key: string): string {
+  return /^\w+$/.test(key) ? key : `"${key}"`;
+}
