@@ -6,6 +6,7 @@ export type ValueKind =
   | "boolean"
   | "trueFalse"
   | "twipPx"
+  | "pctPx"
   | "hpsPt"
   | "eightPoint"
   | "coordPx"

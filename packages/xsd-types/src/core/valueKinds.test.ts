@@ -27,6 +27,7 @@ it.each<[string, string, Value | Value[] | undefined, string?]>([
   ["twipPx", "157.5", 10.5, "158"],
   ["twipPx", ".5in", undefined],
   ["twipPx", "12px", undefined],
+  ["twipPx|pctPx", "100%", 5000 / 15, "5000"],
   ["hpsPt", "21", 10.5],
   ["hpsPt", "12pt", 12, "24"],
   ["eightPoint", "12", 2],

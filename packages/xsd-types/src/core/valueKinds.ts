@@ -32,6 +32,7 @@ const valueKinds: Record<ValueKind, Kind> = {
   coordPx: measure(9525, PIXELS_PER_POINT),
   jc: { read: (value) => (value === "left" ? "start" : value === "right" ? "end" : value), write: formatNumber },
   twipPx: measure(15, PIXELS_PER_POINT),
+  pctPx: { read: readWidthPercent, write: (value) => formatWhole(value * 15) },
   hpsPt: measure(2, 1),
   boolean: { read: readBoolean, write: (value) => (value ? "1" : "0") },
   // The drawings of older programs know only the words.
@@ -115,6 +116,12 @@ function fraction(unitsPerOne: number): Kind {
 
 function readPlainNumber(text: string): number | undefined {
   return /^[-+]?\d+(\.\d*)?$/.test(text) ? Number(text) : undefined;
+}
+
+/** A width in percent is written in fiftieths of one, and those are held like any other width. */
+function readWidthPercent(text: string): number | undefined {
+  const percent = text.endsWith("%") ? readPlainNumber(text.slice(0, -1)) : undefined;
+  return percent === undefined ? undefined : (percent * 50) / 15;
 }
 
 function readNumber(text: string): number | undefined {

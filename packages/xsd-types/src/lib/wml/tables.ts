@@ -47,7 +47,7 @@ CT_TblBorders     0.. top,start,left,bottom,end,right,insideH,insideV>CT_Border
 CT_TcBorders      +CT_TblBorders ; 8.. tl2br,tr2bl>CT_Border
 CT_TblCellMar     0.. top,start,left,bottom,end,right>CT_TblWidth
 CT_TcMar          +CT_TblCellMar
-CT_TblWidth       @ w>twipPx type
+CT_TblWidth       @ w>twipPx|pctPx type
 
 # Layout, position and look.
 CT_TblLayoutType  @ type
