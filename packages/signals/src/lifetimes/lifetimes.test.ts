@@ -51,16 +51,16 @@ describe("Destroyable", () => {
   it("ends what it owns, once, and tells its observers", () => {
     const owner = new Destroyable();
     const owned = new Destroyable();
-    const entry = vi.fn<() => void>();
+    const [entry, dropped] = [vi.fn<() => void>(), vi.fn<() => void>()];
     const seen: boolean[] = [];
     owner.onDestroy(owned);
     owner.onDestroy(entry);
-    owner.onDestroy(() => complaints())();
+    owner.onDestroy(dropped)();
     autorun(() => seen.push(owner.active));
     owner.destroy();
     owner.destroy();
     expect([owned.destroyed, entry.mock.calls.length, seen]).toEqual([true, 1, [true, false]]);
-    expect(complaints).not.toHaveBeenCalled();
+    expect(dropped).not.toHaveBeenCalled();
   });
 
   it("drops a clean-up when another lifetime ends first", () => {

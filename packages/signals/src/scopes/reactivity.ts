@@ -22,7 +22,7 @@ export function runInReactivity<Args extends unknown[], Result>(
 /** The same for a function that needs a receiver; `args` may be an `arguments` object. */
 export function applyInReactivity(
   reactivity: Reactivity,
-  fn: Function,
+  fn: (...args: any[]) => any,
   receiver: unknown,
   args: ArrayLike<unknown>,
 ): any {

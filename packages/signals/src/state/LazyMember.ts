@@ -7,7 +7,7 @@ import { currentReactivity, type Reactivity } from "../scopes/reactivity.ts";
  * at costs one reference. Few members of one object are ever observed, so two short lists beat a map.
  */
 class InstanceRecord implements Reactivity {
-  readonly members: LazyMember<{}>[] = [];
+  readonly members: LazyMember<object>[] = [];
   readonly values: unknown[] = [];
 
   constructor(readonly reactive: boolean) {}
@@ -51,7 +51,7 @@ export const reactivityOf: (instance: object) => Reactivity = RecordHolder.recor
 export const hasReactivity: (value: unknown) => value is object = RecordHolder.isOn;
 
 /** Something that a member needs once per object, made when it is first asked for: a signal, a cache, a bound copy. */
-export class LazyMember<Value extends {}> {
+export class LazyMember<Value extends object> {
   readonly #create: (instance: any) => Value;
 
   constructor(create: (instance: any) => Value) {

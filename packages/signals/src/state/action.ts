@@ -1,9 +1,8 @@
 import { action as batched } from "mobx";
 import { applyInReactivity } from "../scopes/reactivity.ts";
 import { bound } from "./bound.ts";
+import type { AnyFunction, Method } from "./decorators.ts";
 import { reactivityOf } from "./LazyMember.ts";
-
-type Method<This, Args extends unknown[], Result> = (this: This, ...args: Args) => Result;
 
 /**
  * A method whose changes reach observers together, when it returns: `@action` on a method, or `action(fn)` for a
@@ -13,8 +12,8 @@ export function action<This extends object, Args extends unknown[], Result>(
   method: Method<This, Args, Result>,
   context: ClassMethodDecoratorContext<This, Method<This, Args, Result>>,
 ): Method<This, Args, Result>;
-export function action<Fn extends Function>(fn: Fn): Fn;
-export function action(method: Function, context?: ClassMethodDecoratorContext): Function {
+export function action<Fn extends AnyFunction>(fn: Fn): Fn;
+export function action(method: AnyFunction, context?: ClassMethodDecoratorContext): AnyFunction {
   if (!context) return batched(method);
   const reactiveMethod = batched(String(context.name), method);
   return function (this: object, ...args: unknown[]) {

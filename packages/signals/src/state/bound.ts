@@ -1,6 +1,5 @@
+import type { AnyFunction, Method } from "./decorators.ts";
 import { LazyMember } from "./LazyMember.ts";
-
-type Method<This, Args extends unknown[], Result> = (this: This, ...args: Args) => Result;
 
 const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
 
@@ -22,7 +21,7 @@ export function bound<This extends object, Args extends unknown[], Result>(
       installed = true;
       let owner = Object.getPrototypeOf(this);
       while (owner.constructor[metadataKey] !== metadata) owner = Object.getPrototypeOf(owner);
-      const method: Function = owner[name];
+      const method: AnyFunction = owner[name];
       const copies = new LazyMember((instance) => named(method.bind(instance), `Bound(${label})`));
       Object.defineProperty(owner, name, {
         configurable: true,
@@ -37,6 +36,6 @@ export function bound<This extends object, Args extends unknown[], Result>(
   );
 }
 
-function named<Fn extends Function>(fn: Fn, name: string): Fn {
+function named<Fn extends AnyFunction>(fn: Fn, name: string): Fn {
   return Object.defineProperty(fn, "name", { value: name, configurable: true });
 }

@@ -1,5 +1,5 @@
 import { transaction } from "mobx";
-import type { AccessorDecorator } from "./accessorDecorator.ts";
+import type { AccessorDecorator } from "./decorators.ts";
 import { hasReactivity, reactivityOf } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";
 

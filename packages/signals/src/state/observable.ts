@@ -1,5 +1,5 @@
 import { compareStructural, configure, isObservable, observable as library } from "mobx";
-import type { AccessorDecorator } from "./accessorDecorator.ts";
+import type { AccessorDecorator } from "./decorators.ts";
 import { group } from "./group.ts";
 import { reactivityOf } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";

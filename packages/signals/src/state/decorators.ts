@@ -1,3 +1,8 @@
+/** Any function, where only calling, binding and naming matter. */
+export type AnyFunction = (...args: any[]) => any;
+
+export type Method<This, Args extends unknown[], Result> = (this: This, ...args: Args) => Result;
+
 /** A decorator that wraps how an `accessor` field is initialised, read and written. */
 export type AccessorDecorator = <This extends object, Value>(
   target: ClassAccessorDecoratorTarget<This, Value>,

@@ -1,0 +1,45 @@
+import { type ListItem, MappedList } from "@zorvy/utils";
+import { LazyAtom } from "../state/LazyAtom.ts";
+
+/** A linked list of distinct values with one signal: whoever reads anything of it runs again after any change. */
+export class ObservableMappedList<Value> extends MappedList<Value> {
+  private readonly atom = new LazyAtom("ObservableMappedList");
+
+  override get left(): ListItem<Value> | undefined {
+    this.atom.reportObserved();
+    return super.left;
+  }
+
+  override get right(): ListItem<Value> | undefined {
+    this.atom.reportObserved();
+    return super.right;
+  }
+
+  override get size(): number {
+    this.atom.reportObserved();
+    return super.size;
+  }
+
+  override getNode(value: Value): ListItem<Value> | undefined {
+    this.atom.reportObserved();
+    return super.getNode(value);
+  }
+
+  override deleteNode(item: ListItem<Value>): this {
+    super.deleteNode(item);
+    this.atom.reportChanged();
+    return this;
+  }
+
+  override clear(): this {
+    super.clear();
+    this.atom.reportChanged();
+    return this;
+  }
+
+  protected override place(x: Value | ListItem<Value>, next: ListItem<Value> | undefined): ListItem<Value> {
+    const item = super.place(x, next);
+    this.atom.reportChanged();
+    return item;
+  }
+}

@@ -1,0 +1,62 @@
+import type { Method } from "../state/decorators.ts";
+import { type Measurement, measureState } from "./MeasureState.ts";
+
+/** Calls `fn`, and notes how long it took when a measurement run is under way. */
+export function measure<Result>(label: string, fn: () => Result): Result {
+  if (!measureState.measurementActive) return fn();
+  const { activeStack, measurements } = measureState;
+  const parent = activeStack.at(-1);
+  const record: Measurement = { label, duration: 0, children: [], start: 0, end: 0, parent };
+  (parent?.children ?? measurements).push(record);
+  activeStack.push(record);
+  record.start = performance.now();
+  try {
+    return fn();
+  } finally {
+    record.end = performance.now();
+    record.duration = record.end - record.start;
+    activeStack.pop();
+  }
+}
+
+/** Makes something that measures one call, with all that is measured inside it, as a run. */
+export function createMeasureRun() {
+  let results: Measurement[] = [];
+  return {
+    measure<Result>(label: string, fn: () => Result): Result {
+      measureState.measurementActive = true;
+      try {
+        return measure(label, fn);
+      } finally {
+        results = measureState.measurements;
+        measureState.results.push([label, results]);
+        measureState.measurementActive = false;
+        measureState.measurements = [];
+        measureState.activeStack = [];
+      }
+    },
+    /** What the last run has measured. */
+    getResults: (): Measurement[] => results,
+  };
+}
+
+/** Marks a method whose calls are measured. When measuring is off, the method stays as it is. */
+export function measured(label: string) {
+  return <This, Args extends unknown[], Result>(method: Method<This, Args, Result>) => {
+    if (!measureState.enabled) return method;
+    return function (this: This, ...args: Args): Result {
+      return measure(label, () => method.apply(this, args));
+    };
+  };
+}
+
+/** Marks an entry point: with `autoMeasure` each call of it is a run of its own. */
+export function measuredEntry(label: string) {
+  return <This, Args extends unknown[], Result>(method: Method<This, Args, Result>) => {
+    if (!measureState.enabled) return method;
+    return function (this: This, ...args: Args): Result {
+      const run = measureState.autoMeasure ? createMeasureRun().measure : measure;
+      return run(label, () => method.apply(this, args));
+    };
+  };
+}

@@ -1,0 +1,40 @@
+import { service } from "../services/service.ts";
+import { StyledConsoleLogger, type TraceLevel } from "./StyledConsoleLogger.ts";
+
+const styledLogger = new StyledConsoleLogger();
+
+/** Decides whether trace entries are printed: in pages that don't run in the production environment. */
+export class DevTracer {
+  static enabled = true;
+
+  RequireWindow = true;
+  RequireAppSettings = true;
+  RequireDevEnvironment = true;
+  Prefix = "";
+  /** Whether entries show their call stack. */
+  Trace = true;
+
+  shouldLog(): boolean {
+    const page = typeof window === "undefined" ? undefined : window;
+    const settings = (page as { AppSettings?: { environment?: string } } | undefined)?.AppSettings;
+    if (this.RequireWindow && !page) return false;
+    if (this.RequireAppSettings && !settings) return false;
+    if (this.RequireDevEnvironment && settings?.environment === "production") return false;
+    return DevTracer.enabled;
+  }
+
+  trace(tag: string, message: string, level: TraceLevel = "log", ...data: unknown[]): void {
+    if (this.shouldLog()) styledLogger.log(this.Prefix + tag, message, level, { trace: this.Trace, data });
+  }
+}
+
+export const devTracer = service(DevTracer);
+
+/** Writes a trace entry for developers, such as `devTrace("EGWalker.EventGraph", "push", event)`. It never reaches a log file. */
+export function devTrace(tag: string, message = "", ...data: unknown[]): void {
+  devTracer.trace(tag, message, "log", ...data);
+}
+
+devTrace.info = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "info", ...data);
+devTrace.warn = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "warn", ...data);
+devTrace.error = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "error", ...data);

@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { service } from "../services/service.ts";
+import { ConsoleLogger, consoleLogger } from "./ConsoleLogger.ts";
+import { devTrace, devTracer } from "./DevTracer.ts";
+
+const printed: unknown[][] = [];
+beforeEach(() => {
+  const print = (...values: unknown[]) => printed.push(values);
+  vi.stubGlobal("console", { log: print, groupCollapsed: print, trace: print, groupEnd: () => printed.push([]) });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  printed.length = 0;
+  service.destroy();
+});
+
+it("traces in pages outside of production only", () => {
+  devTrace("Graph", "push");
+  vi.stubGlobal("window", { AppSettings: { environment: "production" } });
+  devTrace("Graph", "push");
+  expect(printed).toEqual([]);
+  vi.stubGlobal("window", { AppSettings: { environment: "desktop" } });
+  devTrace.warn("Graph", "push", 1);
+  expect(printed[0]?.[0]).toContain("Graph");
+});
+
+it("traces to a terminal when it is told to", () => {
+  const open = { RequireWindow: false, RequireAppSettings: false, RequireDevEnvironment: false, Trace: false };
+  service.configure(devTracer, (tracer) => Object.assign(tracer, open));
+  devTrace.error("Graph", "push", "\u001B[31mred", 2);
+  expect(printed).toEqual([
+    ["\u001B[31m🚨\u001B[0m", "\u001B[1mGraph\u001B[0m", ": push"],
+    ["\u001B[1m🕐 Time:\u001B[0m", expect.stringMatching(/^\d{4}-.*Z$/)],
+    ["\u001B[1m📦 Data:\u001B[0m"],
+    ["\u001B[31mred", 2],
+    [],
+  ]);
+});
+
+it("writes to the console once a developer has switched it on", () => {
+  consoleLogger.log("early");
+  ConsoleLogger.enableLogging();
+  consoleLogger.log("root");
+  consoleLogger.name = "page";
+  consoleLogger.log("named");
+  ConsoleLogger.disableLogging();
+  expect(printed).toEqual([["root"], ["[page]", "named"]]);
+});
