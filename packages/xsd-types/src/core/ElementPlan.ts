@@ -52,6 +52,8 @@ export class ElementPlan {
   readonly isToggle: boolean;
   /** Math runs and texts carry their prefix in their tag, since their parents may hold the namesakes of text. */
   readonly hasQualifiedTag: boolean;
+  /** A second body goes on where the first one ended; of other single elements, the last one counts. */
+  readonly continues: boolean;
 
   constructor(readonly entry: TypeConfig) {
     const { __type: type, __prefix: prefix, attributes, properties, children } = entry;
@@ -59,6 +61,7 @@ export class ElementPlan {
     this.prefix = prefix;
     this.isToggle = type === "w:CT_OnOff" || type === "m:CT_OnOff";
     this.hasQualifiedTag = type === "m:CT_R" || type === "m:CT_Text";
+    this.continues = type === "w:CT_Body";
     this.hasChildren = children.size > 0;
     const readAs = READ_AS[type] ?? {};
     const writtenAs = WRITTEN_AS[type] ?? {};

@@ -45,6 +45,12 @@ describe("reading", () => {
     });
   });
 
+  it("joins the bodies of a document that has several", () => {
+    const body = (text: string, ...more: OOJSON[]) => raw("w:body", {}, raw("w:p", {}, run(text)), ...more);
+    const { body: joined } = read(raw("w:document", {}, body("one", raw("w:sectPr")), body("two")), "w:CT_Document");
+    expect(joined).toMatchObject({ sectPr: {}, children: [{ __tag: "p" }, { __tag: "p" }] });
+  });
+
   it("keeps a value that it can't read apart from the typed ones, and says so once", () => {
     const warn = vi.fn();
     const odd = raw("w:tabs", {}, raw("w:tab", { "w:val": "left", "w:pos": "far" }), raw("w:tab", { "w:pos": "off" }));

@@ -102,11 +102,15 @@ class ElementReader {
     else this.placeUnknown(frame, this.open(element, unknownPlan, processContent));
   }
 
-  private place(frame: Frame, { field }: ElementPlace, child: TypedElement) {
+  private place(frame: Frame, { field, plan }: ElementPlace, child: TypedElement) {
     const { parent } = frame;
     this.nameSource(frame, child);
     if (field.repeatable) parent.children!.push(child);
-    else parent[field.key === AnyKey ? `${child.__prefix}:${child.__tag}` : field.key] = child;
+    else {
+      const key = field.key === AnyKey ? `${child.__prefix}:${child.__tag}` : field.key;
+      if (plan.continues) Object.assign(child, parent[key]);
+      parent[key] = child;
+    }
     frame.order = field.order;
   }
 
