@@ -2,6 +2,7 @@ import { runInReactivity } from "../scopes/reactivity.ts";
 import { type Cleanup, handleUnsubscribe, UnsubscriberScope } from "../scopes/UnsubscriberScope.ts";
 import { reactivityOf } from "../state/LazyMember.ts";
 import { MemberAtom } from "../state/MemberAtom.ts";
+import { markSettled } from "../state/settledReactivity.ts";
 import { untracked } from "../state/tracking.ts";
 
 export type LifecycleState = "created" | "alive" | "destroyed";
@@ -78,3 +79,5 @@ export class Destroyable {
     this.destroy();
   }
 }
+
+markSettled(Destroyable);

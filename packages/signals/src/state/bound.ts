@@ -1,7 +1,5 @@
-import type { AnyFunction, Method } from "./decorators.ts";
+import { type AnyFunction, type Method, metadataKey } from "./decorators.ts";
 import { LazyMember } from "./LazyMember.ts";
-
-const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
 
 /**
  * A method that can be handed around as a callback: reading it gives a copy bound to its object, always the same one.

@@ -1,7 +1,8 @@
 import { transaction } from "mobx";
 import type { AccessorDecorator } from "./decorators.ts";
-import { hasReactivity, reactivityOf } from "./LazyMember.ts";
+import { hasReactivity } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";
+import { settleReactivity } from "./settledReactivity.ts";
 
 const defaultGroup = Symbol("defaultAtom");
 
@@ -36,10 +37,7 @@ function groupWith(key: PropertyKey): AccessorDecorator {
     if (context.kind !== "accessor") return console.error("property should be accessor") as undefined;
     const { get, set } = target;
     return {
-      init(value) {
-        reactivityOf(this);
-        return value;
-      },
+      init: settleReactivity(context),
       get() {
         const value = get.call(this);
         atom.reportObserved(this);

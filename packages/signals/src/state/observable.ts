@@ -3,11 +3,12 @@ import type { AccessorDecorator } from "./decorators.ts";
 import { group } from "./group.ts";
 import { reactivityOf } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";
+import { settleReactivity } from "./settledReactivity.ts";
 
 // State may change outside of actions, and properties of observable objects can be defined anew.
 configure({ enforceActions: "never", safeDescriptors: false });
 
-const keep = (value: unknown) => value;
+const keep = (value: any): any => value;
 const isObject = (value: unknown) => typeof value === "object" && value !== null;
 const isRecord = (value: object) => [Object.prototype, null].includes(Object.getPrototypeOf(value));
 const observeDeeply = (value: unknown) => (isObject(value) ? library(value as object) : value);
@@ -26,13 +27,14 @@ const observeEntries = (value: unknown) => {
  * The value stays in the accessor's own storage. An object gets a signal for the member when it is first observed, and
  * on plain objects the member is ordinary.
  */
-function observableMember(convert: (value: any) => any, equals = Object.is): AccessorDecorator {
-  return ({ get, set }, { name }) => {
-    const atom = new MemberAtom(name);
+function observableMember(convert = keep, equals = Object.is): AccessorDecorator {
+  return ({ get, set }, context) => {
+    const atom = new MemberAtom(context.name);
+    const convertInitial = function (this: object, value: any) {
+      return reactivityOf(this).reactive ? convert(value) : value;
+    };
     return {
-      init(value) {
-        return reactivityOf(this).reactive ? convert(value) : value;
-      },
+      init: convert === keep ? settleReactivity(context) : convertInitial,
       get() {
         atom.reportObserved(this);
         return get.call(this);
@@ -71,7 +73,7 @@ interface Observable extends AccessorDecorator {
 export const observable = Object.assign(
   ((value: any, context?: any) => (context ? deep(value, context) : library(value))) as Observable,
   {
-    ref: observableMember(keep),
+    ref: observableMember(),
     shallow: observableMember(observeEntries),
     deep,
     struct: observableMember(keep, compareStructural),
