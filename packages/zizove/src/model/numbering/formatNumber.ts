@@ -1,3 +1,5 @@
+import { logger } from "@zorvy/signals";
+
 /** The number formats that lists, page numbers and fields are written in, by the names that files give them. */
 const formatters = new Map<string, (value: number) => string>([
   ["decimal", decimal],
@@ -34,7 +36,9 @@ const LARGEST_ROMAN = 32_767;
 /** A counter as text: 4 in "upperRoman" is "IV". Without a format there is none; a format we don't write is decimal. */
 export function formatNumber(value: number, format: string | undefined): string {
   if (!format) return "";
-  return Number.isFinite(value) ? (formatters.get(format) ?? decimal)(value) : String(value);
+  const formatter = formatters.get(format);
+  if (!formatter) logger.warn(`Unsupported numbering format: ${format}`, "model");
+  return Number.isFinite(value) ? (formatter ?? decimal)(value) : String(value);
 }
 
 function decimal(value: number): string {

@@ -1,3 +1,4 @@
+import { logger } from "@zorvy/signals";
 import { fallbackBullet } from "./fallbackBullet.ts";
 import { formatNumber } from "./formatNumber.ts";
 
@@ -25,8 +26,12 @@ export type NumberingLookup = <Key extends keyof NumberingLevelStyles>(
  * from 1.
  */
 export function numberingFormat(path: readonly number[], getStyle: NumberingLookup): string {
+  if (!path.length) {
+    logger.warn("trying to get numbering text for an empty path", "model");
+    return "";
+  }
   const last = path.length - 1;
-  const template = last < 0 ? undefined : getStyle("lvlText", last)?.val;
+  const template = getStyle("lvlText", last)?.val;
   if (!template) return "";
   const bullet = fallbackBullet(getStyle);
   if (bullet) return bullet;

@@ -1,0 +1,48 @@
+import { assert } from "@zorvy/utils";
+import { Identical } from "./Identical.ts";
+import { registerNodeType } from "./nodeTypes.ts";
+
+/** Anything that can say whether a node is of a kind. */
+export interface Kind<T = any> {
+  is(value: unknown): value is T;
+}
+
+/**
+ * The name of a kind of node. Code that only needs to know what a node is imports its identity, never its class:
+ * `TextIdentity.is(node)`. The class takes its name from it: `@TextIdentity.identifyAndRegister class TextNode …`.
+ */
+export class Identity<T extends Identical = Identical> implements Kind<T> {
+  constructor(readonly _typeName: string) {}
+
+  is(value: unknown): value is T {
+    return value instanceof Identical && value._typeName === this._typeName;
+  }
+
+  asserts(value: unknown, message?: string): asserts value is T {
+    assert(this.is(value), message ?? `Strictly expected to be ${this._typeName}`);
+  }
+
+  /** Gives a class this name without making it the one that snapshots of the name are read with. */
+  readonly identify = (Class: typeof Identical | (new (...args: any[]) => Identical)): void => {
+    (Class as typeof Identical)._typeName = this._typeName;
+  };
+
+  /** Gives a class this name and makes it the one that snapshots of the name are read with. */
+  readonly identifyAndRegister = (Class: new (...args: any[]) => Identical): void => {
+    this.identify(Class);
+    registerNodeType(Class);
+  };
+}
+
+/** Several kinds as one: a node passes when it is of any of them. */
+export class IdentityUnion<T = any> implements Kind<T> {
+  constructor(readonly kinds: readonly Kind<T>[]) {}
+
+  is(value: unknown): value is T {
+    return this.kinds.some((kind) => kind.is(value));
+  }
+}
+
+export function anyOfIdentities<T>(...kinds: Kind<T>[]): IdentityUnion<T> {
+  return new IdentityUnion(kinds);
+}
