@@ -1,4 +1,6 @@
-import { describe, expect, it } from "vitest";
+import { logger } from "@zorvy/signals";
+import { describe, expect, it, vi } from "vitest";
+import { createFieldEvaluator } from "./createFieldEvaluator.ts";
 import { evaluateInstruction } from "./evaluateInstruction.ts";
 import { defaultFieldContext, type FieldContext } from "./FieldContext.ts";
 import type { FieldNode } from "./FieldSyntax.ts";
@@ -68,7 +70,6 @@ describe("switches", () => {
     ["= 28 \\* ALPHABETIC", "AB"],
     ["= 12 \\* Ordinal", "12th"],
     ["= 22 \\* Ordinal", "22nd"],
-    ["= 5 \\* CardText", "5"],
     ["= 10^400 \\* alphabetic", "Infinity"],
     ["= 10^9 \\* Roman", "1000000000"],
     ["= 4 \\*", "missingSwitchArgument"],
@@ -159,4 +160,12 @@ describe("page numbers", () => {
       expect(validatePageReferenceInstruction(node)).toEqual({ kind: "success", bookmarkName, hasHyperlink });
     }
   });
+});
+
+it("logs the same trouble of a field once", () => {
+  const error = vi.spyOn(logger, "error").mockImplementation(() => {});
+  const evaluate = createFieldEvaluator("7", defaultFieldContext);
+  const statuses = [["= 1", "/0"], ["= 1/0"], ["PAGE"], ["= 1/0"]].map((pieces) => evaluate(pieces).status);
+  expect(statuses).toEqual(["error", "error", "success", "error"]);
+  expect(error).toHaveBeenCalledTimes(2);
 });

@@ -38,11 +38,16 @@ export type FieldEvaluation = { readonly diagnostics: readonly FieldDiagnostic[]
     }
 );
 
+export interface InstructionOptions extends EvaluationOptions {
+  /** Run properties for the text of the result. */
+  readonly textProps?: object;
+}
+
 /** The result of a field instruction, given as text or already parsed. Never throws. */
 export function evaluateInstruction(
   instruction: string | InstructionNode,
   context: FieldContext,
-  { textProps, ...options }: EvaluationOptions & { readonly textProps?: object } = {},
+  { textProps, ...options }: InstructionOptions = {},
 ): FieldEvaluation {
   const diagnostics: FieldDiagnostic[] = [];
   let ast: InstructionNode;

@@ -1,0 +1,47 @@
+import { logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import type { FieldEvaluation } from "./evaluateInstruction.ts";
+
+/**
+ * Logs what goes wrong with one field. Pages are drawn again and again, so the same trouble is told once, until it
+ * changes or goes away. The field's text stays out of the log.
+ */
+export function createFieldErrorReporter(fieldId: string): (evaluation: FieldEvaluation) => void {
+  let knownWarnings = "";
+  let knownFailure = "";
+
+  return (evaluation) => {
+    const diagnostics = evaluation.diagnostics.map(({ code, severity, instruction, switchCode }) => ({
+      code,
+      severity,
+      instruction,
+      switchCode,
+    }));
+    const warnings = diagnostics.filter(({ severity }) => severity === "warning");
+    const warningText = warnings.length ? JSON.stringify(warnings) : "";
+    if (warningText && warningText !== knownWarnings) {
+      logger.warn("Computed field evaluation warnings", "model", { additional: { fieldId, diagnostics: warnings } });
+    }
+    knownWarnings = warningText;
+
+    if (evaluation.status === "success") {
+      knownFailure = "";
+      return;
+    }
+    const { status, failureStage, error: cause } = evaluation;
+    const reason = status === "notEvaluated" ? evaluation.reason : undefined;
+    const failureText = JSON.stringify([status, failureStage, reason, String(cause)]);
+    if (failureText === knownFailure) return;
+    knownFailure = failureText;
+    const error = new VError("Computed field evaluation failed", {
+      additional: { fieldId, status, failureStage, reason, layoutState: layoutStateOf(cause), diagnostics },
+    });
+    if (cause instanceof Error) error.stack = cause.stack;
+    logger.error("Error evaluating computed field", "model", { error });
+  };
+}
+
+/** Why a page was not known, where the layout said so. */
+function layoutStateOf(error: unknown): unknown {
+  return error instanceof VError ? error.additional?.layoutState : undefined;
+}
