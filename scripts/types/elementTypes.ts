@@ -1,6 +1,7 @@
 import { typeNames } from "../../packages/xsd-types/src/core/declarations.ts";
 import { AnyKey, type ElementField, type ValueType } from "../../packages/xsd-types/src/core/TypeConfig.ts";
 import { get } from "../../packages/xsd-types/src/core/table.ts";
+import "../../packages/xsd-types/src/spreadsheet.ts";
 import "../../packages/xsd-types/src/text.ts";
 
 const HEADER = `// biome-ignore-all format: one line for each type keeps this file small

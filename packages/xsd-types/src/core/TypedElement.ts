@@ -1,5 +1,5 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { ElementTypes } from "../ElementTypes.ts";
-import type { OOJSON } from "./OOJSON.ts";
 
 /** The members that every element can have. Those that begin with two underscores are never written. */
 type Common<Type extends string> = {

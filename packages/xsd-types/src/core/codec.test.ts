@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
 import "../text.ts";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataDeserializeDeferred } from "./dataDeserialize.ts";
 import { dataSerialize, dataSerializeDeferred } from "./dataSerialize.ts";
-import type { OOJSON } from "./OOJSON.ts";
 import type { TypedElement } from "./TypedElement.ts";
 import { get, table } from "./table.ts";
 

@@ -1,8 +1,8 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { isPlainObject, type Task, VError } from "@zorvy/utils";
 import { dataSerialize } from "./dataSerialize.ts";
 import { type ElementPlan, planOf, unknownPlan } from "./ElementPlan.ts";
 import { ALTERNATE_CONTENT } from "./markupCompatibility.ts";
-import type { OOJSON } from "./OOJSON.ts";
 import { AnyKey, type TypeConfig, type ValueType } from "./TypeConfig.ts";
 import type { Typed, TypedElement } from "./TypedElement.ts";
 import { get } from "./table.ts";

@@ -1,3 +1,4 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Task } from "@zorvy/utils";
 import { type ElementPlace, type ElementPlan, planOf, unknownPlan } from "./ElementPlan.ts";
 import {
@@ -7,7 +8,6 @@ import {
   type ProcessContent,
   processContentInside,
 } from "./markupCompatibility.ts";
-import type { OOJSON } from "./OOJSON.ts";
 import { AnyKey, CT_Unknown_Type, type TypeConfig, type ValueType } from "./TypeConfig.ts";
 import type { Typed, TypedElement } from "./TypedElement.ts";
 import { readValue } from "./valueKinds.ts";

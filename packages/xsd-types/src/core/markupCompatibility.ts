@@ -1,4 +1,4 @@
-import type { OOJSON } from "./OOJSON.ts";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 
 export const ALTERNATE_CONTENT = "mc:AlternateContent";
 

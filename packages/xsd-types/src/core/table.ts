@@ -43,7 +43,8 @@ const entries = new Map<string, TypeConfig>([Meta_Any_Type, CT_Unknown_Type].map
  * - `$root` lists the elements that can be the root of a part or stand on their own.
  * - Where an element is named twice in one entry, the later place holds: a table's markers stand among its rows.
  * - The member that holds a field is called by the local name. On a clash the one from another namespace is called by
- *   its qualified name, and between an attribute and a single element, the element.
+ *   its qualified name, and between an attribute and a single element, the element. An attribute called `content` lies
+ *   under ":content", since `content` is the element's text.
  */
 export function table(prefix: string, attributes: "qualified" | "plain", text: string): void {
   addTable({ prefix, attributePrefix: attributes === "qualified" ? prefix : "", text });
@@ -189,6 +190,9 @@ function valueType(text: string): ValueType {
   return { kinds: (list ? text.slice(0, -2) : text).split("|") as ValueKind[], list };
 }
 
+/** Members that typed elements have whatever their type. */
+const OWN_MEMBERS = new Set(["children", "content"]);
+
 /** Gives each field the name of its member; `taken` holds names that are no longer free. */
 function keyed<Field extends { name: string; prefix: string }>(
   fields: Iterable<Field>,
@@ -201,7 +205,7 @@ function keyed<Field extends { name: string; prefix: string }>(
     const { name, prefix } = field;
     const clashes =
       taken?.has(name) || (prefix !== ownPrefix && all.some((other) => other.name === name && other.prefix !== prefix));
-    const key = clashes && prefix ? `${prefix}:${name}` : name;
+    const key = (clashes && prefix) || OWN_MEMBERS.has(name) ? `${prefix}:${name}` : name;
     result.set(key, { key, ...field });
   }
   return result;

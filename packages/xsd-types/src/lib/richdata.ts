@@ -1,0 +1,19 @@
+import { table } from "../core/table.ts";
+
+table(
+  "rd",
+  "plain",
+  `
+$root  rvData>CT_RichValueData rvStructures>CT_RichValueStructures rvb>CT_RichValueBlock
+
+# Rich data.
+CT_RichValueData        0.. rv*>CT_RichValue extLst>s:CT_ExtensionList ; @ count!>number
+CT_RichValue            0.. fb>CT_RichValueFallback v*!>CT_Value ; @ s!>number
+CT_RichValueFallback    @ t ; = string
+CT_Value                = string
+CT_RichValueStructures  0.. s*>CT_RichValueStructure extLst>s:CT_ExtensionList ; @ count!>number
+CT_RichValueStructure   0* k!>CT_Key ; @ t!
+CT_Key                  @ n! t
+CT_RichValueBlock       @ i!>number
+`,
+);

@@ -1,0 +1,21 @@
+/** Importing this module makes the types of workbooks and presentations known to `get`. */
+import "./common.ts";
+import "./lib/pml/animations.ts";
+import "./lib/pml/presentation.ts";
+import "./lib/pml/slides.ts";
+import "./lib/richdata.ts";
+import "./lib/richvaluerel.ts";
+import "./lib/sml-dynamicArrayProperties.ts";
+import "./lib/sml-threadedComments.ts";
+import "./lib/sml/externalLinks.ts";
+import "./lib/sml/filters.ts";
+import "./lib/sml/metadata.ts";
+import "./lib/sml/pivotCaches.ts";
+import "./lib/sml/pivotTables.ts";
+import "./lib/sml/revisions.ts";
+import "./lib/sml/styles.ts";
+import "./lib/sml/tables.ts";
+import "./lib/sml/workbook.ts";
+import "./lib/sml/worksheet.ts";
+import "./lib/x14.ts";
+import "./lib/xm.ts";
