@@ -1,10 +1,47 @@
 export type { BridgeHost } from "./BridgeHost.ts";
+// What a window starts with, and settings.
 export { readRendererStateBootstrap, rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
+// The page's end, and the bridge script between the two.
 export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
+// Endpoints and their tables.
+export { defineEndpoint, type Endpoint, type EndpointHandler, type EndpointSide } from "./endpoints/Endpoint.ts";
+export {
+  bindTable,
+  type EndpointHandlers,
+  type EndpointTable,
+  registerHandlers,
+  releaseChannelTable,
+} from "./endpoints/endpointTable.ts";
+// Binary transfer over one port.
 export { type ChannelEnd, MessageChannelPort } from "./MessageChannelPort.ts";
 export type { ChannelEvent, ChannelListener, FrameHost, NavigationStart, PageHost } from "./PageHost.ts";
 export type { Port } from "./Port.ts";
-export { PageConnection } from "./page/PageConnection.ts";
+export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
+// What travels through them.
+export {
+  type AssetReference,
+  type CapturedAsset,
+  type CapturedSnapshot,
+  type PrintSnapshot,
+  type SaveRequest,
+  SaveType,
+} from "./payloads/capturedSnapshot.ts";
+export type { AuthState, DesktopSession } from "./payloads/desktopSession.ts";
+export type { DesktopUpdate } from "./payloads/desktopUpdate.ts";
+export type { FeatureFlags } from "./payloads/featureFlags.ts";
+export { DirtyState, type FileInfo, FileInfoKind, type OpeningMeasurements } from "./payloads/fileState.ts";
+export type {
+  DeleteOutcome,
+  FilePresence,
+  QuickFolder,
+  QuickFolderRole,
+  RecentFileEntry,
+  RecentLocation,
+} from "./payloads/recentFile.ts";
+export type { RecoverableDraft, RecoveryChoice, RecoveryDocument, RecoveryStatus } from "./payloads/recovery.ts";
+export type { SupportReport } from "./payloads/supportReport.ts";
+export { UIAction, type UIActionMessage } from "./payloads/uiAction.ts";
+// Requests and answers.
 export type { AdapterOptions, Answer, ChannelAdapter, ChannelHandler } from "./peer/ChannelAdapter.ts";
 export { ChannelClosedError } from "./peer/ChannelClosedError.ts";
 export { ChannelTimeoutError } from "./peer/ChannelTimeoutError.ts";
@@ -12,8 +49,14 @@ export { type DisconnectReason, PortPeer } from "./peer/PortPeer.ts";
 export { type ClientSettings, pickClientSettings } from "./settings/clientSettings.ts";
 export { isBoundedJson } from "./settings/isBoundedJson.ts";
 export { pickUserSettings, type UserSettings } from "./settings/userSettings.ts";
+export { type EditorWindowChannels, editorWindowChannels } from "./tables/editorWindowChannels.ts";
+export { type FeatureFlagsChannels, featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
+export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
+export { type TallyoChannels, tallyoChannels } from "./tables/tallyoChannels.ts";
 export { BinaryTransfer, type TransferFrame, type TransferStage } from "./transfer/BinaryTransfer.ts";
 export { encodeBinaryMessage, type TransferKind } from "./transfer/binaryMessage.ts";
+// The main process's end of a window.
 export { isTrustedPage } from "./window/isTrustedPage.ts";
 export { PortIntake, type PortReceiver } from "./window/PortIntake.ts";
 export { type PageWindow, WindowPorts } from "./window/WindowPorts.ts";
+export { editorWindowAPI, featureFlagsAPI, landingWindowAPI, tallyoAPI, windowPorts } from "./window/windowAPI.ts";

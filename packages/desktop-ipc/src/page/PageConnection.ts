@@ -1,4 +1,4 @@
-import { Destroyable } from "@zorvy/signals";
+import { Destroyable, event } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { MessageChannelPort } from "../MessageChannelPort.ts";
 import type { Port } from "../Port.ts";
@@ -15,6 +15,12 @@ const RETRY_DELAY_MS = 1_000;
  */
 export class PageConnection extends Destroyable {
   readonly peer = new PortPeer(0, () => this.#reconnect());
+  /**
+   * The page has lost its connection and has another one. Changes of state were missed meanwhile, and none will come until
+   * the page has asked for the states again.
+   */
+  readonly onReconnected = event();
+  #wasConnected = false;
   #isConfirmed = false;
   #stopTimer = () => {};
 
@@ -48,6 +54,13 @@ export class PageConnection extends Destroyable {
     this.#stopTimer = startTimer(() => this.#connect(), RETRY_DELAY_MS);
   }
 
+  #confirm(): void {
+    this.#stopTimer();
+    this.#isConfirmed = true;
+    if (this.#wasConnected) this.onReconnected.fire();
+    this.#wasConnected = true;
+  }
+
   /** The port as the peer sees it, without the message that is meant for this connection. */
   #withoutConfirmation(port: Port): Port {
     return {
@@ -58,8 +71,7 @@ export class PageConnection extends Destroyable {
         if (event === "close") return port.on("close", listener);
         return port.on("message", (message) => {
           if (!isPortConfirmation(message)) return listener(message);
-          this.#isConfirmed = true;
-          this.#stopTimer();
+          this.#confirm();
         });
       },
     };

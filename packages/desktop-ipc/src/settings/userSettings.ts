@@ -1,19 +1,21 @@
-import { array, boolean, finite, number, object, pipe, string, transform, unknown } from "valibot";
-import { pickSettings, type SettingsOf } from "./pickSettings.ts";
+import * as v from "valibot";
+import { type SettingsOf, settingsRecord } from "./settingsRecord.ts";
 
-const side = pipe(unknown(), transform(Number), number(), finite());
+const side = v.pipe(v.unknown(), v.transform(Number), v.number(), v.finite());
 
 const userSettings = {
   /** The size of the last editor window. */
-  lastFrame: object({ width: side, height: side, maximized: pipe(unknown(), transform(Boolean)) }),
+  lastFrame: v.object({ width: side, height: side, maximized: v.pipe(v.unknown(), v.transform(Boolean)) }),
   /** The preferences of automatic formatting. */
-  autoFmt: object({ isEnabled: boolean(), disabledRules: array(string()) }),
+  autoFmt: v.object({ isEnabled: v.boolean(), disabledRules: v.array(v.string()) }),
 };
 
 /** What a user has set for all documents, as far as pages may read and write it. */
 export type UserSettings = SettingsOf<typeof userSettings>;
 
+export const userSettingsRecord = settingsRecord(userSettings);
+
 /** The usable user settings of a record that a page sent or a file held. */
 export function pickUserSettings(record: object): UserSettings {
-  return pickSettings(userSettings, record);
+  return v.parse(userSettingsRecord, record);
 }

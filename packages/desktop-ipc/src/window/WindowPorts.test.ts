@@ -131,11 +131,16 @@ describe("WindowPorts", () => {
   it("lets the same document connect again when its port is lost", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const { connection, adapter } = loadPage();
+    const reconnected = vi.fn();
+    connection.onReconnected(reconnected);
     await adapter.ask("echo", 1);
+    expect(reconnected).not.toHaveBeenCalled();
     connection.peer.disconnect();
     const waiting = adapter.ask("echo", 2);
+    await expect(main.ask("page", 1)).rejects.toThrow(ChannelClosedError);
     vi.advanceTimersByTime(1_000);
     expect(await waiting).toEqual(ok(2));
+    expect(reconnected).toHaveBeenCalledOnce();
   });
 
   it("offers another port when nobody confirms the first", async () => {

@@ -1,0 +1,41 @@
+import { isPlainObject } from "@zorvy/utils";
+import * as v from "valibot";
+
+export const bytes = v.instance(Uint8Array);
+
+/** What names an asset of a document. Only those that came with the opened file have no user. */
+export const assetReference = v.object({
+  userId: v.optional(v.pipe(v.number(), v.safeInteger())),
+  index: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
+});
+export type AssetReference = v.InferOutput<typeof assetReference>;
+
+/** A file's parts by their paths. Whoever builds a file of it checks the parts themselves. */
+export const packageSnapshot = v.custom<Record<string, unknown>>(isPlainObject);
+
+const assets = v.array(v.object({ reference: assetReference, bytes }));
+
+/** A document as it stands in a page, with the assets that the main process may not have. */
+export const capturedSnapshot = v.object({ snapshot: packageSnapshot, assets });
+export type CapturedSnapshot = v.InferOutput<typeof capturedSnapshot>;
+export type CapturedAsset = CapturedSnapshot["assets"][number];
+
+/** What the hidden print window gets of a document. */
+export const printSnapshot = v.object({ snapshot: packageSnapshot, parameters: v.null_(), assets });
+export type PrintSnapshot = v.InferOutput<typeof printSnapshot>;
+
+/** How a document is to be written. */
+export enum SaveType {
+  /** Into its file. */
+  OVERRIDE = 0,
+  /** Into a file that the user chooses. */
+  NEW_FILE = 1,
+}
+
+export const saveRequest = v.object({
+  ...capturedSnapshot.entries,
+  saveType: v.enum(SaveType),
+  /** What the main process answered to the last change of the document's state before the capture. */
+  snapshotVersion: v.number(),
+});
+export type SaveRequest = v.InferOutput<typeof saveRequest>;

@@ -1,0 +1,91 @@
+import * as v from "valibot";
+import { defineEndpoint } from "../endpoints/Endpoint.ts";
+import {
+  assetReference,
+  bytes,
+  capturedSnapshot,
+  packageSnapshot,
+  printSnapshot,
+  SaveType,
+  saveRequest,
+} from "../payloads/capturedSnapshot.ts";
+import { DirtyState, fileInfo, openingMeasurements } from "../payloads/fileState.ts";
+import { recoveryChoice, recoveryDocument, recoveryStatus } from "../payloads/recovery.ts";
+import { uiActionMessage } from "../payloads/uiAction.ts";
+import { clientSettingsRecord } from "../settings/clientSettings.ts";
+import { userSettingsRecord } from "../settings/userSettings.ts";
+import { desktopSessionChannels, desktopUpdateChannels, supportReportChannels } from "./sharedChannels.ts";
+
+const pdf = v.pipe(
+  bytes,
+  v.check((pdf) => pdf.length > 0),
+);
+
+/** What editor windows and the main process ask each other; the hidden print window speaks the same. */
+export const editorWindowChannels = () => ({
+  Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
+
+  // The file and its state.
+  OpenFile: defineEndpoint("file:open", "main", {
+    request: v.object({ timeOriginMs: v.number() }),
+    response: packageSnapshot,
+    refusal: "Invalid renderer clock",
+  }),
+  SaveFile: defineEndpoint("file:save", "main", {
+    request: saveRequest,
+    refusal: "Expected a versioned OOJSON snapshot with captured assets",
+  }),
+  TriggerSave: defineEndpoint("file:trigger-save", "renderer", { request: v.enum(SaveType) }),
+  TriggerExportPDF: defineEndpoint("file:trigger-export-pdf", "renderer"),
+  UpdateFile: defineEndpoint("file:update", "main", {
+    request: v.object({ bundleId: v.unknown(), bundle: v.unknown(), assetIndexes: v.unknown() }),
+  }),
+  /** Answers the version that a save request names as its `snapshotVersion`. */
+  FileStateChanged: defineEndpoint("file:restored", "main", { request: v.enum(DirtyState), response: v.number() }),
+  FileInfo: defineEndpoint("file:info", "renderer", { request: fileInfo }),
+  FileInitInfo: defineEndpoint("file:init", "main", {
+    response: v.object({ filename: v.string(), userName: v.nullable(v.string()) }),
+  }),
+  Id: defineEndpoint("id", "renderer", { request: v.string() }),
+  UserName: defineEndpoint("username", "renderer", { request: v.string() }),
+  WriteAccess: defineEndpoint("write-access", "main"),
+  Metric: defineEndpoint("metrics:report", "main", {
+    request: openingMeasurements,
+    refusal: "Invalid opening measurements",
+  }),
+  UI: defineEndpoint("ui", "main", { request: uiActionMessage, refusal: "Unexpected editor UI action" }),
+
+  // Printing.
+  PrintAvailability: defineEndpoint("print:availability", "main", { response: v.boolean() }),
+  TriggerPrint: defineEndpoint("print:trigger", "renderer"),
+  PrintPDF: defineEndpoint("print:pdf", "main", { request: pdf, refusal: "invalid-pdf" }),
+  PrintDocument: defineEndpoint("print:document", "main", { response: v.picklist(["accepted", "cancelled"]) }),
+  CancelPrint: defineEndpoint("print:cancel", "main"),
+  CapturePrintSnapshot: defineEndpoint("print:snapshot", "renderer", { response: printSnapshot }),
+  PrintRendererReady: defineEndpoint("print:renderer-ready", "main"),
+  RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.null_(), response: pdf }),
+
+  // Recovery copies.
+  CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", { response: capturedSnapshot }),
+  GetRecoveryStatus: defineEndpoint("file-recovery:get-status", "main", { response: recoveryStatus }),
+  RecoveryStatusChanged: defineEndpoint("file-recovery:status-changed", "renderer", { request: recoveryStatus }),
+  GetRecoveryDocument: defineEndpoint("file-recovery:get-document", "main", { response: recoveryDocument }),
+  RecoveryDocumentChanged: defineEndpoint("file-recovery:document-changed", "renderer", { request: recoveryDocument }),
+  ShowRecoveryPrompt: defineEndpoint("file-recovery:show-prompt", "renderer"),
+  ResolveRecovery: defineEndpoint("file-recovery:resolve", "main", {
+    request: recoveryChoice,
+    refusal: "Unknown recovery choice",
+  }),
+
+  // Settings.
+  GetUserSettings: defineEndpoint("user-settings:get", "main", { response: userSettingsRecord }),
+  SetUserSettings: defineEndpoint("user-settings:set", "main", { request: userSettingsRecord }),
+  GetResourceSettings: defineEndpoint("resource-settings:get", "main", { response: clientSettingsRecord }),
+  SetResourceSettings: defineEndpoint("resource-settings:set", "main", { request: clientSettingsRecord }),
+
+  ...desktopSessionChannels(),
+  ...desktopUpdateChannels(),
+  ...supportReportChannels(),
+});
+
+export type EditorWindowChannels = ReturnType<typeof editorWindowChannels>;

@@ -1,0 +1,62 @@
+import { DocumentKind } from "@zorvy/constants";
+import * as v from "valibot";
+import { defineEndpoint } from "../endpoints/Endpoint.ts";
+import { deleteOutcome, filePresence, quickFolder, quickFolderRole, recentFileEntry } from "../payloads/recentFile.ts";
+import { recoverableDrafts } from "../payloads/recovery.ts";
+import { desktopSessionChannels, desktopUpdateChannels, supportReportChannels } from "./sharedChannels.ts";
+
+const path = v.string();
+
+/** What the start window and the main process ask each other. */
+export const landingWindowChannels = () => ({
+  // Documents.
+  OpenEmpty: defineEndpoint("landing:open-empty", "main", { request: v.enum(DocumentKind) }),
+  /** Shows the dialog for opening a file, in the given folder or at the top of the user's disk. */
+  SelectFile: defineEndpoint("landing:select-file", "main", {
+    request: v.nullable(v.picklist([...quickFolderRole.options, "disk"])),
+  }),
+  QuickFolders: defineEndpoint("landing:quick-folders", "main", { response: v.array(quickFolder) }),
+  RecentFiles: defineEndpoint("landing:recent-files", "main", { response: v.array(recentFileEntry) }),
+  LocateRecentFile: defineEndpoint("landing:locate-recent-file", "main", { request: path, response: filePresence }),
+  OpenPath: defineEndpoint("landing:open-path", "main", { request: path }),
+  ShowInFolder: defineEndpoint("landing:show-in-folder", "main", { request: path }),
+  /** Answers the new path. */
+  RenameFile: defineEndpoint("landing:rename-file", "main", {
+    request: v.object({ path, name: v.string() }),
+    response: path,
+  }),
+  DeleteFile: defineEndpoint("landing:delete-file", "main", {
+    request: v.object({ path, permanently: v.boolean() }),
+    response: deleteOutcome,
+  }),
+  RemoveFromRecent: defineEndpoint("landing:remove-from-recent", "main", { request: path }),
+
+  // Recovery copies. Drafts go by their keys.
+  ListRecoverableDrafts: defineEndpoint("file-recovery:list-drafts", "main", { response: recoverableDrafts }),
+  RecoverableDraftsChanged: defineEndpoint("file-recovery:drafts-changed", "renderer"),
+  HasRecoveryCopy: defineEndpoint("file-recovery:has-copy", "main", { request: path, response: v.boolean() }),
+  RestoreRecoveryDraft: defineEndpoint("file-recovery:restore-draft", "main", { request: v.string() }),
+  DiscardRecoveryDraft: defineEndpoint("file-recovery:discard-draft", "main", { request: v.string() }),
+
+  // Signing in.
+  GetAuthIntroDismissed: defineEndpoint("auth:get-intro-dismissed", "main", { response: v.boolean() }),
+  DismissAuthIntro: defineEndpoint("auth:dismiss-intro", "main"),
+  /** Takes the place in the application where the user began. */
+  StartSignIn: defineEndpoint("auth:start-sign-in", "main", { request: v.string() }),
+  CancelSignIn: defineEndpoint("auth:cancel-sign-in", "main"),
+  SignOut: defineEndpoint("auth:sign-out", "main"),
+  AuthCloseRequested: defineEndpoint("auth:close-requested", "renderer"),
+
+  // Help.
+  OpenExternal: defineEndpoint("landing:open-external", "main", {
+    request: v.picklist(["help", "report-problem"]),
+    refusal: (page) => `Unsupported external page: ${page}`,
+  }),
+  SaveSupportReport: defineEndpoint("landing:save-support-report", "main"),
+
+  ...desktopSessionChannels(),
+  ...desktopUpdateChannels(),
+  ...supportReportChannels(),
+});
+
+export type LandingWindowChannels = ReturnType<typeof landingWindowChannels>;
