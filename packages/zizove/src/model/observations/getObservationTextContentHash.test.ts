@@ -1,0 +1,10 @@
+import { expect, it } from "vitest";
+import { getObservationTextContentHash } from "./getObservationTextContentHash.ts";
+
+it.each([
+  ["abc", "qZk+NkcGgWq6Pi"],
+  ["", "2jmj7l5rSw0yVb"],
+  ["Слово", "rlKYHfgSlReNZn"],
+])("hashes %j as other programs do", (text, hash) => {
+  expect(getObservationTextContentHash(text)).toBe(hash);
+});
