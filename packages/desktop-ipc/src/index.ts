@@ -17,6 +17,7 @@ export { type ChannelEnd, MessageChannelPort } from "./MessageChannelPort.ts";
 export type { ChannelEvent, ChannelListener, FrameHost, NavigationStart, PageHost } from "./PageHost.ts";
 export type { Port } from "./Port.ts";
 export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
+export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 // What travels through them.
 export {
   type AssetReference,
