@@ -1,5 +1,16 @@
 // Lifetimes: who owns what, and what ends with whom.
 
+// Observable state: decorators for the members of classes, and what reacts to them.
+export {
+  compareShallow,
+  compareStructural,
+  type IComputedValue,
+  type IObservableArray,
+  type IObservableValue,
+  type ObservableMap,
+  type ObservableSet,
+  toJS,
+} from "mobx";
 // Helpers of pages.
 export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";
 export { type PickFilesOptions, pickFiles } from "./browser/pickFiles.ts";
@@ -30,12 +41,12 @@ export { Metrics, metrics } from "./services/metrics.ts";
 export { containerEpoch, createZone, type Service, service } from "./services/service.ts";
 // Services: the single instances of a process.
 export { flowScheduler, idGenerator } from "./services/utilityServices.ts";
-// Observable state: decorators for the members of classes, and what reacts to them.
-export { action } from "./state/action.ts";
+export { action, runInAction } from "./state/action.ts";
 export { bound } from "./state/bound.ts";
 export { computed } from "./state/computed.ts";
+export { type AccessorDecorator, type Method, metadataKey } from "./state/decorators.ts";
 export { LazyAtom } from "./state/LazyAtom.ts";
-export { reactivityOf } from "./state/LazyMember.ts";
+export { LazyMember, reactivityOf } from "./state/LazyMember.ts";
 export { MemberAtom } from "./state/MemberAtom.ts";
 export { observable } from "./state/observable.ts";
 export { autorun, type Disposer, reaction, when } from "./state/reactions.ts";

@@ -1,8 +1,11 @@
-import { action as batched } from "mobx";
+import { action as batched, runInAction } from "mobx";
 import { applyInReactivity } from "../scopes/reactivity.ts";
 import { bound } from "./bound.ts";
 import type { AnyFunction, Method } from "./decorators.ts";
 import { reactivityOf } from "./LazyMember.ts";
+
+/** Calls `fn` as an action. */
+export { runInAction };
 
 /**
  * A method whose changes reach observers together, when it returns: `@action` on a method, or `action(fn)` for a

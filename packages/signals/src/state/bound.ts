@@ -18,7 +18,10 @@ export function bound<This extends object, Args extends unknown[], Result>(
       if (installed) return;
       installed = true;
       let owner = Object.getPrototypeOf(this);
-      while (owner.constructor[metadataKey] !== metadata) owner = Object.getPrototypeOf(owner);
+      // Classes without decorators inherit the metadata of their base.
+      while (!Object.hasOwn(owner.constructor, metadataKey) || owner.constructor[metadataKey] !== metadata) {
+        owner = Object.getPrototypeOf(owner);
+      }
       const method: AnyFunction = owner[name];
       const copies = new LazyMember((instance) => named(method.bind(instance), `Bound(${label})`));
       Object.defineProperty(owner, name, {

@@ -5,7 +5,7 @@ const settledKey = Symbol("settledReactivity");
 
 /** Says that the constructor of a class asks for `reactivityOf`, so that its decorated members needn't do so. */
 export function markSettled(DeclaredClass: object): void {
-  Object.defineProperty(DeclaredClass, metadataKey, { value: { [settledKey]: true } });
+  Object.defineProperty(DeclaredClass, metadataKey, { value: Object.freeze({ [settledKey]: true }) });
 }
 
 /**

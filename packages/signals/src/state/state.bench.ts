@@ -1,9 +1,11 @@
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { Initable } from "../lifetimes/Initable.ts";
 import { runInReactivity } from "../scopes/reactivity.ts";
+import { UnsubscriberScope } from "../scopes/UnsubscriberScope.ts";
 import { action } from "./action.ts";
 import { computed } from "./computed.ts";
 import { observable } from "./observable.ts";
+import { autorun } from "./reactions.ts";
 
 class Node extends Initable {
   @observable.ref accessor id = "";
@@ -62,5 +64,22 @@ export default [
     limit: 200,
     prepare: () => runInReactivity({ reactive: false }, makeNodes),
     run: (nodes: Node[]) => nodes.forEach((node) => node.destroy()),
+  },
+  {
+    name: "2,000 reactions over 20,000 objects, made and run again",
+    limit: 400,
+    prepare: makeNodes,
+    run(nodes: Node[]) {
+      const scope = new UnsubscriberScope();
+      scope.run(() => {
+        for (let first = 0; first < COUNT / 10; first += 10) {
+          autorun(() => {
+            for (let i = first; i < first + 10; i++) nodes[i]!.area;
+          });
+        }
+      });
+      for (let i = 0; i < COUNT / 10; i += 10) nodes[i]!.size++;
+      scope.unsubscribeAll();
+    },
   },
 ] satisfies Benchmark[];

@@ -98,15 +98,23 @@ describe("decorated members", () => {
     expect(plain.tags).toEqual(["a"]);
   });
 
-  it("binds a marked method, also one that a subclass extends", () => {
-    class Square extends Shape {
-      override label(): string {
-        return `square ${super.label()}`;
+  it("binds a marked method, also when a subclass extends it and is used first", () => {
+    class Base {
+      name = "base";
+      @bound label(): string {
+        return this.name;
       }
     }
+    class Derived extends Base {
+      override name = "derived";
+      override label(): string {
+        return `my ${super.label()}`;
+      }
+    }
+    expect(new Derived().label()).toBe("my derived");
+    expect([new Base().label].map((label) => label())).toEqual(["base"]);
     const { label } = new Shape();
     expect([label(), label.name]).toEqual(["2x3", "Bound(label)"]);
-    expect(new Square().label()).toBe("square 2x3");
     const shape = new Shape();
     expect(shape.label).toBe(shape.label);
   });

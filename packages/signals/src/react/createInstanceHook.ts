@@ -1,0 +1,67 @@
+import { compareShallow, type IObservableValue, isBoxedObservable } from "mobx";
+import { useEffect, useMemo, useSyncExternalStore } from "react";
+import type { Initable } from "../lifetimes/Initable.ts";
+import { UnsubscriberScope } from "../scopes/UnsubscriberScope.ts";
+import { containerEpoch } from "../services/service.ts";
+import { observable } from "../state/observable.ts";
+import { reaction } from "../state/reactions.ts";
+import { untracked } from "../state/tracking.ts";
+
+/** What a component hands to its store, its props for instance. The store reads the current value with `get`. */
+export type ArgumentCell<Argument> = IObservableValue<Argument>;
+
+const subscribeToRebuilds = (onRebuild: () => void) => reaction(() => containerEpoch.get(), onRebuild);
+const readEpoch = () => containerEpoch.get();
+
+/**
+ * Makes the hook that gives every component an instance of its own, which starts when the component is mounted and is
+ * destroyed with it: `const useMenuStore = createInstanceHook(MenuStore)`.
+ *
+ * What the component gives the hook reaches the instance's constructor as a cell that always holds the latest value.
+ */
+export function createInstanceHook<Instance extends Initable>(InstanceClass: new () => Instance): () => Instance;
+export function createInstanceHook<Instance extends Initable, Argument extends object>(
+  InstanceClass: new (cell: ArgumentCell<Argument>) => Instance,
+): (argument: Argument | ArgumentCell<Argument>) => Instance;
+export function createInstanceHook<Instance extends Initable>(
+  InstanceClass: new (cell?: ArgumentCell<any>) => Instance,
+): (argument?: object) => Instance {
+  return (argument) => {
+    const epoch = useSyncExternalStore(subscribeToRebuilds, readEpoch);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: an instance lasts until the services are rebuilt.
+    const mounted = useMemo(() => new MountedInstance(InstanceClass, argument), [epoch]);
+    useEffect(() => mounted.mount(), [mounted]);
+    useEffect(() => mounted.update(argument), [mounted, argument]);
+    return mounted.instance;
+  };
+}
+
+class MountedInstance<Instance extends Initable> {
+  readonly instance: Instance;
+  private readonly scope = new UnsubscriberScope();
+  private readonly cell: ArgumentCell<any> | undefined;
+  private isMounted = false;
+
+  constructor(InstanceClass: new (cell?: ArgumentCell<any>) => Instance, argument: object | undefined) {
+    this.cell = !argument || isBoxedObservable(argument) ? argument : observable.box(argument, { deep: false });
+    this.instance = untracked(() => this.scope.run(() => new InstanceClass(this.cell)));
+    this.scope.add(this.instance);
+  }
+
+  mount(): () => void {
+    this.isMounted = true;
+    this.instance.ensureInit();
+    return () => {
+      this.isMounted = false;
+      // In strict mode React unmounts a new component and mounts it again at once: that must not end the instance.
+      queueMicrotask(() => {
+        if (!this.isMounted) this.scope.unsubscribeAll();
+      });
+    };
+  }
+
+  update(argument: object | undefined): void {
+    if (!this.cell || !argument || isBoxedObservable(argument)) return;
+    if (!compareShallow(this.cell.get(), argument)) this.cell.set(argument);
+  }
+}
