@@ -25,7 +25,7 @@ export function createInstanceHook<Instance extends Initable, Argument extends o
 ): (argument: Argument | ArgumentCell<Argument>) => Instance;
 export function createInstanceHook<Instance extends Initable>(
   InstanceClass: new (cell?: ArgumentCell<any>) => Instance,
-): (argument?: object) => Instance {
+): (argument?: any) => Instance {
   return (argument) => {
     const epoch = useSyncExternalStore(subscribeToRebuilds, readEpoch);
     // biome-ignore lint/correctness/useExhaustiveDependencies: an instance lasts until the services are rebuilt.

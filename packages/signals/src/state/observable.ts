@@ -60,7 +60,7 @@ interface Observable extends AccessorDecorator {
 
 /**
  * Observable state. As a decorator of an `accessor` field it tracks the field and, when it holds an array, a record, a
- * map or a set, the contents too. The variants track less and cost less; prefer `observable.ref` where values are replaced whole.
+ * map or a set, the contents too. The variants track less and cost less: most fields are replaced whole and take `ref`.
  *
  * - `ref`: the field alone.
  * - `shallow`: the field and the entries of its container, not what the entries hold.

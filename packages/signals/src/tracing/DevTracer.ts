@@ -30,7 +30,7 @@ export class DevTracer {
 
 export const devTracer = service(DevTracer);
 
-/** Writes a trace entry for developers, such as `devTrace("EGWalker.EventGraph", "push", event)`. It never reaches a log file. */
+/** Shows developers a trace entry, such as `devTrace("EGWalker.EventGraph", "push", event)`. No log file gets it. */
 export function devTrace(tag: string, message = "", ...data: unknown[]): void {
   devTracer.trace(tag, message, "log", ...data);
 }
