@@ -23,14 +23,17 @@ export class Identity<T extends Identical = Identical> implements Kind<T> {
   }
 
   /** Gives a class this name without making it the one that snapshots of the name are read with. */
-  readonly identify = (Class: typeof Identical | (new (...args: any[]) => Identical)): void => {
-    (Class as typeof Identical)._typeName = this._typeName;
+  readonly identify = (Class: abstract new (...args: any[]) => Identical): void => {
+    (Class as unknown as typeof Identical)._typeName = this._typeName;
   };
 
   /** Gives a class this name and makes it the one that snapshots of the name are read with. */
-  readonly identifyAndRegister = (Class: new (...args: any[]) => Identical): void => {
+  readonly identifyAndRegister = (
+    Class: abstract new (...args: any[]) => Identical,
+    context: ClassDecoratorContext,
+  ): void => {
     this.identify(Class);
-    registerNodeType(Class);
+    registerNodeType(Class, context);
   };
 }
 

@@ -3,12 +3,18 @@ import type { Identical } from "./Identical.ts";
 const types = new Map<string, any>();
 
 /** Class decorator: snapshots that carry the class's `_typeName` are read with this class from now on. */
-export function registerNodeType(Class: new (...args: any[]) => Identical): void {
-  const name = (Class as unknown as typeof Identical)._typeName;
-  if (name === undefined) throw new Error(`${Class.name} has no type name to register`);
-  // An ordinary property of the prototype: every look at a node's kind reads it.
-  Object.defineProperty(Class.prototype, "_typeName", { value: name, configurable: true });
-  types.set(name, Class);
+export function registerNodeType(
+  Class: abstract new (...args: any[]) => Identical,
+  context: ClassDecoratorContext,
+): void {
+  // Static fields get their values after the decorators have run.
+  context.addInitializer(() => {
+    const name = (Class as unknown as typeof Identical)._typeName;
+    if (name === undefined) throw new Error(`${Class.name} has no type name to register`);
+    // An ordinary property of the prototype: every look at a node's kind reads it.
+    Object.defineProperty(Class.prototype, "_typeName", { value: name, configurable: true });
+    types.set(name, Class);
+  });
 }
 
 export function findNodeType(name: string): any {

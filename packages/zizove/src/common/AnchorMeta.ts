@@ -1,0 +1,38 @@
+import { LazyAtom } from "@zorvy/signals";
+import type { AnchorNode } from "./AnchorNode.ts";
+import { compareNodes } from "./order.ts";
+
+/** The ranges that cover a node, in the order in which they begin. */
+export class AnchorMeta {
+  #anchors: AnchorNode[] = [];
+  readonly #atom = new LazyAtom("AnchorMeta");
+
+  register(anchor: AnchorNode): void {
+    if (this.#anchors.includes(anchor)) return;
+    this.#anchors.push(anchor);
+    this.#atom.reportChanged();
+  }
+
+  unleash(anchor: AnchorNode): void {
+    if (!this.#anchors.includes(anchor)) return;
+    this.#anchors = this.#anchors.filter((other) => other !== anchor);
+    this.#atom.reportChanged();
+  }
+
+  /** The innermost range that passes the test: the one that begins last. */
+  findRef<T extends AnchorNode>(test: (anchor: AnchorNode) => anchor is T): T | undefined;
+  findRef(test: (anchor: AnchorNode) => boolean): AnchorNode | undefined;
+  findRef(test: (anchor: AnchorNode) => boolean): AnchorNode | undefined {
+    return this.findRefs(test)[0];
+  }
+
+  /** The ranges that pass the test, the innermost first. */
+  findRefs(test: (anchor: AnchorNode) => boolean): AnchorNode[] {
+    return this.allRefs().filter(test);
+  }
+
+  allRefs(): AnchorNode[] {
+    this.#atom.reportObserved();
+    return this.#anchors.length < 2 ? [...this.#anchors] : [...this.#anchors].sort((a, b) => compareNodes(b, a, true));
+  }
+}

@@ -1,0 +1,74 @@
+import { assertIsDefined } from "@zorvy/utils";
+import { ModelNode } from "./ModelNode.ts";
+
+const basedMark = Symbol("BasedNode");
+
+type Constructor<T> = abstract new (...args: any[]) => T;
+
+/** Gives a class of nodes a base: the node whose member it is, through which it finds its document. */
+export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
+  abstract class Based extends Parent {
+    #base: ModelNode | undefined;
+
+    get base(): ModelNode | undefined {
+      return this.#base;
+    }
+
+    get [basedMark](): true {
+      return true;
+    }
+
+    override get owner(): ModelNode | undefined {
+      return this.#base;
+    }
+
+    get assertedBase(): ModelNode {
+      assertIsDefined(
+        this.#base,
+        '"base" class is undefined, make sure you have added style to base element or you could set root manually with "setBase" method',
+      );
+      return this.#base;
+    }
+
+    get localRoot(): any {
+      return (this.assertedBase as any).localRoot;
+    }
+
+    get hasLocalRoot(): boolean {
+      return (this.#base as any)?.hasLocalRoot ?? false;
+    }
+
+    get isRoot(): boolean {
+      return false;
+    }
+
+    get isLocalRoot(): boolean {
+      return false;
+    }
+
+    /** Makes the node a part of another one, or of none. It ends with its base. */
+    setBase(base: ModelNode | undefined): this {
+      if (base === this.#base) return this;
+      this.#base?.unsubscriber.delete(this);
+      this.moveToOwner(base, () => {
+        this.#base = base;
+      });
+      base?.unsubscriber.add(this);
+      return this;
+    }
+
+    override destroy(): void {
+      this.#base?.unsubscriber.delete(this);
+      super.destroy();
+    }
+  }
+  return Based;
+}
+
+/** A node that is part of another one without standing in the tree: a property record, a style, a revision. */
+export class BasedNode extends withBase(ModelNode) {}
+
+/** Whether the value is a node with a base, whatever class it was given to. */
+export function isBased(value: unknown): value is BasedNode {
+  return value instanceof ModelNode && basedMark in value;
+}

@@ -1,0 +1,302 @@
+import { assert, assertIsDefined } from "@zorvy/utils";
+import { applyData, deepMerge, plainCopy } from "./applyData.ts";
+import { Collection } from "./Collection.ts";
+import { Identical } from "./Identical.ts";
+import { modelHasher } from "./ModelHasher.ts";
+import { modelRefStore } from "./ModelRefStore.ts";
+import type { ModelRoot } from "./ModelRoot.ts";
+import { declaredMembers } from "./members.ts";
+import { currentMoment, lookNow } from "./modelClock.ts";
+import { findNodeType } from "./nodeTypes.ts";
+import { extractSharedBodies, optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
+
+/** The document root of a node was found, or another one took its place. */
+export interface RootChange {
+  root: ModelRoot;
+  prev: ModelRoot | undefined;
+}
+
+type RootListener = ((change: RootChange) => void) | ModelNode;
+
+/** A class of nodes, abstract ones included. */
+export type NodeClass<T extends ModelNode = ModelNode> = (abstract new (
+  ...args: any[]
+) => T) & {
+  _typeName: string | undefined;
+};
+
+const nothing: Readonly<Snapshot> = Object.freeze({});
+
+/**
+ * Everything a document consists of: its tree, and the property records, styles and revisions that hang on the tree.
+ *
+ * A node knows its type by name, writes itself as plain data (`serialize`, `data`, `snap`) and is read back by `from`.
+ * It is made in two steps, construction and `define`, so that nodes which refer to each other exist before any is
+ * filled. Data that a node has no member for is kept in `unsupported` and written back.
+ */
+export class ModelNode extends Identical {
+  /** The moment of the last change in the node or in anything it owns: see `lookNow`. */
+  changedAt = currentMoment();
+
+  #unsupported: Snapshot | undefined;
+  #hash: string | undefined;
+  #hashedAt = 0;
+  #hashWithRevisions: string | undefined;
+  #hashedWithRevisionsAt = 0;
+  #rootListeners: Set<RootListener> | undefined;
+  #rootSource: ModelNode | undefined;
+
+  /** The class that reads snapshots of this type name, which must be this class or derive from it. */
+  static implemented<T extends ModelNode>(this: NodeClass<T>, typeName: string): NodeClass<T> & typeof ModelNode {
+    if (this._typeName !== undefined) {
+      assert(
+        this._typeName === typeName,
+        `TypeNames not matched in ModelNode.implemented. Defined: ${this._typeName}, received: ${typeName}`,
+      );
+      return this as any;
+    }
+    const Class = findNodeType(typeName);
+    assertIsDefined(Class, `Not found class for typeName ${typeName}`);
+    assert(Class === this || Class.prototype instanceof this, `Expected class ${Class._typeName} extends ${this.name}`);
+    return Class;
+  }
+
+  /** Makes a node, and all that it holds, from a snapshot. */
+  static from<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot): T {
+    const Class: typeof ModelNode = this as any;
+    if (this._typeName === undefined) {
+      if (typeof snapshot._typeName !== "string") throw new TypeError("Expected string _typeName value");
+      return Class.implemented(snapshot._typeName).from(snapshot) as T;
+    }
+    const { _refs, _ref, ...data } = snapshot;
+    const { nodes, bodies } = modelRefStore;
+    const outermost = nodes.length === 0;
+    try {
+      if (_refs) defineSharedNodes(_refs, nodes, bodies);
+      if (_ref === undefined) return Class.new(data) as T;
+      const node = nodes[_ref];
+      assert(
+        Identical.is.call(this as any, node),
+        `Saved ref has not expected _typeName ${node?._typeName}, expected ${this._typeName}`,
+      );
+      return node as T;
+    } finally {
+      if (outermost) modelRefStore.clear();
+    }
+  }
+
+  /** Constructs an empty node that is going to hold the snapshot. */
+  static create<T extends ModelNode>(this: NodeClass<T>, _snapshot: Snapshot, ...args: unknown[]): T {
+    return new (this as any)(...args);
+  }
+
+  static new<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot, ...args: unknown[]): T {
+    return (this as any).create(snapshot, ...args).define(snapshot);
+  }
+
+  /** The node that this one is a part of: its parent in the tree, or the node whose member it is. */
+  get owner(): ModelNode | undefined {
+    return undefined;
+  }
+
+  get hasRoot(): boolean {
+    return this.owner?.hasRoot ?? false;
+  }
+
+  /** The document. Only a node that is part of one has it; ask `hasRoot` before. */
+  get root(): ModelRoot {
+    return this.owner!.root;
+  }
+
+  /** Data that the node was given and has no member for. It goes back into the file as it came. */
+  get unsupported(): Readonly<Snapshot> {
+    return this.#unsupported ?? nothing;
+  }
+
+  set unsupported(data: Readonly<Snapshot> | undefined) {
+    this.#unsupported = data && Object.keys(data).length ? data : undefined;
+    this.markChanged();
+  }
+
+  /** Fills a new node from its snapshot. */
+  define(snapshot: Snapshot): this {
+    return this.update(snapshot);
+  }
+
+  /** Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. */
+  update(data: Snapshot, merge = false): this {
+    const leftovers = applyData(this, declaredMembers(this.constructor), data, merge);
+    if (leftovers) this.unsupported = deepMerge({ ...this.#unsupported }, leftovers);
+    this.markChanged();
+    return this;
+  }
+
+  setProp(key: string, value: unknown): this {
+    return this.update({ [key]: value });
+  }
+
+  /** Says that the node's data has changed. Members declared by the field decorators do this themselves. */
+  markChanged(): void {
+    if (this.changedAt === currentMoment()) return;
+    this.changedAt = currentMoment();
+    this.owner?.markChanged();
+  }
+
+  /** The node as plain data. */
+  serialize(options: SnapshotOptions = {}): Snapshot | undefined {
+    if (!options.withRefs) return this.writeMembers({}, options);
+    const isTop = !options.rootRefs;
+    const shared = isTop ? { ...options, refs: options.refs ?? new Map(), rootRefs: [] } : options;
+    const refs = shared.refs!;
+    const rootRefs = shared.rootRefs!;
+    const known = refs.get(this);
+    if (known) {
+      if (known._ref === undefined) {
+        known._ref = rootRefs.length;
+        known._typeName = this._typeName;
+        (rootRefs as Snapshot[]).push(known);
+      }
+      return { _ref: known._ref, _typeName: this._typeName };
+    }
+    const record: Snapshot = {};
+    refs.set(this, record);
+    this.writeMembers(record, shared);
+    if (isTop) record._refs = extractSharedBodies(rootRefs);
+    return record;
+  }
+
+  /** The node as plain data, without what the program doesn't understand. */
+  data(options?: SnapshotOptions): Snapshot | undefined {
+    return this.serialize({ withUnsupported: false, ...options });
+  }
+
+  /** The node as plain data, complete. */
+  snap(options?: SnapshotOptions): Snapshot | undefined {
+    return this.serialize(options);
+  }
+
+  /** A digest of the node's data; equal data has equal digests. Revisions don't count. */
+  snapHash(): string | undefined {
+    if (this.#hash === undefined || this.changedAt > this.#hashedAt) {
+      this.#hash = this.#digest("snapHash");
+      this.#hashedAt = lookNow();
+    }
+    return this.#hash;
+  }
+
+  /** The same with the revisions that the node carries. */
+  snapHashWithRevisions(): string | undefined {
+    if (this.#hashWithRevisions === undefined || this.changedAt > this.#hashedWithRevisionsAt) {
+      this.#hashWithRevisions = this.#digest("snapHashWithRevisions");
+      this.#hashedWithRevisionsAt = lookNow();
+    }
+    return this.#hashWithRevisions;
+  }
+
+  #digest(digest: SnapshotOptions["digest"]): string {
+    return modelHasher.hash(this.serialize({ withUnsupported: false, digest }));
+  }
+
+  clone(options?: SnapshotOptions): this {
+    const snapshot = this.serialize({ ...options, withTypeName: true, withRefs: true });
+    return (this.constructor as typeof ModelNode).from(snapshot!) as this;
+  }
+
+  /** Calls back with the document root, now or as soon as the node is part of a document. */
+  whenRoot(callback: (root: ModelRoot) => void): void {
+    if (this.hasRoot) return callback(this.root);
+    const stop = this.addRootListener(({ root }) => {
+      stop();
+      this.unsubscriber.delete(stop);
+      callback(root);
+    });
+    this.onDestroy(stop);
+  }
+
+  /** Listens for a change of the document root. Nodes relay it downwards only while somebody listens. */
+  addRootListener(listener: RootListener): () => void {
+    if (!this.#rootListeners) {
+      this.#rootListeners = new Set();
+      this.#rootSource?.addRootListener(this);
+    }
+    this.#rootListeners.add(listener);
+    return () => this.#removeRootListener(listener);
+  }
+
+  #removeRootListener(listener: RootListener): void {
+    if (!this.#rootListeners?.delete(listener) || this.#rootListeners.size) return;
+    this.#rootListeners = undefined;
+    if (this.#rootSource) this.#rootSource.#removeRootListener(this);
+  }
+
+  #emitRootChange(change: RootChange): void {
+    for (const listener of this.#rootListeners ?? []) {
+      if (typeof listener === "function") listener(change);
+      else listener.#emitRootChange(change);
+    }
+  }
+
+  /** Takes the node from one owner to another: `link` changes what `owner` answers. */
+  protected moveToOwner(owner: ModelNode | undefined, link: () => void): void {
+    const previousOwner = this.owner;
+    if (this.#rootListeners && this.#rootSource) this.#rootSource.#removeRootListener(this);
+    const prev = this.hasRoot ? this.root : undefined;
+    link();
+    previousOwner?.markChanged();
+    owner?.markChanged();
+    this.#rootSource = owner;
+    if (!this.#rootListeners) return;
+    if (this.hasRoot && this.root !== prev) this.#emitRootChange({ root: this.root, prev });
+    if (this.#rootListeners) owner?.addRootListener(this);
+  }
+
+  /** Writes the members into the record. Subclasses add to it what they keep in another way. */
+  protected writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
+    const { excludeKeys, preserveUndefined } = options;
+    const forMembers = optionsForMembers(options);
+    if (options.withTypeName !== false) record._typeName = this._typeName;
+    for (const name of declaredMembers(this.constructor)) {
+      if (excludeKeys?.has(name)) continue;
+      const value = (this as any)[name];
+      if (value === undefined && !preserveUndefined) continue;
+      const written = writeValue(value, forMembers);
+      if (written !== undefined || preserveUndefined) record[name] = written;
+    }
+    if (this.#unsupported && options.withUnsupported !== false) record.unsupported = plainCopy(this.#unsupported);
+    if (options.withHash) record._hash = this.snapHash();
+    return record;
+  }
+}
+
+function writeValue(value: unknown, options: SnapshotOptions): unknown {
+  if (typeof value !== "object" || value === null) return value;
+  if (value instanceof ModelNode) return writeNode(value, options);
+  if (!(value instanceof Collection)) return plainCopy(value);
+  const record: Snapshot = {};
+  const list: unknown[] = [];
+  for (const [key, entry] of value.entries()) {
+    const written = writeValue(entry, options);
+    if (value.mode === "array") list.push(written);
+    else record[String(key)] = written;
+  }
+  if (value.mode === "array") return list.length ? list : undefined;
+  return Object.keys(record).length ? record : undefined;
+}
+
+function writeNode(node: ModelNode, options: SnapshotOptions): unknown {
+  if (options.digest) return node[options.digest]();
+  if (options.withCrdtRefs && (node as any).isLocalRoot) {
+    return { _id: (node as any)._id, _typeName: node._typeName, __primitive: true };
+  }
+  return node.serialize(options);
+}
+
+/** Makes all shared nodes before it fills any, so that they can refer to each other. */
+function defineSharedNodes(refs: Snapshot[], nodes: ModelNode[], bodies: Snapshot[]): void {
+  for (const body of refs) {
+    assertIsDefined(body._typeName, "Cannot create ref without defined _typeName");
+    nodes.push(ModelNode.implemented(body._typeName).create(body) as ModelNode);
+    bodies.push(body);
+  }
+  for (const [index, body] of refs.entries()) nodes[index]!.define(body);
+}

@@ -1,0 +1,57 @@
+import { idGenerator, service } from "@zorvy/signals";
+import type { ModelTreeNode } from "./ModelTreeNode.ts";
+
+/** Finds every node of the tree by its id, and gives out new ids. */
+export class ModelNodeRegistry {
+  readonly #nodes = new Map<string, ModelTreeNode>();
+  readonly #reserved = new Set<string>();
+
+  getNextId(): string {
+    let id: string;
+    do id = idGenerator.next();
+    while (this.#nodes.has(id) || this.#reserved.has(id));
+    return id;
+  }
+
+  /** An id for a node that is made later. */
+  reserveNextId(): string {
+    const id = this.getNextId();
+    this.#reserved.add(id);
+    return id;
+  }
+
+  releaseReservedId(id: string): void {
+    this.#reserved.delete(id);
+  }
+
+  hasReservedId(id: string): boolean {
+    return this.#reserved.has(id);
+  }
+
+  /** The node with this id. The two ends of a node's children are found by ids made from its own. */
+  get(id: string): ModelTreeNode | undefined {
+    if (id[5] !== "/") return this.#nodes.get(id);
+    const container = this.#nodes.get(idGenerator.parentOfHeadOrTail(id));
+    return idGenerator.isHead(id) ? container?.head : container?.tail;
+  }
+
+  has(id: string): boolean {
+    return this.get(id) !== undefined;
+  }
+
+  /** Whether the node is part of a document. */
+  hasInModel(id: string): boolean {
+    return this.get(id)?.hasRoot ?? false;
+  }
+
+  add(id: string, node: ModelTreeNode): void {
+    this.#nodes.set(id, node);
+  }
+
+  /** Forgets the id, unless another node has taken it over. */
+  remove(id: string, node: ModelTreeNode): void {
+    if (this.#nodes.get(id) === node) this.#nodes.delete(id);
+  }
+}
+
+export const modelNodeRegistry = service(ModelNodeRegistry);

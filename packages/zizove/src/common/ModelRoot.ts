@@ -1,0 +1,20 @@
+import type { ThemeColors } from "../model/colors/resolveColor.ts";
+import type { ModelNode } from "./ModelNode.ts";
+import type { ModelTreeNode } from "./ModelTreeNode.ts";
+
+/** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
+export interface ModelRoot extends ModelTreeNode {
+  /** The tracked changes of the document. */
+  readonly revisions?: {
+    /** The node was inserted, moved, removed or given another revision. */
+    invalidate(node: ModelNode): void;
+    /** A revision as the reader sees it: the value itself while tracked changes are shown, otherwise nothing. */
+    forDisplay<T>(revision: T | undefined): T | undefined;
+  };
+  /** The stories beside the body in the order in which they are walked: headers, footers and comments. */
+  readonly traversableRoots?: readonly ModelTreeNode[];
+  /** Where text finds the colours that it takes from the theme. */
+  readonly theme?: { readonly colorScheme: ThemeColors };
+  /** The relationships of the document's main part. */
+  readonly rels?: any;
+}

@@ -1,0 +1,157 @@
+import { autorun, runInReactivity } from "@zorvy/signals";
+import { describe, expect, test } from "vitest";
+import { BasedNode } from "./BasedNode.ts";
+import { field, nodeField } from "./fields.ts";
+import { ModelNode } from "./ModelNode.ts";
+import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
+import type { ModelRoot } from "./ModelRoot.ts";
+import { ModelLeafNode, ModelTreeNode } from "./ModelTreeNode.ts";
+import { lookNow } from "./modelClock.ts";
+import { registerNodeType } from "./nodeTypes.ts";
+import { compareNodes } from "./order.ts";
+
+@registerNodeType
+class Style extends BasedNode {
+  static override _typeName: string | undefined = "TestStyle";
+  @field accessor bold: boolean | undefined;
+  @nodeField(undefined, { isLink: true }) accessor shared: Style | undefined;
+}
+
+@registerNodeType
+class Box extends ModelTreeNode {
+  static override _typeName: string | undefined = "TestBox";
+  @nodeField(() => Style) accessor styles = new Style();
+}
+
+@registerNodeType
+class Leaf extends ModelLeafNode {
+  static override _typeName: string | undefined = "TestLeaf";
+  @field accessor value = "";
+}
+
+class Root extends Box {
+  override get isRoot() {
+    return true;
+  }
+  override get root() {
+    return this as ModelRoot;
+  }
+}
+
+const leaf = (value: string) => Leaf.new({ value });
+const values = (parent: ModelTreeNode) => [...parent.stableChildren].map((node) => (node as Leaf).value).join("");
+
+test("children are put in order, moved and taken out", () => {
+  const parent = new Box();
+  const [a, b, c] = ["a", "b", "c"].map(leaf) as [Leaf, Leaf, Leaf];
+  parent.append(b).prepend(a).append(c);
+  expect([values(parent), parent.childrenCount]).toEqual(["abc", 3]);
+  expect([compareNodes(a, c), compareNodes(c, b)]).toEqual([-1, 1]);
+  c.prependToTarget(a);
+  expect([values(parent), compareNodes(c, a), parent.childrenCount]).toEqual(["cab", -1, 3]);
+  const other = new Box().append(a);
+  expect([values(parent), values(other), parent.childrenCount]).toEqual(["cb", "a", 2]);
+  parent.remove(c);
+  expect([values(parent), c.destroyed, modelNodeRegistry.has(c._id)]).toEqual(["b", true, false]);
+  expect(() => parent.appendTarget(parent.tail!, a)).toThrow("Cannot append after tail");
+  expect(() => parent.appendTarget(a, b)).toThrow("not part of current tree");
+  expect(() => parent.append(other.head!)).toThrow("Cannot manipulate with head or tail");
+  expect([values(parent), values(other)]).toEqual(["b", "a"]);
+});
+
+test("traversal at one depth crosses parents and skips their ends", () => {
+  const root = new Root();
+  const [first, empty, last] = [new Box(), new Box(), new Box()];
+  const [a, b] = [leaf("a"), leaf("b")];
+  root.append(first.append(a)).append(last.append(b));
+  expect([a.nextTraversal, b.prevTraversal, b.nextTraversal]).toEqual([b, a, undefined]);
+  expect(empty.firstChild).toBeUndefined();
+});
+
+describe("snapshots", () => {
+  test("read back equal, with members, children and what the program doesn't know", () => {
+    const source = Box.new({
+      styles: { bold: true, glow: { size: 2 } },
+      children: [{ _typeName: "TestLeaf", value: "x" }],
+    });
+    expect(source.styles.unsupported).toEqual({ glow: { size: 2 } });
+    const copy = source.clone();
+    expect(copy.serialize()).toEqual(source.serialize());
+    expect(copy._id).not.toBe(source._id);
+    expect(copy.data()!.styles).toEqual({ _typeName: "TestStyle", bold: true });
+  });
+
+  test("nodes that occur several times, in circles too, come back as one", () => {
+    const style = new Style();
+    const box = Box.new({});
+    box.styles.shared = style;
+    style.shared = box.styles;
+    const snapshot = JSON.parse(JSON.stringify(box.serialize({ withRefs: true })));
+    const copy = Box.from(snapshot);
+    expect(copy.styles.shared!.shared).toBe(copy.styles);
+    expect(() => ModelNode.from({ _typeName: "Nobody" })).toThrow("Not found class for typeName Nobody");
+  });
+
+  test("data reaches no methods, links or prototypes", () => {
+    const box = new Box();
+    const hostile = JSON.parse('{"serialize": 1, "nextSibling": 2, "_parent": 3, "__proto__": {"polluted": 1}}');
+    box.update(hostile);
+    expect([typeof box.serialize, box.nextSibling, ({} as any).polluted]).toEqual(["function", undefined, undefined]);
+    expect(box.unsupported).toEqual({ serialize: 1, nextSibling: 2, _parent: 3 });
+  });
+
+  test("an id in use moves the live node, unless a payload claims it", () => {
+    const live = leaf("old");
+    expect(Leaf.from({ _id: live._id, value: "new" })).toBe(live);
+    const id = live._id;
+    const claimed = Leaf.createFromPayload({ _id: id, value: "file" });
+    live.destroy();
+    expect([claimed._id, live.value, modelNodeRegistry.get(id)]).toEqual([id, "new", claimed]);
+  });
+});
+
+test("merging keeps what the data doesn't mention", () => {
+  const box = Box.new({ styles: { bold: true, glow: { size: 2, color: "red" } } });
+  const { styles } = box;
+  box.update({ styles: { glow: { size: 3 } } }, true);
+  expect(box.styles).toBe(styles);
+  expect([styles.bold, styles.unsupported]).toEqual([true, { glow: { size: 3, color: "red" } }]);
+  box.update({ styles: { bold: false } });
+  expect(box.styles.serialize()).toEqual({ _typeName: "TestStyle", bold: false });
+});
+
+test("a change is seen on every node above it, and only there", () => {
+  const root = new Root();
+  const [left, right] = [new Box(), new Box()];
+  root.append(left).append(right);
+  const seen = lookNow();
+  right.styles.bold = true;
+  expect([root, left, right].map((node) => node.changedAt > seen)).toEqual([true, false, true]);
+});
+
+test("nodes learn of their document once it exists, and follow its changes", () => {
+  const box = new Box();
+  const roots: unknown[] = [];
+  box.styles.whenRoot((root) => roots.push(root));
+  const root = new Root();
+  const parent = new Box().append(box);
+  expect(roots).toEqual([]);
+  root.append(parent);
+  expect(roots).toEqual([root]);
+
+  const texts: string[] = [];
+  autorun(() => texts.push(values(box)));
+  box.append(leaf("a"));
+  expect(texts).toEqual(["", "a"]);
+});
+
+test("plain nodes tell nobody", () => {
+  const box = runInReactivity({ reactive: false }, () => new Box());
+  let runs = 0;
+  autorun(() => {
+    runs++;
+    return box.styles;
+  });
+  box.update({ styles: { bold: true } });
+  expect(runs).toBe(1);
+});

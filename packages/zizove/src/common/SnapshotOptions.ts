@@ -1,0 +1,51 @@
+import type { ModelNode } from "./ModelNode.ts";
+
+/** A node as plain data: the members that its class declares, `_typeName` among them. */
+export type Snapshot = Record<string, any>;
+
+/** What a snapshot contains. */
+export interface SnapshotOptions {
+  /** Members without a value too. */
+  preserveUndefined?: boolean;
+  /** Data that the node was given and has no member for; yes unless said otherwise. */
+  withUnsupported?: boolean;
+  /** The type names, with which `from` can read the snapshot; yes unless said otherwise. */
+  withTypeName?: boolean;
+  /** The ids of tree nodes. */
+  withId?: boolean;
+  /** The children of tree nodes; yes unless said otherwise. */
+  withChildren?: boolean;
+  /** The same for tree nodes that are held by members; as `withChildren` unless said otherwise. */
+  withChildrenInsideProps?: boolean;
+  /** Write a node that occurs several times once, under `_refs`. Needed where nodes refer to each other in a circle. */
+  withRefs?: boolean;
+  withHash?: boolean;
+  /** Write headers, footers and comments that members refer to by id only. */
+  withCrdtRefs?: boolean;
+  /** Members of the node itself to leave out. */
+  excludeKeys?: ReadonlySet<string>;
+  /** Digest the nodes held by members instead of writing them. */
+  digest?: "snapHash" | "snapHashWithRevisions";
+  /** The records written so far, by node, and those that occur again: give both to make several snapshots as one. */
+  refs?: Map<ModelNode, Snapshot>;
+  rootRefs?: Snapshot[];
+}
+
+/** The options for the nodes that members hold. */
+export function optionsForMembers(options: SnapshotOptions): SnapshotOptions {
+  if (!options.excludeKeys && options.withChildrenInsideProps === undefined) return options;
+  const withChildren = options.withChildrenInsideProps ?? options.withChildren;
+  return { ...options, withChildren, withChildrenInsideProps: undefined, excludeKeys: undefined };
+}
+
+/**
+ * Moves the bodies of nodes that occur several times into a list of their own, by their numbers, and leaves references
+ * where they stood.
+ */
+export function extractSharedBodies(rootRefs: readonly Snapshot[]): Snapshot[] {
+  return rootRefs.map((record) => {
+    const { _ref, ...body } = record;
+    for (const key of Object.keys(body)) if (key !== "_typeName") delete record[key];
+    return body;
+  });
+}

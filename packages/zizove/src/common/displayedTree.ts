@@ -1,0 +1,32 @@
+import { observable } from "@zorvy/signals";
+import type { ModelTreeNode } from "./ModelTreeNode.ts";
+
+type Node = ModelTreeNode | undefined;
+
+/** The tree as the reader sees it, where tracked changes hide or join nodes. */
+export interface DisplayedTree {
+  parentOf(node: ModelTreeNode): Node;
+  nextSiblingOf(node: ModelTreeNode): Node;
+  prevSiblingOf(node: ModelTreeNode): Node;
+  inlineNextSiblingOf(node: ModelTreeNode): Node;
+  inlinePrevSiblingOf(node: ModelTreeNode): Node;
+  firstChildOf(node: ModelTreeNode): Node;
+  lastChildOf(node: ModelTreeNode): Node;
+  headOf(node: ModelTreeNode): Node;
+  tailOf(node: ModelTreeNode): Node;
+  childrenOf(node: ModelTreeNode): Iterable<ModelTreeNode>;
+  childrenCountOf(node: ModelTreeNode): number;
+  /** The stored children of the node have changed. */
+  invalidateContainer(node: ModelTreeNode): void;
+}
+
+const active = observable.box<DisplayedTree | undefined>(undefined, { deep: false });
+
+/** The displayed tree while it differs from the stored one, otherwise nothing: then the stored tree is shown as it is. */
+export function displayedTree(): DisplayedTree | undefined {
+  return active.get();
+}
+
+export function setDisplayedTree(tree: DisplayedTree | undefined): void {
+  active.set(tree);
+}

@@ -1,0 +1,119 @@
+import { observable } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import { isBased } from "./BasedNode.ts";
+import { ModelNode, type NodeClass } from "./ModelNode.ts";
+import { modelRefStore } from "./ModelRefStore.ts";
+import { declareMember } from "./members.ts";
+
+type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
+type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
+
+/**
+ * Declares a getter or a plain field as part of the node's data, so that snapshots write it. An `accessor` that data can
+ * also be written into is a `field`.
+ */
+export function serialize(_: unknown, context: DecoratorContext): void {
+  declareMember(context.metadata, context.name!);
+}
+
+/**
+ * A member that holds a value: `@field accessor styleId?: string`. It is part of the node's snapshot, observers follow
+ * it, and a change of it marks the node as changed.
+ */
+export function field<This extends ModelNode, Value>(
+  target: Accessor<This, Value>,
+  context: AccessorContext<This, Value>,
+): ClassAccessorDecoratorResult<This, Value> {
+  declareMember(context.metadata, context.name);
+  return observedMember(target, context);
+}
+
+/** The same for a member that is not part of the data: a link to another node, a value worked out elsewhere. */
+export function reference<This extends ModelNode, Value>(
+  target: Accessor<This, Value>,
+  context: AccessorContext<This, Value>,
+): ClassAccessorDecoratorResult<This, Value> {
+  return observable.ref(target, context) as ClassAccessorDecoratorResult<This, Value>;
+}
+
+function observedMember<This extends ModelNode, Value>(
+  target: Accessor<This, Value>,
+  context: AccessorContext<This, Value>,
+): ClassAccessorDecoratorResult<This, Value> {
+  const observed = reference(target, context);
+  return {
+    ...observed,
+    set(value) {
+      if (Object.is(target.get.call(this), value)) return;
+      observed.set!.call(this, value);
+      this.markChanged();
+    },
+  };
+}
+
+/** How a member treats the nodes that it holds. */
+export interface NodeFieldOptions {
+  /** The node is part of another one; this member only refers to it. */
+  isLink?: boolean;
+  /** End the node that another one replaces, instead of letting it go. */
+  destroysReplaced?: boolean;
+  /** Keep the node that the member was first given, and write data into it. */
+  keepsNode?: boolean;
+}
+
+/**
+ * A member that holds a node of its own: `@nodeField(() => ParagraphStyle) accessor styles`. Plain data written into it
+ * becomes a node, of the class given or of the type that the data names; the node gets this one as its base.
+ */
+export function nodeField<This extends ModelNode, Value>(
+  classOf?: () => NodeClass<any>,
+  { isLink = false, destroysReplaced = false, keepsNode = false }: NodeFieldOptions = {},
+) {
+  return (
+    target: Accessor<This, Value>,
+    context: AccessorContext<This, Value>,
+  ): ClassAccessorDecoratorResult<This, Value> => {
+    const inner = field(target, context);
+    return {
+      ...inner,
+      init(value) {
+        if (!isLink && isBased(value)) value.setBase(this);
+        return inner.init ? inner.init.call(this, value) : value;
+      },
+      set(value) {
+        const previous = target.get.call(this) as unknown;
+        if (previous === value) return;
+        if (keepsNode && previous instanceof ModelNode && typeof value === "object" && value) {
+          return updateInPlace(previous, value);
+        }
+        const node = toNode(value, classOf?.());
+        if (!isLink && isBased(node)) node.setBase(this);
+        inner.set!.call(this, node as Value);
+        if (isLink || !isBased(previous) || previous.base !== this) return;
+        if (destroysReplaced) previous.destroy();
+        else previous.setBase(undefined);
+      },
+    };
+  };
+}
+
+/** Makes a node of plain data; nodes, and values that are no data, are answered as they are. */
+export function toNode(value: unknown, Class: NodeClass<any> | undefined): unknown {
+  if (typeof value !== "object" || value === null || value instanceof ModelNode) return value;
+  const received = (value as { _typeName?: string })._typeName;
+  if (Class?._typeName !== undefined && received !== undefined && received !== Class._typeName) {
+    throw new VError("Not matched typeNames. Expected: {expected}, received: {received}", {
+      additional: { expected: Class._typeName, received },
+    });
+  }
+  return ((Class ?? ModelNode) as typeof ModelNode).from(value);
+}
+
+function updateInPlace(node: ModelNode, data: object): void {
+  const { _ref } = data as { _ref?: number };
+  const body = _ref === undefined ? data : modelRefStore.bodies[_ref];
+  if (!body) return;
+  node.update(body);
+  // What refers to the same number means this node from now on.
+  if (_ref !== undefined) modelRefStore.nodes[_ref] = node;
+}

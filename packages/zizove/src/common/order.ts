@@ -1,0 +1,77 @@
+import { compareRleKeys, VError } from "@zorvy/utils";
+import type { ModelTreeNode } from "./ModelTreeNode.ts";
+
+/** The answers of all comparisons here. */
+export const Ordering = { LT: -1, EQ: 0, GT: 1 } as const;
+export type Ordering = (typeof Ordering)[keyof typeof Ordering];
+
+/** A place in the document: a node, and how many units of its text or content lie before the place. */
+export interface NodePosition {
+  readonly node: ModelTreeNode;
+  readonly index: number;
+}
+
+function order(difference: number): Ordering {
+  return difference < 0 ? Ordering.LT : difference > 0 ? Ordering.GT : Ordering.EQ;
+}
+
+/** The nearest node that holds both, and the ways from it down to each; a way is empty where the node is that one. */
+export function findCommonParent(a: ModelTreeNode, b: ModelTreeNode) {
+  const common = findWays(a, b);
+  if (!common) throw new VError("Cannot find common parent of nodes from different trees");
+  return common;
+}
+
+function findWays(a: ModelTreeNode, b: ModelTreeNode) {
+  const above = new Set<ModelTreeNode>();
+  for (let node: ModelTreeNode | undefined = a; node; node = node.parent) above.add(node);
+  const chainTo: ModelTreeNode[] = [];
+  let parent: ModelTreeNode | undefined = b;
+  while (parent && !above.has(parent)) {
+    chainTo.push(parent);
+    parent = parent.parent;
+  }
+  if (!parent) return;
+  const chainFrom: ModelTreeNode[] = [];
+  for (let node = a; node !== parent; node = node.parent!) chainFrom.push(node);
+  return { parent, chainFrom: chainFrom.reverse(), chainTo: chainTo.reverse() };
+}
+
+/** Orders the stories of a document: first the body, then headers, footers and comments as they are walked. */
+export function compareRoots(a: ModelTreeNode, b: ModelTreeNode): Ordering {
+  const place = (root: ModelTreeNode) => {
+    if (root.isRoot) return Number.MIN_SAFE_INTEGER;
+    const index = root.root.traversableRoots?.indexOf(root) ?? -1;
+    if (index < 0) throw new VError("Cannot order root nodes. Nodes are not in traversable roots");
+    return index;
+  };
+  return order(place(a) - place(b));
+}
+
+/**
+ * Orders two nodes by where they begin in the document. With `allowNested`, a node comes after the one that holds it,
+ * as long as the place in the outer one is its beginning.
+ */
+export function compareNodes(
+  a: ModelTreeNode,
+  b: ModelTreeNode,
+  allowNested = false,
+  offsetA = 0,
+  offsetB = 0,
+): Ordering {
+  if (a === b) return Ordering.EQ;
+  const common = findWays(a, b);
+  if (!common) return compareRoots(a.closestRoot, b.closestRoot);
+  const [fromA] = common.chainFrom;
+  const [fromB] = common.chainTo;
+  if (fromA && fromB) return order(compareRleKeys(fromA.index, fromB.index));
+  if (!allowNested || (fromA ? offsetB : offsetA) !== 0) {
+    throw new VError("Cannot order nested nodes. Use findCommonParent to get their relationship");
+  }
+  return fromA ? Ordering.GT : Ordering.LT;
+}
+
+export function comparePositions(x: NodePosition, y: NodePosition): Ordering {
+  if (x.node === y.node) return order(x.index - y.index);
+  return compareNodes(x.node, y.node, true, x.index, y.index);
+}
