@@ -24,7 +24,7 @@ export function createInstanceHook<Instance extends Initable, Argument extends o
   InstanceClass: new (cell: ArgumentCell<Argument>) => Instance,
 ): (argument: Argument | ArgumentCell<Argument>) => Instance;
 export function createInstanceHook<Instance extends Initable>(
-  InstanceClass: new (cell?: ArgumentCell<any>) => Instance,
+  InstanceClass: new (cell: any) => Instance,
 ): (argument?: any) => Instance {
   return (argument) => {
     const epoch = useSyncExternalStore(subscribeToRebuilds, readEpoch);
@@ -42,7 +42,7 @@ class MountedInstance<Instance extends Initable> {
   private readonly cell: ArgumentCell<any> | undefined;
   private isMounted = false;
 
-  constructor(InstanceClass: new (cell?: ArgumentCell<any>) => Instance, argument: object | undefined) {
+  constructor(InstanceClass: new (cell: any) => Instance, argument: object | undefined) {
     this.cell = !argument || isBoxedObservable(argument) ? argument : observable.box(argument, { deep: false });
     this.instance = untracked(() => this.scope.run(() => new InstanceClass(this.cell)));
     this.scope.add(this.instance);
