@@ -1,11 +1,21 @@
-export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
+export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
 export {
-  type BookmarkPageLookup,
-  defaultFieldContext,
-  type FieldContext,
-  type FieldValue,
-  type PageNumberStyle,
-} from "./model/fields/FieldContext.ts";
-export { FieldNotEvaluatedError } from "./model/fields/FieldNotEvaluatedError.ts";
-export { buildPageReferenceInstruction } from "./model/fields/pageReferenceInstruction.ts";
-export { parseInstruction } from "./model/fields/parseInstruction.ts";
+  buildFontString,
+  defaultFontFamily,
+  defaultFontSize,
+  defaultTextColor,
+  pixelsToPoints,
+  pointsToPixels,
+} from "./model/fonts/buildFontString.ts";
+export { type CharacterStyles, FontString } from "./model/fonts/FontString.ts";
+export {
+  type FontAttributes,
+  type FontStringHolder,
+  type FontStringOptions,
+  FontStyleResolver,
+  fontStyleResolver,
+  getFontSizeForDisplay,
+} from "./model/fonts/FontStyleResolver.ts";
+export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
+export { formatNumber } from "./model/numbering/formatNumber.ts";
+export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";
