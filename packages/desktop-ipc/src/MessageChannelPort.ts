@@ -8,7 +8,10 @@ export interface ChannelEnd {
   addEventListener(type: string, listener: (event: any) => void): void;
 }
 
-/** Makes one end of a `MessageChannel` a `Port`. */
+/** Browsers don't say that the other end of a channel has closed, so the end that closes says it in a last message. */
+const CLOSED = "zorvy:port-closed";
+
+/** Makes one end of a `MessageChannel` a `Port`. The other end must be one too, or it won't hear of a close. */
 export class MessageChannelPort implements Port {
   readonly #end: ChannelEnd;
   readonly #messageListeners = new Set<(message: unknown) => void>();
@@ -33,14 +36,16 @@ export class MessageChannelPort implements Port {
     // Not earlier: in Node.js the first listener starts the port.
     this.#end.addEventListener("message", (event: MessageEvent) => this.#deliver(event.data));
     this.#end.addEventListener("messageerror", () => {
-      this.#lose();
-      this.#end.close();
+      this.close();
+      this.#notifyClosed();
     });
     this.#end.start();
   }
 
   close(): void {
+    if (this.#closed) return;
     this.#closed = true;
+    this.#end.postMessage(CLOSED);
     this.#end.close();
   }
 
@@ -51,13 +56,18 @@ export class MessageChannelPort implements Port {
   }
 
   #deliver(message: unknown): void {
-    if (this.#closed) return;
-    for (const listener of this.#messageListeners) listener(message);
+    if (message === CLOSED) this.#lose();
+    else if (!this.#closed) for (const listener of this.#messageListeners) listener(message);
   }
 
   #lose(): void {
     if (this.#closed) return;
     this.#closed = true;
+    this.#end.close();
+    this.#notifyClosed();
+  }
+
+  #notifyClosed(): void {
     for (const listener of this.#closeListeners) listener();
   }
 }

@@ -1,6 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { BridgeHost } from "../BridgeHost.ts";
 import { readRendererStateBootstrap } from "../bootstrap/rendererStateBootstrap.ts";
+import { MessageChannelPort } from "../MessageChannelPort.ts";
 import { WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 
 /** On which channel an editor page offers the port for its file's content, which goes on to the conversion worker. */
@@ -21,8 +22,8 @@ export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
     host.expose("rendererStateBootstrap", readRendererStateBootstrap(host.arguments));
     if (window.top !== window) return;
     window.addEventListener("message", ({ source, data, ports }) => {
-      const port = ports[0];
-      if (source !== window || ports.length !== 1 || !port) return;
+      if (source !== window || ports.length !== 1) return;
+      const port = new MessageChannelPort(ports[0]!);
       const { timeOrigin } = performance;
       if (data?.channel === WINDOW_PORT_CHANNEL) host.sendPort(WINDOW_PORT_CHANNEL, { timeOrigin }, port);
       else if (conversionChannel && data?.channel === conversionChannel) {

@@ -1,5 +1,5 @@
-import { MessageChannelPort } from "../MessageChannelPort.ts";
 import type { ChannelListener, FrameHost, PageHost } from "../PageHost.ts";
+import type { Port } from "../Port.ts";
 
 const ADDRESS = "http://editor.localhost/document/index.html";
 
@@ -36,14 +36,8 @@ export class TestWindow {
   }
 
   /** Brings ports to the main process, as a bridge script sends them. */
-  sendPorts(
-    channel: string,
-    message: unknown,
-    ports: MessagePort[],
-    frame: FrameHost | null = this.page.mainFrame,
-  ): void {
-    const event = { page: this.page, frame, ports: ports.map((port) => new MessageChannelPort(port)) };
-    for (const listener of this.channels.get(channel) ?? []) listener(event, message);
+  sendPorts(channel: string, message: unknown, ports: Port[], frame: FrameHost | null = this.page.mainFrame): void {
+    for (const listener of this.channels.get(channel) ?? []) listener({ page: this.page, frame, ports }, message);
   }
 
   /** The global object of a document in this window. */

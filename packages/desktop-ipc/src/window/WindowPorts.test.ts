@@ -3,6 +3,7 @@ import { ok } from "@zorvy/utils";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { rendererStateBootstrap } from "../bootstrap/rendererStateBootstrap.ts";
 import { bridgeScript } from "../bridge/bridgeScript.ts";
+import { MessageChannelPort } from "../MessageChannelPort.ts";
 import { PageConnection } from "../page/PageConnection.ts";
 import type { ChannelAdapter } from "../peer/ChannelAdapter.ts";
 import { ChannelClosedError } from "../peer/ChannelClosedError.ts";
@@ -49,18 +50,18 @@ function loadPage(kind?: DocumentKind) {
 /** Whether the main process keeps a port that is offered like this. */
 async function isAccepted(message: unknown = { timeOrigin }, frame = window.page.mainFrame, count = 1) {
   const channels = Array.from({ length: count }, () => new MessageChannel());
-  const answers = channels.map(
-    ({ port1 }) =>
-      new Promise((resolve) => {
-        port1.addEventListener("message", (event) => resolve((event as MessageEvent).data));
-        port1.addEventListener("close", () => resolve("closed"));
-        port1.start();
-      }),
-  );
+  const answers = channels.map(({ port1 }) => {
+    const port = new MessageChannelPort(port1);
+    port.start();
+    return new Promise((resolve) => {
+      port.on("message", resolve);
+      port.on("close", () => resolve("closed"));
+    });
+  });
   window.sendPorts(
     WINDOW_PORT_CHANNEL,
     message,
-    channels.map(({ port2 }) => port2),
+    channels.map(({ port2 }) => new MessageChannelPort(port2)),
     frame,
   );
   const heard = await Promise.all(answers);
