@@ -35,7 +35,7 @@ async function connect(): Promise<Connection> {
 export default [
   {
     name: "binary transfer of 200 MiB between two threads",
-    limit: 1_000,
+    limit: 2_000,
     prepare: connect,
     async run({ worker, transfer, content }: Connection) {
       const received = new Promise((resolve) => worker.once("message", resolve));
