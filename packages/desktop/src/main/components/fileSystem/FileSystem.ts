@@ -1,0 +1,61 @@
+import { mkdir } from "node:fs/promises";
+import { err, ok } from "@zorvy/utils";
+import { type AtomicWriteOptions, atomicWrite, type FileData } from "./atomicWrite.ts";
+import { DocumentBuilder } from "./DocumentBuilder.ts";
+import { getFileKind, getMimeType, pathInfo } from "./fileKinds.ts";
+import { fileExists, getStat, isSameFile, rename } from "./fileStatus.ts";
+import { fileTypeFromBuffer } from "./fileTypeFromBuffer.ts";
+import { readDocument } from "./readDocument.ts";
+import { readBuffer, readJson, readText } from "./readFile.ts";
+import { toFileOperationError } from "./toFileOperationError.ts";
+import { watchPath } from "./watchPath.ts";
+import type { FileResult } from "./withRetry.ts";
+
+/**
+ * The door through which the main process and the conversion worker touch files. Failures are answered, not thrown, and
+ * those that may pass are tried again.
+ */
+export const FileSystem = {
+  readBuffer,
+  readText,
+  readJson,
+
+  /** Replaces a file or makes a new one, atomically. */
+  async writeFile(path: string, data: FileData, options?: AtomicWriteOptions): Promise<FileResult> {
+    const written = await atomicWrite(path, data, options);
+    return written.ok ? ok() : written;
+  },
+  writeText(path: string, text: string, options?: AtomicWriteOptions): Promise<FileResult> {
+    return FileSystem.writeFile(path, Buffer.from(text), options);
+  },
+  writeJson(path: string, value: unknown, options?: AtomicWriteOptions): Promise<FileResult> {
+    return FileSystem.writeText(path, JSON.stringify(value, null, 2), options);
+  },
+
+  /** Makes a folder with every missing parent. One that exists is no failure. */
+  async makeFolder(path: string): Promise<FileResult> {
+    try {
+      await mkdir(path, { recursive: true });
+      return ok();
+    } catch (error) {
+      return err(toFileOperationError(error, { path }));
+    }
+  },
+
+  getStat,
+  isSameFile,
+  fileExists,
+  rename,
+  watch: watchPath,
+
+  pathInfo,
+  getFileKind,
+  getMimeType,
+  fileTypeFromBuffer,
+
+  readDocument,
+  documentBuilder: () => new DocumentBuilder(),
+};
+
+/** The path of a document that has no file yet. */
+export const EMPTY_PATH = "";

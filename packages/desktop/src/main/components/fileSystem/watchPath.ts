@@ -1,0 +1,15 @@
+import { type FSWatcher, watch } from "chokidar";
+
+/**
+ * Watches a file, or a folder with its direct entries. What is there already raises no event; a file that another
+ * program replaces raises one change, as soon as its size stays the same.
+ */
+export function watchPath(path: string): FSWatcher {
+  return watch(path, {
+    depth: 0,
+    ignoreInitial: true,
+    atomic: true,
+    awaitWriteFinish: { stabilityThreshold: 150, pollInterval: 50 },
+    ignored: (_path, stats) => !!stats && !stats.isFile() && !stats.isDirectory() && !stats.isSymbolicLink(),
+  });
+}
