@@ -1,0 +1,188 @@
+import { err, ok, type Result } from "@zorvy/utils";
+import { Inflate } from "fflate";
+import { isUnsafeArchivePath } from "./isUnsafeArchivePath.ts";
+
+export type ArchiveFailure = {
+  /**
+   * - "compound-file": an office file of the older kind, or one that is protected by a password
+   * - "not-an-archive": anything else that isn't a ZIP archive, or only the beginning of one
+   * - "encrypted", "damaged": of the entry in `path`
+   * - "unsafe-path": the entry names a place outside the archive
+   * - "too-large": the entries together would inflate to more than an archive may hold
+   */
+  reason: "compound-file" | "not-an-archive" | "encrypted" | "damaged" | "unsafe-path" | "too-large";
+  path?: string;
+};
+
+export interface ArchiveEntry {
+  /** With forward slashes, and none at the beginning. */
+  readonly path: string;
+  readonly isEncrypted: boolean;
+  readonly method: number;
+  readonly compressedSize: number;
+  /** Where the entry's own header begins. */
+  readonly offset: number;
+}
+
+const END_OF_DIRECTORY = 0x06054b50;
+const WIDE_END_OF_DIRECTORY = 0x06064b50;
+const WIDE_LOCATOR = 0x07064b50;
+const DIRECTORY_ENTRY = 0x02014b50;
+const ENTRY = 0x04034b50;
+const COMPOUND_FILE = 0xe011cfd0;
+
+const STORED = 0;
+const DEFLATED = 8;
+
+const MAX_INFLATED = 1024 ** 3;
+/** Compressed bytes that are inflated between two looks at what came of them. */
+const STEP = 16_384;
+
+/** Opens the bytes of a package file and inflates its entries when they are asked for. */
+export class ArchiveReader {
+  /** All entries but folders, in the order of the archive's directory. */
+  readonly entries: readonly ArchiveEntry[];
+
+  private constructor(
+    private readonly bytes: Uint8Array,
+    entries: ArchiveEntry[],
+    private remaining: number,
+  ) {
+    this.entries = entries;
+  }
+
+  /** All entries together may inflate to the given number of bytes. */
+  static open(bytes: Uint8Array, maxInflated = MAX_INFLATED): Result<ArchiveReader, ArchiveFailure> {
+    const view = viewOf(bytes);
+    if (bytes.length > 4 && view.getUint32(0, true) === COMPOUND_FILE) return err({ reason: "compound-file" });
+    try {
+      const entries = readDirectory(view, bytes);
+      const unsafe = entries.find(({ path }) => isUnsafeArchivePath(path));
+      if (unsafe) return err({ reason: "unsafe-path", path: unsafe.path });
+      return ok(new ArchiveReader(bytes, entries, maxInflated));
+    } catch (error) {
+      // Reading past the end of the bytes.
+      if (error instanceof RangeError) return err({ reason: "not-an-archive" });
+      throw error;
+    }
+  }
+
+  /** The inflated bytes of an entry. */
+  read({ path, isEncrypted, method, compressedSize, offset }: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+    if (isEncrypted) return err({ reason: "encrypted", path });
+    const header = viewOf(this.bytes.subarray(offset, offset + 30));
+    if (header.byteLength < 30 || header.getUint32(0, true) !== ENTRY) return err({ reason: "damaged", path });
+    const start = offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
+    const data = this.bytes.subarray(start, start + compressedSize);
+    if (data.length < compressedSize || (method !== STORED && method !== DEFLATED)) {
+      return err({ reason: "damaged", path });
+    }
+    const inflated = method === STORED ? [data] : inflate(data, this.remaining);
+    if (!inflated) return err({ reason: "damaged", path });
+    const size = inflated.reduce((sum, chunk) => sum + chunk.length, 0);
+    if (size > this.remaining) return err({ reason: "too-large", path });
+    this.remaining -= size;
+    return ok(joined(inflated, size));
+  }
+}
+
+/** The inflated chunks up to the first that exceeds the limit; nothing for damaged data. */
+function inflate(data: Uint8Array, limit: number): Uint8Array[] | undefined {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  const stream = new Inflate((chunk) => {
+    chunks.push(chunk);
+    size += chunk.length;
+  });
+  try {
+    for (let at = 0; at < data.length && size <= limit; at += STEP) {
+      stream.push(data.subarray(at, at + STEP), at + STEP >= data.length);
+    }
+  } catch {
+    return undefined;
+  }
+  return chunks;
+}
+
+function joined(chunks: Uint8Array[], size: number): Uint8Array {
+  const whole = new Uint8Array(size);
+  let at = 0;
+  for (const chunk of chunks) {
+    whole.set(chunk, at);
+    at += chunk.length;
+  }
+  return whole;
+}
+
+/** Reads the directory at the end of the archive. Throws a `RangeError` when there is none. */
+function readDirectory(view: DataView, bytes: Uint8Array): ArchiveEntry[] {
+  let end = view.byteLength - 22;
+  // A comment may follow, of 65,535 bytes at most.
+  const first = Math.max(0, end - 0xffff);
+  while (view.getUint32(end, true) !== END_OF_DIRECTORY) if (--end < first) throw new RangeError("No directory");
+
+  let count = view.getUint16(end + 10, true);
+  let at = view.getUint32(end + 16, true);
+  if (end >= 20 && view.getUint32(end - 20, true) === WIDE_LOCATOR) {
+    const wideEnd = wideNumber(view, end - 12);
+    if (view.getUint32(wideEnd, true) !== WIDE_END_OF_DIRECTORY) throw new RangeError("No directory");
+    count = wideNumber(view, wideEnd + 32);
+    at = wideNumber(view, wideEnd + 48);
+  }
+
+  const entries: ArchiveEntry[] = [];
+  for (let index = 0; index < count; index++) {
+    if (view.getUint32(at, true) !== DIRECTORY_ENTRY) throw new RangeError("Broken directory");
+    const nameEnd = at + 46 + view.getUint16(at + 28, true);
+    const extraEnd = nameEnd + view.getUint16(at + 30, true);
+    // Some writers separate folders with backslashes.
+    const path = nameOf(bytes.subarray(at + 46, nameEnd)).replaceAll("\\", "/");
+    const wide = wideFields(view, at, nameEnd, extraEnd);
+    if (!path.endsWith("/")) {
+      entries.push({
+        path,
+        isEncrypted: (view.getUint16(at + 8, true) & 1) !== 0,
+        method: view.getUint16(at + 10, true),
+        compressedSize: wide.compressedSize,
+        offset: wide.offset,
+      });
+    }
+    at = extraEnd + view.getUint16(at + 32, true);
+  }
+  return entries;
+}
+
+/** The fields of a directory entry that stand behind its name, with 64 bits, when 32 are too few for them. */
+function wideFields(view: DataView, entry: number, extraStart: number, extraEnd: number) {
+  let compressedSize = view.getUint32(entry + 20, true);
+  let offset = view.getUint32(entry + 42, true);
+  let at = extraStart;
+  while (at + 4 <= extraEnd && view.getUint16(at, true) !== 1) at += 4 + view.getUint16(at + 2, true);
+  if (at + 4 <= extraEnd) {
+    at += 4;
+    if (view.getUint32(entry + 24, true) === 0xffffffff) at += 8;
+    if (compressedSize === 0xffffffff) {
+      compressedSize = wideNumber(view, at);
+      at += 8;
+    }
+    if (offset === 0xffffffff) offset = wideNumber(view, at);
+  }
+  return { compressedSize, offset };
+}
+
+function wideNumber(view: DataView, at: number): number {
+  return Number(view.getBigUint64(at, true));
+}
+
+function nameOf(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    // Written in the code page of some system; the letters may be wrong, but names stay apart.
+    return new TextDecoder("latin1").decode(bytes);
+  }
+}
+
+function viewOf(bytes: Uint8Array): DataView {
+  return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+}

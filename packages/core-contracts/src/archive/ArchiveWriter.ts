@@ -1,0 +1,40 @@
+import { Zip, ZipDeflate, ZipPassThrough } from "fflate";
+
+/** Higher levels take twice the time to save a tenth of the size. */
+const LEVEL = 3;
+const compressed = /\.(png|jpe?g|gif|webp|avif|wdp|hdp|docx|xlsx|pptx|zip|mp[34]|m4[av]|mov)$/i;
+/** Archives hold the time of each entry. A fixed one makes equal documents equal files. */
+const mtime = new Date(1980, 0, 1);
+
+/** Makes the bytes of a package file, piece by piece, so that it can be written while other work goes on. */
+export class ArchiveWriter {
+  private pieces: Uint8Array[] = [];
+  private readonly zip = new Zip((error, piece) => {
+    if (error) throw error;
+    this.pieces.push(piece);
+  });
+
+  /** Adds an entry; its content may come in pieces too. The generator must run to its end. */
+  *add(path: string, content: Iterable<Uint8Array>): Generator<Uint8Array, void> {
+    const entry = compressed.test(path) ? new ZipPassThrough(path) : new ZipDeflate(path, { level: LEVEL });
+    entry.mtime = mtime;
+    this.zip.add(entry);
+    for (const piece of content) {
+      entry.push(piece);
+      yield* this.take();
+    }
+    entry.push(new Uint8Array(), true);
+    yield* this.take();
+  }
+
+  *finish(): Generator<Uint8Array, void> {
+    this.zip.end();
+    yield* this.take();
+  }
+
+  private take(): Uint8Array[] {
+    const { pieces } = this;
+    this.pieces = [];
+    return pieces;
+  }
+}

@@ -1,0 +1,77 @@
+import { unwrap } from "@zorvy/utils";
+import { strToU8, zipSync } from "fflate";
+import { describe, expect, it } from "vitest";
+import { ArchiveReader } from "./ArchiveReader.ts";
+import { ArchiveWriter } from "./ArchiveWriter.ts";
+
+const text = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
+const readAll = (bytes: Uint8Array) => {
+  const archive = unwrap(ArchiveReader.open(bytes));
+  return archive.entries.map((entry) => [entry.path, text(unwrap(archive.read(entry)))]);
+};
+
+it("reads back what it writes, in the same order", () => {
+  const long = "Привет, ".repeat(100_000);
+  const writer = new ArchiveWriter();
+  const pieces = [
+    ...writer.add("[Content_Types].xml", [strToU8("<Types/>")]),
+    ...writer.add("word/media/рисунок.png", [strToU8("png")]),
+    ...writer.add("word/document.xml", [strToU8(long), new Uint8Array(), strToU8("end")]),
+    ...writer.add("empty", []),
+    ...writer.finish(),
+  ];
+  const bytes = Buffer.concat(pieces);
+  expect(bytes.length).toBeLessThan(20_000);
+  expect(readAll(bytes)).toEqual([
+    ["[Content_Types].xml", "<Types/>"],
+    ["word/media/рисунок.png", "png"],
+    ["word/document.xml", `${long}end`],
+    ["empty", ""],
+  ]);
+});
+
+it("reads the archives of other programs", () => {
+  const archive = zipSync({ "word/": new Uint8Array(), "xl\\book.xml": strToU8("a"), __proto__x: strToU8("b") });
+  expect(readAll(Buffer.concat([archive]))).toEqual([
+    ["xl/book.xml", "a"],
+    ["__proto__x", "b"],
+  ]);
+});
+
+describe("refuses", () => {
+  const document = zipSync({ "a.xml": strToU8("a".repeat(100_000)), "b.xml": strToU8("b".repeat(1000)) });
+  const directory = document.length - 22 - 2 * (46 + 5);
+
+  const changed = (at: number, value: number) => {
+    const bytes = document.slice();
+    bytes[at] = value;
+    return bytes;
+  };
+
+  it.each([
+    ["nothing", new Uint8Array(), "not-an-archive"],
+    ["another kind of file", strToU8("%PDF-1.7 and so on, and on, and on"), "not-an-archive"],
+    ["half an archive", document.subarray(0, -40), "not-an-archive"],
+    ["an old office file", Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1), "compound-file"],
+    ["a path out of the archive", zipSync({ "word/./../../x": strToU8("") }), "unsafe-path"],
+    ["a path from the root", zipSync({ "/x": strToU8("") }), "unsafe-path"],
+    ["a path on a drive", zipSync({ "C:\\x": strToU8("") }), "unsafe-path"],
+  ])("%s", (_, bytes, reason) => {
+    expect(ArchiveReader.open(bytes)).toMatchObject({ ok: false, error: { reason } });
+  });
+
+  it.each([
+    ["an encrypted entry", changed(directory + 8, 1), undefined, "encrypted"],
+    ["damaged data", changed(40, 0xff), undefined, "damaged"],
+    ["an unknown method", changed(directory + 10, 99), undefined, "damaged"],
+    ["a bomb", document, 99_999, "too-large"],
+  ])("%s", (_, bytes, limit, reason) => {
+    const archive = unwrap(ArchiveReader.open(bytes, limit));
+    expect(archive.read(archive.entries[0]!)).toEqual({ ok: false, error: { reason, path: "a.xml" } });
+  });
+
+  it("entries that are too large together", () => {
+    const archive = unwrap(ArchiveReader.open(document, 100_500));
+    expect(archive.entries.map((entry) => archive.read(entry).ok)).toEqual([true, false]);
+  });
+});

@@ -1,0 +1,46 @@
+import { decodeXmlText, MixedContentError, type OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { err, ok, type Result } from "@zorvy/utils";
+import { type ArchiveFailure, ArchiveReader } from "../archive/ArchiveReader.ts";
+import { type AssetStub, type EmbeddedStub, type PackageSnapshot, packageSnapshot } from "./PackageSnapshot.ts";
+import { extensionOf } from "./paths.ts";
+
+export type PackageFailure =
+  | ArchiveFailure
+  /** An XML part that no program could read. */
+  | { reason: "damaged-xml"; path: string; error: unknown };
+
+const xmlExtensions = new Set(["xml", "rels", "vml"]);
+
+/**
+ * Reads a package file. XML parts become element trees with the prefixes of the transformer; for the bytes of any other
+ * part, `stubFor` answers what stands for it.
+ */
+export async function readPackage(
+  bytes: Uint8Array,
+  transformer: OoxmlTransformer,
+  stubFor: (bytes: Uint8Array, path: string) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
+): Promise<Result<PackageSnapshot, PackageFailure>> {
+  const opened = ArchiveReader.open(bytes);
+  if (!opened.ok) return opened;
+  const archive = opened.payload;
+  const snapshot = packageSnapshot();
+  for (const entry of archive.entries) {
+    const { path } = entry;
+    const content = archive.read(entry);
+    if (!content.ok) return content;
+    const extension = extensionOf(path);
+    if (extension !== undefined && xmlExtensions.has(extension)) {
+      try {
+        snapshot[path] = await transformer.parseXML(decodeXmlText(content.payload));
+        continue;
+      } catch (error) {
+        // Old drawings are often not quite XML, and text between elements fits no tree: such parts stay as they are.
+        if (extension !== "vml" && !(error instanceof MixedContentError)) {
+          return err({ reason: "damaged-xml", path, error });
+        }
+      }
+    }
+    snapshot[path] = await stubFor(content.payload, path);
+  }
+  return ok(snapshot);
+}
