@@ -1,0 +1,59 @@
+import { logger } from "@zorvy/signals";
+import { renderToStaticMarkup } from "react-dom/server";
+import { afterEach, expect, test, vi } from "vitest";
+import { createMessages } from "./createMessages.ts";
+import { getLocale, resolveLocale, setLocale } from "./locale.ts";
+import { createMessages as createPageMessages } from "./react/createMessages.tsx";
+
+const files = "{count, plural, =0 {нет файлов} one {# файл} few {# файла} many {# файлов} other {# файла}}";
+const catalogue = {
+  files: { ru: files, en: "{count, plural, one {# file} other {# files}}" },
+  onlyEnglish: { en: "Word", ru: null },
+  help: { ru: "См. <link>справку и <b>примеры</b></link>", en: null },
+  broken: { ru: "{count" },
+};
+const { t } = createMessages(catalogue);
+
+afterEach(() => {
+  setLocale("ru");
+  vi.restoreAllMocks();
+});
+
+test("texts follow the language, its plurals and its fallbacks", () => {
+  expect(getLocale()).toBe("ru");
+  expect([0, 1, 3, 5].map((count) => t("files", { count }))).toEqual(["нет файлов", "1 файл", "3 файла", "5 файлов"]);
+  expect(t("onlyEnglish")).toBe("Word");
+  setLocale("kk");
+  expect(t("files", { count: 5 })).toBe("5 файлов");
+  setLocale("tr");
+  expect(t("files", { count: 5 })).toBe("5 files");
+});
+
+test("a text that can't be shown gives its key and a line in the log", () => {
+  const error = vi.spyOn(logger, "error").mockImplementation(() => {});
+  expect(t("broken")).toBe("broken");
+  expect(t("files")).toBe("files");
+  expect(t("nothing" as "files")).toBe("nothing");
+  expect(error).toHaveBeenCalledTimes(3);
+});
+
+test("language tags become languages of the interface", () => {
+  expect(["ru-RU", "EN", "kk-KZ", "de-DE", "not a tag", undefined].map(resolveLocale)).toEqual([
+    "ru",
+    "en",
+    "kk",
+    "ru",
+    "ru",
+    "ru",
+  ]);
+});
+
+test("pages put elements into their texts", () => {
+  const complaints = vi.spyOn(console, "error");
+  const { Message } = createPageMessages(catalogue);
+  const values = { link: (text: any) => <a href="/help">{text}</a>, b: (text: any) => <b>{text}</b> };
+  expect(renderToStaticMarkup(<Message id="help" values={values} />)).toBe(
+    'См. <a href="/help">справку и <b>примеры</b></a>',
+  );
+  expect(complaints).not.toHaveBeenCalled();
+});

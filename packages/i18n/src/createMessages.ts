@@ -1,0 +1,55 @@
+import { logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import { IntlMessageFormat } from "intl-messageformat";
+import { getLocale, type Locale, textLocales } from "./locale.ts";
+
+/**
+ * The texts of one part of the program by their keys, in ICU MessageFormat: "{count, plural, one {# файл} few {# файла}
+ * other {# файлов}}". A missing Kazakh text is shown in Russian, and a missing Turkish one in English.
+ */
+export type Catalogue<Key extends string> = Readonly<Record<Key, { readonly [Language in Locale]?: string | null }>>;
+
+export type TextValues = Readonly<Record<string, string | number | Date>>;
+
+/** What stands for a placeholder or, as a function of what it encloses, for a tag. */
+export type RichValues<Element> = Readonly<
+  Record<string, string | number | Date | Element | ((chunks: (string | Element)[]) => Element)>
+>;
+
+export interface Messages<Key extends string> {
+  /** The text of a key in the current language. A key without a usable text is shown itself, and logged. */
+  t(key: Key, values?: TextValues): string;
+  /** The same in pieces, for texts with placeholders or tags that something other than text stands for. */
+  rich<Element>(key: Key, values: RichValues<Element>): (string | Element)[];
+}
+
+/** Declares texts beside the code that shows them. */
+export function createMessages<Key extends string>(catalogue: Catalogue<Key>): Messages<Key> {
+  const formats = new Map<string, IntlMessageFormat>();
+
+  const format = (key: Key, values?: RichValues<any>): unknown => {
+    const locale = textLocales[getLocale()].find((locale) => catalogue[key]?.[locale] != null);
+    if (!locale) return complain(key, new VError(`i18n: отсутствует ключ «${key}»`));
+    const text = catalogue[key][locale]!;
+    if (!/[{<']/.test(text)) return text;
+    const name = `${locale}:${key}`;
+    try {
+      let message = formats.get(name);
+      // The rules of the text's own language: a Russian text has plural forms that the Kazakh rules never choose.
+      if (!message) formats.set(name, (message = new IntlMessageFormat(text, locale)));
+      return message.format(values);
+    } catch (error) {
+      return complain(key, new VError(`i18n: не удалось отформатировать ключ «${key}»`, { cause: error }));
+    }
+  };
+
+  return {
+    t: (key, values) => String(format(key, values)),
+    rich: (key, values) => [format(key, values)].flat() as any[],
+  };
+}
+
+function complain(key: string, error: VError): string {
+  logger.error("i18n message format error", "ui", { error });
+  return key;
+}

@@ -1,0 +1,8 @@
+export {
+  type Catalogue,
+  createMessages,
+  type Messages,
+  type RichValues,
+  type TextValues,
+} from "./createMessages.ts";
+export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";

@@ -1,0 +1,1 @@
+export { createMessages, type MessageProps } from "./createMessages.tsx";
