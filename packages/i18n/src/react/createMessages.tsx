@@ -9,17 +9,16 @@ export interface MessageProps<Key extends string> {
 
 /** Declares the texts of a component: `t` for plain ones, the element `Message` for those with tags. */
 export function createMessages<Key extends string>(catalogue: Catalogue<Key>) {
-  const { t, rich }: Messages<Key> = createTexts(catalogue);
+  const messages = createTexts(catalogue);
+  return { t: messages.t, Message: (props: MessageProps<Key>) => renderMessage(messages, props) };
+}
 
-  function Message({ id, values }: MessageProps<Key>): ReactNode {
-    const entries = Object.entries(values).map(([name, value]) => [
-      name,
-      typeof value === "function" ? (chunks: ReactNode[]) => value(inOrder(chunks)) : value,
-    ]);
-    return inOrder(rich<ReactNode>(id, Object.fromEntries(entries)));
-  }
-
-  return { t, Message };
+function renderMessage<Key extends string>({ rich }: Messages<Key>, { id, values }: MessageProps<Key>): ReactNode {
+  const entries = Object.entries(values).map(([name, value]) => [
+    name,
+    typeof value === "function" ? (chunks: ReactNode[]) => value(inOrder(chunks)) : value,
+  ]);
+  return inOrder(rich<ReactNode>(id, Object.fromEntries(entries)));
 }
 
 /** Joins nodes into one; as a list, elements among them would need keys. */
