@@ -16,6 +16,9 @@ export interface RootChange {
   prev: ModelRoot | undefined;
 }
 
+/** Digests that were asked for, and the moments up to which they hold. */
+type Digests = { [Kind in "snapHash" | "snapHashWithRevisions"]?: { text: string; moment: number } };
+
 type RootListener = ((change: RootChange) => void) | ModelNode;
 
 /** A class of nodes, abstract ones included. */
@@ -39,12 +42,8 @@ export class ModelNode extends Identical {
   changedAt = currentMoment();
 
   #unsupported: Snapshot | undefined;
-  #hash: string | undefined;
-  #hashedAt = 0;
-  #hashWithRevisions: string | undefined;
-  #hashedWithRevisionsAt = 0;
+  #digests: Digests | undefined;
   #rootListeners: Set<RootListener> | undefined;
-  #rootSource: ModelNode | undefined;
 
   /** The class that reads snapshots of this type name, which must be this class or derive from it. */
   static implemented<T extends ModelNode>(this: NodeClass<T>, typeName: string): NodeClass<T> & typeof ModelNode {
@@ -177,24 +176,20 @@ export class ModelNode extends Identical {
 
   /** A digest of the node's data; equal data has equal digests. Revisions don't count. */
   snapHash(): string | undefined {
-    if (this.#hash === undefined || this.changedAt > this.#hashedAt) {
-      this.#hash = this.#digest("snapHash");
-      this.#hashedAt = lookNow();
-    }
-    return this.#hash;
+    return this.#digest("snapHash");
   }
 
   /** The same with the revisions that the node carries. */
   snapHashWithRevisions(): string | undefined {
-    if (this.#hashWithRevisions === undefined || this.changedAt > this.#hashedWithRevisionsAt) {
-      this.#hashWithRevisions = this.#digest("snapHashWithRevisions");
-      this.#hashedWithRevisionsAt = lookNow();
-    }
-    return this.#hashWithRevisions;
+    return this.#digest("snapHashWithRevisions");
   }
 
-  #digest(digest: SnapshotOptions["digest"]): string {
-    return modelHasher.hash(this.serialize({ withUnsupported: false, digest }));
+  #digest(digest: keyof Digests): string {
+    const known = this.#digests?.[digest];
+    if (known && this.changedAt <= known.moment) return known.text;
+    const text = modelHasher.hash(this.serialize({ withUnsupported: false, digest }));
+    this.#digests = { ...this.#digests, [digest]: { text, moment: lookNow() } };
+    return text;
   }
 
   clone(options?: SnapshotOptions): this {
@@ -217,7 +212,7 @@ export class ModelNode extends Identical {
   addRootListener(listener: RootListener): () => void {
     if (!this.#rootListeners) {
       this.#rootListeners = new Set();
-      this.#rootSource?.addRootListener(this);
+      this.owner?.addRootListener(this);
     }
     this.#rootListeners.add(listener);
     return () => this.#removeRootListener(listener);
@@ -226,7 +221,8 @@ export class ModelNode extends Identical {
   #removeRootListener(listener: RootListener): void {
     if (!this.#rootListeners?.delete(listener) || this.#rootListeners.size) return;
     this.#rootListeners = undefined;
-    if (this.#rootSource) this.#rootSource.#removeRootListener(this);
+    const { owner } = this;
+    if (owner) owner.#removeRootListener(this);
   }
 
   #emitRootChange(change: RootChange): void {
@@ -239,13 +235,13 @@ export class ModelNode extends Identical {
   /** Takes the node from one owner to another: `link` changes what `owner` answers. */
   protected moveToOwner(owner: ModelNode | undefined, link: () => void): void {
     const previousOwner = this.owner;
-    if (this.#rootListeners && this.#rootSource) this.#rootSource.#removeRootListener(this);
-    const prev = this.hasRoot ? this.root : undefined;
+    const listened = this.#rootListeners !== undefined;
+    const prev = listened && this.hasRoot ? this.root : undefined;
+    if (listened && previousOwner) previousOwner.#removeRootListener(this);
     link();
     previousOwner?.markChanged();
     owner?.markChanged();
-    this.#rootSource = owner;
-    if (!this.#rootListeners) return;
+    if (!listened) return;
     if (this.hasRoot && this.root !== prev) this.#emitRootChange({ root: this.root, prev });
     if (this.#rootListeners) owner?.addRootListener(this);
   }

@@ -51,8 +51,10 @@ test("children are put in order, moved and taken out", () => {
   expect([values(parent), compareNodes(c, a), parent.childrenCount]).toEqual(["cab", -1, 3]);
   const other = new Box().append(a);
   expect([values(parent), values(other), parent.childrenCount]).toEqual(["cb", "a", 2]);
+  const { _id } = c;
+  expect(modelNodeRegistry.get(_id)).toBe(c);
   parent.remove(c);
-  expect([values(parent), c.destroyed, modelNodeRegistry.has(c._id)]).toEqual(["b", true, false]);
+  expect([values(parent), c.destroyed, modelNodeRegistry.has(_id)]).toEqual(["b", true, false]);
   expect(() => parent.appendTarget(parent.tail!, a)).toThrow("Cannot append after tail");
   expect(() => parent.appendTarget(a, b)).toThrow("not part of current tree");
   expect(() => parent.append(other.head!)).toThrow("Cannot manipulate with head or tail");

@@ -18,7 +18,7 @@ import { indexSiblings } from "./siblingOrder.ts";
  * answer what is stored.
  */
 export class ModelTreeNode extends ModelNode {
-  #id = "";
+  #id: string | undefined;
   #index: string | undefined;
   #childrenCount = 0;
   #anchorMeta: AnchorMeta | undefined;
@@ -46,12 +46,10 @@ export class ModelTreeNode extends ModelNode {
     return false;
   }
 
-  /** An id that doesn't have the form of a node id is replaced by a new one. */
+  /** An id that doesn't have the form of a node id is not taken. */
   constructor(id?: string) {
     super();
-    if (this.isSentinel) return;
-    this.#id = (id !== undefined && idGenerator.ifMatched(id)) || modelNodeRegistry.getNextId();
-    modelNodeRegistry.add(this.#id, this);
+    if (id !== undefined && idGenerator.ifMatched(id)) this.#takeId(id);
     const Class = this.constructor as typeof ModelTreeNode;
     if (Class.isLeaf) return;
     const head = new Class.Head();
@@ -103,8 +101,17 @@ export class ModelTreeNode extends ModelNode {
     return parent !== undefined && Identical.is.call(this, parent) && node !== parent.head && node !== parent.tail;
   }
 
+  /** The node's id. Unless one was given, it is made when somebody first asks: most nodes are never found by it. */
   get _id(): string {
-    return this.#id;
+    return this.#id ?? this.#takeId(modelNodeRegistry.getNextId());
+  }
+  get hasId(): boolean {
+    return this.#id !== undefined;
+  }
+  #takeId(id: string): string {
+    this.#id = id;
+    modelNodeRegistry.add(id, this);
+    return id;
   }
 
   /** Whether the node is one of the two ends of its parent's children. */
@@ -420,9 +427,8 @@ export class ModelTreeNode extends ModelNode {
 
   /** Gives the node another id, a fresh one unless it is named. */
   refreshId(id = modelNodeRegistry.getNextId()): this {
-    modelNodeRegistry.remove(this.#id, this);
-    this.#id = id;
-    modelNodeRegistry.add(id, this);
+    if (this.#id !== undefined) modelNodeRegistry.remove(this.#id, this);
+    this.#takeId(id);
     this.markChanged();
     return this;
   }
@@ -447,7 +453,7 @@ export class ModelTreeNode extends ModelNode {
   }
 
   protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
-    if (options.withId && !this.isSentinel) record._id = this.#id;
+    if (options.withId && this.#id !== undefined) record._id = this.#id;
     super.writeMembers(record, options);
     if (!this.head || !this.tail) return record;
     writeSentinel(record, "head", this.head, options);
@@ -464,7 +470,7 @@ export class ModelTreeNode extends ModelNode {
   /** Ends the node and everything below it. */
   override destroy(): void {
     if (this.lifecycleState === "destroyed") return;
-    modelNodeRegistry.remove(this.#id, this);
+    if (this.#id !== undefined) modelNodeRegistry.remove(this.#id, this);
     if (this.#parent && this.#parent.lifecycleState !== "destroyed") this.#parent.#childrenCount--;
     super.destroy();
     for (const child of chain(this.head, this.tail)) child.destroy();

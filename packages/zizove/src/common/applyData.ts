@@ -27,6 +27,10 @@ export function applyData(
 }
 
 function writeMember(node: any, key: string, value: unknown, merge: boolean): void {
+  if (typeof value !== "object" && value !== undefined) {
+    node[key] = value;
+    return;
+  }
   const current = node[key];
   if (current instanceof Collection) {
     if (isRecord(value)) writeEntries(current, value, merge);

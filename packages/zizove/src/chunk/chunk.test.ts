@@ -1,0 +1,66 @@
+import { expect, test } from "vitest";
+import { AnchorEndNode, AnchorNode } from "../common/AnchorNode.ts";
+import { field } from "../common/fields.ts";
+import { Identity } from "../common/Identity.ts";
+import { ParagraphIdentity, TextIdentity } from "../common/identities.ts";
+import { ModelLeafNode, ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { ZizoveModel } from "../common/ZizoveModel.ts";
+import { readChunk } from "./readChunk.ts";
+import { writeChunk } from "./writeChunk.ts";
+
+@(new Identity("TestRoot").identifyAndRegister)
+class Root extends ModelTreeNode {}
+
+@ParagraphIdentity.identifyAndRegister
+class Paragraph extends ModelTreeNode {}
+
+@TextIdentity.identifyAndRegister
+class Text extends ModelLeafNode {
+  @field accessor value = "";
+}
+
+@(new Identity("TestEnd").identifyAndRegister)
+class End extends AnchorEndNode {}
+
+@(new Identity("TestAnchor").identifyAndRegister)
+class Anchor extends AnchorNode {
+  protected getEndNode() {
+    return new End(this.endId);
+  }
+}
+
+const text = (value: string) => Text.new({ value });
+const shape = (tokens: unknown[]) =>
+  tokens.map((token) => (typeof token === "object" ? (token as any)._typeName : token));
+
+/** Through the text form and into a model of its own, as between processes. */
+function transfer(root: ModelTreeNode) {
+  const written = JSON.stringify(writeChunk(root));
+  return new ZizoveModel().run(() => {
+    const copy = readChunk(JSON.parse(written));
+    return { copy, again: JSON.stringify(writeChunk(copy)), written };
+  });
+}
+
+test("a paragraph's text stands in a group of its own", () => {
+  const root = new Root().append(new Paragraph().append(text("abc"))).append(new Paragraph());
+  expect(shape(writeChunk(root))).toEqual([
+    ...["TestRoot", 0, "ParagraphNode", 0, "TextNode", 0, "abc", 1, 1],
+    ...["ParagraphNode", 1],
+  ]);
+  const { written, again } = transfer(root);
+  expect(again).toBe(written);
+});
+
+test("an anchor finds its end two paragraphs later", () => {
+  const anchor = new Anchor();
+  const root = new Root()
+    .append(new Paragraph().append(anchor).append(text("a")))
+    .append(new Paragraph().append(text("b")))
+    .append(new Paragraph().append(anchor.end));
+  const { copy, written, again } = transfer(root);
+  expect(again).toBe(written);
+  const read = copy.firstChild!.firstChild as Anchor;
+  expect(read.end).toBe(copy.lastChild!.firstChild);
+  expect(read.end.start).toBe(read);
+});
