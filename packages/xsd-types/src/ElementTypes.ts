@@ -1084,7 +1084,7 @@ export interface ElementTypes {
   "s:CT_TableParts": { count?: number; children: (UnknownElement | T<"s:CT_TablePart">)[] };
   "s:CT_TablePart": { id?: string };
   "x14:CT_ConditionalFormattings": { children: (UnknownElement | T<"x14:CT_ConditionalFormatting">)[] };
-  "x14:CT_ConditionalFormatting": { pivot?: boolean; sqref?: T<"xm:CT_Sqref">; children: (UnknownElement | T<"x14:CT_CfRule">)[] };
+  "x14:CT_ConditionalFormatting": { pivot?: boolean; sqref?: T<"xm:CT_Sqref">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"x14:CT_CfRule">)[] };
   "x14:CT_CfRule": { type?: string; operator?: string; text?: string; timePeriod?: string; id?: string; priority?: number; rank?: number; stdDev?: number; stopIfTrue?: boolean; aboveAverage?: boolean; percent?: boolean; bottom?: boolean; equalAverage?: boolean; activePresent?: boolean; _id?: string; colorScale?: T<"x14:CT_ColorScale">; dataBar?: T<"x14:CT_DataBar">; iconSet?: T<"x14:CT_IconSet">; dxf?: T<"s:CT_Dxf">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | Text<string>)[] };
   "x14:CT_ColorScale": { children: (UnknownElement | T<"x14:CT_Cfvo" | "s:CT_Color">)[] };
   "x14:CT_DataBar": { minLength?: number; maxLength?: number; showValue?: boolean; border?: boolean; gradient?: boolean; negativeBarColorSameAsPositive?: boolean; negativeBarBorderColorSameAsPositive?: boolean; direction?: string; axisPosition?: string; fillColor?: T<"s:CT_Color">; borderColor?: T<"s:CT_Color">; negativeFillColor?: T<"s:CT_Color">; negativeBorderColor?: T<"s:CT_Color">; axisColor?: T<"s:CT_Color">; children: (UnknownElement | T<"x14:CT_Cfvo">)[] };
@@ -1095,16 +1095,16 @@ export interface ElementTypes {
   "x14:CT_DataValidation": { type?: string; errorStyle?: string; imeMode?: string; operator?: string; errorTitle?: string; error?: string; promptTitle?: string; prompt?: string; uid?: string; allowBlank?: boolean; showDropDown?: boolean; showInputMessage?: boolean; showErrorMessage?: boolean; _id?: string; formula1?: T<"x14:CT_DataValidationFormula">; formula2?: T<"x14:CT_DataValidationFormula">; sqref?: T<"xm:CT_Sqref"> };
   "x14:CT_DataValidationFormula": { f?: Text<string> };
   "x14:CT_Slicers": { children: (UnknownElement | T<"x14:CT_Slicer">)[] };
-  "x14:CT_Slicer": { name?: string; cache?: string; caption?: string; style?: string; startItem?: number; columnCount?: number; level?: number; rowHeight?: number; showCaption?: boolean; lockedPosition?: boolean };
+  "x14:CT_Slicer": { name?: string; cache?: string; caption?: string; style?: string; startItem?: number; columnCount?: number; level?: number; rowHeight?: number; showCaption?: boolean; lockedPosition?: boolean; extLst?: T<"s:CT_ExtensionList"> };
   "x14:CT_SlicerRefs": { children: (UnknownElement | T<"x14:CT_SlicerRef">)[] };
   "x14:CT_SlicerRef": { id?: string };
   "x14:CT_SlicerCaches": { children: (UnknownElement | T<"x14:CT_SlicerCache">)[] };
   "x14:CT_SlicerCache": { id?: string };
-  "x14:CT_SlicerCacheDefinition": { name?: string; sourceName?: string; pivotTables?: T<"x14:CT_SlicerCachePivotTables">; data?: T<"x14:CT_SlicerCacheData"> };
+  "x14:CT_SlicerCacheDefinition": { name?: string; sourceName?: string; pivotTables?: T<"x14:CT_SlicerCachePivotTables">; data?: T<"x14:CT_SlicerCacheData">; extLst?: T<"s:CT_ExtensionList"> };
   "x14:CT_SlicerCachePivotTables": { children: (UnknownElement | T<"x14:CT_SlicerCachePivotTable">)[] };
   "x14:CT_SlicerCachePivotTable": { tabId?: number; name?: string };
   "x14:CT_SlicerCacheData": { olap?: T<"x14:CT_OlapSlicerCache">; tabular?: T<"x14:CT_TabularSlicerCache"> };
-  "x14:CT_OlapSlicerCache": { pivotCacheId?: number; levels?: T<"x14:CT_OlapSlicerCacheLevelsData">; selections?: T<"x14:CT_OlapSlicerCacheSelections"> };
+  "x14:CT_OlapSlicerCache": { pivotCacheId?: number; levels?: T<"x14:CT_OlapSlicerCacheLevelsData">; selections?: T<"x14:CT_OlapSlicerCacheSelections">; extLst?: T<"s:CT_ExtensionList"> };
   "x14:CT_OlapSlicerCacheLevelsData": { count?: number; children: (UnknownElement | T<"x14:CT_OlapSlicerCacheLevelData">)[] };
   "x14:CT_OlapSlicerCacheLevelData": { uniqueName?: string; sourceCaption?: string; sortOrder?: string; crossFilter?: string; count?: number; ranges?: T<"x14:CT_OlapSlicerCacheRanges"> };
   "x14:CT_OlapSlicerCacheRanges": { children: (UnknownElement | T<"x14:CT_OlapSlicerCacheRange">)[] };
@@ -1113,7 +1113,7 @@ export interface ElementTypes {
   "x14:CT_OlapSlicerCacheItemParent": { n?: string };
   "x14:CT_OlapSlicerCacheSelections": { count?: number; children: (UnknownElement | T<"x14:CT_OlapSlicerCacheSelection">)[] };
   "x14:CT_OlapSlicerCacheSelection": { n?: string; children: (UnknownElement | T<"x14:CT_OlapSlicerCacheItemParent">)[] };
-  "x14:CT_TabularSlicerCache": { pivotCacheId?: number; sortOrder?: string; crossFilter?: string; customListSort?: boolean; showMissing?: boolean; items?: T<"x14:CT_TabularSlicerCacheItems"> };
+  "x14:CT_TabularSlicerCache": { pivotCacheId?: number; sortOrder?: string; crossFilter?: string; customListSort?: boolean; showMissing?: boolean; items?: T<"x14:CT_TabularSlicerCacheItems">; extLst?: T<"s:CT_ExtensionList"> };
   "x14:CT_TabularSlicerCacheItems": { count?: number; children: (UnknownElement | T<"x14:CT_TabularSlicerCacheItem">)[] };
   "x14:CT_TabularSlicerCacheItem": { x?: number; s?: boolean; nd?: boolean };
   "xm:CT_Ref": { edited?: boolean; adjusted?: boolean; adjust?: boolean; content?: string };

@@ -1,5 +1,6 @@
 import "./text.ts";
 
+export { assertComplete, MissingAttributeError, MissingElementError } from "./core/assertComplete.ts";
 export { type DeserializeOptions, dataDeserialize, dataDeserializeDeferred } from "./core/dataDeserialize.ts";
 export { dataSerialize, dataSerializeDeferred, type SerializeOptions } from "./core/dataSerialize.ts";
 export {

@@ -1,7 +1,7 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { describe, expect, it } from "vitest";
 import { dataDeserialize } from "./core/dataDeserialize.ts";
 import { dataSerialize } from "./core/dataSerialize.ts";
-import type { OOJSON } from "./core/OOJSON.ts";
 import { get } from "./core/table.ts";
 import "./text.ts";
 

@@ -99,11 +99,6 @@ export class ElementPlan {
     return isTaken || this.attributeNames.has(name) || this.members.has(name) ? `:${name}` : name;
   }
 
-  /** The name in the file of the attribute that a member holds. */
-  nameOf(member: string): string {
-    return this.attributeNames.get(member)?.name ?? (member.startsWith(":") ? member.slice(1) : member);
-  }
-
   /** Where a typed child element belongs: by its tag, else by its type where only one repeatable element has it. */
   placeOf({ __tag: tag, __prefix: prefix, __type: type }: TypedElement): ElementPlace | undefined {
     if (tag !== undefined) {
@@ -121,6 +116,11 @@ export class ElementPlan {
     );
     return places.length === 1 ? places[0] : undefined;
   }
+}
+
+/** The reverse of `memberOf`. */
+export function nameOf(member: string): string {
+  return member.startsWith(":") ? member.slice(1) : member;
 }
 
 const plans = new Map<TypeConfig, ElementPlan>();

@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { isPlainObject, type Task, VError } from "@zorvy/utils";
 import { dataSerialize } from "./dataSerialize.ts";
-import { type ElementPlan, planOf, unknownPlan } from "./ElementPlan.ts";
+import { type ElementPlan, nameOf, planOf, unknownPlan } from "./ElementPlan.ts";
 import { ALTERNATE_CONTENT } from "./markupCompatibility.ts";
 import { AnyKey, type TypeConfig, type ValueType } from "./TypeConfig.ts";
 import type { Typed, TypedElement } from "./TypedElement.ts";
@@ -94,15 +94,16 @@ class ElementWriter {
     const raw: OOJSON = { t_: tag };
     const items: Item[] = [];
     for (const member in element) {
-      if (member === "children" || member === "content" || member.startsWith("__")) continue;
+      const known = plan.attributeNames.get(member);
+      if (!known && (member === "children" || member === "content" || member.startsWith("__"))) continue;
       const value = element[member];
       if (value === undefined || value === null) continue;
-      if (isPlainObject(value)) {
+      if (typeof value === "object" && isPlainObject(value)) {
         items.push(singleItem(plan, member, value));
         continue;
       }
-      const text = writeValue(value, plan.attributeNames.get(member)?.field ?? TEXT);
-      if (text !== undefined) raw[plan.nameOf(member)] = text;
+      const text = writeValue(value, known?.field ?? TEXT);
+      if (text !== undefined) raw[known?.name ?? nameOf(member)] = text;
       else this.options.warn?.(`The value of ${member} in ${plan.type} can't be written`);
     }
     const text = writeValue(element.content, plan.entry.content ?? TEXT);

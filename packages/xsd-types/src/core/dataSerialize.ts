@@ -5,10 +5,18 @@ import {
   ALTERNATE_CONTENT,
   chosenBranch,
   isProcessContent,
+  PROCESS_CONTENT,
   type ProcessContent,
   processContentInside,
 } from "./markupCompatibility.ts";
-import { AnyKey, CT_Unknown_Type, type TypeConfig, type ValueType } from "./TypeConfig.ts";
+import {
+  AnyKey,
+  type AttributeField,
+  CT_Unknown_Type,
+  type ElementField,
+  type TypeConfig,
+  type ValueType,
+} from "./TypeConfig.ts";
 import type { Typed, TypedElement } from "./TypedElement.ts";
 import { readValue } from "./valueKinds.ts";
 
@@ -90,7 +98,7 @@ class ElementReader {
     const { plan, processContent } = frame;
     const place = plan.elements.get(element.t_);
     if (place) {
-      this.place(frame, place, this.open(element, place.plan, processContent));
+      this.place(frame, place, this.open(element, place.plan, place.field, processContent));
       return;
     }
     if (element.t_ === ALTERNATE_CONTENT) return this.splice(frame, element, chosenBranch(element));
@@ -98,8 +106,8 @@ class ElementReader {
       return this.splice(frame, element, element);
     }
     const { wildcard } = plan;
-    if (wildcard) this.place(frame, wildcard, this.open(element, wildcard.plan, processContent));
-    else this.placeUnknown(frame, this.open(element, unknownPlan, processContent));
+    if (wildcard) this.place(frame, wildcard, this.open(element, wildcard.plan, undefined, processContent));
+    else this.placeUnknown(frame, this.open(element, unknownPlan, undefined, processContent));
   }
 
   private place(frame: Frame, { field, plan }: ElementPlace, child: TypedElement) {
@@ -152,31 +160,28 @@ class ElementReader {
   }
 
   /** Makes the typed element with its attributes and text, and leaves its child elements to be read next. */
-  private open(element: OOJSON, plan: ElementPlan, around: ProcessContent | undefined): TypedElement {
+  private open(element: OOJSON, plan: ElementPlan, field: ElementField | undefined, around?: ProcessContent) {
     const tag = element.t_;
-    const colon = tag.indexOf(":");
+    // The names of the field are the same strings for every element, where a part of the tag would be a new one.
+    const [prefix, name] = field ? [field.prefix, field.name] : splitName(tag);
     const typed: TypedElement = {
       __type: plan.type,
-      __tag: plan.hasQualifiedTag ? tag : tag.slice(colon + 1),
-      __prefix: colon < 0 ? plan.prefix : tag.slice(0, colon),
+      __tag: plan.hasQualifiedTag ? tag : name,
+      __prefix: prefix || plan.prefix,
     };
+    let processContent = around;
     for (const name in element) {
-      if (name === "t_" || name === "v_" || name === "c_" || name.startsWith("__")) continue;
-      const value = element[name];
-      if (value === undefined) continue;
       const field = plan.attributes.get(name);
-      if (!field) typed[plan.memberOf(name)] = String(value);
-      else if (value !== "" || isText(field)) {
-        const read = this.read(String(value), field, plan, name);
-        if (read !== undefined) typed[field.key] = read;
-        // What can't be read stays under its name in the file, where nobody takes it for a typed value.
-        else typed[plan.memberOf(name)] = value;
+      if (field) this.readAttribute(typed, plan, field, name, element[name]);
+      else if (name !== "t_" && name !== "c_" && name !== "v_" && !name.startsWith("__")) {
+        typed[plan.memberOf(name)] = String(element[name]);
+        if (name === PROCESS_CONTENT) processContent = processContentInside(element, around);
       }
     }
     if (plan.isToggle) typed.val ??= true;
     if (element.v_ !== undefined) {
       const { content } = plan.entry;
-      typed.content = (content && this.read(element.v_, content, plan, "text")) ?? element.v_;
+      typed.content = (content && this.readValue(element.v_, content, plan, "text")) ?? element.v_;
     }
     if (plan.hasChildren) typed.children = [];
     if (element.c_?.length) {
@@ -186,7 +191,7 @@ class ElementReader {
         elements: element.c_,
         next: 0,
         order: undefined,
-        processContent: processContentInside(element, around),
+        processContent,
         source: undefined,
         isSpliced: false,
       });
@@ -194,7 +199,15 @@ class ElementReader {
     return typed;
   }
 
-  private read(text: string, type: ValueType, plan: ElementPlan, name: string): unknown {
+  private readAttribute(typed: TypedElement, plan: ElementPlan, field: AttributeField, name: string, value: unknown) {
+    if (value === undefined || (value === "" && !isText(field))) return;
+    const read = this.readValue(String(value), field, plan, name);
+    if (read !== undefined) typed[field.key] = read;
+    // What can't be read stays under its name in the file, where nobody takes it for a typed value.
+    else typed[plan.memberOf(name)] = value;
+  }
+
+  private readValue(text: string, type: ValueType, plan: ElementPlan, name: string): unknown {
     const value = readValue(text, type);
     if (value !== undefined) return value;
     const place = `${name} of ${plan.type}`;

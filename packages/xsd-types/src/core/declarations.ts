@@ -12,19 +12,14 @@ export interface Declaration {
   readonly body: string;
 }
 
-/** Tables whose lines nobody has looked for yet, by prefix. */
-const waiting = new Map<string, Table[]>();
+export const tables: Table[] = [];
+/** How many of the tables have been split into declarations. */
+let splitCount = 0;
 const declarations = new Map<string, Declaration>();
-
-export function addTable(table: Table): void {
-  const tables = waiting.get(table.prefix);
-  if (tables) tables.push(table);
-  else waiting.set(table.prefix, [table]);
-}
 
 /** The declaration of an entry or group, such as "w:CT_P" or "w:$range". */
 export function declaration(name: string): Declaration {
-  readDeclarations(name.slice(0, name.indexOf(":")));
+  splitNewTables();
   const found = declarations.get(name);
   if (!found) throw new Error(`No table declares ${name}`);
   return found;
@@ -32,19 +27,19 @@ export function declaration(name: string): Declaration {
 
 /** The names of all types in the tables loaded so far. */
 export function typeNames(): string[] {
-  for (const prefix of waiting.keys()) readDeclarations(prefix);
+  splitNewTables();
   return [...declarations.keys()].filter((name) => !name.includes("$"));
 }
 
-function readDeclarations(prefix: string) {
-  const tables = waiting.get(prefix);
-  if (!tables) return;
-  waiting.delete(prefix);
-  for (const table of tables) {
-    for (const [, name, body] of table.text.matchAll(/^([^\s#]\S*)(.*(?:\n(?:[ \t#].*|(?=\n)))*)/gm)) {
-      const qualified = `${prefix}:${name}`;
-      if (declarations.has(qualified)) throw new Error(`${qualified} is declared twice`);
-      declarations.set(qualified, { table, body: body! });
-    }
+function splitNewTables() {
+  for (; splitCount < tables.length; splitCount++) splitTable(tables[splitCount]!, declarations);
+}
+
+/** Finds the lines of a table and leaves what they say for later. */
+export function splitTable(table: Table, into: Map<string, Declaration>): void {
+  for (const [, name, body] of table.text.matchAll(/^([^\s#]\S*)(.*(?:\n(?:[ \t#].*|(?=\n)))*)/gm)) {
+    const qualified = `${table.prefix}:${name}`;
+    if (into.has(qualified)) throw new Error(`${qualified} is declared twice`);
+    into.set(qualified, { table, body: body! });
   }
 }

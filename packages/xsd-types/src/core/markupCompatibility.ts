@@ -1,6 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 
 export const ALTERNATE_CONTENT = "mc:AlternateContent";
+export const PROCESS_CONTENT = "mc:ProcessContent";
 
 /** The prefixes of the namespaces whose content the program understands. */
 const UNDERSTOOD = new Set(
@@ -33,7 +34,7 @@ export type ProcessContent = ReadonlySet<string>;
 
 /** What holds inside an element: the names given there, added to those that hold around it. */
 export function processContentInside(element: OOJSON, around: ProcessContent | undefined): ProcessContent | undefined {
-  const names = element["mc:ProcessContent"];
+  const names = element[PROCESS_CONTENT];
   return names === undefined ? around : new Set([...(around ?? []), ...words(names)]);
 }
 

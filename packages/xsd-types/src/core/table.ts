@@ -1,4 +1,4 @@
-import { addTable, type Declaration, declaration, type Table } from "./declarations.ts";
+import { type Declaration, declaration, type Table, tables } from "./declarations.ts";
 import {
   AnyKey,
   type AttributeField,
@@ -47,7 +47,7 @@ const entries = new Map<string, TypeConfig>([Meta_Any_Type, CT_Unknown_Type].map
  *   under ":content", since `content` is the element's text.
  */
 export function table(prefix: string, attributes: "qualified" | "plain", text: string): void {
-  addTable({ prefix, attributePrefix: attributes === "qualified" ? prefix : "", text });
+  tables.push({ prefix, attributePrefix: attributes === "qualified" ? prefix : "", text });
 }
 
 /**
