@@ -1,3 +1,24 @@
+export type { Chunk } from "./chunk/Chunk.ts";
+export { readChunk, readChunkDeferred } from "./chunk/readChunk.ts";
+export { writeChunk, writeChunkDeferred } from "./chunk/writeChunk.ts";
+export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
+export { BasedNode, isBased, withBase } from "./common/BasedNode.ts";
+export { type Collection, collection } from "./common/Collection.ts";
+export { displayedTree, setDisplayedTree } from "./common/displayedTree.ts";
+export { field, nodeField, reference, serialize } from "./common/fields.ts";
+export { anyOfIdentities, Identity, IdentityUnion, type Kind } from "./common/Identity.ts";
+export * from "./common/identities.ts";
+export { modelHasher } from "./common/ModelHasher.ts";
+export { ModelNode } from "./common/ModelNode.ts";
+export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
+export type { ModelRoot } from "./common/ModelRoot.ts";
+export { ModelLeafNode, ModelTreeNode, TailNode } from "./common/ModelTreeNode.ts";
+export { currentMoment, lookNow } from "./common/modelClock.ts";
+export { registerNodeType } from "./common/nodeTypes.ts";
+export { compareNodes, comparePositions, findCommonParent, type NodePosition, Ordering } from "./common/order.ts";
+export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
+export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
+export { ZizoveModel } from "./common/ZizoveModel.ts";
 export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
 export {
   buildFontString,

@@ -199,7 +199,10 @@ export class ModelNode extends Identical {
 
   /** Calls back with the document root, now or as soon as the node is part of a document. */
   whenRoot(callback: (root: ModelRoot) => void): void {
-    if (this.hasRoot) return callback(this.root);
+    if (this.hasRoot) {
+      callback(this.root);
+      return;
+    }
     const stop = this.addRootListener(({ root }) => {
       stop();
       this.unsubscriber.delete(stop);
