@@ -62,7 +62,7 @@ export default [
       const start = performance.now();
       while (!root) {
         const stepStart = performance.now();
-        root = task.next().value;
+        root = task.next().value as ModelTreeNode | undefined;
         longest = Math.max(longest, performance.now() - stepStart);
       }
       (globalThis as any).gc?.();
