@@ -57,16 +57,16 @@ export default [
     run: (chunk: Chunk) => {
       const before = process.memoryUsage().heapUsed;
       const task = new ZizoveModel().run(() => readChunkDeferred(chunk));
-      let longest = 0;
-      let root: ModelTreeNode | void;
       const start = performance.now();
-      while (!root) {
-        const stepStart = performance.now();
-        root = task.next().value as ModelTreeNode | undefined;
+      let stepStart = start;
+      let longest = 0;
+      let step = task.next();
+      for (; !step.done; step = task.next()) {
         longest = Math.max(longest, performance.now() - stepStart);
+        stepStart = performance.now();
       }
       (globalThis as any).gc?.();
-      const megabytes = root.hasParent ? 0 : (process.memoryUsage().heapUsed - before) / 1e6;
+      const megabytes = step.value.hasParent ? 0 : (process.memoryUsage().heapUsed - before) / 1e6;
       console.log(`     loaded in ${(performance.now() - start).toFixed(0)} ms, ${megabytes.toFixed(0)} MB`);
       return longest;
     },
