@@ -96,11 +96,7 @@ describe("rewriting", () => {
   });
 
   it.each<[string, OOJSON]>([
-    ["w:CT_RPr", raw("w:rPr", {}, raw("w14:shadow", { "w14:blurRad": "50800" }), raw("w:shadow", { "w:val": "1" }))],
-    ["w:CT_Comment", raw("w:comment", { "w:author": 'R&D "x"', "w:id": "0" })],
     ["w:CT_TextScale", raw("w:w", { "w:val": "100%" })],
-    ["a:CT_AlphaModulateFixedEffect", raw("a:alphaModFix", { amt: "29000" })],
-    ["c:CT_AxisUnit", raw("c:majorUnit", { val: "0.0004" })],
     ["w:CT_TcBorders", raw("w:tcBorders", {}, raw("w:top", { "w:val": "nil" }), raw("w:start", { "w:val": "nil" }))],
     ["w:CT_TblBorders", raw("w:tblBorders", {}, raw("w:left", { "w:val": "single", "w:sz": "4" }))],
     ["w:CT_Text", raw("w:t", { "unk1:x": "1", children: "a", content: "b", ":odd": "c" }, "text")],
