@@ -5,7 +5,6 @@ import { expect, it } from "vitest";
 import { typeNames } from "./core/declarations.ts";
 import { get } from "./core/table.ts";
 import "./spreadsheet.ts";
-import "./spreadsheet.ts";
 import "./text.ts";
 
 /**
