@@ -39,4 +39,9 @@ export {
 } from "./model/fonts/FontStyleResolver.ts";
 export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
 export { formatNumber } from "./model/numbering/formatNumber.ts";
+export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
+export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
 export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";
+export { RevisionNode } from "./model/revisions/RevisionNode.ts";
+export { revisionable, revisionableArray, revisionableNode } from "./model/revisions/revisionable.ts";
+export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";

@@ -1,5 +1,5 @@
 import type { ThemeColors } from "../model/colors/resolveColor.ts";
-import type { ModelNode } from "./ModelNode.ts";
+import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 /** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
@@ -7,12 +7,7 @@ export interface ModelRoot extends ModelTreeNode {
   /** Makes the running observer follow every change of the document: for answers kept in plain caches. */
   observeChanges?(): void;
   /** The tracked changes of the document. */
-  readonly revisions?: {
-    /** The node was inserted, moved, removed or given another revision. */
-    invalidate(node: ModelNode): void;
-    /** A revision as the reader sees it: the value itself while tracked changes are shown, otherwise nothing. */
-    forDisplay<T>(revision: T | undefined): T | undefined;
-  };
+  readonly revisions?: DocumentRevisions;
   /** The stories beside the body in the order in which they are walked: headers, footers and comments. */
   readonly traversableRoots?: readonly ModelTreeNode[];
   /** Where text finds the colours that it takes from the theme. */

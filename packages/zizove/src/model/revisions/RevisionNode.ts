@@ -1,0 +1,87 @@
+import { assertIsDefined } from "@zorvy/utils";
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field, serialize } from "../../common/fields.ts";
+import type { ModelNode } from "../../common/ModelNode.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { Snapshot, SnapshotOptions } from "../../common/SnapshotOptions.ts";
+import type { DocumentRevisions } from "./DocumentRevisions.ts";
+import type { RevisionAuthor, RevisionMark } from "./isSameRevision.ts";
+
+/**
+ * A tracked change: who changed something, and when. It is held by what it marks, and it is listed in the document's
+ * `revisions` from the moment it becomes part of a document until it ends.
+ */
+export abstract class RevisionNode extends BasedNode implements RevisionMark {
+  #id = "";
+  #registry: DocumentRevisions | undefined;
+
+  @field accessor author: RevisionAuthor = { name: "none" };
+  /** ISO 8601 */
+  @field accessor date: string | undefined;
+
+  static newId(): string {
+    return `revId-${crypto.randomUUID()}`;
+  }
+
+  constructor() {
+    super();
+    this.whenRoot(() => this.ensureInit());
+  }
+
+  @serialize
+  get id(): string {
+    return this.#id;
+  }
+
+  set id(id: string) {
+    assertIsDefined(id, "A revision has an id");
+    if (id === this.#id) return;
+    this.#registry?.remove(this);
+    this.#id = id;
+    this.markChanged();
+    this.#registry?.add(this);
+  }
+
+  /** The document's tracked changes, once this is one of them. */
+  protected get registry(): DocumentRevisions | undefined {
+    return this.#registry;
+  }
+
+  override define(snapshot: Snapshot): this {
+    return super.define({ ...snapshot, id: snapshot.id ?? RevisionNode.newId() });
+  }
+
+  override init(): void {
+    super.init();
+    this.#registry = this.root.revisions;
+    this.#registry?.add(this);
+  }
+
+  /** The node of the tree that the change marks, itself or through its styles. */
+  getTreeNode(): ModelTreeNode | undefined {
+    let node: ModelNode | undefined = this.base;
+    while (node && !(node instanceof ModelTreeNode)) node = node.owner;
+    return node;
+  }
+
+  /** Two texts are the same whoever has written them. */
+  override snapHash(): undefined {
+    return undefined;
+  }
+
+  override snap(options?: SnapshotOptions): Snapshot | undefined {
+    return super.snap({ withId: true, ...options });
+  }
+
+  protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
+    super.writeMembers(record, options);
+    if (!options.withId) delete record.id;
+    return record;
+  }
+
+  override destroy(): void {
+    if (this.destroyed) return;
+    this.#registry?.remove(this);
+    super.destroy();
+  }
+}
