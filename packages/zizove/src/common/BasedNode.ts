@@ -46,13 +46,17 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
       return false;
     }
 
-    /** Makes the node a part of another one, or of none. It ends with its base. */
-    setBase(base: ModelNode | undefined): this {
+    /**
+     * Makes the node a part of another one, or of none. It ends with its base. A base that makes the node only because
+     * somebody asks for it says so: then nothing has changed.
+     */
+    setBase(base: ModelNode | undefined, { isChange = true } = {}): this {
       if (base === this.#base) return this;
       this.#base?.unsubscriber.delete(this);
-      this.moveToOwner(base, () => {
+      const link = () => {
         this.#base = base;
-      });
+      };
+      this.moveToOwner(base, link, isChange);
       base?.unsubscriber.add(this);
       return this;
     }

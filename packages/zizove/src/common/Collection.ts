@@ -28,6 +28,11 @@ export class Collection<Key = string, Value = any> implements Iterable<Value> {
     return this.#source.set !== undefined;
   }
 
+  get isEmpty(): boolean {
+    for (const _ of this.entries()) return false;
+    return true;
+  }
+
   get(key: Key): Value | undefined {
     return this.#source.get(key);
   }

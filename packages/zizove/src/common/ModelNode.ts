@@ -5,7 +5,7 @@ import { Identical } from "./Identical.ts";
 import { modelHasher } from "./ModelHasher.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
-import { declaredMembers } from "./members.ts";
+import { declaredMembers, memberReaders } from "./members.ts";
 import { currentMoment, lookNow } from "./modelClock.ts";
 import { findNodeType } from "./nodeTypes.ts";
 import { extractSharedBodies, optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
@@ -235,15 +235,30 @@ export class ModelNode extends Identical {
     }
   }
 
-  /** Takes the node from one owner to another: `link` changes what `owner` answers. */
-  protected moveToOwner(owner: ModelNode | undefined, link: () => void): void {
+  /** Whether the node says nothing: a snapshot of it would only name its type. */
+  get isBlank(): boolean {
+    if (this.#unsupported) return false;
+    const readers = memberReaders(this.constructor);
+    return declaredMembers(this.constructor).every((name) => {
+      const value = readers?.[name] ? readers[name](this) : (this as any)[name];
+      return value === undefined || (value instanceof Collection && value.isEmpty);
+    });
+  }
+
+  /**
+   * Takes the node from one owner to another: `link` changes what `owner` answers. That is a change of both, unless the
+   * owner has only made the node because somebody looked.
+   */
+  protected moveToOwner(owner: ModelNode | undefined, link: () => void, isChange = true): void {
     const previousOwner = this.owner;
     const listened = this.#rootListeners !== undefined;
     const prev = listened && this.hasRoot ? this.root : undefined;
     if (listened && previousOwner) previousOwner.#removeRootListener(this);
     link();
-    previousOwner?.markChanged();
-    owner?.markChanged();
+    if (isChange) {
+      previousOwner?.markChanged();
+      owner?.markChanged();
+    }
     if (!listened) return;
     if (this.hasRoot && this.root !== prev) this.#emitRootChange({ root: this.root, prev });
     if (this.#rootListeners) owner?.addRootListener(this);
@@ -253,10 +268,11 @@ export class ModelNode extends Identical {
   protected writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
     const { excludeKeys, preserveUndefined } = options;
     const forMembers = optionsForMembers(options);
+    const readers = memberReaders(this.constructor);
     if (options.withTypeName !== false) record._typeName = this._typeName;
     for (const name of declaredMembers(this.constructor)) {
       if (excludeKeys?.has(name)) continue;
-      const value = (this as any)[name];
+      const value = readers?.[name] ? readers[name](this) : (this as any)[name];
       if (value === undefined && !preserveUndefined) continue;
       const written = writeValue(value, forMembers);
       if (written !== undefined || preserveUndefined) record[name] = written;

@@ -157,3 +157,19 @@ test("plain nodes tell nobody", () => {
   box.update({ styles: { bold: true } });
   expect(runs).toBe(1);
 });
+
+test("a record made only because somebody looked is no change", () => {
+  @registerNodeType
+  class Holder extends ModelLeafNode {
+    static override _typeName: string | undefined = "TestHolder";
+    @nodeField(() => Style, { keepsNode: true, madeOnUse: true }) accessor styles!: Style;
+  }
+  const node = new Holder();
+  const seen = lookNow();
+  const { styles } = node;
+  expect([styles.base, node.styles]).toEqual([node, styles]);
+  expect([node.changedAt > seen, node.data()]).toEqual([false, { _typeName: "TestHolder" }]);
+  node.update({ styles: { bold: true } });
+  expect([node.styles, node.styles.bold, node.data()?.styles.bold]).toEqual([styles, true, true]);
+  expect(Holder.from(node.data()!).styles.bold).toBe(true);
+});

@@ -1,9 +1,9 @@
-import { observable } from "@zorvy/signals";
-import { VError } from "@zorvy/utils";
+import { observable, reactivityOf, runInReactivity } from "@zorvy/signals";
+import { isPlainObject, VError } from "@zorvy/utils";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
-import { declareMember } from "./members.ts";
+import { declareMember, declareReader } from "./members.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
@@ -59,6 +59,8 @@ export interface NodeFieldOptions {
   destroysReplaced?: boolean;
   /** Keep the node that the member was first given, and write data into it. */
   keepsNode?: boolean;
+  /** Make the node when somebody first asks for it. Snapshots leave it out while it says nothing. */
+  madeOnUse?: boolean;
 }
 
 /**
@@ -67,15 +69,26 @@ export interface NodeFieldOptions {
  */
 export function nodeField<This extends ModelNode, Value>(
   classOf?: () => NodeClass<any>,
-  { isLink = false, destroysReplaced = false, keepsNode = false }: NodeFieldOptions = {},
+  { isLink = false, destroysReplaced = false, keepsNode = false, madeOnUse = false }: NodeFieldOptions = {},
 ) {
   return (
     target: Accessor<This, Value>,
     context: AccessorContext<This, Value>,
   ): ClassAccessorDecoratorResult<This, Value> => {
     const inner = field(target, context);
+    const read = (node: This) => inner.get!.call(node);
+    if (madeOnUse) {
+      declareReader(context.metadata, context.name, (node) => {
+        const value = read(node as This);
+        return (value as ModelNode | undefined)?.isBlank ? undefined : value;
+      });
+    }
     return {
       ...inner,
+      get() {
+        const value = read(this);
+        return value === undefined && madeOnUse ? makeMember(this, target, classOf!()) : value;
+      },
       init(value) {
         if (!isLink && isBased(value)) value.setBase(this);
         return inner.init ? inner.init.call(this, value) : value;
@@ -83,7 +96,7 @@ export function nodeField<This extends ModelNode, Value>(
       set(value) {
         const previous = target.get.call(this) as unknown;
         if (previous === value) return;
-        if (keepsNode && previous instanceof ModelNode && typeof value === "object" && value) {
+        if (keepsNode && previous instanceof ModelNode && isPlainObject(value)) {
           return updateInPlace(previous, value);
         }
         const node = toNode(value, classOf?.());
@@ -95,6 +108,20 @@ export function nodeField<This extends ModelNode, Value>(
       },
     };
   };
+}
+
+/** Makes the node that a member is asked for. Reading is no change, so nobody is told. */
+function makeMember<This extends ModelNode, Value>(
+  owner: This,
+  target: Accessor<This, Value>,
+  Class: NodeClass<any>,
+): Value {
+  return runInReactivity(reactivityOf(owner), () => {
+    const node = new (Class as any)();
+    if (isBased(node)) node.setBase(owner, { isChange: false });
+    target.set.call(owner, node as Value);
+    return node;
+  });
 }
 
 /** Makes a node of plain data; nodes, and values that are no data, are answered as they are. */
