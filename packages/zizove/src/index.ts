@@ -39,6 +39,41 @@ export {
 } from "./model/fonts/FontStyleResolver.ts";
 export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
 export { formatNumber } from "./model/numbering/formatNumber.ts";
+export { BorderSet } from "./model/properties/BorderSet.ts";
+export { BorderStyle } from "./model/properties/BorderStyle.ts";
+export { Color } from "./model/properties/Color.ts";
+export { Font } from "./model/properties/Font.ts";
+export {
+  BorderStyleIdentity,
+  ColorIdentity,
+  FontIdentity,
+  PageBorderStyleIdentity,
+  ShadingStyleIdentity,
+  UnderlineStyleIdentity,
+} from "./model/properties/identities.ts";
+export { Margins } from "./model/properties/Margins.ts";
+export { NumberingProps } from "./model/properties/NumberingProps.ts";
+export { PageBorderStyle } from "./model/properties/PageBorderStyle.ts";
+export { ParagraphBorders } from "./model/properties/ParagraphBorders.ts";
+export { frameKeys, ParagraphFrameProps } from "./model/properties/ParagraphFrameProps.ts";
+export {
+  type Indentation,
+  type ParagraphSpacing,
+  ParagraphStylingProps,
+} from "./model/properties/ParagraphStylingProps.ts";
+export { type Language, RunStylingProps } from "./model/properties/RunStylingProps.ts";
+export { ShadingStyle } from "./model/properties/ShadingStyle.ts";
+export { TableBorders } from "./model/properties/TableBorders.ts";
+export { TableCellBorders } from "./model/properties/TableCellBorders.ts";
+export { TableCellMargins } from "./model/properties/TableCellMargins.ts";
+export { TableCellStylingProps } from "./model/properties/TableCellStylingProps.ts";
+export { TableNodeLook } from "./model/properties/TableNodeLook.ts";
+export { type RowHeight, TableRowStylingProps } from "./model/properties/TableRowStylingProps.ts";
+export { type TableStyleFlag, TableStyleMask, tableStyleFlags } from "./model/properties/TableStyleMask.ts";
+export { TableStylingProps } from "./model/properties/TableStylingProps.ts";
+export { TableWidthProp } from "./model/properties/TableWidthProp.ts";
+export type { TabStop } from "./model/properties/TabStop.ts";
+export { UnderlineStyle } from "./model/properties/UnderlineStyle.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
 export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";

@@ -1,0 +1,19 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { type ColorValues, resolveColor } from "../colors/resolveColor.ts";
+import { ColorIdentity } from "./identities.ts";
+
+/** A colour given outright, by the document's theme, or both. */
+@ColorIdentity.identifyAndRegister
+export class Color extends BasedNode implements ColorValues {
+  /** Six hexadecimal digits, or "auto" for whatever suits the place. */
+  @field accessor color: string | undefined;
+  @field accessor themeColor: string | undefined;
+  @field accessor themeTint: string | undefined;
+  @field accessor themeShade: string | undefined;
+
+  /** The colour that shows, as "#RRGGBB", or nothing. */
+  get value(): string | undefined {
+    return resolveColor(this, this.hasRoot ? this.root.theme?.colorScheme : null);
+  }
+}

@@ -1,0 +1,23 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { FontIdentity } from "./identities.ts";
+
+/** The fonts of a run, one for each kind of script. Theme fonts are kept by their names and not looked up. */
+@FontIdentity.identifyAndRegister
+export class Font extends BasedNode {
+  /** The script that characters of several scripts count to. */
+  @field accessor hint: string | undefined;
+  @field accessor ascii: string | undefined;
+  @field accessor hAnsi: string | undefined;
+  @field accessor eastAsia: string | undefined;
+  @field accessor cs: string | undefined;
+  @field accessor asciiTheme: string | undefined;
+  @field accessor hAnsiTheme: string | undefined;
+  @field accessor eastAsiaTheme: string | undefined;
+  @field accessor cstheme: string | undefined;
+
+  /** The font that the run is shown in. */
+  get value(): string | undefined {
+    return this.hAnsi || this.ascii || undefined;
+  }
+}

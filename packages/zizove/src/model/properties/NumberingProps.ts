@@ -1,0 +1,12 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+
+/** Which list a paragraph belongs to, and at which level. List 0 is none. */
+@registerNodeType
+export class NumberingProps extends BasedNode {
+  static override _typeName: string | undefined = "NumberingProps";
+
+  @field accessor ilvl: number | undefined;
+  @field accessor numId: number | undefined;
+}

@@ -1,0 +1,15 @@
+import { nodeField } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { BorderSet } from "./BorderSet.ts";
+import { BorderStyle } from "./BorderStyle.ts";
+
+/** The borders of a paragraph. */
+@registerNodeType
+export class ParagraphBorders extends BorderSet {
+  static override _typeName: string | undefined = "ParagraphBorders";
+
+  /** The line between paragraphs that have the same borders. */
+  @nodeField(() => BorderStyle) accessor between: BorderStyle | undefined;
+  /** The line beside the text on facing pages. */
+  @nodeField(() => BorderStyle) accessor bar: BorderStyle | undefined;
+}

@@ -1,0 +1,43 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field, nodeField } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { BorderStyle } from "./BorderStyle.ts";
+import { Color } from "./Color.ts";
+import { Font } from "./Font.ts";
+import { ShadingStyle } from "./ShadingStyle.ts";
+import { UnderlineStyle } from "./UnderlineStyle.ts";
+
+/** A language by its tag, or by several where scripts differ in theirs. */
+export type Language = string | { val?: string; eastAsia?: string; bidi?: string };
+
+/** How characters look. What a record doesn't say comes from the styles. */
+@registerNodeType
+export class RunStylingProps extends BasedNode {
+  static override _typeName: string | undefined = "RunStylingProps";
+
+  /** The character style. */
+  @field accessor styleId: string | undefined;
+  /** The font size in points. */
+  @field accessor sz: number | undefined;
+  /** "superscript", "subscript" or "baseline". */
+  @field accessor vertAlign: string | undefined;
+  @field accessor b: boolean | undefined;
+  @field accessor i: boolean | undefined;
+  /** All capitals, small capitals, or neither, whatever the styles say. */
+  @field accessor caps: "normal" | "small" | "none" | undefined;
+  @field accessor overprint: boolean | undefined;
+  /** Struck through once, twice, or not, whatever the styles say. */
+  @field accessor strike: "sng" | "dbl" | "none" | undefined;
+  @field accessor vanish: boolean | undefined;
+  /** Additional space between characters in pixels. */
+  @field accessor spacing: number | undefined;
+  @field accessor effect: string | undefined;
+  @field accessor rtl: boolean | undefined;
+  @field accessor lang: Language | undefined;
+  @field accessor noProof: boolean | undefined;
+  @nodeField(() => UnderlineStyle) accessor u: UnderlineStyle | undefined;
+  @nodeField(() => Font) accessor rFonts: Font | undefined;
+  @nodeField(() => BorderStyle) accessor bdr: BorderStyle | undefined;
+  @nodeField(() => ShadingStyle) accessor shd: ShadingStyle | undefined;
+  @nodeField(() => Color) accessor color: Color | undefined;
+}

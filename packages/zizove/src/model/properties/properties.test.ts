@@ -1,0 +1,46 @@
+import { expect, it } from "vitest";
+import { BorderSet } from "./BorderSet.ts";
+import { BorderStyle } from "./BorderStyle.ts";
+import { Color } from "./Color.ts";
+import { Font } from "./Font.ts";
+import { PageBorderStyle } from "./PageBorderStyle.ts";
+import { ShadingStyle } from "./ShadingStyle.ts";
+import { TableNodeLook } from "./TableNodeLook.ts";
+
+it("reads a record of each kind and keeps what it has no member for", () => {
+  const border = BorderStyle.from({ _typeName: "BorderStyle", val: "nil", color: "f00", "w16:x": "1" });
+  expect([border.isEmpty, border.sz, border.value]).toEqual([true, 0, "#FF0000"]);
+  expect(border.snap()).toEqual({
+    _typeName: "BorderStyle",
+    val: "nil",
+    sz: 0,
+    color: "f00",
+    unsupported: { "w16:x": "1" },
+  });
+  expect(Font.from({ _typeName: "Font", hAnsi: "", ascii: "Arial" }).value).toBe("Arial");
+  expect(ShadingStyle.from({ _typeName: "ShadingStyle", fill: "ff0", color: "auto" }).value).toBe("#FFFF00");
+});
+
+it("makes borders of plain data, but not of another kind's", () => {
+  class Borders extends BorderSet {
+    static override _typeName = "TestBorders";
+  }
+  const borders = new Borders().update({ left: { val: "double" } });
+  expect([borders.left instanceof BorderStyle, borders.left?.base]).toEqual([true, borders]);
+  const page = new PageBorderStyle();
+  borders.right = page;
+  expect(borders.right).toBe(page);
+  expect(() => borders.update({ top: { _typeName: "PageBorderStyle" } })).toThrow("Not matched typeNames");
+  expect(borders.top).toBeUndefined();
+  expect(new Color().value).toBeUndefined();
+});
+
+it.each([
+  [{ val: "04A0" }, "04A0", 1989],
+  [{ val: "0000", firstRow: true }, "0020", 0x3f1],
+  [{}, "0600", 0],
+])("shows the parts of a table style that %j names", (data, digits, mask) => {
+  const look = TableNodeLook.from(data);
+  expect([look.val, look.value]).toEqual([digits, mask]);
+  expect(TableNodeLook.from(look.snap()!).value).toBe(mask);
+});
