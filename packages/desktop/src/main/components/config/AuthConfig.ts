@@ -1,0 +1,60 @@
+import { VError } from "@zorvy/utils";
+
+/** How users sign in to the product's account service. */
+export interface AuthConfig {
+  clientId: string;
+  oauthOrigin: string;
+  idoraOrigin: string;
+  userInfoOrigin: string;
+  cloudApiOrigin: string;
+  /** The address of the application's own scheme to which the browser returns. */
+  redirectUri: string;
+  /** The product's name for the account service. */
+  origin: string;
+  scopes: readonly string[];
+  environment: "production" | "testing";
+}
+
+/** Throws when signing in couldn't work, or would send secrets over an open connection. */
+export function validateAuthConfig(config: AuthConfig): void {
+  if (!isNormalized(config.clientId)) fail("Desktop auth client ID must be a non-empty normalized string");
+  for (const field of ["oauthOrigin", "idoraOrigin", "userInfoOrigin", "cloudApiOrigin"] as const) {
+    validateOrigin(field, config[field], field === "cloudApiOrigin" && config.environment === "testing");
+  }
+  validateRedirectUri(config.redirectUri);
+  if (!isNormalized(config.origin)) fail("Desktop auth product origin must be a non-empty normalized string");
+  const { scopes, environment } = config;
+  if (!scopes.length || new Set(scopes).size < scopes.length || !scopes.every((scope) => /^\S+$/.test(scope))) {
+    fail("Desktop auth scopes must be non-empty, unique, and whitespace-free");
+  }
+  if (environment !== "production" && environment !== "testing") {
+    fail("Desktop auth environment is unsupported", { environment });
+  }
+}
+
+function validateOrigin(field: string, origin: string, mayBeOpen: boolean): void {
+  if (!URL.canParse(origin)) fail("Desktop auth origin is not a valid URL", { field, origin });
+  const parsed = new URL(origin);
+  const isAllowed = parsed.protocol === "https:" || (mayBeOpen && parsed.protocol === "http:");
+  if (isAllowed && parsed.origin === origin.replace(/\/+$/, "")) return;
+  const message = mayBeOpen
+    ? "Desktop testing Cloud API origin must be a bare HTTP or HTTPS origin"
+    : "Desktop auth origin must be a bare HTTPS origin";
+  fail(message, { field, origin });
+}
+
+function validateRedirectUri(redirectUri: string): void {
+  if (!URL.canParse(redirectUri)) fail("Desktop auth redirect URI is not a valid URL", { redirectUri });
+  const { protocol, username, password, search, hash } = new URL(redirectUri);
+  if (/^https?:$/.test(protocol) || username || password || search || hash) {
+    fail("Desktop auth redirect URI must be a custom URI without credentials, query, or fragment", { redirectUri });
+  }
+}
+
+function isNormalized(text: string): boolean {
+  return text !== "" && text === text.trim();
+}
+
+function fail(message: string, additional?: Record<string, unknown>): never {
+  throw new VError(message, { additional });
+}

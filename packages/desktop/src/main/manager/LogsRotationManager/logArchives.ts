@@ -1,0 +1,107 @@
+import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { hasErrorCode, isCodedError, toError } from "@zorvy/utils";
+
+/** A log that is no longer written. */
+export interface LogArchive {
+  /** Its path under the folder of the logs. */
+  name: string;
+  path: string;
+  size: number;
+  mtimeMs: number;
+}
+
+const ARCHIVE_FOLDER = "logs";
+const ARCHIVE_NAME = /^main_(\d{4}-\d\d-\d\d)(?:_(\d+))?\.log$/;
+const TOTAL_LIMIT = 50 * 1024 * 1024;
+const byName = new Intl.Collator("en", { numeric: true });
+
+/**
+ * Moves the current log among its archives, and drops the oldest of them. What fails is told on the standard error
+ * stream: the log itself is what is being moved.
+ */
+export async function archiveLog(file: string): Promise<void> {
+  const folder = join(dirname(file), ARCHIVE_FOLDER);
+  try {
+    await mkdir(folder, { recursive: true });
+  } catch (error) {
+    if (!isCodedError(error) || !["EEXIST", "ENOTDIR"].includes(String(error.code)))
+      return warn("archive desktop log", error);
+    process.emitWarning("Skipping desktop log rotation: archive path is not a directory");
+    return;
+  }
+  try {
+    const archive = await reserveArchive(folder, new Date().toISOString().slice(0, 10));
+    await rename(file, archive).catch(async (error) => {
+      await rm(archive, { force: true });
+      throw error;
+    });
+    await trimLogArchives(dirname(file), archive);
+  } catch (error) {
+    warn("archive desktop log", error);
+  }
+}
+
+/** Deletes the oldest archives beyond 50 MiB in total, but never the newest one. */
+export async function trimLogArchives(logFolder: string, newest?: string): Promise<void> {
+  const archives = await collectLogArchives(logFolder, (name, error) => warn(`maintain desktop log ${name}`, error));
+  let total = archives.reduce((sum, { size }) => sum + size, 0);
+  if (total <= TOTAL_LIMIT) return;
+  const age = ({ path, mtimeMs }: LogArchive) => (path === newest ? Number.POSITIVE_INFINITY : mtimeMs);
+  archives.sort((a, b) => (age(a) === age(b) ? byName.compare(a.name, b.name) : age(a) - age(b)));
+  for (const { name, path, size } of archives.slice(0, -1)) {
+    if (total <= TOTAL_LIMIT) return;
+    try {
+      await rm(path);
+      total -= size;
+    } catch (error) {
+      warn(`maintain desktop log ${name}`, error);
+    }
+  }
+}
+
+/** Lists the archived logs. What can't be inspected is reported and left out. */
+export async function collectLogArchives(
+  logFolder: string,
+  onFailure: (name: string, error: unknown) => void,
+): Promise<LogArchive[]> {
+  const folder = join(logFolder, ARCHIVE_FOLDER);
+  const names = await readdir(folder).catch((error) => {
+    if (!hasErrorCode(error, "ENOENT")) onFailure(ARCHIVE_FOLDER, error);
+    return [];
+  });
+  const archives: LogArchive[] = [];
+  for (const name of names.filter((name) => ARCHIVE_NAME.test(name)).map((name) => `${ARCHIVE_FOLDER}/${name}`)) {
+    const path = join(logFolder, name);
+    try {
+      const status = await stat(path);
+      if (status.isFile()) archives.push({ name, path, size: status.size, mtimeMs: status.mtimeMs });
+    } catch (error) {
+      onFailure(name, error);
+    }
+  }
+  return archives;
+}
+
+/** Makes the empty file that the archive takes the place of, so that no two programs choose one name. */
+async function reserveArchive(folder: string, date: string): Promise<string> {
+  let count = 0;
+  for (const name of await readdir(folder)) {
+    const [, archiveDate, counter = "0"] = ARCHIVE_NAME.exec(name) ?? [];
+    const next = Number(counter) + 1;
+    if (archiveDate === date && Number.isSafeInteger(next)) count = Math.max(count, next);
+  }
+  for (; ; count++) {
+    const path = join(folder, `main_${date}${count ? `_${count}` : ""}.log`);
+    try {
+      await (await open(path, "wx")).close();
+      return path;
+    } catch (error) {
+      if (!hasErrorCode(error, "EEXIST")) throw error;
+    }
+  }
+}
+
+function warn(task: string, error: unknown): void {
+  process.emitWarning(`Could not ${task}: ${toError(error).message}`);
+}

@@ -1,0 +1,42 @@
+import { dirname } from "node:path";
+import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
+import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+import type { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
+
+/** What a transaction may do with its document. */
+export interface DocumentAccess {
+  read(maxBytes?: number): Promise<FileResult<unknown>>;
+  write(value: unknown): Promise<FileResult>;
+}
+
+/** One JSON file of settings. It holds no data, so any number of these may stand for the same file. */
+export class SettingsDocument {
+  readonly path: string;
+  readonly #transactions: SerialOperationQueue;
+
+  constructor(path: string, transactions: SerialOperationQueue) {
+    this.path = path;
+    this.#transactions = transactions;
+  }
+
+  /** Reads at once, without waiting for transactions. The file is never seen half written. */
+  read(maxBytes?: number): Promise<FileResult<unknown>> {
+    return FileSystem.readJson(this.path, { maxBytes });
+  }
+
+  write(value: unknown): Promise<FileResult> {
+    return this.transaction((access) => access.write(value));
+  }
+
+  /** Runs `work` after all transactions before it, those on other documents too. */
+  transaction<T>(work: (access: DocumentAccess) => Promise<T>): Promise<T> {
+    return this.#transactions.run(() =>
+      work({ read: (maxBytes) => this.read(maxBytes), write: (value) => this.#writeNow(value) }),
+    );
+  }
+
+  async #writeNow(value: unknown): Promise<FileResult> {
+    const folder = await FileSystem.makeFolder(dirname(this.path));
+    return folder.ok ? FileSystem.writeJson(this.path, value) : folder;
+  }
+}

@@ -1,0 +1,48 @@
+import { isAbsolute, join } from "node:path";
+import { Initable, logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
+import { FileSettings } from "./FileSettings.ts";
+import { SettingsDocument } from "./SettingsDocument.ts";
+import { UserSettingsStore } from "./UserSettingsStore.ts";
+
+/** Owns the folder of the application's settings. All changes to its documents run one after another. */
+export class SettingsManager extends Initable {
+  readonly rootPath: string;
+  readonly user: UserSettingsStore;
+  readonly files: FileSettings;
+  readonly #transactions = new SerialOperationQueue();
+
+  constructor(rootPath: string) {
+    super();
+    if (!isAbsolute(rootPath)) throw new VError("Settings path must be absolute", { additional: { path: rootPath } });
+    this.rootPath = rootPath;
+    this.user = new UserSettingsStore(this.document("settings.json"));
+    this.files = new FileSettings((...path) => this.document(...path));
+  }
+
+  override init(): void {
+    super.init();
+    logger.info("Settings manager initialized", "desktop", { additional: { userFolder: this.rootPath } });
+    // Nobody waits for these: they fill the memory before the first window asks.
+    void this.user.get();
+    void this.files.loadKnownFiles();
+  }
+
+  /** The document at a path under the settings folder, given name by name. */
+  document(...names: string[]): SettingsDocument {
+    return new SettingsDocument(this.#resolve(names), this.#transactions);
+  }
+
+  /** Settles when everything that was to be written by now is on the disk. */
+  flush(): Promise<void> {
+    return this.#transactions.flush();
+  }
+
+  #resolve(names: string[]): string {
+    if (!names.length || names.some((name) => /^\.{0,2}$|[/\\]/.test(name))) {
+      throw new VError("Settings path contains an unsafe segment", { additional: { segments: names } });
+    }
+    return join(this.rootPath, ...names);
+  }
+}
