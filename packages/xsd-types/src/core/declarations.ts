@@ -19,10 +19,14 @@ const declarations = new Map<string, Declaration>();
 
 /** The declaration of an entry or group, such as "w:CT_P" or "w:$range". */
 export function declaration(name: string): Declaration {
-  splitNewTables();
-  const found = declarations.get(name);
+  const found = findDeclaration(name);
   if (!found) throw new Error(`No table declares ${name}`);
   return found;
+}
+
+export function findDeclaration(name: string): Declaration | undefined {
+  splitNewTables();
+  return declarations.get(name);
 }
 
 /** The names of all types in the tables loaded so far. */

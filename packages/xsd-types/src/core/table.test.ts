@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { get, rootElements, table } from "./table.ts";
+import { get, rootType, table } from "./table.ts";
 
 table(
   "t",
@@ -41,7 +41,7 @@ describe("table", () => {
       ["r:id", "r", ["string"]],
       ["space", "xml", ["string"]],
     ]);
-    expect([...rootElements("t").keys()]).toEqual(["p"]);
+    expect(["t:p", "t:r", "v:p"].map((tag) => rootType(tag)?.__type)).toEqual(["t:CT_P", undefined, undefined]);
   });
 
   it("begins with the fields of a base", () => {

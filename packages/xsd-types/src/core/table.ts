@@ -1,4 +1,4 @@
-import { type Declaration, declaration, type Table, tables } from "./declarations.ts";
+import { type Declaration, declaration, findDeclaration, type Table, tables } from "./declarations.ts";
 import {
   AnyKey,
   type AttributeField,
@@ -63,12 +63,14 @@ export function get(type: string): TypeConfig {
   return entry;
 }
 
-/** The elements that can be the root of a part or stand on their own, by their names. */
-export function rootElements(prefix: string): ReadonlyMap<string, ElementField> {
-  const declared = declaration(`${prefix}:$root`);
+/** The type of a part by the name of its root element, "w:document", or nothing where no table has it as a root. */
+export function rootType(tag: string): TypeConfig | undefined {
+  const declared = findDeclaration(`${tag.slice(0, tag.indexOf(":"))}:$root`);
+  if (!declared) return undefined;
   const fields = new Fields();
   fields.addElements(groupWords(declared), declared.table, 0, false);
-  return keyed(fields.elements.values(), prefix);
+  const root = fields.elements.get(tag);
+  return root && get(root.target);
 }
 
 function textEntry(kinds: string): TypeConfig {
