@@ -15,6 +15,18 @@ describe("reading", () => {
     expect(await read(transitional.replaceAll(word, "http://purl.oclc.org/ooxml/wordprocessingml/main"))).toEqual(tree);
   });
 
+  it("turns strict packages into transitional ones", async () => {
+    const strict = "http://purl.oclc.org/ooxml/officeDocument/relationships/extendedProperties";
+    const rels = `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Type="${strict}"/></Relationships>`;
+    expect((await read(rels)).c_).toEqual([
+      {
+        t_: "rel:Relationship",
+        Type: "http://schemas.openxmlformats.org/officeDocument/2006/relationships/extended-properties",
+      },
+    ]);
+    expect(await read('<workbook conformance="strict"/>')).toEqual({ t_: "workbook" });
+  });
+
   it.each([
     ["<t> </t>", " "],
     ["<t>\n  </t>", undefined],

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 import { isDeclaration, NamespaceScope } from "./NamespaceScope.ts";
-import { isPrefixList, type NamespaceContext } from "./namespaces.ts";
+import { isPrefixList, type NamespaceContext, transitionalRelationshipType } from "./namespaces.ts";
 import type { OOJSON } from "./OOJSON.ts";
 import { PackageNamespaces } from "./PackageNamespaces.ts";
 import { type XmlHandler, XmlParser, XmlSyntaxError } from "./XmlParser.ts";
@@ -35,9 +35,11 @@ export class Xml2Json implements XmlHandler {
     this.reset(context);
     try {
       this.parser.parse(text);
-      if (!this.root) throw new XmlSyntaxError("Empty or damaged file");
+      const { root } = this;
+      if (!root) throw new XmlSyntaxError("Empty or damaged file");
       if (this.namespaces.replaced) for (const list of this.prefixLists) this.resolvePrefixList(list);
-      return this.root;
+      makeTransitional(root);
+      return root;
     } finally {
       this.reset({});
     }
@@ -130,6 +132,13 @@ export class Xml2Json implements XmlHandler {
     this.areLiteral = false;
     this.prefixLists = [];
   }
+}
+
+/** What a strict part says of being strict no longer holds under transitional namespaces. */
+function makeTransitional(root: OOJSON): void {
+  for (const attribute of ["conformance", "w:conformance"]) if (root[attribute] === "strict") delete root[attribute];
+  if (root.t_ !== "rel:Relationships") return;
+  for (const relationship of root.c_ ?? []) relationship.Type = transitionalRelationshipType(String(relationship.Type));
 }
 
 /** Whether a text is what lines and indents leave between tags. */

@@ -128,6 +128,19 @@ export const prefixByNamespace: ReadonlyMap<string, string> = new Map([
   ...twins.map(([prefix, , path]): [string, string] => [strict + path, prefix]),
 ]);
 
+const strictRelationships = `${strict}officeDocument/relationships/`;
+const renamedRelationships: Record<string, string | undefined> = {
+  customProperties: "custom-properties",
+  extendedProperties: "extended-properties",
+};
+
+/** The transitional form of a relationship type, to go with the transitional namespaces of the parts. */
+export function transitionalRelationshipType(type: string): string {
+  if (!type.startsWith(strictRelationships)) return type;
+  const name = type.slice(strictRelationships.length);
+  return `${namespaceByPrefix.get("r")}/${renamedRelationships[name] ?? name}`;
+}
+
 /** Prefixes whose elements stand in the default namespace, as readers of these parts expect. */
 export const defaultNamespaces: ReadonlySet<string> = new Set(["ct", "rel", "ep"]);
 
