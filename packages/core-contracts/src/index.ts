@@ -1,6 +1,20 @@
 export { type ArchiveEntry, type ArchiveFailure, ArchiveReader } from "./archive/ArchiveReader.ts";
 export { ArchiveWriter } from "./archive/ArchiveWriter.ts";
 export { isUnsafeArchivePath } from "./archive/isUnsafeArchivePath.ts";
+export { AssetFile } from "./fileStructure/AssetFile.ts";
+export { ContentFile } from "./fileStructure/ContentFile.ts";
+export {
+  contentTypeByExtension,
+  contentTypes,
+  documentContentTypes,
+  imageContentTypeByExtension,
+  isMainContentType,
+  isXmlContentType,
+} from "./fileStructure/contentTypes.ts";
+export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
+export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
+export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
+export { PackageFile } from "./fileStructure/PackageFile.ts";
 export {
   type AssetStub,
   assetIdOfStub,
@@ -9,9 +23,30 @@ export {
   isAssetStub,
   isEmbeddedStub,
   isExternalStub,
+  isPackageStub,
   type PackageSnapshot,
   type PackageValue,
   packageSnapshot,
 } from "./fileStructure/PackageSnapshot.ts";
+export type { RootTypes, TargetContentTypes } from "./fileStructure/partTypes.ts";
+export {
+  extensionOf,
+  normalizePartPath,
+  relationshipsPathFor,
+  resolveRelationshipTarget,
+} from "./fileStructure/paths.ts";
+export {
+  type EnsureRelationshipOptions,
+  type Relationship,
+  type RelationshipAttributes,
+  RelationshipsFile,
+} from "./fileStructure/RelationshipsFile.ts";
 export { type PackageFailure, readPackage } from "./fileStructure/readPackage.ts";
+export {
+  newRelationshipId,
+  relationshipTypes,
+  requiredRelationshipTypes,
+  sortRelationshipsForImport,
+} from "./fileStructure/relationshipTypes.ts";
+export { visitRelationshipUsages } from "./fileStructure/relationshipUsages.ts";
 export { writePackage } from "./fileStructure/writePackage.ts";

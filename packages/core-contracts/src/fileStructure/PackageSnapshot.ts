@@ -44,6 +44,11 @@ export function isExternalStub(value: PackageValue): value is ExternalStub {
   return value.t_ === "external";
 }
 
+/** Whether a value stands for content that lies elsewhere, and is no element tree. */
+export function isPackageStub(value: PackageValue): value is AssetStub | EmbeddedStub | ExternalStub {
+  return isAssetStub(value) || isEmbeddedStub(value) || isExternalStub(value);
+}
+
 /** The id under which an asset manager knows the asset of a stub. */
 export function assetIdOfStub({ userId, index }: AssetStub): string {
   return userId == null ? `${index}` : `${userId}:${index}`;

@@ -1,0 +1,66 @@
+import { VError } from "@zorvy/utils";
+import { ensureIdented } from "@zorvy/xsd-types";
+import { OOXMLFile } from "./OOXMLFile.ts";
+import type { RelationshipsFile } from "./RelationshipsFile.ts";
+import { newRelationshipId } from "./relationshipTypes.ts";
+import { visitRelationshipUsages } from "./relationshipUsages.ts";
+
+/** An XML part that can refer to others through relationships of its own. */
+export class ContentFile extends OOXMLFile {
+  relationships: RelationshipsFile | undefined;
+  /** The relationships part that led here last. */
+  referencedFrom: RelationshipsFile | undefined;
+  /** Every relationship id that `unifyRelationships` has met or made. */
+  readonly availableRelationshipIds = new Set<string>();
+
+  override isReferencable(): this is ContentFile {
+    return true;
+  }
+
+  override isContentFile(): this is ContentFile {
+    return true;
+  }
+
+  assertRelationships(): asserts this is this & { relationships: RelationshipsFile } {
+    if (this.relationships) return;
+    throw new VError("Relationships file not defined for {path}", { additional: { path: this.path } });
+  }
+
+  /** The part's relationships, which are made if it has none. */
+  ensureRelationships(): RelationshipsFile {
+    if (!this.relationships) {
+      this.relationships = this.structure.createRelationships(this.path);
+      this.relationships.content = ensureIdented({ children: [] }, this.relationships.config, "Relationships");
+    }
+    this.relationships.original = this;
+    return this.relationships;
+  }
+
+  /**
+   * Gives each place in the content that names a relationship one of its own, so that it can be changed or removed alone,
+   * and drops pictures, media and links that nothing names any longer.
+   */
+  unifyRelationships(): void {
+    const { relationships, content } = this;
+    if (!relationships) return;
+    const byId = new Map(relationships.children.map((relationship) => [relationship.Id!, relationship]));
+    for (const id of byId.keys()) this.availableRelationshipIds.add(id);
+    const used = new Set<string>();
+    if (content) {
+      visitRelationshipUsages(content, new Set(byId.keys()), (id) => {
+        if (!used.has(id)) {
+          used.add(id);
+          return id;
+        }
+        const copy = { ...byId.get(id)!, Id: newRelationshipId() };
+        relationships.children.push(copy);
+        const target = relationships.targets.get(id);
+        if (target) relationships.targets.set(copy.Id, target);
+        used.add(copy.Id);
+        this.availableRelationshipIds.add(copy.Id);
+        return copy.Id;
+      });
+    }
+    relationships.cleanupRelationships(used);
+  }
+}

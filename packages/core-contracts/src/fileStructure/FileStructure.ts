@@ -1,0 +1,248 @@
+import { runToEnd, type Task, VError } from "@zorvy/utils";
+import { CT_Unknown_Type, get, type TypeConfig } from "@zorvy/xsd-types";
+import { AssetFile } from "./AssetFile.ts";
+import { ContentFile } from "./ContentFile.ts";
+import { ContentTypeTable } from "./ContentTypeTable.ts";
+import { contentTypes, imageContentTypeByExtension, isMainContentType, isXmlContentType } from "./contentTypes.ts";
+import type { PackageFile } from "./PackageFile.ts";
+import {
+  isAssetStub,
+  isEmbeddedStub,
+  isExternalStub,
+  isPackageStub,
+  type PackageSnapshot,
+  type PackageValue,
+  packageSnapshot,
+} from "./PackageSnapshot.ts";
+import { PathMap } from "./PathMap.ts";
+import { packageRootTypes, packageTargetContentTypes, type RootTypes, type TargetContentTypes } from "./partTypes.ts";
+import { extensionOf, relationshipsPathFor } from "./paths.ts";
+import { RelationshipsFile } from "./RelationshipsFile.ts";
+import { relationshipTypes } from "./relationshipTypes.ts";
+
+const CONTENT_TYPES = "[Content_Types].xml";
+
+/** A part is missing without which a package can't be read. */
+export class PackagePartNotFoundError extends VError {
+  override name = "PackagePartNotFoundError";
+}
+
+/** A snapshot under its key, and beside it the parts that travel apart from it, by their external names. */
+export type WrittenPackage = Record<string, PackageSnapshot | PackageValue>;
+
+type ExternalValue = PackageValue | undefined;
+
+/**
+ * A package as a graph of parts, found from its own relationships on. It is filled once from a snapshot. Then its parts
+ * and relationships can be changed, and written into new snapshots as often as needed; parts that no relationship leads
+ * to any longer are left out.
+ */
+export class FileStructure {
+  /** The types of the root elements of parts. XML parts of other content types are read without a schema. */
+  readonly rootTypes: RootTypes = packageRootTypes;
+  /** The content types of the parts that relationships lead to, by relationship type. */
+  readonly targetContentTypes: TargetContentTypes = packageTargetContentTypes;
+  contentTypes = new ContentTypeTable();
+  private readonly files = new PathMap<AssetFile | ContentFile>();
+  /** What the snapshot held where no relationship has led yet. */
+  private readonly unread = new PathMap<PackageValue>();
+  private root: RelationshipsFile | undefined;
+  private main: ContentFile | undefined;
+
+  /** The relationships of the package itself. */
+  get relationships(): RelationshipsFile {
+    if (!this.root) throw new VError("Root relationships not found");
+    return this.root;
+  }
+
+  /** The part that the others hang from: the document, the workbook. */
+  get mainFile(): ContentFile {
+    if (!this.main) throw new VError("Main file is not defined in content types or not found");
+    return this.main;
+  }
+
+  init(snapshot: PackageSnapshot): void {
+    runToEnd(this.initDeferred(snapshot));
+  }
+
+  /** Makes the parts of a package. Only relationships are converted; every other part waits until it is read. */
+  *initDeferred(snapshot: PackageSnapshot): Task<void> {
+    for (const [path, value] of Object.entries(snapshot)) this.unread.set(path, value);
+    const table = this.unread.get(CONTENT_TYPES);
+    if (!table || isPackageStub(table)) {
+      throw new PackagePartNotFoundError(`Not found ${CONTENT_TYPES} in source`);
+    }
+    this.unread.delete(CONTENT_TYPES);
+    this.contentTypes = ContentTypeTable.fromElement(table);
+    this.root = this.readRelationships("");
+    if (!this.root) return;
+    yield* this.readTargets(this.root);
+    this.main = this.findMainFile(this.root);
+  }
+
+  /** All parts that can be reached, each once; what a part leads to is looked up when the next one is asked for. */
+  *iterate(start: PackageFile = this.relationships): Generator<PackageFile, void> {
+    const visited = new Set<PackageFile>();
+    const pending = [start];
+    for (let file = pending.pop(); file; file = pending.pop()) {
+      if (visited.has(file)) continue;
+      visited.add(file);
+      yield file;
+      if (file instanceof RelationshipsFile) pending.push(...[...file.targets.values()].reverse());
+      else if (file instanceof ContentFile && file.relationships) pending.push(file.relationships);
+    }
+  }
+
+  /**
+   * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside it,
+   * unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
+   */
+  deserialize(key?: string, options?: { externalize?: boolean }): WrittenPackage {
+    return runToEnd(this.deserializeDeferred(key, options));
+  }
+
+  *deserializeDeferred(key = "main.json", { externalize = true } = {}): Task<WrittenPackage> {
+    const table = this.contentTypes.withDefaultsOnly();
+    // The table is the first entry of every package, though it is known last.
+    const snapshot = packageSnapshot([[CONTENT_TYPES, table.toElement()]]);
+    const written: WrittenPackage = { [key]: snapshot };
+    for (const file of this.iterate()) {
+      const value = file.isOOXMLFile() ? yield* file.deserializeDeferred() : file.deserialize();
+      const { path, externalName: name } = file;
+      if (externalize && name) {
+        if (value) written[name] = value;
+        snapshot[path] = { t_: "external", name, size: JSON.stringify(value ?? "").length };
+      } else if (value) snapshot[path] = value;
+      else continue;
+      table.ensure(path, file.contentType);
+    }
+    snapshot[CONTENT_TYPES] = table.toElement();
+    return written;
+  }
+
+  /**
+   * Fetches the content of external parts that have none, by their external names; a promise when any answer is one. A
+   * part for which nothing is found stays as it is.
+   */
+  downloadExternals(
+    fetch: (name: string) => ExternalValue | Promise<ExternalValue>,
+    filter: (file: PackageFile) => boolean = () => true,
+  ): void | Promise<void> {
+    const pending: Promise<void>[] = [];
+    for (const file of this.iterate()) {
+      if (!file.externalName || file.hasDefinedContent || !filter(file)) continue;
+      const answer = fetch(file.externalName);
+      if (answer instanceof Promise) pending.push(answer.then((value) => this.materializeExternal(file, value)));
+      else this.materializeExternal(file, answer);
+    }
+    if (pending.length > 0) return Promise.all(pending).then(() => {});
+  }
+
+  /** Gives an external part its content, and finds what that leads to. */
+  materializeExternal(file: PackageFile, value: ExternalValue): void {
+    if (file.structure !== this || !file.isExternal()) {
+      throw new VError("Cannot materialize an OOXML file outside its external source boundary");
+    }
+    if (!value) return;
+    file.setSource(value);
+    if (file instanceof RelationshipsFile) runToEnd(this.readTargets(file));
+  }
+
+  getContentTypeForPath(path: string): string {
+    return this.contentTypes.get(path) ?? contentTypes.unknown;
+  }
+
+  /** The content type of a part that a relationship of this type leads to. */
+  getContentTypeForRelationshipType(type: string, path: string): string {
+    const isImage = type === relationshipTypes.image || type === relationshipTypes.hdphoto;
+    return (
+      this.targetContentTypes.get(type) ??
+      (isImage ? imageContentTypeByExtension(extensionOf(path) ?? "") : undefined) ??
+      this.getContentTypeForPath(path)
+    );
+  }
+
+  /** The type of the root element of a part; none for parts that are kept as they are. */
+  getConfigForContentType(contentType: string): TypeConfig | undefined {
+    const type = this.rootTypes.get(contentType);
+    if (type) return get(type);
+    return contentType === contentTypes.xml || isXmlContentType(contentType) ? CT_Unknown_Type : undefined;
+  }
+
+  /** The content type of parts whose root element is of this type. */
+  getContentTypeForConfig({ __type: type }: TypeConfig): string | undefined {
+    for (const [contentType, rootType] of this.rootTypes) if (rootType === type) return contentType;
+    return undefined;
+  }
+
+  /** Makes a part that nothing leads to yet: an XML part with a type for its root element, else an asset. */
+  createFile(path: string, contentType: string, config: TypeConfig | undefined): AssetFile | ContentFile {
+    return config ? new ContentFile(this, path, contentType, config) : new AssetFile(this, path, contentType);
+  }
+
+  /** Makes the relationships part of the part at a path. */
+  createRelationships(path: string): RelationshipsFile {
+    const type = contentTypes.relationships;
+    return new RelationshipsFile(this, relationshipsPathFor(path), type, get("rel:CT_Relationships"));
+  }
+
+  private readRelationships(path: string): RelationshipsFile | undefined {
+    const value = this.unread.get(relationshipsPathFor(path));
+    if (!value || isAssetStub(value) || isEmbeddedStub(value)) return undefined;
+    const file = this.createRelationships(path);
+    this.fill(file, value);
+    return file;
+  }
+
+  /** Makes and links the parts that relationships lead to, and all that can be reached from there. */
+  private *readTargets(first: RelationshipsFile): Task<void> {
+    // The list grows while it is walked.
+    const found = [first];
+    for (const relationships of found) {
+      if (!relationships.hasDefinedContent) continue;
+      for (const relationship of relationships.children) {
+        const path = relationships.pathOf(relationship);
+        const file = path && this.fileAt(path);
+        if (!file) continue;
+        file.referencedFrom = relationships;
+        relationships.targets.set(relationship.Id!, file);
+        if (!(file instanceof ContentFile) || file.relationships) continue;
+        file.relationships = this.readRelationships(file.path);
+        if (!file.relationships) continue;
+        file.relationships.original = file;
+        found.push(file.relationships);
+      }
+      yield;
+    }
+  }
+
+  /** The part at a path, which is made from the snapshot the first time. */
+  private fileAt(wanted: string): AssetFile | ContentFile | undefined {
+    const known = this.files.get(wanted);
+    if (known) return known;
+    const path = this.unread.pathOf(wanted);
+    if (path === undefined) return undefined;
+    const value = this.unread.get(path)!;
+    const contentType = this.getContentTypeForPath(path);
+    const isAsset = isAssetStub(value) || isEmbeddedStub(value);
+    const file = this.createFile(path, contentType, isAsset ? undefined : this.getConfigForContentType(contentType));
+    this.fill(file, value);
+    this.files.set(path, file);
+    return file;
+  }
+
+  /** Hands a value of the snapshot over to its part. */
+  private fill(file: PackageFile, value: PackageValue): void {
+    if (isExternalStub(value)) file.externalName = value.name;
+    else file.setSource(value);
+    this.unread.delete(file.path);
+  }
+
+  private findMainFile({ children, targets }: RelationshipsFile): ContentFile | undefined {
+    const candidates = [
+      ...children.filter(({ Type }) => Type === relationshipTypes.officeDocument).map(({ Id }) => targets.get(Id!)),
+      ...[...this.files.values()].filter((file) => isMainContentType(file.contentType)),
+    ];
+    return candidates.find((file) => file instanceof ContentFile);
+  }
+}

@@ -1,0 +1,113 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { logger } from "@zorvy/signals";
+import { runToEnd, type Task, VError } from "@zorvy/utils";
+import {
+  dataDeserializeDeferred,
+  dataSerializeDeferred,
+  type TypeConfig,
+  type Typed,
+  type TypedElement,
+} from "@zorvy/xsd-types";
+import type { ContentFile } from "./ContentFile.ts";
+import type { FileStructure } from "./FileStructure.ts";
+import { PackageFile } from "./PackageFile.ts";
+import type { PackageValue } from "./PackageSnapshot.ts";
+import type { RelationshipsFile } from "./RelationshipsFile.ts";
+
+const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
+
+/**
+ * An XML part. Its typed content is made when it is first read; until then the part is what the package held, and is
+ * written back as just that.
+ */
+export abstract class OOXMLFile extends PackageFile {
+  private typed: TypedElement | undefined;
+  private source: OOJSON | undefined;
+
+  constructor(
+    structure: FileStructure,
+    path: string,
+    contentType: string,
+    /** The type of the root element. */
+    readonly config: TypeConfig,
+  ) {
+    super(structure, path, contentType);
+  }
+
+  /** Nothing for a new part, and for one whose content is still elsewhere. */
+  get content(): TypedElement | undefined {
+    return this.typed ?? runToEnd(this.readContentDeferred());
+  }
+
+  set content(content: TypedElement | undefined) {
+    this.typed = content;
+    this.source = undefined;
+  }
+
+  /** Reads the content with pauses. One such read at a time. */
+  *readContentDeferred(): Task<TypedElement | undefined> {
+    const { source } = this;
+    if (source === undefined) return this.typed;
+    const content: TypedElement = yield* dataSerializeDeferred(source, this.config, options);
+    if (this.source !== source) throw new VError("OOXML source changed during deferred conversion");
+    this.content = content;
+    return content;
+  }
+
+  override get hasDefinedContent(): boolean {
+    return this.typed !== undefined || this.source !== undefined;
+  }
+
+  override setSource(value: PackageValue): void {
+    this.typed = undefined;
+    this.source = value as OOJSON;
+  }
+
+  discardContent(): void {
+    this.content = undefined;
+  }
+
+  override deserialize(): OOJSON | undefined {
+    return runToEnd(this.deserializeDeferred());
+  }
+
+  /** What a snapshot holds for this part, made with pauses. */
+  *deserializeDeferred(): Task<OOJSON | undefined> {
+    if (this.typed === undefined) return this.source;
+    return yield* dataDeserializeDeferred(this.typed, this.config, options);
+  }
+
+  override isOOXMLFile(): this is OOXMLFile {
+    return true;
+  }
+
+  isContentFile(): this is ContentFile {
+    return false;
+  }
+
+  isRelationshipsFile(): this is RelationshipsFile {
+    return false;
+  }
+
+  /** Whether the root element is of this type. Asking doesn't convert the part. */
+  matchTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): this is this & { content: Typed<Name> } {
+    return this.hasDefinedContent && (this.typed?.__type ?? this.config.__type) === entry.__type;
+  }
+
+  matchTag(tag: string): boolean {
+    return this.tag === tag;
+  }
+
+  matchIdentity<Name extends string>(entry: TypeConfig<Name>, tag: string): this is this & { content: Typed<Name> } {
+    return this.matchTypeFromConfig(entry) && this.matchTag(tag);
+  }
+
+  assertTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): asserts this is this & { content: Typed<Name> } {
+    if (this.matchTypeFromConfig(entry)) return;
+    throw new VError("Part {path} is no {type}", { additional: { path: this.path, type: entry.__type } });
+  }
+
+  private get tag(): string | undefined {
+    return this.typed ? this.typed.__tag : this.source?.t_.slice(this.source.t_.indexOf(":") + 1);
+  }
+}

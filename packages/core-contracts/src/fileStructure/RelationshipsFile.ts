@@ -1,0 +1,169 @@
+import { logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import { ensureIdented, get, type TypeConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import type { AssetFile } from "./AssetFile.ts";
+import type { ContentFile } from "./ContentFile.ts";
+import { OOXMLFile } from "./OOXMLFile.ts";
+import type { AssetStub, EmbeddedStub } from "./PackageSnapshot.ts";
+import { relationshipsPathFor, resolveRelationshipTarget } from "./paths.ts";
+import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
+
+export type Relationship = Typed<"rel:CT_Relationship">;
+
+export interface RelationshipAttributes {
+  Id?: string;
+  Type?: string;
+  Target?: string;
+  /** "External" for a target outside the package. */
+  TargetMode?: string;
+}
+
+export interface EnsureRelationshipOptions {
+  /** Whether the target part is wanted too; not so for targets outside the package. Default true. */
+  withFile?: boolean;
+  /** How an existing relationship is known again. By default by `Id` where one is given, else by `Target`, else by `Type`. */
+  ensureBy?: keyof RelationshipAttributes | "contentType";
+  /** The new content of the target part. */
+  content?: TypedElement | AssetStub | EmbeddedStub;
+}
+
+/** The relationships of one part, or of the package itself: which other parts it uses, and by which ids. */
+export class RelationshipsFile extends OOXMLFile {
+  /** The parts that the relationships lead to, by relationship id. */
+  readonly targets = new Map<string, AssetFile | ContentFile>();
+  /** The part whose relationships these are; none for those of the package. */
+  original: ContentFile | undefined;
+
+  override isRelationshipsFile(): this is RelationshipsFile {
+    return true;
+  }
+
+  get children(): Relationship[] {
+    const content = this.content as Typed<"rel:CT_Relationships"> | undefined;
+    if (!content) throw new VError("Relationships {path} have no content yet", { additional: { path: this.path } });
+    return content.children as Relationship[];
+  }
+
+  /** The path in the package that a relationship leads to; none when it leads out of it. */
+  pathOf({ Target, TargetMode }: RelationshipAttributes): string | undefined {
+    if (Target === undefined || TargetMode === "External") return undefined;
+    return this.resolve(Target);
+  }
+
+  /**
+   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and answers
+   * the part that it leads to. `contentType` is that of the target, where its path and the relationship's type don't say.
+   */
+  ensureRelationship(
+    { contentType, ...attributes }: RelationshipAttributes & { contentType?: string },
+    { withFile = true, ensureBy, content }: EnsureRelationshipOptions = {},
+  ): AssetFile | ContentFile | undefined {
+    let relationship =
+      ensureBy === "contentType"
+        ? this.onlyOfContentType(contentType ?? this.contentTypeFor(attributes), attributes.Id)
+        : this.onlyWith(ensureBy ?? (attributes.Id ? "Id" : attributes.Target ? "Target" : "Type"), attributes);
+    const formerId = relationship?.Id;
+    if (!relationship) {
+      relationship = ensureIdented<Relationship>(
+        { Id: newRelationshipId() },
+        get("rel:CT_Relationship"),
+        "Relationship",
+      );
+      this.children.push(relationship);
+    }
+    for (const name of ["Id", "Type", "Target", "TargetMode"] as const)
+      relationship[name] = attributes[name] ?? relationship[name];
+    if (!withFile) return undefined;
+    return this.ensureTarget(relationship, formerId, contentType ?? this.contentTypeFor(relationship), content);
+  }
+
+  /** Removes all relationships whose attribute has this value. */
+  removeRelationship(value: string, attribute: keyof RelationshipAttributes = "Id"): void {
+    this.retain((relationship) => relationship[attribute] !== value);
+  }
+
+  clearRelationships(): void {
+    this.retain(() => false);
+  }
+
+  /** Drops pictures, media and links that aren't among the used ids. The package's own relationships all stay. */
+  cleanupRelationships(usedIds: ReadonlySet<string>): void {
+    if (this.original) this.retain(({ Id, Type }) => usedIds.has(Id!) || !cleanableRelationshipTypes.has(Type!));
+  }
+
+  /** The first relationship whose attribute has the given value. Others that have it go, as do others with the given id. */
+  private onlyWith(attribute: keyof RelationshipAttributes, wanted: RelationshipAttributes): Relationship | undefined {
+    const value = wanted[attribute];
+    const found = value === undefined ? undefined : this.children.find((candidate) => candidate[attribute] === value);
+    this.retain(
+      (candidate) =>
+        candidate === found ||
+        ((value === undefined || candidate[attribute] !== value) && (!wanted.Id || candidate.Id !== wanted.Id)),
+    );
+    return found;
+  }
+
+  /** The first relationship to a part of this content type. Others go, as does one that has the id for another type. */
+  private onlyOfContentType(contentType: string, id: string | undefined): Relationship | undefined {
+    let found: string | undefined;
+    const superfluous = new Set<string>();
+    for (const [candidate, { contentType: type }] of this.targets) {
+      if (type !== contentType) {
+        if (candidate === id) superfluous.add(candidate);
+      } else if (found === undefined) found = candidate;
+      else superfluous.add(candidate);
+    }
+    this.retain(({ Id }) => !superfluous.has(Id!));
+    return this.children.find(({ Id }) => Id === found);
+  }
+
+  /** Keeps the relationships that pass, and the links of their ids. Parts that lose their last link are no longer written. */
+  private retain(passes: (relationship: Relationship) => boolean): void {
+    const kept = this.children.filter(passes);
+    if (kept.length === this.children.length) return;
+    this.content!.children = kept;
+    const ids = new Set(kept.map(({ Id }) => Id));
+    for (const id of this.targets.keys()) if (!ids.has(id)) this.targets.delete(id);
+  }
+
+  private contentTypeFor({ Type = "", Target = "" }: RelationshipAttributes): string {
+    return this.structure.getContentTypeForRelationshipType(Type, this.resolve(Target));
+  }
+
+  private resolve(target: string): string {
+    return resolveRelationshipTarget(target, this.original?.path ?? "");
+  }
+
+  private ensureTarget(
+    { Id: id = "", Target = "" }: Relationship,
+    formerId: string | undefined,
+    contentType: string,
+    content: EnsureRelationshipOptions["content"],
+  ): AssetFile | ContentFile {
+    const path = this.resolve(Target);
+    const isAsset = content !== undefined && "t_" in content;
+    const config = isAsset ? undefined : this.structure.getConfigForContentType(contentType);
+    const former = formerId === undefined ? undefined : this.targets.get(formerId);
+    if (former && formerId !== id) {
+      this.targets.delete(formerId!);
+      logger.info("Updated target id of existed target file", "transformator");
+    }
+    const file =
+      former && this.canTakeOver(former, path, config) ? former : this.structure.createFile(path, contentType, config);
+    file.path = path;
+    file.contentType = contentType;
+    if (file.isOOXMLFile() && file.relationships) file.relationships.path = relationshipsPathFor(path);
+    if (content !== undefined) file.content = content as never;
+    file.referencedFrom = this;
+    this.targets.set(id, file);
+    this.structure.contentTypes.ensure(path, contentType);
+    return file;
+  }
+
+  /** Whether a part can become the target at a path: it is of the right kind, and no other relationship leads to it. */
+  private canTakeOver(file: AssetFile | ContentFile, path: string, config: TypeConfig | undefined): boolean {
+    if (file.isOOXMLFile() ? file.config.__type !== config?.__type : config !== undefined) return false;
+    const links = [...this.targets.values()].filter((target) => target === file).length;
+    return file.path === path || (file.referencedFrom === this && links <= 1);
+  }
+}

@@ -1,0 +1,78 @@
+const base = "application/vnd.openxmlformats-";
+
+/** The content types of parts that any office package can have. */
+export const contentTypes = {
+  xml: "application/xml",
+  relationships: `${base}package.relationships+xml`,
+  coreProperties: `${base}package.core-properties+xml`,
+  extendedProperties: `${base}officedocument.extended-properties+xml`,
+  customXmlProperties: `${base}officedocument.customXmlProperties+xml`,
+  theme: `${base}officedocument.theme+xml`,
+  /** Says nothing: for parts whose type nobody names. */
+  unknown: "application/octet-stream",
+} as const;
+
+const text = `${base}officedocument.wordprocessingml.`;
+
+/** The content types of the parts of text documents. */
+export const documentContentTypes = {
+  document: `${text}document.main+xml`,
+  template: `${text}template.main+xml`,
+  macroDocument: "application/vnd.ms-word.document.macroEnabled.main+xml",
+  macroTemplate: "application/vnd.ms-word.template.macroEnabledTemplate.main+xml",
+  footnotes: `${text}footnotes+xml`,
+  endnotes: `${text}endnotes+xml`,
+  numbering: `${text}numbering+xml`,
+  styles: `${text}styles+xml`,
+  settings: `${text}settings+xml`,
+  fontTable: `${text}fontTable+xml`,
+  webSettings: `${text}webSettings+xml`,
+  header: `${text}header+xml`,
+  footer: `${text}footer+xml`,
+  comments: `${text}comments+xml`,
+  commentsExtended: `${text}commentsExtended+xml`,
+  people: `${text}people+xml`,
+  intelligence: "application/vnd.ms-office.intelligence2+xml",
+} as const;
+
+const imageContentTypes: Record<string, string | undefined> = {
+  apng: "image/apng",
+  avif: "image/avif",
+  webp: "image/webp",
+  gif: "image/gif",
+  jpeg: "image/jpeg",
+  jpg: "image/jpeg",
+  jpe: "image/jpeg",
+  png: "image/png",
+  svg: "image/svg+xml",
+  svgz: "image/svg+xml",
+  bmp: "image/bmp",
+  ico: "image/x-icon",
+  cur: "image/x-icon",
+  wdp: "image/vnd.ms-photo",
+  hdp: "image/vnd.ms-photo",
+  wmf: "image/x-wmf",
+  tif: "image/tiff",
+  tiff: "image/tiff",
+  emf: "image/x-emf",
+};
+
+export function imageContentTypeByExtension(extension: string): string | undefined {
+  const name = extension.toLowerCase();
+  return Object.hasOwn(imageContentTypes, name) ? imageContentTypes[name] : undefined;
+}
+
+/** The content type of a part that the package's table says nothing about. */
+export function contentTypeByExtension(extension: string): string | undefined {
+  return /^(xml|rels|vml)$/i.test(extension) ? contentTypes.xml : imageContentTypeByExtension(extension);
+}
+
+/** Whether a content type names an XML part of office documents, such as "application/vnd.example+xml". */
+export function isXmlContentType(contentType: string): boolean {
+  return /(\.|^(?!image).*\+)(xml|rels|vml)$/.test(contentType);
+}
+
+/** Whether a content type is that of the part that all others hang from: the document, the workbook. */
+export function isMainContentType(contentType: string): boolean {
+  return contentType.endsWith(".main+xml");
+}

@@ -1,0 +1,66 @@
+const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
+const packages = "http://schemas.openxmlformats.org/package/2006/relationships/";
+const extension = "http://schemas.microsoft.com/office/";
+
+/** What a relationship says of its target. */
+export const relationshipTypes = {
+  officeDocument: `${office}officeDocument`,
+  comments: `${office}comments`,
+  commentsExtended: `${extension}2011/relationships/commentsExtended`,
+  numbering: `${office}numbering`,
+  people: `${extension}2011/relationships/people`,
+  settings: `${office}settings`,
+  styles: `${office}styles`,
+  theme: `${office}theme`,
+  footnotes: `${office}footnotes`,
+  endnotes: `${office}endnotes`,
+  fontTable: `${office}fontTable`,
+  webSettings: `${office}webSettings`,
+  header: `${office}header`,
+  footer: `${office}footer`,
+  intelligence: `${extension}2020/10/relationships/intelligence`,
+  coreProperties: `${packages}metadata/core-properties`,
+  extendedProperties: `${office}extended-properties`,
+  customXmlProps: `${office}customXmlProps`,
+  image: `${office}image`,
+  hdphoto: `${extension}2007/relationships/hdphoto`,
+  audio: `${office}audio`,
+  video: `${office}video`,
+  media: `${extension}2007/relationships/media`,
+  hyperlink: `${office}hyperlink`,
+} as const;
+
+/** A document can't be read without the parts that relationships of these types lead to. They are read in this order. */
+export const requiredRelationshipTypes: readonly string[] = [
+  relationshipTypes.comments,
+  relationshipTypes.commentsExtended,
+  relationshipTypes.numbering,
+  relationshipTypes.people,
+  relationshipTypes.settings,
+  relationshipTypes.styles,
+];
+
+/** Relationships of these types only serve the content that names them, and go with it. */
+export const cleanableRelationshipTypes: ReadonlySet<string> = new Set([
+  relationshipTypes.image,
+  relationshipTypes.audio,
+  relationshipTypes.video,
+  relationshipTypes.media,
+  relationshipTypes.hyperlink,
+]);
+
+/** The same relationships with those first that the others build on. */
+export function sortRelationshipsForImport<Relationship extends { Type?: string }>(
+  relationships: readonly Relationship[],
+): Relationship[] {
+  const rank = ({ Type = "" }: Relationship) => {
+    const index = requiredRelationshipTypes.indexOf(Type);
+    return index < 0 ? requiredRelationshipTypes.length : index;
+  };
+  return [...relationships].sort((a, b) => rank(a) - rank(b));
+}
+
+/** An id that no other relationship has. */
+export function newRelationshipId(): string {
+  return `rId-${crypto.randomUUID()}`;
+}

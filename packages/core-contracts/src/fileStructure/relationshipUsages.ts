@@ -1,0 +1,60 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
+
+/** Told of an id at one place; answers the id that stands there from now on, or nothing to leave it. */
+export type UsageVisitor = (id: string) => string | undefined;
+
+/** Finds where an element, or anything in it, names one of the given relationship ids. */
+export function visitRelationshipUsages(
+  element: TypedElement,
+  ids: Pick<ReadonlySet<string>, "has">,
+  visitor: UsageVisitor,
+): void {
+  const { __source: source, children } = element;
+  // What an element stands for in the file shows the same pictures once more: all branches are one place.
+  const visit = source ? oncePerId(visitor) : visitor;
+  for (const member in element) {
+    const value = element[member];
+    if (typeof value === "string") {
+      if (ids.has(value) && isRelationshipAttribute(element.__type, member)) element[member] = visit(value) ?? value;
+    } else if (typeof value === "object" && value !== null && !Array.isArray(value) && member !== "__source") {
+      visitRelationshipUsages(value as TypedElement, ids, visit);
+    }
+  }
+  if (children) for (const child of children) visitRelationshipUsages(child, ids, visit);
+  if (source) element.__source = visitedSource(source, ids, visit);
+}
+
+/** The raw element with the ids that the visitor answers: itself when they are the same. */
+function visitedSource(source: OOJSON, ids: Pick<ReadonlySet<string>, "has">, visit: UsageVisitor): OOJSON {
+  let copy: OOJSON | undefined;
+  for (const name in source) {
+    const value = source[name];
+    if (typeof value !== "string" || !ids.has(value) || !isQualifiedRelationshipAttribute(name)) continue;
+    const id = visit(value) ?? value;
+    if (id !== value) (copy ??= { ...source })[name] = id;
+  }
+  const children = source.c_?.map((child) => visitedSource(child, ids, visit));
+  if (children?.some((child, index) => child !== source.c_![index])) (copy ??= { ...source }).c_ = children;
+  return copy ?? source;
+}
+
+function oncePerId(visitor: UsageVisitor): UsageVisitor {
+  const answers = new Map<string, string>();
+  return (id) => {
+    if (!answers.has(id)) answers.set(id, visitor(id) ?? id);
+    return answers.get(id);
+  };
+}
+
+const relationshipAttributes = /^(id|embed|link|pict|dm|lo|qs|cs|blip|href|relid)$/;
+
+function isRelationshipAttribute(type: string | undefined, member: string): boolean {
+  const field = type?.includes(":") ? get(type as TypeName).attributes.get(member) : undefined;
+  if (field) return isQualifiedRelationshipAttribute(`${field.prefix}:${field.name}`);
+  return isQualifiedRelationshipAttribute(member) || (!type && relationshipAttributes.test(member));
+}
+
+function isQualifiedRelationshipAttribute(name: string): boolean {
+  return name.startsWith("r:") || name === "o:relid";
+}
