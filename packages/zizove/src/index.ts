@@ -20,6 +20,19 @@ export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
 export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
+export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
+export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
+export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
+export {
+  type BookmarkPageLookup,
+  defaultFieldContext,
+  type FieldContext,
+  type FieldValue,
+  type PageNumberStyle,
+} from "./model/fields/FieldContext.ts";
+export { FieldNotEvaluatedError } from "./model/fields/FieldNotEvaluatedError.ts";
+export { buildPageReferenceInstruction } from "./model/fields/pageReferenceInstruction.ts";
+export { parseInstruction } from "./model/fields/parseInstruction.ts";
 export {
   buildFontString,
   defaultFontFamily,
