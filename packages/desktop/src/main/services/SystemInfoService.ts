@@ -1,0 +1,64 @@
+import { service } from "@zorvy/signals";
+import { platformFlagsOf } from "@zorvy/utils";
+
+/** What the system tells about itself, as far as it can. */
+interface SystemVersion {
+  platform: string;
+  distro: string;
+  release: string;
+  kernel: string;
+}
+
+/** The system that the application runs on, in the form for logs and statistics. */
+export interface SystemInfo {
+  osFamily: "macOS" | "Windows" | "Linux" | "unknown";
+  /** The version as people name it: "14.4", "11" or "Ubuntu 24.04". */
+  osVersion: string;
+  /** The version as the system tells it. */
+  systemVersion: string;
+  /** On Linux: "x11" or "wayland". */
+  sessionType: string | undefined;
+}
+
+/** Finds out once what system this is. */
+export class SystemInfoService {
+  readonly #readVersion: () => Promise<SystemVersion>;
+  #info: Promise<SystemInfo> | undefined;
+
+  constructor(readVersion: () => Promise<SystemVersion> = readSystemVersion) {
+    this.#readVersion = readVersion;
+  }
+
+  getInfo(): Promise<SystemInfo> {
+    return (this.#info ??= this.#collect());
+  }
+
+  async #collect(): Promise<SystemInfo> {
+    const unknown = { platform: process.platform, distro: "", release: "", kernel: "" };
+    const version = await this.#readVersion().catch(() => unknown);
+    const { isMacOS, isWindows, isLinux } = platformFlagsOf(version.platform);
+    return {
+      osFamily: isMacOS ? "macOS" : isWindows ? "Windows" : version.platform === "linux" ? "Linux" : "unknown",
+      osVersion: nameVersion(version) || "unknown",
+      systemVersion: isLinux ? version.kernel : version.release,
+      sessionType: isLinux ? process.env.XDG_SESSION_TYPE : undefined,
+    };
+  }
+}
+
+export const systemInfo = service(SystemInfoService);
+
+function nameVersion({ platform, distro, release }: SystemVersion): string {
+  if (platform === "linux") return `${distro} ${release}`.trim();
+  const [major, minor, build = 0] = /^\d+(?:\.\d+)+$/.test(release) ? release.split(".").map(Number) : [];
+  if (major === undefined) return "";
+  if (platform === "darwin") return `${major}.${minor}`;
+  if (platform !== "win32" || major < 10) return "";
+  // Windows 11 still calls itself 10; only its builds are newer.
+  return major === 10 ? (build >= 22_000 ? "11" : "10") : String(major);
+}
+
+async function readSystemVersion(): Promise<SystemVersion> {
+  const { osInfo } = await import("systeminformation");
+  return osInfo();
+}

@@ -1,0 +1,27 @@
+import { observable, service } from "@zorvy/signals";
+
+/** Why the application quits: the user wants it, the system's session ends, or an update is to be installed. */
+export type QuitIntent = "normal" | "system" | "update";
+
+export interface QuitState {
+  intent: QuitIntent | undefined;
+  phase: "idle" | "requested" | "resolving-documents" | "persisting" | "ready-to-quit";
+}
+
+/** Where the application as a whole stands. Values are replaced, never changed. */
+export class AppSession {
+  /** The name of the system's user, once it is known. */
+  @observable.ref accessor userName: string | undefined;
+  /** Whether the first window is open. */
+  @observable.ref accessor ready = false;
+  /** Nothing new is begun unless the phase is "idle". */
+  @observable.ref accessor quit: QuitState = { intent: undefined, phase: "idle" };
+  /** A file that waits to be opened. */
+  @observable.ref accessor fileToOpen: string | undefined;
+
+  get isQuitting(): boolean {
+    return this.quit.phase !== "idle";
+  }
+}
+
+export const appSession = service(AppSession);
