@@ -20,6 +20,8 @@ export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
 export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
+export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
+export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
 export {
   type BookmarkPageLookup,

@@ -14,4 +14,13 @@ export interface ModelRoot extends ModelTreeNode {
   readonly theme?: { readonly colorScheme: ThemeColors };
   /** The relationships of the document's main part. */
   readonly rels?: any;
+  /** The document itself and the roots of all content beside the body. */
+  readonly localRoots?: Set<ModelTreeNode>;
+  readonly bookmarks?: {
+    add(bookmark: ModelTreeNode): void;
+    remove(bookmark: ModelTreeNode): void;
+    getByName(name: string | undefined): ModelTreeNode | undefined;
+  };
+  readonly styles?: any;
+  readonly settings?: { readonly defaultTabStop: number | undefined };
 }

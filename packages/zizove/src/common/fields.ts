@@ -90,7 +90,7 @@ export function nodeField<This extends ModelNode, Value>(
         return value === undefined && madeOnUse ? makeMember(this, target, classOf!()) : value;
       },
       init(value) {
-        if (!isLink && isBased(value)) value.setBase(this);
+        if (!isLink && isBased(value)) value.setBase(this, { isChange: false });
         return inner.init ? inner.init.call(this, value) : value;
       },
       set(value) {

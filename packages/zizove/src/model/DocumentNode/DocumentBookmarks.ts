@@ -1,0 +1,106 @@
+import { AtomMap, logger } from "@zorvy/signals";
+import type { BookmarkNode } from "../inline/BookmarkNode.ts";
+
+/** The id and the name of a new bookmark. */
+export interface BookmarkIdentity {
+  id: number;
+  name: string;
+}
+
+/** Finds the bookmarks of a document, and gives out ids and names for new ones. */
+export class DocumentBookmarks {
+  readonly bookmarksList = new AtomMap<number, BookmarkNode>();
+  readonly bookmarksListNames = new AtomMap<string, number>();
+  /** What was given out, so that two new bookmarks differ before either stands in the document. */
+  readonly issuedIds = new Set<number>();
+  readonly issuedNames = new Set<string>();
+
+  getNextId(): number {
+    let id: number;
+    do id = bookmarkId(newSeed());
+    while (!this.#isFreeId(id));
+    this.issuedIds.add(id);
+    return id;
+  }
+
+  getNextIdentity(prefix = ""): BookmarkIdentity {
+    for (;;) {
+      const seed = newSeed();
+      const identity = { id: bookmarkId(seed), name: `${prefix || "b"}${seed}` };
+      if (!this.#isFreeId(identity.id) || !this.#isFreeName(identity.name)) continue;
+      this.issuedIds.add(identity.id);
+      this.issuedNames.add(identity.name);
+      return identity;
+    }
+  }
+
+  /** For a heading in a table of contents; the name differs from the one that it has now. */
+  allocateTocIdentity(currentName?: string): BookmarkIdentity {
+    for (;;) {
+      const id = this.getNextId();
+      const name = `_Toc${id}`;
+      if (name === currentName || !this.#isFreeName(name)) continue;
+      this.issuedNames.add(name);
+      return { id, name };
+    }
+  }
+
+  allocateInternalLinkIdentity(): BookmarkIdentity {
+    return this.getNextIdentity("_Int");
+  }
+
+  /** For a copy of the bookmark: one of the same kind. */
+  allocateCopiedIdentity(bookmark: BookmarkNode): BookmarkIdentity {
+    if (bookmark.isTocHeading) return this.allocateTocIdentity(bookmark.name);
+    return bookmark.isHidden ? this.allocateInternalLinkIdentity() : this.getNextIdentity();
+  }
+
+  add(bookmark: BookmarkNode): void {
+    const { id, name } = bookmark;
+    if (id === undefined) return;
+    this.bookmarksList.set(id, bookmark);
+    if (name !== undefined) this.bookmarksListNames.set(name, id);
+  }
+
+  /** Forgets a bookmark, unless another one has taken its id or its name. */
+  remove(bookmark: BookmarkNode): void {
+    const { id, name } = bookmark;
+    if (id === undefined || this.bookmarksList.get(id) !== bookmark) return;
+    this.bookmarksList.delete(id);
+    if (name !== undefined && this.bookmarksListNames.get(name) === id) this.bookmarksListNames.delete(name);
+  }
+
+  getByName(name: string | undefined): BookmarkNode | undefined {
+    if (!name) return;
+    const id = this.bookmarksListNames.get(name);
+    if (id === undefined) logger.info(`Id for bookmark with name ${name} not found`, "model");
+    return id === undefined ? undefined : this.bookmarksList.get(id);
+  }
+
+  clear(): void {
+    for (const known of [this.bookmarksList, this.bookmarksListNames, this.issuedIds, this.issuedNames]) known.clear();
+  }
+
+  #isFreeId(id: number): boolean {
+    return !this.bookmarksList.has(id) && !this.issuedIds.has(id);
+  }
+
+  #isFreeName(name: string): boolean {
+    return !this.bookmarksListNames.has(name) && !this.issuedNames.has(name);
+  }
+}
+
+/** 23 digits: the time and a random number. */
+function newSeed(): string {
+  const random = Math.floor(Math.random() * 1e10);
+  return `${String(Date.now()).slice(-13)}${String(random).padStart(10, "0")}`;
+}
+
+/** A digest of the seed (64 bits, FNV-1a) as far as a number holds it exactly. */
+function bookmarkId(seed: string): number {
+  let hash = 0xcbf29ce484222325n;
+  for (let i = 0; i < seed.length; i++) {
+    hash = BigInt.asUintN(64, (hash ^ BigInt(seed.charCodeAt(i))) * 0x100000001b3n);
+  }
+  return Number(BigInt.asUintN(53, hash));
+}

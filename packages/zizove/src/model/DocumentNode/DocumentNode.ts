@@ -1,0 +1,100 @@
+import { AtomSet, isTracking, LazyAtom, observable } from "@zorvy/signals";
+import { field, nodeField, serialize } from "../../common/fields.ts";
+import { DocumentIdentity, SectionIdentity } from "../../common/identities.ts";
+import type { ModelRoot } from "../../common/ModelRoot.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { lookNow } from "../../common/modelClock.ts";
+import { findNodeType } from "../../common/nodeTypes.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { DocRelationships } from "../Relationships/DocRelationships.ts";
+import { DocumentRevisions } from "../revisions/DocumentRevisions.ts";
+import type { SectionNode } from "../sections/SectionNode.ts";
+import { DocumentBookmarks } from "./DocumentBookmarks.ts";
+import { DocumentSettings } from "./DocumentSettings.ts";
+
+/** A text document: its sections, and what holds for all of them. */
+@DocumentIdentity.identifyAndRegister
+export class DocumentNode extends ModelTreeNode implements ModelRoot {
+  @field accessor conformance: string | undefined = "transitional";
+  /** The styles by name and the document's defaults, from which every lookup of formatting ends. */
+  @nodeField(() => findNodeType("DocGlobalStyles"), { madeOnUse: true }) accessor styles: any;
+  @nodeField(() => findNodeType("DocLatentStyles"), { madeOnUse: true }) accessor latentStyles: any;
+  @nodeField(() => findNodeType("DocumentTheme")) accessor theme: any;
+  @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
+  @nodeField(() => findNodeType("DocBackground"), { madeOnUse: true }) accessor background: any;
+  @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
+  @nodeField(() => findNodeType("DocNumbering"), { madeOnUse: true }) accessor numbering: any;
+  @nodeField(() => findNodeType("DocComments"), { madeOnUse: true }) accessor comments: any;
+
+  /** The body itself, and every header, footer and comment. */
+  readonly localRoots: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>([this]);
+  readonly bookmarks = new DocumentBookmarks();
+  readonly revisions = new DocumentRevisions();
+  /** The tables of contents. */
+  readonly tocs: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>();
+
+  readonly #changes = new LazyAtom("DocumentNode.changes");
+  readonly #ignorable = observable.set(["qix"]);
+  #updateEffects = new Set<() => void>();
+
+  /** The prefixes of namespaces that a reader may pass over, with blanks between them. Writing adds to them. */
+  @serialize
+  get Ignorable(): string {
+    return [...this.#ignorable].join(" ");
+  }
+  set Ignorable(prefixes: string | undefined) {
+    for (const prefix of prefixes ? prefixes.split(" ") : []) this.#ignorable.add(prefix);
+    this.markChanged();
+  }
+
+  static override from(snapshot: Snapshot): any {
+    const node = ModelTreeNode.from.call(this as any, snapshot) as DocumentNode;
+    node.runOnModelUpdateEffects();
+    return node;
+  }
+
+  override get root(): this {
+    return this;
+  }
+  override get hasRoot(): boolean {
+    return true;
+  }
+  override get isRoot(): boolean {
+    return true;
+  }
+  override get index(): string {
+    return "";
+  }
+  override get currentRels(): DocRelationships {
+    return this.rels;
+  }
+
+  get sections(): SectionNode[] {
+    return [...this.stableChildren].filter(SectionIdentity.is) as SectionNode[];
+  }
+
+  /** Makes the running observer follow every change of the document: for answers kept in plain caches. */
+  observeChanges(): void {
+    if (!isTracking()) return;
+    // Only the first change after a look comes up to the document.
+    lookNow();
+    this.#changes.reportObserved();
+  }
+
+  override markChanged(): void {
+    super.markChanged();
+    this.#changes.reportChanged();
+  }
+
+  /** Runs `effect` once, after the next update of the model. Answers a function that forgets it. */
+  onceModelUpdated(effect: () => void): () => void {
+    this.#updateEffects.add(effect);
+    return () => this.#updateEffects.delete(effect);
+  }
+
+  runOnModelUpdateEffects(): void {
+    const effects = this.#updateEffects;
+    this.#updateEffects = new Set();
+    for (const effect of effects) effect();
+  }
+}

@@ -1,0 +1,17 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+
+/** The settings that a document carries with it. */
+@registerNodeType
+export class DocumentSettings extends BasedNode {
+  static override _typeName: string | undefined = "DocumentSettings";
+
+  /** The distance between tab stops that no paragraph sets, in pixels. */
+  @field accessor defaultTabStop: number | undefined = 48;
+  @field accessor displayBackgroundShape: boolean | undefined = true;
+  /** Whether even pages have headers and footers of their own. */
+  @field accessor evenAndOddHeaders: boolean | undefined = false;
+  /** Whether changes are tracked. */
+  @field accessor trackRevisions: boolean | undefined;
+}

@@ -1,0 +1,26 @@
+import { field } from "../../common/fields.ts";
+import { BookmarkIdentity } from "../../common/identities.ts";
+import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
+
+/** A named place in the text that links and fields refer to. */
+@BookmarkIdentity.identifyAndRegister
+export class BookmarkNode extends ModelLeafNode {
+  @field accessor id: number | undefined;
+  @field accessor name: string | undefined;
+  /** The first and the last column of a bookmark over columns of a table. */
+  @field accessor colFirst: number | undefined;
+  @field accessor colLast: number | undefined;
+
+  override get length(): number {
+    return 0;
+  }
+
+  get isHidden(): boolean {
+    return this.name?.startsWith("_") ?? false;
+  }
+
+  /** Whether a table of contents made the bookmark to point at a heading. */
+  get isTocHeading(): boolean {
+    return /^_Toc\d+$/.test(this.name ?? "");
+  }
+}

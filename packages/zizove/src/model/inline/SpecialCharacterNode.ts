@@ -1,0 +1,17 @@
+import { field } from "../../common/fields.ts";
+import { SpecialCharacterIdentity } from "../../common/identities.ts";
+import { TextNodeBase } from "./TextNodeBase.ts";
+
+/** A character of a symbol font. */
+@SpecialCharacterIdentity.identifyAndRegister
+export class SpecialCharacterNode extends TextNodeBase {
+  /** The character's code in the font, in hexadecimal digits. */
+  @field accessor char: string | undefined;
+  @field accessor font: string | undefined;
+
+  /** Symbol fonts keep their characters from F000 on; they are shown by what stands at the same place from 0 on. */
+  get value(): string {
+    const code = this.char ? Number.parseInt(this.char, 16) : Number.NaN;
+    return Number.isNaN(code) ? "" : String.fromCodePoint(code % 0xf000);
+  }
+}

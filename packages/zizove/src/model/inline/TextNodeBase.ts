@@ -1,0 +1,114 @@
+import { nodeField } from "../../common/fields.ts";
+import { Identical } from "../../common/Identical.ts";
+import { ModelLeafNode, ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { findNodeType } from "../../common/nodeTypes.ts";
+import { FontString } from "../fonts/FontString.ts";
+
+const mark = Symbol("TextNodeBaseMixin");
+
+type Constructor<T> = abstract new (...args: any[]) => T;
+
+/** Gives a class of leaves the formatting of a run: `styles`, and what they come to where the leaf stands. */
+export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Parent: Base) {
+  abstract class TextLike extends Parent {
+    /** The run's own properties, and the lookup of those that it inherits. */
+    @nodeField(() => findNodeType("RunTreeStyle"), { keepsNode: true, madeOnUse: true }) accessor styles: any;
+
+    #renderStyle: FontString | undefined;
+
+    /** The text that stands for the node in its paragraph. */
+    abstract get value(): string;
+
+    get [mark](): true {
+      return true;
+    }
+
+    override get length(): number {
+      return this.value.length;
+    }
+
+    /** How the text is drawn. */
+    get renderStyle(): FontString {
+      return (this.#renderStyle ??= new FontString(() => this.styles));
+    }
+
+    get fontFamily(): string {
+      return this.renderStyle.fontFamily;
+    }
+    get fontSize(): number {
+      return this.renderStyle.fontSize;
+    }
+    get fontStyle() {
+      return this.renderStyle.fontStyle;
+    }
+    get fontWeight() {
+      return this.renderStyle.fontWeight;
+    }
+    get fontVariant() {
+      return this.renderStyle.fontVariant;
+    }
+    get fontString(): string {
+      return this.renderStyle.fontString;
+    }
+    get fontStringWithoutVertAlign(): string {
+      return this.renderStyle.fontStringWithoutVertAlign;
+    }
+    get underline() {
+      return this.renderStyle.underline;
+    }
+    get strike() {
+      return this.renderStyle.strike;
+    }
+    get vertAlign(): string {
+      return this.renderStyle.vertAlign;
+    }
+    get color(): string {
+      return this.renderStyle.color;
+    }
+    get shd() {
+      return this.renderStyle.shd;
+    }
+    get spacing() {
+      return this.renderStyle.spacing;
+    }
+
+    get styleId(): string | undefined {
+      return this.styles.getCharStyle("styleId") ?? this.styles.defaultCharStyleClass?.styleId;
+    }
+    get bold(): boolean {
+      return this.styles.getCharStyle("b") ?? false;
+    }
+    get italic(): boolean {
+      return this.styles.getCharStyle("i") ?? false;
+    }
+    get caps() {
+      return this.styles.getCharStyle("caps");
+    }
+    get overprint() {
+      return this.styles.getCharStyle("overprint");
+    }
+    get vanish() {
+      return this.styles.getCharStyle("vanish");
+    }
+    get lang() {
+      return this.styles.getCharStyle("lang");
+    }
+    get noProof() {
+      return this.styles.getCharStyle("noProof");
+    }
+  }
+  return TextLike;
+}
+
+/** A leaf with the formatting of a run: text, and the characters that files write as elements. */
+export abstract class TextNodeBase extends TextNodeBaseMixin(ModelLeafNode) {
+  /** Asked of this class itself, accepts every leaf with run formatting, paragraph marks among them. */
+  static override is<T extends Identical>(this: any, value: unknown): value is T {
+    return this._typeName ? Identical.is.call(this, value) : isTextNodeBase(value);
+  }
+}
+
+/** Whether the value is a leaf with the formatting of a run, a paragraph's mark included. */
+export function isTextNodeBase(value: unknown): value is TextNodeBase {
+  return value instanceof ModelTreeNode && mark in value;
+}

@@ -1,0 +1,14 @@
+import { field } from "../../common/fields.ts";
+import { UnsupportedTreeIdentity } from "../../common/identities.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+
+/** Content that the program doesn't understand, kept whole in `unsupported` and written back as it came. */
+@UnsupportedTreeIdentity.identifyAndRegister
+export class UnsupportedTreeNode extends ModelTreeNode {
+  /** The relationships that the content refers to. */
+  @field accessor usedRelationshipIds: readonly string[] = [];
+
+  override get length(): number {
+    return 0;
+  }
+}

@@ -1,0 +1,19 @@
+import { field } from "../../common/fields.ts";
+import { Margins } from "../properties/Margins.ts";
+import { SectionMarginsIdentity } from "./identities.ts";
+import { defaultSectionMargins } from "./pageDefaults.ts";
+
+/** The margins of a section's pages, in pixels. */
+@SectionMarginsIdentity.identifyAndRegister
+export class SectionMargins extends Margins {
+  @field accessor gutter = 0;
+  /** From the page's top edge to the header. */
+  @field accessor header = 0;
+  /** From the page's bottom edge to the footer. */
+  @field accessor footer = 0;
+
+  constructor() {
+    super();
+    Object.assign(this, defaultSectionMargins);
+  }
+}
