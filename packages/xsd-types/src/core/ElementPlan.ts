@@ -30,7 +30,12 @@ const READ_AS: Record<string, Record<string, string>> = {
   "w:CT_TblBorders": PHYSICAL,
   "w:CT_TcBorders": PHYSICAL,
 };
-const WRITTEN_AS: Record<string, Record<string, string>> = { "w:CT_TcBorders": LOGICAL };
+/** Files get the names that every program knows; in the text formats both mean the same side. */
+const WRITTEN_AS: Record<string, Record<string, string>> = {
+  "w:CT_Ind": PHYSICAL,
+  "w:CT_TblCellMar": PHYSICAL,
+  "w:CT_TcMar": PHYSICAL,
+};
 
 /** An entry arranged for conversion: each field by the name that the file uses, and by the member that holds it. */
 export class ElementPlan {
@@ -67,11 +72,11 @@ export class ElementPlan {
     const writtenAs = WRITTEN_AS[type] ?? {};
 
     for (const [key, field] of [[ID.key, ID] as const, ...attributes]) {
-      const name = field.prefix ? `${field.prefix}:${field.name}` : field.name;
+      const name = qualifiedName(field);
       const read = attributes.get(readAs[key]!) ?? field;
       this.attributes.set(name, read);
       if (field.prefix === prefix && !this.attributes.has(field.name)) this.attributes.set(field.name, read);
-      this.attributeNames.set(key, { name, field });
+      this.attributeNames.set(key, { name: qualifiedName(attributes.get(writtenAs[key]!) ?? field), field });
     }
     const places = new Map([...properties].map(([key, field]) => [key, new ElementPlace(field)]));
     for (const [key, place] of places) {
@@ -116,6 +121,10 @@ export class ElementPlan {
     );
     return places.length === 1 ? places[0] : undefined;
   }
+}
+
+function qualifiedName({ prefix, name }: AttributeField): string {
+  return prefix ? `${prefix}:${name}` : name;
 }
 
 /** The reverse of `memberOf`. */

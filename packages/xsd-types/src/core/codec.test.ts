@@ -97,7 +97,7 @@ describe("rewriting", () => {
 
   it.each<[string, OOJSON]>([
     ["w:CT_TextScale", raw("w:w", { "w:val": "100%" })],
-    ["w:CT_TcBorders", raw("w:tcBorders", {}, raw("w:top", { "w:val": "nil" }), raw("w:start", { "w:val": "nil" }))],
+    ["w:CT_TcBorders", raw("w:tcBorders", {}, raw("w:top", { "w:val": "nil" }), raw("w:left", { "w:val": "nil" }))],
     ["w:CT_TblBorders", raw("w:tblBorders", {}, raw("w:left", { "w:val": "single", "w:sz": "4" }))],
     ["w:CT_Text", raw("w:t", { "unk1:x": "1", children: "a", content: "b", ":odd": "c" }, "text")],
     ["w:CT_P", raw("w:p", {}, raw("w:pPr"), raw("unk1:x", { a: "true" }, raw("unk1:y", {}, " ")), run("a"))],

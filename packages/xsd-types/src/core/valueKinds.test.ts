@@ -36,7 +36,7 @@ it.each<[string, string, Value | Value[] | undefined, string?]>([
   ["fracPr", "29", 0.29],
   ["fracPrth", "29000", 0.29],
   ["fracPrth", "50%", 0.5, "50000"],
-  ["jc", "left", "start", "start"],
+  ["jc", "left", "start"],
   ["number|string", "12", 12],
   ["number|string", "auto", "auto"],
   ["boolean|number|string", "t", "t"],

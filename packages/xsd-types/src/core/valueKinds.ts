@@ -68,12 +68,12 @@ function readOne(text: string, kinds: readonly ValueKind[]): Value | undefined {
 }
 
 /**
- * The text of a typed value, or nothing when there is nothing to write. A text is written as it stands whatever its kind:
+ * The text of a typed value, or nothing when there is nothing to write. A text is written as it stands, sides aside:
  * it is what reading keeps of a value that it can't make sense of.
  */
 export function writeValue(value: unknown, type: ValueType): string | undefined {
-  if (typeof value === "string") return value;
   const { kinds } = type;
+  if (typeof value === "string") return kinds[0] === "jc" ? writeJustification(value) : value;
   if (typeof value === "number") {
     if (!Number.isFinite(value)) return undefined;
     if (kinds.length === 1) return valueKinds[kinds[0]!].write(value);
@@ -85,6 +85,11 @@ export function writeValue(value: unknown, type: ValueType): string | undefined 
   if (!Array.isArray(value)) return undefined;
   const texts = value.map((item) => writeValue(item, type)).filter((item) => item !== undefined);
   return texts.length ? texts.join(" ") : undefined;
+}
+
+/** Either pair of names means the same sides, and every program knows the older one. */
+function writeJustification(value: string): string {
+  return value === "start" ? "left" : value === "end" ? "right" : value;
 }
 
 /** A length: `unitsPerValue` of the file's units make one of the typed value. */
