@@ -52,10 +52,13 @@ export {
 } from "./model/fonts/FontStyleResolver.ts";
 export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
-export { BreakNode } from "./model/inline/BreakNode.ts";
+export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
+export { breakFromOoxml, breakToOoxml, isBreakElement } from "./model/inline/breakTransforms.ts";
 export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
+export { nextNonEmptySibling, prevNonEmptySibling } from "./model/inline/nonEmptySiblings.ts";
 export { SoftHyphenNode } from "./model/inline/SoftHyphenNode.ts";
 export { SpecialCharacterNode } from "./model/inline/SpecialCharacterNode.ts";
+export type { SpellingError } from "./model/inline/SpellingError.ts";
 export { TabNode } from "./model/inline/TabNode.ts";
 export { TextNode } from "./model/inline/TextNode.ts";
 export { isTextNodeBase, TextNodeBase, TextNodeBaseMixin } from "./model/inline/TextNodeBase.ts";

@@ -14,9 +14,8 @@ export interface Kind<T = any> {
 export class Identity<T extends Identical = Identical> implements Kind<T> {
   constructor(readonly _typeName: string) {}
 
-  is(value: unknown): value is T {
-    return value instanceof Identical && value._typeName === this._typeName;
-  }
+  /** Also to be handed on as a test: `findAncestor(node, TableIdentity.is)`. */
+  readonly is = (value: unknown): value is T => value instanceof Identical && value._typeName === this._typeName;
 
   asserts(value: unknown, message?: string): asserts value is T {
     assert(this.is(value), message ?? `Strictly expected to be ${this._typeName}`);
@@ -41,11 +40,11 @@ export class Identity<T extends Identical = Identical> implements Kind<T> {
 export class IdentityUnion<T = any> implements Kind<T> {
   constructor(readonly kinds: readonly Kind<T>[]) {}
 
-  is(value: unknown): value is T {
-    return this.kinds.some((kind) => kind.is(value));
-  }
+  readonly is = (value: unknown): value is T => this.kinds.some((kind) => kind.is(value));
 }
 
-export function anyOfIdentities<T>(...kinds: Kind<T>[]): IdentityUnion<T> {
+type NodeOf<K> = K extends Kind<infer T> ? T : never;
+
+export function anyOfIdentities<Kinds extends Kind[]>(...kinds: Kinds): IdentityUnion<NodeOf<Kinds[number]>> {
   return new IdentityUnion(kinds);
 }

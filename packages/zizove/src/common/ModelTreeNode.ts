@@ -356,6 +356,9 @@ export class ModelTreeNode extends ModelNode {
     target.nextSibling = node;
     next.prevSibling = node;
     node.setParent(this);
+    target.siblingsChanged();
+    node.siblingsChanged();
+    next.siblingsChanged();
     this.markChanged();
     displayedTree()?.invalidateContainer(this);
     node.notifyRevisions();
@@ -372,6 +375,8 @@ export class ModelTreeNode extends ModelNode {
     child.prevSibling = undefined;
     child.nextSibling = undefined;
     child.#index = undefined;
+    prev.siblingsChanged();
+    next.siblingsChanged();
     this.markChanged();
     displayedTree()?.invalidateContainer(this);
     (real(prev) ?? real(next))?.notifyRevisions();
@@ -475,6 +480,9 @@ export class ModelTreeNode extends ModelNode {
     super.destroy();
     for (const child of chain(this.head, this.tail)) child.destroy();
   }
+
+  /** Called when the node has got another neighbour. */
+  protected siblingsChanged(): void {}
 
   /** Tells the document's tracked changes that something about this node, or next to it, is different. */
   protected notifyRevisions(): void {

@@ -11,6 +11,11 @@ export class BookmarkNode extends ModelLeafNode {
   @field accessor colFirst: number | undefined;
   @field accessor colLast: number | undefined;
 
+  constructor(id?: string) {
+    super(id);
+    this.whenRoot(() => this.ensureInit());
+  }
+
   override get length(): number {
     return 0;
   }
@@ -22,5 +27,15 @@ export class BookmarkNode extends ModelLeafNode {
   /** Whether a table of contents made the bookmark to point at a heading. */
   get isTocHeading(): boolean {
     return /^_Toc\d+$/.test(this.name ?? "");
+  }
+
+  override init(): void {
+    super.init();
+    this.root.bookmarks?.add(this);
+  }
+
+  override destroy(): void {
+    if (this.hasRoot) this.root.bookmarks?.remove(this);
+    super.destroy();
   }
 }

@@ -1,9 +1,97 @@
-import { field } from "../../common/fields.ts";
+import { AtomSet } from "@zorvy/signals";
+import { reference, serialize } from "../../common/fields.ts";
 import { TextIdentity } from "../../common/identities.ts";
+import { nextNonEmptySibling, prevNonEmptySibling } from "./nonEmptySiblings.ts";
+import type { SpellingError } from "./SpellingError.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
+
+/** White space at either end of a text, which files lose unless it is marked. */
+export const isSpaceSensitive = /^\s|\s$/;
+
+const noErrors: ReadonlySet<SpellingError> = new Set();
 
 /** A stretch of text with one formatting. */
 @TextIdentity.identifyAndRegister
 export class TextNode extends TextNodeBase {
-  @field accessor value = "";
+  @reference accessor #text = "";
+  /** Exists only while the node has marks: most texts have none. */
+  @reference accessor #spellingErrors: AtomSet<SpellingError> | undefined;
+
+  @serialize
+  get value(): string {
+    return this.#text;
+  }
+  set value(text: string) {
+    this.setValue(text);
+  }
+
+  /** Writes the text. What the spelling checker has found in it, and in the words that it touches, is out of date. */
+  setValue(text: string): this {
+    if (text === this.#text) return this;
+    this.#text = text;
+    this.markChanged();
+    this.deleteSpellingErrors();
+    this.invalidateSiblingsSpellingErrors();
+    return this;
+  }
+
+  /** A digest of the formatting: texts in which it is equal can become one. */
+  get hash(): string | undefined {
+    return this.styles.snapHashWithRevisions();
+  }
+
+  /** What files say of the text's white space. */
+  get space(): "preserve" | undefined {
+    return isSpaceSensitive.test(this.value) ? "preserve" : undefined;
+  }
+
+  get hasSpellingErrors(): boolean {
+    return this.#spellingErrors !== undefined;
+  }
+
+  get spellingErrors(): ReadonlySet<SpellingError> {
+    return this.#spellingErrors ?? noErrors;
+  }
+
+  addSpellingError(error: SpellingError): this {
+    (this.#spellingErrors ??= new AtomSet()).add(error);
+    error.nodes.add(this);
+    return this;
+  }
+
+  deleteSpellingError(error: SpellingError): this {
+    const errors = this.#spellingErrors;
+    if (!errors?.delete(error)) return this;
+    error.nodes.delete(this);
+    if (!errors.size) this.#spellingErrors = undefined;
+    return this;
+  }
+
+  deleteSpellingErrors(): this {
+    for (const error of [...this.spellingErrors]) this.deleteSpellingError(error);
+    return this;
+  }
+
+  invalidateSpellingErrors(): this {
+    for (const error of this.spellingErrors) error.invalidated = true;
+    return this;
+  }
+
+  /** The checker has found the same word again. */
+  restoreSpellingError(error: SpellingError): this {
+    error.invalidated = false;
+    return this;
+  }
+
+  /** A word may go on in the next text on either side. */
+  invalidateSiblingsSpellingErrors(): this {
+    for (const sibling of [nextNonEmptySibling(this), prevNonEmptySibling(this)]) {
+      if (TextIdentity.is(sibling)) sibling.invalidateSpellingErrors();
+    }
+    return this;
+  }
+
+  protected override siblingsChanged(): void {
+    if (this.#spellingErrors) this.invalidateSpellingErrors();
+  }
 }

@@ -1,0 +1,86 @@
+import { get } from "@zorvy/xsd-types";
+import { describe, expect, it, test } from "vitest";
+import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import { BookmarkNode } from "./BookmarkNode.ts";
+import { BreakNode } from "./BreakNode.ts";
+import { breakFromOoxml, breakToOoxml, isBreakElement } from "./breakTransforms.ts";
+import { SpecialCharacterNode } from "./SpecialCharacterNode.ts";
+import type { SpellingError } from "./SpellingError.ts";
+import { TextNode } from "./TextNode.ts";
+import { TextNodeBase } from "./TextNodeBase.ts";
+
+const text = (value: string) => TextNode.new({ value });
+
+it.each([
+  ["F0B7", "\u00B7"],
+  ["0041", "A"],
+  ["what", ""],
+  [undefined, ""],
+])("a symbol with the code %s is %j", (char, value) => {
+  const node = SpecialCharacterNode.new({ char });
+  expect([node.value, node.length]).toEqual([value, value.length]);
+});
+
+it("tells a heading's bookmark from others", () => {
+  const kinds = ["_Toc123", "_Toc", "_Toc12a", "_Int_1", "Intro"].map((name) => {
+    const { isHidden, isTocHeading } = BookmarkNode.new({ name });
+    return [isHidden, isTocHeading];
+  });
+  expect(kinds).toEqual([
+    [true, true],
+    [true, false],
+    [true, false],
+    [true, false],
+    [false, false],
+  ]);
+});
+
+describe("breaks", () => {
+  it.each([
+    [{ type: "page", clear: "all" }, "page", undefined],
+    [{ type: "textWrapping", clear: "left" }, "textWrapping", "left"],
+    [{ clear: "all" }, "textWrapping", "all"],
+    [{}, "textWrapping", "none"],
+  ])("%j", (data, type, clear) => {
+    expect(BreakNode.new(data).settings).toEqual({ type, clear });
+  });
+
+  it("go back into the file with what they came with", () => {
+    const element = { __type: get("w:CT_Br").__type, __tag: "br", type: "column", "x:y": "1" };
+    expect([isBreakElement(element), isBreakElement({ ...element, __tag: "tab" })]).toEqual([true, false]);
+    const node = breakFromOoxml(element);
+    expect(breakToOoxml(node)).toEqual({ ...element, _id: node._id });
+    const end = breakFromOoxml({ __type: get("w:CT_Empty").__type, __tag: "cr" });
+    expect(breakToOoxml(end)).toEqual({ __type: get("w:CT_Br").__type, __tag: "br", _id: end._id });
+  });
+});
+
+test("marked spellings follow changes of the text around them", () => {
+  const [left, bookmark, right, far] = [text("wor"), new BookmarkNode(), text("ld"), text("x")];
+  const paragraph = new ParagraphNode();
+  for (const node of [left, bookmark, right, far]) paragraph.append(node);
+  const error: SpellingError = { nodes: new Set(), invalidated: false, ignored: false };
+  for (const node of [left, right]) node.addSpellingError(error);
+  left.value = "w";
+  expect([left.hasSpellingErrors, [...error.nodes], error.invalidated]).toEqual([false, [right], true]);
+  right.restoreSpellingError(error);
+  far.removeSelf();
+  expect(error.invalidated).toBe(true);
+});
+
+test("a paragraph's mark knows what it parts", () => {
+  const paragraphs = ["a", "b", "c"].map((value) => new ParagraphNode().append(text(value)));
+  const [a, b, c] = paragraphs.map((node) => node.glyphNode);
+  new DocumentNode()
+    .append(new SectionNode().append(paragraphs[0]!).append(paragraphs[1]!))
+    .append(new SectionNode().append(paragraphs[2]!));
+  const roles = [a!, b!, c!].map((mark) => [mark.isParagraphSplitter(), mark.isSectionSplitter()]);
+  expect(roles).toEqual([
+    [true, false],
+    [false, true],
+    [false, false],
+  ]);
+  expect([TextNodeBase.is(a), TextNode.is(a), TextNodeBase.is(paragraphs[0])]).toEqual([true, false, false]);
+});
