@@ -121,3 +121,6 @@ export { SectionMargins } from "./model/sections/SectionMargins.ts";
 export { type LineNumbering, type PageNumbering, SectionNode } from "./model/sections/SectionNode.ts";
 export { type PageKind, SectionReference } from "./model/sections/SectionReference.ts";
 export { SectionSize } from "./model/sections/SectionSize.ts";
+export { TableCellNode } from "./model/Table/TableCellNode.ts";
+export { TableNode } from "./model/Table/TableNode.ts";
+export { TableRowNode } from "./model/Table/TableRowNode.ts";
