@@ -22,6 +22,17 @@ export { ZizoveModel } from "./common/ZizoveModel.ts";
 export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
 export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
 export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
+export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
+export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
+export { CountingSet } from "./model/documentStyles/CountingSet.ts";
+export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";
+export { StyleClass, type StyleKind } from "./model/documentStyles/StyleClass.ts";
+export {
+  NumberingStyleClass,
+  ParagraphStyleClass,
+  TableStyleClass,
+  TextStyleClass,
+} from "./model/documentStyles/styleClasses.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
 export {
   type BookmarkPageLookup,
@@ -121,6 +132,24 @@ export { SectionMargins } from "./model/sections/SectionMargins.ts";
 export { type LineNumbering, type PageNumbering, SectionNode } from "./model/sections/SectionNode.ts";
 export { type PageKind, SectionReference } from "./model/sections/SectionReference.ts";
 export { SectionSize } from "./model/sections/SectionSize.ts";
+export { InheritStyles, type StyleGroup } from "./model/styles/InheritStyles.ts";
+export { mergeTabStops } from "./model/styles/mergeTabStops.ts";
+export { DocumentStyles, NumberingStyles, ParagraphStyles } from "./model/styles/ParagraphStyles.ts";
+export { ParagraphTreeStyle } from "./model/styles/ParagraphTreeStyle.ts";
+export { quickGet } from "./model/styles/quickGet.ts";
+export { RunTreeStyle } from "./model/styles/RunTreeStyle.ts";
+export { StyleRecord } from "./model/styles/StyleRecord.ts";
+export { TableCellStyles } from "./model/styles/TableCellStyles.ts";
+export { TableCellTreeStyle } from "./model/styles/TableCellTreeStyle.ts";
+export { TableClassStyles } from "./model/styles/TableClassStyles.ts";
+export { TableInlineNodeStyles } from "./model/styles/TableInlineNodeStyles.ts";
+export { TableRowStyles } from "./model/styles/TableRowStyles.ts";
+export { TableRowTreeStyle } from "./model/styles/TableRowTreeStyle.ts";
+export { TableStyles } from "./model/styles/TableStyles.ts";
+export { TableTreeStyle } from "./model/styles/TableTreeStyle.ts";
+export { TextStyles } from "./model/styles/TextStyles.ts";
+export { TreeBaseStyle } from "./model/styles/TreeBaseStyle.ts";
+export { TreeOwnStyle } from "./model/styles/TreeOwnStyle.ts";
 export { TableCellNode } from "./model/Table/TableCellNode.ts";
 export { TableNode } from "./model/Table/TableNode.ts";
 export { TableRowNode } from "./model/Table/TableRowNode.ts";

@@ -1,6 +1,16 @@
 import type { ThemeColors } from "../model/colors/resolveColor.ts";
+import type { DocGlobalStyles } from "../model/documentStyles/DocGlobalStyles.ts";
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
+
+/** What formatting asks of a list. */
+export interface NumberingInstance {
+  /** A property that paragraphs have at a level of the list. */
+  getParagraphStyle(path: string, level: number | undefined): any;
+  /** A property of the level itself: "lvlText.val". */
+  getNumberingStyle(path: string, level: number | undefined): any;
+  readonly abstractNum?: { getLevelForParagraphStyle(styleId: string): number | undefined };
+}
 
 /** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
 export interface ModelRoot extends ModelTreeNode {
@@ -21,6 +31,9 @@ export interface ModelRoot extends ModelTreeNode {
     remove(bookmark: ModelTreeNode): void;
     getByName(name: string | undefined): ModelTreeNode | undefined;
   };
-  readonly styles?: any;
+  /** The styles, where every lookup of formatting ends. */
+  readonly styles?: DocGlobalStyles;
+  /** The lists. */
+  readonly numbering?: { getNumById(id: number | undefined): NumberingInstance | undefined };
   readonly settings?: { readonly defaultTabStop: number | undefined };
 }

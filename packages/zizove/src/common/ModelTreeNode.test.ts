@@ -34,7 +34,7 @@ class Root extends Box {
     return true;
   }
   override get root() {
-    return this as ModelRoot;
+    return this as unknown as ModelRoot;
   }
 }
 

@@ -46,6 +46,7 @@ export const CommentRangeEndIdentity = new Identity("CommentRangeEnd");
 export const SpellingErrorIgnoreRangeIdentity = new Identity("SpellingErrorIgnoreRange");
 export const SpellingErrorIgnoreRangeEndIdentity = new Identity("SpellingErrorIgnoreRangeEnd");
 export const ComplexFieldEndIdentity = new Identity("ComplexFieldEnd");
+export const ComplexFieldHyperlinkIdentity = new Identity("ComplexFieldHyperlink");
 export const ComputedFieldIdentity = new Identity("ComputedField");
 export const PageNumberIdentity = new Identity("PageNumber");
 export const PageReferenceIdentity = new Identity("PageReference");

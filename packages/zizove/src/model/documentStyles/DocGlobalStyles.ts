@@ -1,0 +1,132 @@
+import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
+import { type Collection, collection as keyedView } from "../../common/Collection.ts";
+import { nodeField, serialize, toNode } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { StyleGroup } from "../styles/InheritStyles.ts";
+import { DocumentStyles } from "../styles/ParagraphStyles.ts";
+import { TreeOwnStyle } from "../styles/TreeOwnStyle.ts";
+import { buildStyleGraph } from "./buildStyleGraph.ts";
+import { builtinDefaultStyles } from "./builtinDefaultStyles.ts";
+import { CountingSet } from "./CountingSet.ts";
+import { StyleClass, type StyleKind } from "./StyleClass.ts";
+
+const headingName = /\b(title|heading ?[1-9])\b/i;
+
+/** The styles of a document. Its own formatting is what holds where neither text nor styles say anything. */
+@registerNodeType
+export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
+  static override _typeName: string | undefined = "DocGlobalStyles";
+
+  @nodeField(() => DocumentStyles, { madeOnUse: true, destroysReplaced: true })
+  override accessor ownStyles!: DocumentStyles;
+
+  /** The styles by their ids, in the order of the ids. */
+  readonly stylesList = new GranularObservableSkipMap<string, StyleClass>();
+  /** The ids of the styles by their names and aliases in small letters. */
+  readonly stylesListAlias = new AtomMap<string, string>();
+  /** The ids of the styles that things of a kind have which name none. */
+  readonly defaultStyles = new AtomMap<StyleKind, string>();
+  /** The ids of the styles whose paragraphs are headings. */
+  readonly headingStyles = new AtomSet<string>();
+  /** The ids of the styles in use. Paragraphs count themselves in and out. */
+  readonly usedStyles = new CountingSet<string>();
+
+  @serialize readonly collection: Collection<string, StyleClass> = keyedView({
+    get: (id) => this.getById(id),
+    has: (key) => this.find(key) !== undefined,
+    entries: () => this.stylesList.entries(),
+    set: (_id, style) => this.addClass(toNode(style, StyleClass) as StyleClass),
+    remove: (id) => this.removeClass(id),
+  });
+
+  constructor({ withBuiltins = true } = {}) {
+    super();
+    if (withBuiltins) for (const style of buildStyleGraph(builtinDefaultStyles).values()) this.addClass(style);
+  }
+
+  /** A snapshot that lists styles lists them all. */
+  static override create(snapshot: Snapshot): any {
+    return new this({ withBuiltins: !snapshot.collection });
+  }
+
+  getById(id: string | undefined): StyleClass | undefined {
+    return id === undefined ? undefined : this.stylesList.get(id);
+  }
+
+  /** The style with this name or alias, in any case of letters, or else with this id. */
+  find(key: string | undefined): StyleClass | undefined {
+    return key === undefined ? undefined : this.getById(this.stylesListAlias.get(key.toLowerCase()) ?? key);
+  }
+
+  /** The style of everything of a kind that names none. */
+  getDefault(kind: StyleKind): StyleClass | undefined {
+    return this.getById(this.defaultStyles.get(kind));
+  }
+
+  /** Adds a style. It takes the place of the one that has its name: styles that refer to that one refer to it now. */
+  @action
+  addClass(style: StyleClass): this {
+    const { styleId } = style;
+    const name = style.name?.toLowerCase();
+    const namesake = name === undefined ? undefined : this.find(name);
+    const replaced = namesake?.name?.toLowerCase() === name ? namesake : undefined;
+    if (replaced) this.deleteClass(replaced);
+    this.removeClass(styleId);
+
+    this.stylesList.set(styleId, style);
+    style.setBase(this);
+    for (const alias of style.aliasList) this.stylesListAlias.set(alias.toLowerCase(), styleId);
+    if (name !== undefined) this.stylesListAlias.set(name, styleId);
+    if (name !== undefined && headingName.test(name)) this.headingStyles.add(styleId);
+    if (style.default) {
+      const previous = this.getDefault(style.type);
+      if (previous) previous.default = undefined;
+      this.defaultStyles.set(style.type, styleId);
+    }
+    if (replaced) this.updateDeps(replaced.styleId, styleId);
+    return this;
+  }
+
+  @action
+  removeClass(id: string): this {
+    const style = this.getById(id);
+    return style ? this.deleteClass(style) : this;
+  }
+
+  /** Takes a style out of the document. It stays usable, and can be added again. */
+  @action
+  deleteClass(style: StyleClass): this {
+    const { styleId } = style;
+    this.stylesList.delete(styleId);
+    this.headingStyles.delete(styleId);
+    for (const alias of [...style.aliasList, style.name ?? ""]) {
+      if (this.stylesListAlias.get(alias.toLowerCase()) === styleId) this.stylesListAlias.delete(alias.toLowerCase());
+    }
+    if (this.defaultStyles.get(style.type) === styleId) this.defaultStyles.delete(style.type);
+    style.setBase(undefined);
+    return this;
+  }
+
+  /** Makes the styles that refer to one id refer to another. */
+  @action
+  updateDeps(oldId: string, newId: string): this {
+    if (oldId === newId) return this;
+    for (const style of this.stylesList.values()) {
+      for (const reference of ["basedOn", "link", "next"] as const) {
+        if (style[reference] === oldId) style[reference] = newId;
+      }
+    }
+    return this;
+  }
+
+  @action
+  clear(): this {
+    for (const style of [...this.stylesList.values()]) this.deleteClass(style);
+    return this;
+  }
+
+  override lookUp(group: StyleGroup, path: string): any {
+    return this.ownStyles.lookUp(group, path);
+  }
+}

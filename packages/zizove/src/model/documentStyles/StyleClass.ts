@@ -1,0 +1,146 @@
+import { logger } from "@zorvy/signals";
+import { assertIsDefined } from "@zorvy/utils";
+import { field, reference, serialize } from "../../common/fields.ts";
+import type { NumberingInstance } from "../../common/ModelRoot.ts";
+import { InheritStyles, type StyleGroup } from "../styles/InheritStyles.ts";
+import { mergeTabStops } from "../styles/mergeTabStops.ts";
+import type { StyleRecord } from "../styles/StyleRecord.ts";
+import type { DocGlobalStyles } from "./DocGlobalStyles.ts";
+
+/** What a style is for. */
+export type StyleKind = "character" | "paragraph" | "table" | "numbering";
+
+/**
+ * A style of the document: its name, how it shows in lists of styles, and its formatting. What that doesn't say comes
+ * from the style that it is based on.
+ */
+export abstract class StyleClass extends InheritStyles {
+  @reference accessor #styleId: string | undefined;
+  #aliases: string[] = [];
+  #isReading = false;
+  #isCyclic = false;
+
+  @field accessor name: string | undefined;
+  @field accessor customStyle: boolean | undefined;
+  /** The style of everything of its kind that names none. */
+  @field accessor default: boolean | undefined;
+  @field accessor autoRedefine: boolean | undefined;
+  /** The ids of other styles: the one this builds on, the one that means the same for text, the one that follows it. */
+  @field accessor basedOn: string | undefined;
+  @field accessor link: string | undefined;
+  @field accessor next: string | undefined;
+  @field accessor hidden: boolean | undefined;
+  @field accessor locked: boolean | undefined;
+  @field accessor semiHidden: boolean | undefined;
+  @field accessor unhideWhenUsed: boolean | undefined;
+  @field accessor qFormat: boolean | undefined;
+  @field accessor uiPriority: number | undefined;
+
+  abstract accessor type: StyleKind;
+  /** The style's formatting. */
+  abstract accessor ownStyles: StyleRecord;
+
+  get hasStyleId(): boolean {
+    return this.#styleId !== undefined;
+  }
+
+  @serialize
+  get styleId(): string {
+    assertIsDefined(this.#styleId, `styleId is required for style class ${this.name}`);
+    return this.#styleId;
+  }
+  set styleId(id: string) {
+    this.#styleId = id;
+    this.markChanged();
+  }
+
+  /** Other names of the style, with commas between them. */
+  @serialize
+  get aliases(): string | undefined {
+    return this.#aliases.length ? this.#aliases.join(",") : undefined;
+  }
+  set aliases(names: string | undefined) {
+    for (const alias of [...this.#aliases]) this.removeAlias(alias);
+    if (names) this.addAliases(names);
+  }
+  get aliasList(): readonly string[] {
+    return this.#aliases;
+  }
+
+  addAliases(names: string): this {
+    for (const name of names.split(",")) this.addAlias(name);
+    return this;
+  }
+
+  /** Adds a name under which the document finds the style in any case of letters. */
+  addAlias(alias: string): this {
+    if (this.#indexOfAlias(alias) < 0) this.#aliases.push(alias);
+    this.#registry?.stylesListAlias.set(alias.toLowerCase(), this.styleId);
+    this.markChanged();
+    return this;
+  }
+
+  removeAlias(alias: string): this {
+    const index = this.#indexOfAlias(alias);
+    if (index < 0) return this;
+    this.#aliases.splice(index, 1);
+    this.#registry?.stylesListAlias.delete(alias.toLowerCase());
+    this.markChanged();
+    return this;
+  }
+
+  #indexOfAlias(alias: string): number {
+    return this.#aliases.findIndex((known) => known.toLowerCase() === alias.toLowerCase());
+  }
+
+  /** Whether the style is offered among the first. */
+  get quick(): boolean {
+    return this.qFormat === true;
+  }
+
+  get basedOnStyle(): StyleClass | undefined {
+    return this.#registry?.getById(this.basedOn);
+  }
+  get linkStyle(): StyleClass | undefined {
+    return this.#registry?.getById(this.link);
+  }
+  get nextStyle(): StyleClass | undefined {
+    return this.#registry?.getById(this.next);
+  }
+  get #registry(): DocGlobalStyles | undefined {
+    return this.hasRoot ? this.root.styles : undefined;
+  }
+
+  /** The level that a list has for paragraphs of this style, or of one that it builds on. */
+  getLinkedNumberingLevel(list: NonNullable<NumberingInstance["abstractNum"]>): number | undefined {
+    const seen = new Set<StyleClass>();
+    for (let style: StyleClass | undefined = this; style?.type === "paragraph"; style = style.basedOnStyle) {
+      const level = list.getLevelForParagraphStyle(style.styleId);
+      if (level !== undefined) return level;
+      // A style that names a list of its own has left the one that its base belongs to.
+      if (seen.has(style) || style.ownStyles.getOwnParagraphStyle("numPr.numId") !== undefined) return undefined;
+      seen.add(style);
+    }
+    return undefined;
+  }
+
+  override lookUp(group: StyleGroup, path: string, mask?: number): any {
+    // Files may have styles that are based on each other.
+    if (this.#isReading) return this.#reportCycle();
+    this.#isReading = true;
+    try {
+      const own = this.ownStyles.lookUp(group, path, mask);
+      if (path === "tabs") return mergeTabStops(this.basedOnStyle?.lookUp(group, path, mask), own);
+      return own ?? this.basedOnStyle?.lookUp(group, path, mask);
+    } finally {
+      this.#isReading = false;
+    }
+  }
+
+  #reportCycle(): undefined {
+    if (this.#isCyclic) return;
+    this.#isCyclic = true;
+    const { name, basedOn } = this;
+    logger.warn("Cycle dependency reading styles class", "model", { additional: { name, basedOn } });
+  }
+}

@@ -1,0 +1,52 @@
+import { compareStructural } from "@zorvy/signals";
+import { BasedNode } from "../../common/BasedNode.ts";
+import { nodeField } from "../../common/fields.ts";
+import { ModelNode } from "../../common/ModelNode.ts";
+import { findNodeType } from "../../common/nodeTypes.ts";
+import type { ChangeRevisionNode } from "../revisions/ChangeRevisionNode.ts";
+
+/** The groups that formatting falls into: of characters, paragraphs, tables, rows and cells. */
+export type StyleGroup = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
+
+/**
+ * Answers what a property of the formatting is: a record of properties, a style of the document, or a place in the
+ * text. A property is named by its path in its group, "sz" or "rFonts.value". The answers are not to be changed.
+ *
+ * Inside tables, `mask` says which parts of a table style apply: see `TableStyleMask`.
+ */
+export abstract class InheritStyles extends BasedNode {
+  /** A tracked change of the properties held here, which themselves are those from before the change. */
+  @nodeField(() => findNodeType("ChangeRevisionNode"), { destroysReplaced: true })
+  accessor change: ChangeRevisionNode | undefined;
+
+  /** The change, while tracked changes are shown as such. */
+  get effectiveChange(): ChangeRevisionNode | undefined {
+    return this.change && this.hasRoot ? this.root.revisions?.forDisplay(this.change) : undefined;
+  }
+
+  /** The first value along the way from here to the document's defaults; for "tabs" what all on the way say together. */
+  abstract lookUp(group: StyleGroup, path: string, mask?: number): any;
+
+  getCharStyle(path: string, mask?: number): any {
+    return this.lookUp("rPr", path, mask);
+  }
+  getParagraphStyle(path: string, mask?: number): any {
+    return this.lookUp("pPr", path, mask);
+  }
+  getTableStyle(path: string, mask?: number): any {
+    return this.lookUp("tblPr", path, mask);
+  }
+  getTableRowStyle(path: string, mask?: number): any {
+    return this.lookUp("trPr", path, mask);
+  }
+  getTableCellStyle(path: string, mask?: number): any {
+    return this.lookUp("tcPr", path, mask);
+  }
+
+  /** Whether another node, or plain data, says the same. */
+  isEqual(other: object): boolean {
+    if (other instanceof ModelNode) return compareStructural(this.data(), other.data());
+    const defined = Object.entries(other).filter(([, value]) => value !== undefined);
+    return compareStructural(this.data(), Object.fromEntries(defined));
+  }
+}

@@ -1,0 +1,127 @@
+import type { NumberingInstance } from "../../common/ModelRoot.ts";
+import type { StyleClass } from "../documentStyles/StyleClass.ts";
+import type { ParagraphStylingProps } from "../properties/ParagraphStylingProps.ts";
+import type { RunStylingProps } from "../properties/RunStylingProps.ts";
+import type { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
+import type { TableRowStylingProps } from "../properties/TableRowStylingProps.ts";
+import { TableStyleMask } from "../properties/TableStyleMask.ts";
+import type { TableStylingProps } from "../properties/TableStylingProps.ts";
+import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
+import { mergeTabStops } from "./mergeTabStops.ts";
+import { quickGet } from "./quickGet.ts";
+
+/**
+ * Formatting as a file holds it in one place: some of the five groups of properties, and through them the names of
+ * styles. Each subclass has the groups that its place allows.
+ *
+ * A lookup answers what the record says itself, then what the styles say that it names.
+ */
+export abstract class StyleRecord extends InheritStyles {
+  get rPr(): RunStylingProps | undefined {
+    return undefined;
+  }
+  get pPr(): ParagraphStylingProps | undefined {
+    return undefined;
+  }
+  get tblPr(): TableStylingProps | undefined {
+    return undefined;
+  }
+  get trPr(): TableRowStylingProps | undefined {
+    return undefined;
+  }
+  get tcPr(): TableCellStylingProps | undefined {
+    return undefined;
+  }
+
+  /** A group as the reader sees it: with the tracked change, unless the original is shown. */
+  displayed<Group extends StyleGroup>(group: Group): this[Group] {
+    return this[group];
+  }
+  getRPr(): RunStylingProps | undefined {
+    return this.displayed("rPr");
+  }
+  getPPr(): ParagraphStylingProps | undefined {
+    return this.displayed("pPr");
+  }
+
+  getOwnCharStyle(path: string): any {
+    return quickGet(this.displayed("rPr"), path);
+  }
+  getOwnParagraphStyle(path: string): any {
+    return quickGet(this.displayed("pPr"), path);
+  }
+  getOwnTableStyle(path: string): any {
+    return quickGet(this.displayed("tblPr"), path);
+  }
+  getOwnTableRowStyle(path: string): any {
+    return quickGet(this.displayed("trPr"), path);
+  }
+  getOwnTableCellStyle(path: string): any {
+    return quickGet(this.displayed("tcPr"), path);
+  }
+
+  /** The styles that the record names, if the document has them. */
+  get charStyleClass(): StyleClass | undefined {
+    return this.#styleClass(this.displayed("rPr")?.styleId);
+  }
+  get paragraphStyleClass(): StyleClass | undefined {
+    return this.#styleClass(this.displayed("pPr")?.styleId);
+  }
+  get tableStyleClass(): StyleClass | undefined {
+    return this.#styleClass(this.displayed("tblPr")?.styleId);
+  }
+  #styleClass(id: string | undefined): StyleClass | undefined {
+    return id && this.hasRoot ? this.root.styles?.getById(id) : undefined;
+  }
+
+  /** The list that the paragraph is in; 0 takes it out of the one that its style names. */
+  get numberingId(): number | undefined {
+    return this.getOwnParagraphStyle("numPr.numId") ?? this.paragraphStyleClass?.getParagraphStyle("numPr.numId");
+  }
+  get numberingStyle(): NumberingInstance | undefined {
+    const id = this.numberingId;
+    return id && this.hasRoot ? this.root.numbering?.getNumById(id) : undefined;
+  }
+  /** The level in the list: the record's own, the one that the list has for the paragraph's style, or the style's own. */
+  get numberingLevel(): number | undefined {
+    const own = this.getOwnParagraphStyle("numPr.ilvl");
+    if (own !== undefined) return own;
+    const style = this.paragraphStyleClass;
+    const list = style?.type === "paragraph" ? this.numberingStyle?.abstractNum : undefined;
+    return (list && style?.getLinkedNumberingLevel(list)) ?? style?.getParagraphStyle("numPr.ilvl");
+  }
+
+  /** Which parts of its style the table shows. */
+  get tblLook(): number {
+    return this.getOwnTableStyle("tblLook.value") ?? TableStyleMask.all;
+  }
+
+  override lookUp(group: StyleGroup, path: string, mask = 0): any {
+    return this.lookUpShown(group, path, mask && mask & this.tblLook);
+  }
+
+  /** The lookup with a mask of which only the parts are left that the table shows. */
+  protected lookUpShown(group: StyleGroup, path: string, mask: number): any {
+    if (path === "tabs") {
+      return mergeTabStops(
+        this.tableStyleClass?.lookUp(group, path, mask),
+        this.paragraphStyleClass?.lookUp(group, path),
+        this.numberingStyle?.getParagraphStyle(path, this.numberingLevel),
+        this.getOwnParagraphStyle(path),
+      );
+    }
+    return quickGet(this.displayed(group), path) ?? this.#inherited(group, path, mask);
+  }
+
+  #inherited(group: StyleGroup, path: string, mask: number): any {
+    let value: any;
+    if (group === "rPr") {
+      value = this.charStyleClass?.lookUp(group, path) ?? this.paragraphStyleClass?.lookUp(group, path);
+    } else if (group === "pPr") {
+      value =
+        this.numberingStyle?.getParagraphStyle(path, this.numberingLevel) ??
+        this.paragraphStyleClass?.lookUp(group, path);
+    }
+    return value ?? this.tableStyleClass?.lookUp(group, path, mask);
+  }
+}

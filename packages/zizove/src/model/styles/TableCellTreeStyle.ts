@@ -1,0 +1,59 @@
+import { nodeField, reference } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { BorderStyle } from "../properties/BorderStyle.ts";
+import type { ShadingStyle } from "../properties/ShadingStyle.ts";
+import type { TableCellBorders } from "../properties/TableCellBorders.ts";
+import type { TableCellMargins } from "../properties/TableCellMargins.ts";
+import type { TableWidthProp } from "../properties/TableWidthProp.ts";
+import type { StyleGroup } from "./InheritStyles.ts";
+import { TableCellStyles } from "./TableCellStyles.ts";
+import { TreeOwnStyle } from "./TreeOwnStyle.ts";
+
+type FieldOf<Record, Value> = { [Key in keyof Record]: Record[Key] extends Value ? Key : never }[keyof Record] & string;
+type BorderSide = FieldOf<TableCellBorders, BorderStyle | undefined>;
+type MarginSide = FieldOf<TableCellMargins, TableWidthProp | undefined>;
+
+/** Answers what the formatting of a table cell is. */
+@registerNodeType
+export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
+  static override _typeName: string | undefined = "TableCellTreeStyle";
+
+  @nodeField(() => TableCellStyles, { madeOnUse: true, destroysReplaced: true })
+  override accessor ownStyles!: TableCellStyles;
+
+  /** Where the cell stands in its table, as a `TableStyleMask`. The table keeps it up to date. */
+  @reference accessor cnfStyle = 0;
+
+  /** The same for the table as displayed, where tracked changes may hide cells. */
+  get displayCnfStyle(): number {
+    return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? this.cnfStyle;
+  }
+
+  getTableCellMargins(side: MarginSide): TableWidthProp | undefined {
+    return (
+      this.getTableCellStyle(`tcMar.${side}`) ??
+      this.parentStyles?.getTableStyle(`tblCellMar.${side}`, this.displayCnfStyle)
+    );
+  }
+
+  /** The border that the cell, or its table's style, gives the cell on a side. */
+  getTableCellBorders(side: BorderSide, mask = this.displayCnfStyle): BorderStyle | undefined {
+    return this.getTableCellStyle(`tcBorders.${side}`, mask);
+  }
+
+  /** The border that the table has on a side, or between its cells. */
+  getTableBorders(side: BorderSide, mask = this.displayCnfStyle): BorderStyle | undefined {
+    return this.parentStyles?.getTableStyle(`tblBorders.${side}`, mask);
+  }
+
+  get tableCellShading(): ShadingStyle | undefined {
+    return this.getTableCellStyle("shd");
+  }
+
+  override lookUp(group: StyleGroup, path: string, mask?: number): any {
+    if (group === "rPr" || group === "pPr") return this.parentStyles?.lookUp(group, path, this.displayCnfStyle);
+    if (group !== "tcPr") return this.parentStyles?.lookUp(group, path, mask);
+    const place = mask ?? this.displayCnfStyle;
+    return this.ownStyles.lookUp(group, path, place) ?? this.parentStyles?.lookUp(group, path, place);
+  }
+}

@@ -1,0 +1,26 @@
+import { field, nodeField } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { ParagraphStylingProps } from "../properties/ParagraphStylingProps.ts";
+import { RunStylingProps } from "../properties/RunStylingProps.ts";
+import { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
+import { TableRowStylingProps } from "../properties/TableRowStylingProps.ts";
+import type { TableStyleFlag } from "../properties/TableStyleMask.ts";
+import { TableStylingProps } from "../properties/TableStylingProps.ts";
+import { StyleRecord } from "./StyleRecord.ts";
+
+/** Formatting of every kind, as table styles hold it. */
+export abstract class TableFormatting extends StyleRecord {
+  @nodeField(() => RunStylingProps) override accessor rPr: RunStylingProps | undefined = undefined;
+  @nodeField(() => ParagraphStylingProps) override accessor pPr: ParagraphStylingProps | undefined = undefined;
+  @nodeField(() => TableStylingProps) override accessor tblPr: TableStylingProps | undefined = undefined;
+  @nodeField(() => TableRowStylingProps) override accessor trPr: TableRowStylingProps | undefined = undefined;
+  @nodeField(() => TableCellStylingProps) override accessor tcPr: TableCellStylingProps | undefined = undefined;
+}
+
+/** What a table style says for some places of a table, its first row or a corner. */
+@registerNodeType
+export class TableStyles extends TableFormatting {
+  static override _typeName: string | undefined = "TableStyles";
+
+  @field accessor type: TableStyleFlag | "wholeTable" | undefined;
+}
