@@ -118,12 +118,23 @@ export { UnderlineStyle } from "./model/properties/UnderlineStyle.ts";
 export { DocRelationships } from "./model/Relationships/DocRelationships.ts";
 export { Relationship } from "./model/Relationships/Relationship.ts";
 export { RootRelationships } from "./model/Relationships/RootRelationships.ts";
+export {
+  changedValues,
+  cloneWithAppliedChangeRevision,
+  valueWithAppliedChange,
+} from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
+export { findHiddenColumns } from "./model/revisions/hiddenColumns.ts";
+export { getMergedParagraphStyleSource, isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
+export { isSameAuthor, isSameRevision, type RevisionAuthor } from "./model/revisions/isSameRevision.ts";
 export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
 export { revisionable, revisionableArray, revisionableNode } from "./model/revisions/revisionable.ts";
+export { nestedDifference, type RevisionDiff, resetMarker, toRevisionDiff } from "./model/revisions/revisionDiff.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
+export { tableRevisionsEnabled, trackedChangesEnabled } from "./model/revisions/revisionSwitches.ts";
+export { showRevisedTree } from "./model/revisions/showRevisedTree.ts";
 export { SectionBorders } from "./model/sections/SectionBorders.ts";
 export { type SectionColumn, SectionColumns } from "./model/sections/SectionColumns.ts";
 export { SectionFooterNode } from "./model/sections/SectionFooterNode.ts";

@@ -16,6 +16,8 @@ export interface DisplayedTree {
   tailOf(node: ModelTreeNode): Node;
   childrenOf(node: ModelTreeNode): Iterable<ModelTreeNode>;
   childrenCountOf(node: ModelTreeNode): number;
+  /** The paragraph whose properties a displayed paragraph has: of several that became one, not always the first. */
+  paragraphStyleSourceOf(paragraph: ModelTreeNode): Node;
   /** The stored children of the node have changed. */
   invalidateContainer(node: ModelTreeNode): void;
 }

@@ -1,9 +1,9 @@
-import { observable, reactivityOf, runInReactivity } from "@zorvy/signals";
+import { observable, reactivityOf, runInAction, runInReactivity } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
-import { declareMember, declareReader } from "./members.ts";
+import { declareMember, declareReader, type MemberReader } from "./members.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
@@ -14,6 +14,14 @@ type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
  */
 export function serialize(_: unknown, context: DecoratorContext): void {
   declareMember(context.metadata, context.name!);
+}
+
+/** The same for a getter that answers more than the node's own data: `read` tells what snapshots write. */
+export function serializeAs<This extends object>(read: (node: This) => unknown) {
+  return (_: unknown, context: DecoratorContext): void => {
+    declareMember(context.metadata, context.name!);
+    declareReader(context.metadata, context.name!, read as MemberReader);
+  };
 }
 
 /**
@@ -77,6 +85,15 @@ export function nodeField<This extends ModelNode, Value>(
   ): ClassAccessorDecoratorResult<This, Value> => {
     const inner = field(target, context);
     const read = (node: This) => inner.get!.call(node);
+    /** What a node does when it learns of its document finds it in its place. Observers see both at once. */
+    const replace = (owner: This, previous: unknown, node: unknown) => {
+      inner.set!.call(owner, node as Value);
+      if (isLink) return;
+      if (isBased(node)) node.setBase(owner);
+      if (!isBased(previous) || previous.base !== owner) return;
+      if (destroysReplaced) previous.destroy();
+      else previous.setBase(undefined);
+    };
     if (madeOnUse) {
       declareReader(context.metadata, context.name, (node) => {
         const value = read(node as This);
@@ -100,11 +117,9 @@ export function nodeField<This extends ModelNode, Value>(
           return updateInPlace(previous, value);
         }
         const node = toNode(value, classOf?.());
-        if (!isLink && isBased(node)) node.setBase(this);
-        inner.set!.call(this, node as Value);
-        if (isLink || !isBased(previous) || previous.base !== this) return;
-        if (destroysReplaced) previous.destroy();
-        else previous.setBase(undefined);
+        if (!isBased(node) && !isBased(previous)) inner.set!.call(this, node as Value);
+        else if (reactivityOf(this).reactive) runInAction(() => replace(this, previous, node));
+        else replace(this, previous, node);
       },
     };
   };

@@ -1,7 +1,22 @@
+import { runInReactivity, untracked } from "@zorvy/signals";
+import { isBased } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
+import { ModelNode } from "../../common/ModelNode.ts";
+import { lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { changedValues } from "./appliedChange.ts";
 import { RevisionNode } from "./RevisionNode.ts";
+import { revisionableFieldsOf } from "./revisionable.ts";
+import type { RevisionDiff } from "./revisionDiff.ts";
+
+/** The values with a change applied, and what they were made of. */
+interface AppliedChange {
+  values: Snapshot;
+  diff: RevisionDiff;
+  sources: Snapshot;
+  moment: number;
+}
 
 /**
  * A tracked change of properties, in the `change` slot of the node whose properties they are. That node keeps the
@@ -11,6 +26,75 @@ import { RevisionNode } from "./RevisionNode.ts";
 export class ChangeRevisionNode extends RevisionNode {
   static override _typeName: string | undefined = "ChangeRevisionNode";
 
-  /** What the change set, by member; `resetMarker` stands for what it removed. Replaced whole, never written into. */
-  @field accessor diff: Snapshot = {};
+  #applied: AppliedChange | undefined;
+  #willInvalidate = false;
+
+  /** What the change set. It is replaced whole, never written into. */
+  @field accessor diff: RevisionDiff = {};
+
+  /** The properties with the change applied, by the names of the members that can be changed. For reading only. */
+  get result(): Readonly<Snapshot> {
+    const { base } = this;
+    if (!base) return {};
+    if (base.hasRoot) base.root.observeChanges?.();
+    return untracked(() => {
+      if (!this.#isCurrent(base)) this.#apply(base);
+      return this.#applied!.values;
+    });
+  }
+
+  #isCurrent(base: ModelNode): boolean {
+    if (!this.#applied) return false;
+    const { sources, diff, moment } = this.#applied;
+    if (base.changedAt <= moment) return true;
+    if (diff !== this.diff) return false;
+    // The base may hold more than the properties: a section changes with every letter in it.
+    for (const name in sources) {
+      const source = (base as any)[name];
+      if (source !== sources[name] || (source instanceof ModelNode && source.changedAt > moment)) return false;
+    }
+    return true;
+  }
+
+  #apply(base: ModelNode): void {
+    const previous = this.#applied;
+    const { diff } = this;
+    const sources: Snapshot = {};
+    const values = changedValues(base, diff);
+    for (const [name, { classOf }] of revisionableFieldsOf(base.constructor)) {
+      const source = (base as any)[name];
+      sources[name] = source;
+      if (!(name in values)) values[name] = source;
+      else if (classOf && values[name] !== undefined)
+        values[name] = this.#makeRecord(base, source, values[name], classOf);
+    }
+    this.#applied = { values, diff, sources, moment: lookNow() };
+    for (const name in previous?.values) {
+      const record = previous.values[name];
+      if (record instanceof ModelNode && record !== previous.sources[name]) record.destroy();
+    }
+  }
+
+  /** Makes a record as the change leaves it. It is never written to, so nothing in it needs observing. */
+  #makeRecord(base: ModelNode, source: ModelNode | undefined, changes: Snapshot, classOf: () => any): ModelNode {
+    return runInReactivity({ reactive: false }, () => {
+      const record: ModelNode = source?.clone() ?? new (classOf())();
+      record.update(changes, true);
+      if (isBased(record)) record.setBase(base, { isChange: false });
+      return record;
+    });
+  }
+
+  /** The display of the changed node follows once the running work is done. */
+  override markChanged(): void {
+    super.markChanged();
+    const { registry } = this;
+    if (!registry || this.#willInvalidate) return;
+    this.#willInvalidate = true;
+    queueMicrotask(() => {
+      this.#willInvalidate = false;
+      const node = this.getTreeNode();
+      if (node && !this.destroyed) registry.invalidate(node);
+    });
+  }
 }

@@ -1,0 +1,66 @@
+import { AtomMap } from "@zorvy/signals";
+import { anyOfIdentities } from "../../common/Identity.ts";
+import { TableCellIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { findAncestor } from "../../common/walk.ts";
+import type { RevisionNode } from "./RevisionNode.ts";
+
+const TablePartKind = anyOfIdentities(TableIdentity, TableRowIdentity, TableCellIdentity);
+
+interface RevisionsOfTable {
+  readonly all: Set<RevisionNode>;
+  /** Those that change properties of the table itself or of its cells. */
+  readonly props: Set<RevisionNode>;
+}
+
+/** The tracked changes of tables, their rows and their cells, by table. */
+export class TableRevisions {
+  readonly #byTable = new AtomMap<ModelTreeNode, RevisionsOfTable>();
+  readonly #tables = new WeakMap<RevisionNode, ModelTreeNode>();
+
+  add(revision: RevisionNode): void {
+    const node = revision.getTreeNode();
+    const table = TablePartKind.is(node) ? findAncestor(node, TableIdentity.is) : undefined;
+    if (!table) return;
+    this.#tables.set(revision, table);
+    const known = this.#byTable.get(table) ?? { all: new Set(), props: new Set() };
+    known.all.add(revision);
+    if (isPropertyChange(revision)) known.props.add(revision);
+    this.#byTable.set(table, known);
+  }
+
+  remove(revision: RevisionNode): void {
+    const table = this.#tables.get(revision);
+    const known = table && this.#byTable.get(table);
+    if (!known) return;
+    this.#tables.delete(revision);
+    known.all.delete(revision);
+    known.props.delete(revision);
+    if (known.all.size) this.#byTable.set(table, known);
+    else this.#byTable.delete(table);
+  }
+
+  getTable(revision: RevisionNode): ModelTreeNode | undefined {
+    return this.#tables.get(revision);
+  }
+
+  has(table: ModelTreeNode): boolean {
+    return this.#byTable.has(table);
+  }
+
+  /** Every change of the table, its rows and its cells; nothing when there is none. */
+  getAll(table: ModelTreeNode): ReadonlySet<RevisionNode> | undefined {
+    return this.#byTable.get(table)?.all;
+  }
+
+  /** The changes of properties of the table and its cells; nothing when there is none. */
+  getProps(table: ModelTreeNode): ReadonlySet<RevisionNode> | undefined {
+    const props = this.#byTable.get(table)?.props;
+    return props?.size ? props : undefined;
+  }
+}
+
+function isPropertyChange(revision: RevisionNode): boolean {
+  const { diff = {} } = revision as { diff?: object };
+  return Object.hasOwn(diff, "tcPr") || Object.hasOwn(diff, "tblPr");
+}
