@@ -125,7 +125,6 @@ export {
 } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
-export { findHiddenColumns } from "./model/revisions/hiddenColumns.ts";
 export { getMergedParagraphStyleSource, isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
 export { isSameAuthor, isSameRevision, type RevisionAuthor } from "./model/revisions/isSameRevision.ts";
 export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";

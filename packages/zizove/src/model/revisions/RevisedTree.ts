@@ -80,7 +80,7 @@ export class RevisedTree implements DisplayedTree {
   }
 
   tailOf(container: ModelTreeNode): Node {
-    return this.#shownIn(container)?.group.at(-1)!.tail;
+    return this.#shownIn(container)?.group.at(-1)?.tail;
   }
 
   firstChildOf(container: ModelTreeNode): Node {
