@@ -78,6 +78,10 @@ export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
 export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export { PartRootNode } from "./model/localRoots/PartRootNode.ts";
 export { formatNumber } from "./model/numbering/formatNumber.ts";
+export {
+  SpellingErrorIgnoreRange,
+  SpellingErrorIgnoreRangeEnd,
+} from "./model/observations/SpellingErrorIgnoreRange.ts";
 export { ParagraphGlyphNode } from "./model/ParagraphNode/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/ParagraphNode/ParagraphNode.ts";
 export { BorderSet } from "./model/properties/BorderSet.ts";

@@ -49,7 +49,7 @@ export abstract class AnchorNode extends ModelLeafNode {
 
   /** Whether both ends stand in a tree. */
   get isAlive(): boolean {
-    return !this.destroyed && !this.end.destroyed && this.hasParent && this.end.hasParent;
+    return this.nextSibling !== undefined && this.end.nextSibling !== undefined;
   }
 
   /** Called for each node that the range newly covers. */

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { SpellingError } from "../inline/SpellingError.ts";
+import { TextNode } from "../inline/TextNode.ts";
+import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import { SpellingErrorIgnoreRange } from "./SpellingErrorIgnoreRange.ts";
+
+const mark = (ignored = false): SpellingError => ({ nodes: new Set(), invalidated: false, ignored });
+
+test("an ignored word loses its marks, and when the range goes the checker may mark it again", () => {
+  const [inside, outside] = [TextNode.new({ value: "helo" }), TextNode.new({ value: "wrld" })];
+  const paragraph = new ParagraphNode().append(inside).append(outside);
+  new DocumentNode().append(new SectionNode().append(paragraph));
+  const [covered, other] = [mark(), mark()];
+  inside.addSpellingError(covered);
+  outside.addSpellingError(other);
+
+  const range = SpellingErrorIgnoreRange.fromError({ word: "helo" });
+  paragraph.prependTarget(inside, range).appendTarget(inside, range.end);
+  expect([inside.hasSpellingErrors, covered.nodes.size, outside.hasSpellingErrors]).toEqual([false, 0, true]);
+  expect([range.isErrorIgnored({ word: "helo" }), range.isErrorIgnored({ word: "Helo" })]).toEqual([true, false]);
+
+  const [ignored, fresh] = [mark(true), mark()];
+  inside.addSpellingError(ignored).addSpellingError(fresh);
+  range.removeSelf();
+  expect([...inside.spellingErrors]).toEqual([fresh]);
+  expect(ignored.nodes.size).toBe(0);
+});
