@@ -1,1 +1,34 @@
-export {};
+/**
+ * Windows, dialogs and worker processes on an installed browser. `app` is the application itself:
+ *
+ *     app.name = "editor";
+ *     if (!app.acquireInstanceLock()) app.quit();
+ *     await app.whenReady();
+ *     const window = createWindow({ width: 800, height: 600, show: true });
+ *     await window.page.load(join(app.path("appFolder"), "renderer/document_window/index.html"));
+ */
+import { App } from "./app/App.ts";
+import type { Window, WindowOptions } from "./window/Window.ts";
+
+export const app = new App();
+
+export function createWindow(options: WindowOptions): Window {
+  return app.createWindow(options);
+}
+
+export type { App, AppEvents } from "./app/App.ts";
+export type { FolderName } from "./app/folders.ts";
+export {
+  dialogs,
+  type FileFilter,
+  type MessageBoxOptions,
+  type OpenFileOptions,
+  type SaveFileOptions,
+} from "./dialogs/dialogs.ts";
+export type { PageLogRecord } from "./engine/PageServer.ts";
+export { PreventableEvent } from "./events/PreventableEvent.ts";
+export type { Page, PageEvents } from "./page/Page.ts";
+export { system } from "./system/system.ts";
+export type { Bounds, Size, Window, WindowEvents, WindowOptions } from "./window/Window.ts";
+export { forkWorker, type Worker, type WorkerOptions } from "./worker/forkWorker.ts";
+export { parent } from "./worker/parent.ts";

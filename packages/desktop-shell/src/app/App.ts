@@ -1,0 +1,211 @@
+import { mkdirSync } from "node:fs";
+import { release } from "node:os";
+import { join } from "node:path";
+import type { ChannelListener } from "@zorvy/desktop-ipc";
+import { toError, withResolvers } from "@zorvy/utils";
+import { dialogs } from "../dialogs/dialogs.ts";
+import { Engine } from "../engine/Engine.ts";
+import type { PageLogRecord } from "../engine/PageServer.ts";
+import { Emitter } from "../events/Emitter.ts";
+import { PreventableEvent } from "../events/PreventableEvent.ts";
+import { type Size, Window, type WindowOptions } from "../window/Window.ts";
+import { type FolderName, findFolder } from "./folders.ts";
+import type { LaterStart } from "./handOver.ts";
+import { SingleInstance } from "./SingleInstance.ts";
+
+export interface AppEvents {
+  /** The application was started again: with these arguments, the program itself left out, in this folder. */
+  "second-instance": [commandLine: string[], workingFolder: string];
+  /** The last window has closed, and no other has opened since. */
+  "window-all-closed": [];
+  /** Somebody wants to end the application. Unless that is prevented, it ends, and no window is asked. */
+  "before-quit": [event: PreventableEvent];
+  quit: [];
+  "window-created": [window: Window];
+  "window-focus": [window: Window];
+  /** A line of a page's logger. */
+  "page-log": [record: PageLogRecord];
+}
+
+/** The application as the system sees it: one instance, its folders, its windows and its end. */
+export class App extends Emitter<AppEvents> {
+  /** Names the application's folders. Set it before anything else. */
+  name = "zorvy";
+  version = "0.0.0";
+  /** The folder with the built pages, which is all of the disk that pages can read. */
+  pageFolder = join(findFolder("appFolder", ""), "renderer");
+  readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
+  readonly osVersion = release();
+  readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
+  /** Later starts that came before anybody listened. */
+  #laterStarts: LaterStart[] | undefined = [];
+  readonly #switches = new Map<string, string>();
+  readonly #channels = new Map<string, Set<ChannelListener>>();
+  readonly #windows = new Set<Window>();
+  #focusedWindow: Window | null = null;
+  readonly #ready = withResolvers<void>();
+  #engine: Promise<Engine> | undefined;
+  #workArea: Size = { width: 1280, height: 800 };
+  #browserVersion = "";
+  #isEnding = false;
+
+  /** False when it runs from its source, on a developer's machine or a build server. */
+  get packaged(): boolean {
+    return !process.env.ZORVY_UNPACKAGED;
+  }
+
+  /** Resolves when windows can open: after the instance lock was asked for, whatever came of that. */
+  whenReady(): Promise<void> {
+    return this.#ready.promise;
+  }
+
+  /** Where things are on this machine. */
+  path(folder: FolderName): string {
+    return findFolder(folder, this.name);
+  }
+
+  get versions(): { browserEngine: string; scriptRuntime: string } {
+    return { browserEngine: this.#browserVersion, scriptRuntime: process.versions.node };
+  }
+
+  /** Gives the browser a switch. Only what is set before the instance lock is taken counts. */
+  setSwitch(name: string, value = ""): void {
+    this.#switches.set(name, value);
+  }
+
+  getSwitch(name: string): string {
+    return this.#switches.get(name) ?? "";
+  }
+
+  /**
+   * Makes this process the application's only one, unless another is: then this one should quit, which passes its
+   * arguments on. The holder starts the browser at once, while it prepares the rest.
+   */
+  acquireInstanceLock(): boolean {
+    const isOwn = this.#instance.acquire(this.path("userData"));
+    if (isOwn) void this.#startEngine();
+    else this.#ready.resolve();
+    return isOwn;
+  }
+
+  releaseInstanceLock(): void {
+    this.#instance.release();
+    this.#ready.resolve();
+  }
+
+  createWindow(options: WindowOptions): Window {
+    const window = new Window(options, {
+      engine: () => this.#startEngine(),
+      onChannel: (name, ...event) => {
+        for (const listener of this.#channels.get(name) ?? []) listener(...event);
+      },
+      onFocus: (window, focused) => this.#takeFocus(window, focused),
+    });
+    this.#windows.add(window);
+    window.on("closed", () => this.#forget(window));
+    this.emit("window-created", window);
+    return window;
+  }
+
+  /** In the order in which they were made. */
+  windows(): Window[] {
+    return [...this.#windows];
+  }
+
+  focusedWindow(): Window | null {
+    return this.#focusedWindow;
+  }
+
+  /** The part of the first screen that windows may cover. */
+  primaryWorkArea(): Size {
+    return this.#workArea;
+  }
+
+  /** Hears the ports that any page's bridge script sends on a channel. */
+  onChannel(name: string, listener: ChannelListener): () => void {
+    let listeners = this.#channels.get(name);
+    if (!listeners) this.#channels.set(name, (listeners = new Set()));
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+
+  override on<Name extends keyof AppEvents>(name: Name, listener: (...args: AppEvents[Name]) => void): () => void {
+    const end = super.on(name, listener);
+    if (name === "second-instance") {
+      const waiting = this.#laterStarts ?? [];
+      this.#laterStarts = undefined;
+      for (const start of waiting) queueMicrotask(() => this.#hearLaterStart(start));
+    }
+    return end;
+  }
+
+  /** Ends the application, unless a listener of "before-quit" prevents it. */
+  quit(): void {
+    if (this.#isEnding) return;
+    const event = new PreventableEvent();
+    this.emit("before-quit", event);
+    if (!event.isPrevented) void this.#end();
+  }
+
+  async #end(exitCode = 0): Promise<void> {
+    this.#isEnding = true;
+    this.emit("quit");
+    await this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
+    // The lock goes last: the browser's profile is free again only when the browser has ended.
+    await this.#engine?.then((engine) => engine.close()).catch(() => {});
+    this.#instance.release();
+    process.exit(exitCode);
+  }
+
+  #startEngine(): Promise<Engine> {
+    this.#engine ??= this.#launch();
+    return this.#engine;
+  }
+
+  async #launch(): Promise<Engine> {
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
+    const profile = join(this.path("userData"), "browser");
+    mkdirSync(profile, { recursive: true });
+    try {
+      const engine = await Engine.start({
+        profile,
+        pages: this.pageFolder,
+        isPackaged: this.packaged,
+        switches: this.#switches,
+        onLog: (record) => this.emit("page-log", record),
+      });
+      this.#workArea = engine.workArea;
+      this.#browserVersion = engine.version;
+      this.#ready.resolve();
+      return engine;
+    } catch (error) {
+      this.#engine = undefined;
+      const { message } = toError(error);
+      console.error(message);
+      await dialogs.errorBox(this.name, message);
+      await this.#end(1);
+      throw error;
+    }
+  }
+
+  #hearLaterStart(start: LaterStart): void {
+    if (this.#laterStarts) this.#laterStarts.push(start);
+    else this.emit("second-instance", start.commandLine, start.workingFolder);
+  }
+
+  #takeFocus(window: Window, focused: boolean): void {
+    if (focused) {
+      this.#focusedWindow = window;
+      this.emit("window-focus", window);
+    } else if (this.#focusedWindow === window) this.#focusedWindow = null;
+  }
+
+  #forget(window: Window): void {
+    this.#windows.delete(window);
+    this.#takeFocus(window, false);
+    // Closing one window often leads to another.
+    setImmediate(() => {
+      if (!this.#windows.size && !this.#isEnding) this.emit("window-all-closed");
+    });
+  }
+}

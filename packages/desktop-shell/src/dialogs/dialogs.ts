@@ -1,0 +1,63 @@
+import type { Window } from "../window/Window.ts";
+import { systemDialogs } from "./systemDialogs.ts";
+
+export interface MessageBoxOptions {
+  type: "error" | "warning" | "info" | "question";
+  message: string;
+  detail?: string;
+  buttons: readonly string[];
+  /** The button that Enter presses. */
+  defaultIndex?: number;
+  /** What dismissing the box answers. */
+  cancelIndex?: number;
+}
+
+/** Files by their extensions, without the dot. */
+export interface FileFilter {
+  name: string;
+  extensions: readonly string[];
+}
+
+export interface OpenFileOptions {
+  filters: readonly FileFilter[];
+  /** A file or folder to begin with. */
+  startPath?: string;
+}
+
+export interface SaveFileOptions {
+  title: string;
+  /** A proposed file, with its folder or without. */
+  defaultPath: string;
+  filters: readonly FileFilter[];
+}
+
+/**
+ * The dialogs of the user's desktop. With a parent window, that window hears nothing from the user until the dialog has
+ * its answer, while all others work on.
+ */
+export const dialogs = {
+  /** Answers the index of the pressed button. */
+  messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
+    const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
+    return holding(parent, systemDialogs().messageBox({ ...options, defaultIndex, cancelIndex }));
+  },
+
+  /** For what can't wait until the application is ready. */
+  async errorBox(title: string, text: string): Promise<void> {
+    await this.messageBox({ type: "error", message: title, detail: text, buttons: ["OK"] });
+  },
+
+  /** Answers one existing file, or null. */
+  openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
+    return holding(parent, systemDialogs().openFile(options));
+  },
+
+  /** Answers the path as it was typed, or null. Asks before an existing file is chosen. */
+  saveFile(options: SaveFileOptions, parent?: Window): Promise<string | null> {
+    return holding(parent, systemDialogs().saveFile(options));
+  },
+};
+
+function holding<Answer>(parent: Window | undefined, answer: Promise<Answer>): Promise<Answer> {
+  return parent && !parent.isDestroyed() ? parent.holdFor(answer) : answer;
+}

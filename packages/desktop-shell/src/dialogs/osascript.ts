@@ -1,0 +1,66 @@
+import { runProgram } from "../system/runProgram.ts";
+import type { DialogProgram } from "./DialogProgram.ts";
+
+/** The dialogs of macOS. Texts travel as arguments, so none of them can become part of a script. */
+export const osascript: DialogProgram = {
+  async messageBox({ type, message, detail = "", buttons, defaultIndex, cancelIndex }) {
+    const icon = type === "error" ? "critical" : type === "warning" ? "warning" : "informational";
+    // The system puts the last button to the right, where the first one belongs.
+    const labels = buttons.toReversed();
+    const { text } = await run(
+      `on run {message, detail, defaultButton, cancelButton, button1, button2, button3}
+        set labels to {}
+        repeat with candidate in {button1, button2, button3}
+          if (candidate as text) is not "" then set end of labels to (candidate as text)
+        end repeat
+        try
+          set answer to display alert message message detail as ${icon} buttons labels default button defaultButton
+          return button returned of answer
+        on error number -128
+          return cancelButton
+        end try
+      end run`,
+      [
+        message,
+        detail,
+        buttons[defaultIndex]!,
+        buttons[cancelIndex]!,
+        ...[0, 1, 2].map((index) => labels[index] ?? ""),
+      ],
+    );
+    const pressed = buttons.indexOf(text);
+    return pressed < 0 ? cancelIndex : pressed;
+  },
+
+  openFile({ filters, startPath = "" }) {
+    return selectFile(
+      `on run {startPath, extensionList}
+        set AppleScript's text item delimiters to ","
+        set extensions to text items of extensionList
+        if startPath is "" then return POSIX path of (choose file of type extensions)
+        return POSIX path of (choose file of type extensions default location (POSIX file startPath))
+      end run`,
+      [startPath, filters.flatMap(({ extensions }) => extensions).join(",")],
+    );
+  },
+
+  saveFile({ title, defaultPath }) {
+    const slash = defaultPath.lastIndexOf("/");
+    return selectFile(
+      `on run {prompt, folder, fileName}
+        if folder is "" then return POSIX path of (choose file name with prompt prompt default name fileName)
+        return POSIX path of (choose file name with prompt prompt default name fileName default location (POSIX file folder))
+      end run`,
+      [title, defaultPath.slice(0, slash + 1), defaultPath.slice(slash + 1)],
+    );
+  },
+};
+
+function run(script: string, words: string[]) {
+  return runProgram("osascript", ["-e", script, ...words]);
+}
+
+async function selectFile(script: string, words: string[]): Promise<string | null> {
+  const { exitCode, text } = await run(script, words);
+  return exitCode === 0 && text ? text : null;
+}

@@ -1,0 +1,97 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { readlinkSync } from "node:fs";
+import { connect } from "node:net";
+import { join } from "node:path";
+import type { Duplex } from "node:stream";
+import { DevtoolsConnection } from "./DevtoolsConnection.ts";
+
+export interface BrowserOptions {
+  executable: string;
+  /** Where it keeps what pages store. One browser at a time may use it. */
+  profile: string;
+  flags: readonly string[];
+}
+
+const QUIET_FLAGS = [
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--no-startup-window",
+  "--no-pings",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-default-apps",
+  "--disable-domain-reliability",
+  "--disable-extensions",
+  "--disable-session-crashed-bubble",
+  "--hide-crash-restore-bubble",
+  "--disable-sync",
+  "--metrics-recording-only",
+  "--password-store=basic",
+  "--use-mock-keychain",
+  // A window at work behind others keeps its pace, and one that is busy is never offered to be killed.
+  "--disable-backgrounding-occluded-windows",
+  "--disable-background-timer-throttling",
+  "--disable-renderer-backgrounding",
+  "--disable-hang-monitor",
+  // Pages that have been left are gone for good; their ports close.
+  "--disable-features=BackForwardCache,Translate,MediaRouter,OptimizationHints",
+];
+
+const HAND_OVER_LIMIT_MS = 1000;
+const CLOSE_LIMIT_MS = 3000;
+
+/** The running browser. It ends with this process, however that ends. */
+export class BrowserProcess {
+  readonly connection: DevtoolsConnection;
+  readonly exited: Promise<void>;
+  readonly #process: ChildProcess;
+  readonly #options: BrowserOptions;
+
+  constructor(options: BrowserOptions) {
+    this.#options = options;
+    const flags = [...QUIET_FLAGS, ...options.flags, `--user-data-dir=${options.profile}`, "--remote-debugging-pipe"];
+    this.#process = spawn(options.executable, flags, { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] });
+    this.exited = new Promise((resolve) => {
+      this.#process.on("exit", () => resolve());
+      this.#process.on("error", () => resolve());
+    });
+    const [, , , output, input] = this.#process.stdio;
+    this.connection = new DevtoolsConnection(input as Duplex, output as Duplex);
+  }
+
+  /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
+  async openWindow(address: string): Promise<void> {
+    const words = [`--app=${address}`, `--user-data-dir=${this.#options.profile}`];
+    if (await this.#handOver(words)) return;
+    spawn(this.#options.executable, [...this.#options.flags, ...words], { stdio: "ignore" }).on("error", () => {});
+  }
+
+  async close(): Promise<void> {
+    this.connection.browser.tell("Browser.close");
+    const timer = setTimeout(() => this.#process.kill("SIGKILL"), CLOSE_LIMIT_MS);
+    await this.exited;
+    clearTimeout(timer);
+  }
+
+  /** Says what a second start of the browser would say to the first, without the 0.2 s that such a start takes. */
+  #handOver(words: string[]): Promise<boolean> {
+    if (process.platform === "win32") return Promise.resolve(false);
+    return new Promise((resolve) => {
+      let address: string;
+      try {
+        address = readlinkSync(join(this.#options.profile, "SingletonSocket"));
+      } catch {
+        return resolve(false);
+      }
+      const socket = connect(address);
+      socket.setTimeout(HAND_OVER_LIMIT_MS, () => socket.destroy());
+      socket.on("connect", () => socket.write(["START", process.cwd(), this.#options.executable, ...words].join("\0")));
+      socket.on("data", (answer) => {
+        resolve(answer.toString().startsWith("ACK"));
+        socket.destroy();
+      });
+      socket.on("error", () => resolve(false));
+      socket.on("close", () => resolve(false));
+    });
+  }
+}

@@ -1,0 +1,159 @@
+import type { Protocol } from "devtools-protocol";
+import { BrowserProcess } from "./BrowserProcess.ts";
+import type { DevtoolsSession } from "./DevtoolsConnection.ts";
+import { ensureDisplay } from "./ensureDisplay.ts";
+import { findBrowser } from "./findBrowser.ts";
+import { PAGE_ORIGIN, type PageLogRecord, PageServer } from "./PageServer.ts";
+
+export interface EngineOptions {
+  /** The folder with the browser's profile. */
+  profile: string;
+  /** The folder with the built pages. */
+  pages: string;
+  /** Otherwise it may run as root, and without a display. */
+  isPackaged: boolean;
+  switches: ReadonlyMap<string, string>;
+  onLog: (record: PageLogRecord) => void;
+}
+
+/** One page as the browser knows it. */
+export interface Target {
+  id: string;
+  session: DevtoolsSession;
+  onCrash: (crash: { status: string; errorCode: number }) => void;
+  onGone: () => void;
+}
+
+/** What shows the pages: an installed browser, and the server that gives it the pages' files. */
+export class Engine {
+  readonly server: PageServer;
+  readonly version: string;
+  readonly workArea: { width: number; height: number };
+  readonly exited: Promise<void>;
+  readonly #browser: BrowserProcess;
+  readonly #targets = new Map<string, Target>();
+  /** Windows that were asked for, by the address with which they begin. */
+  readonly #awaited = new Map<string, (target: Target) => void>();
+
+  private constructor(
+    server: PageServer,
+    browser: BrowserProcess,
+    version: string,
+    screen: Protocol.Emulation.ScreenInfo,
+  ) {
+    this.server = server;
+    this.version = version;
+    this.workArea = { width: screen.availWidth, height: screen.availHeight };
+    this.#browser = browser;
+    this.exited = browser.exited;
+    void browser.exited.then(() => {
+      for (const target of this.#targets.values()) target.onGone();
+    });
+  }
+
+  /** Fails with a sentence for the user when there is no browser, or none that starts. */
+  static async start(options: EngineOptions): Promise<Engine> {
+    const executable = findBrowser();
+    if (!executable) throw new Error("Please install Chromium, Google Chrome or Microsoft Edge: it shows the windows.");
+    await ensureDisplay(!options.isPackaged);
+    const server = await PageServer.start(options.pages, options.onLog);
+    const flags = [`--host-resolver-rules=${server.resolverRule}`];
+    if (process.getuid?.() === 0) {
+      if (options.isPackaged) throw new Error("Please start the application as an ordinary user, not as root.");
+      // It doesn't work for root, who should read no stranger's documents.
+      flags.push("--no-sandbox");
+    }
+    for (const [name, value] of options.switches) flags.push(value ? `--${name}=${value}` : `--${name}`);
+    const browser = new BrowserProcess({ executable, profile: options.profile, flags });
+    const { browser: session } = browser.connection;
+    const failure = browser.exited.then(() => {
+      throw new Error(`${executable} ended as soon as it was started.`);
+    });
+    const [{ product }, { screenInfos }] = await Promise.race([
+      Promise.all([
+        session.ask("Browser.getVersion"),
+        session.ask("Emulation.getScreenInfos"),
+        session.ask("Storage.setCookies", {
+          cookies: [{ name: "key", value: server.key, url: PAGE_ORIGIN, httpOnly: true, sameSite: "Strict" }],
+        }),
+        session.ask("Browser.grantPermissions", {
+          origin: PAGE_ORIGIN,
+          permissions: ["clipboardReadWrite", "clipboardSanitizedWrite", "durableStorage", "localFonts"],
+        }),
+      ]),
+      failure,
+    ]);
+    failure.catch(() => {});
+    const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!;
+    const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen);
+    await engine.#watchTargets(session);
+    return engine;
+  }
+
+  /** Opens a window that begins with `address`, an address that no other window has. */
+  openWindow(address: string): Promise<Target> {
+    return new Promise((resolve) => {
+      this.#awaited.set(address, resolve);
+      void this.#browser.openWindow(address);
+    });
+  }
+
+  /** Opens a page that is never on the screen. */
+  async openHidden(address: string): Promise<Target> {
+    const { targetId } = await this.#browser.connection.browser.ask("Target.createTarget", {
+      url: address,
+      hidden: true,
+    });
+    return this.#targets.get(targetId)!;
+  }
+
+  openDevtools({ id }: Target): void {
+    this.#browser.connection.browser.tell("Target.openDevTools", { targetId: id });
+  }
+
+  /** Closes a page without asking it. */
+  closeTarget({ id }: Target): void {
+    this.#browser.connection.browser.tell("Target.closeTarget", { targetId: id });
+  }
+
+  close(): Promise<void> {
+    return this.#browser.close();
+  }
+
+  async #watchTargets(session: DevtoolsSession): Promise<void> {
+    session.on("Target.attachedToTarget", (event) => this.#attach(event));
+    session.on("Target.detachedFromTarget", ({ sessionId, targetId }) => {
+      this.#browser.connection.closeSession(sessionId);
+      this.#targets.get(targetId!)?.onGone();
+      this.#targets.delete(targetId!);
+    });
+    session.on("Target.targetCrashed", (event) => this.#targets.get(event.targetId)?.onCrash(event));
+    const filter = [{ type: "page" }, { type: "other" }, { exclude: true }];
+    await Promise.all([
+      session.ask("Target.setDiscoverTargets", { discover: true, filter }),
+      session.ask("Target.setAutoAttach", { autoAttach: true, waitForDebuggerOnStart: true, flatten: true, filter }),
+    ]);
+  }
+
+  #attach({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
+    const { targetId: id, type, url } = targetInfo;
+    const target: Target = {
+      id,
+      session: this.#browser.connection.openSession(sessionId),
+      onCrash: () => {},
+      onGone: () => {},
+    };
+    this.#targets.set(id, target);
+    const accept = this.#awaited.get(url);
+    if (accept) {
+      this.#awaited.delete(url);
+      accept(target);
+    } else if (url.startsWith("devtools:")) {
+      target.session.tell("Runtime.runIfWaitingForDebugger");
+    } else if (type === "page") {
+      // A window that the browser opened by itself, as for a keyboard shortcut. One that waits would hold up its opener.
+      target.session.tell("Runtime.runIfWaitingForDebugger");
+      this.closeTarget(target);
+    }
+  }
+}

@@ -1,0 +1,152 @@
+import { randomUUID } from "node:crypto";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { AddressInfo, Socket } from "node:net";
+import { relative, sep } from "node:path";
+import sirv from "sirv";
+import { SocketPort } from "../ports/SocketPort.ts";
+
+const HOST = "editor.localhost";
+
+/** Where all pages live. It is the same at every start, so what pages store stays theirs. */
+export const PAGE_ORIGIN = `http://${HOST}`;
+
+/** Forbids new windows, which the browser would open beside ours, and content from elsewhere. */
+const PAGE_RULES = [
+  "sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads",
+  "default-src 'self' data: blob:",
+  "script-src 'self' 'wasm-unsafe-eval' blob:",
+  "style-src 'self' 'unsafe-inline'",
+  "object-src 'none'",
+  "base-uri 'self'",
+].join("; ");
+
+/** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
+const ANNOUNCEMENT_LIMIT_MS = 10_000;
+
+/** A line that a page's logger wrote, posted to `/log`. */
+export interface PageLogRecord {
+  level: string;
+  text: string;
+  record?: Record<string, unknown>;
+}
+
+/**
+ * Serves the pages their own files and connects their ports. It listens on this machine only, and answers only who shows
+ * the key: a cookie that just our browser has, and that no script can read.
+ */
+export class PageServer {
+  readonly key = randomUUID();
+  readonly #folder: string;
+  readonly #onLog: (record: PageLogRecord) => void;
+  readonly #serveFile: ReturnType<typeof sirv>;
+  readonly #server: Server;
+  readonly #openings = new Map<string, Promise<string>>();
+  readonly #awaitedPorts = new Map<string, (port: SocketPort) => void>();
+  readonly #unknownPorts = new Map<string, SocketPort>();
+
+  private constructor(folder: string, onLog: (record: PageLogRecord) => void) {
+    this.#folder = folder;
+    this.#onLog = onLog;
+    this.#serveFile = sirv(folder, {
+      // Looks for files when they are asked for, not all at the start.
+      dev: true,
+      etag: true,
+      setHeaders(response, path) {
+        // The build names these files by their content.
+        const isLasting = path.startsWith("/assets/");
+        response.setHeader("Cache-Control", isLasting ? "max-age=31536000, immutable" : "no-cache");
+      },
+    });
+    this.#server = createServer((request, response) => this.#answer(request, response));
+    this.#server.on("upgrade", (request, socket: Socket) => this.#connect(request, socket));
+  }
+
+  /** `folder` holds the pages, and is all that can be read. */
+  static async start(folder: string, onLog: (record: PageLogRecord) => void): Promise<PageServer> {
+    const server = new PageServer(folder, onLog);
+    await new Promise<void>((resolve, reject) => {
+      server.#server.once("error", reject);
+      server.#server.listen(0, "127.0.0.1", resolve);
+    });
+    return server;
+  }
+
+  /** How the browser finds the server behind the pages' lasting address, as a rule for its name look-up. */
+  get resolverRule(): string {
+    return `MAP ${HOST}:80 127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
+  }
+
+  /** The address of a page, given as an address already or as a file in the pages' folder. */
+  addressOf(addressOrFile: string): string {
+    if (URL.canParse(addressOrFile) && /^\w{2,}:/.test(addressOrFile)) return addressOrFile;
+    const path = relative(this.#folder, addressOrFile).split(sep).map(encodeURIComponent).join("/");
+    return `${PAGE_ORIGIN}/${path}`;
+  }
+
+  /** An address for a new window, which waits there until it is known what the window shows. */
+  prepareOpening(target: Promise<string>): string {
+    const id = randomUUID();
+    this.#openings.set(id, target);
+    return `${PAGE_ORIGIN}/open/${id}`;
+  }
+
+  /** The connection that a page's bridge script has announced. */
+  acceptPort(id: string): Promise<SocketPort> {
+    const port = this.#unknownPorts.get(id);
+    if (!port) return new Promise((resolve) => this.#awaitedPorts.set(id, resolve));
+    this.#unknownPorts.delete(id);
+    return Promise.resolve(port);
+  }
+
+  #isOurs({ headers }: IncomingMessage): boolean {
+    const cookies = headers.cookie?.split("; ") ?? [];
+    return headers.host === HOST && cookies.includes(`key=${this.key}`);
+  }
+
+  #answer(request: IncomingMessage, response: ServerResponse): void {
+    response.setHeader("Content-Security-Policy", PAGE_RULES);
+    response.setHeader("X-Content-Type-Options", "nosniff");
+    response.setHeader("Cross-Origin-Resource-Policy", "same-origin");
+    const { method, url = "", headers } = request;
+    if (!this.#isOurs(request)) response.writeHead(403).end();
+    else if (method === "POST" && url === "/log" && headers.origin === PAGE_ORIGIN) this.#readLog(request, response);
+    else if (method !== "GET" && method !== "HEAD") response.writeHead(405).end();
+    else if (url.startsWith("/open/")) this.#open(url.slice("/open/".length), response);
+    else this.#serveFile(request, response, () => void response.writeHead(404).end());
+  }
+
+  async #open(id: string, response: ServerResponse): Promise<void> {
+    const target = await this.#openings.get(id);
+    this.#openings.delete(id);
+    if (target) response.writeHead(302, { Location: target, "Cache-Control": "no-store" }).end();
+    else response.writeHead(404).end();
+  }
+
+  async #readLog(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    try {
+      const chunks: Buffer[] = [];
+      for await (const chunk of request) chunks.push(chunk);
+      this.#onLog(JSON.parse(Buffer.concat(chunks).toString()));
+      response.writeHead(204).end();
+    } catch {
+      response.writeHead(400).end();
+    }
+  }
+
+  #connect(request: IncomingMessage, socket: Socket): void {
+    const id = /^\/port\/([\w-]+)$/.exec(request.url ?? "")?.[1];
+    if (!id || !this.#isOurs(request) || request.headers.origin !== PAGE_ORIGIN) {
+      socket.destroy();
+      return;
+    }
+    const port = new SocketPort(socket, { headers: request.headers, waiting: [] });
+    const accept = this.#awaitedPorts.get(id);
+    if (accept) {
+      this.#awaitedPorts.delete(id);
+      accept(port);
+      return;
+    }
+    this.#unknownPorts.set(id, port);
+    setTimeout(() => this.#unknownPorts.delete(id) && port.close(), ANNOUNCEMENT_LIMIT_MS).unref();
+  }
+}

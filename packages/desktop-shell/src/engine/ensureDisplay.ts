@@ -1,0 +1,36 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+
+/**
+ * Makes sure that windows have a screen to open on. On Linux a machine without one, as a build server, gets a virtual
+ * display if that is allowed: nobody sees it, but screenshots and tests do.
+ */
+export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
+  if (process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
+  if (!allowsVirtual) throw new Error("There is no display to show windows on.");
+  process.env.DISPLAY = await startVirtualDisplay();
+  console.log(`There is no display here, so the windows open on a virtual one: DISPLAY=${process.env.DISPLAY}`);
+}
+
+async function startVirtualDisplay(): Promise<string> {
+  const words = ["-displayfd", "3", "-screen", "0", "1280x900x24", "-nolisten", "tcp"];
+  const server = spawn("Xvfb", words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
+  const missing = once(server, "error").then(() => {
+    throw new Error("There is no display to show windows on, and no Xvfb for a virtual one.");
+  });
+  missing.catch(() => {});
+  const [number] = await Promise.race([once(server.stdio[3]!, "data"), missing]);
+  const display = `:${String(number).trim()}`;
+  // Without a window manager no window gets the keyboard.
+  const manager = spawn("openbox", [], { stdio: "ignore", env: { ...process.env, DISPLAY: display } });
+  manager.on("error", () => {});
+  // Ends both when this process ends, however that happens: then the guard's input ends.
+  const guard = spawn("sh", ["-c", `cat; kill ${manager.pid ?? ""} ${server.pid}`], {
+    stdio: ["pipe", "ignore", "ignore"],
+    detached: true,
+  });
+  for (const child of [server, manager, guard]) child.unref();
+  (server.stdio[3] as any).unref();
+  (guard.stdin as any).unref();
+  return display;
+}

@@ -1,0 +1,35 @@
+import type { FrameHost } from "@zorvy/desktop-ipc";
+import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
+
+/** A frame of a page, for as long as it is part of the page, whatever documents it shows. */
+export class Frame implements FrameHost {
+  url = "";
+  /** The script world of the document that is in the frame now; unset between two documents. */
+  contextId: number | undefined;
+  #session: DevtoolsSession | undefined;
+
+  attach(session: DevtoolsSession): void {
+    this.#session = session;
+  }
+
+  detach(): void {
+    this.#session = undefined;
+    this.contextId = undefined;
+  }
+
+  isDetached(): boolean {
+    return !this.#session;
+  }
+
+  async evaluate(script: string): Promise<unknown> {
+    if (!this.#session || this.contextId === undefined) throw new Error("The frame shows no document");
+    const { result, exceptionDetails } = await this.#session.ask("Runtime.evaluate", {
+      expression: script,
+      contextId: this.contextId,
+      awaitPromise: true,
+      returnByValue: true,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+}

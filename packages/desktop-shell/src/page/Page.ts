@@ -1,0 +1,246 @@
+import type { ChannelListener, NavigationStart, PageHost } from "@zorvy/desktop-ipc";
+import { withResolvers } from "@zorvy/utils";
+import { BRIDGE_BINDING, BRIDGE_WORLD, type BridgeMessage, EXPOSE_EVENT } from "../bridge/BridgeMessage.ts";
+import startBridge from "../bridge/startBridge.ts?script";
+import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
+import type { Engine, Target } from "../engine/Engine.ts";
+import { Emitter } from "../events/Emitter.ts";
+import { Frame } from "./Frame.ts";
+import { FrameTree } from "./FrameTree.ts";
+
+export interface PageEvents {
+  /** A new document, or a new address within the same one. Comes before anything that the next document sends. */
+  "navigation-started": [navigation: NavigationStart];
+  "load-started": [];
+  "document-ready": [];
+  "load-failed": [failure: { isMainFrame: boolean }];
+  "process-lost": [loss: { reason: string; exitCode: number }];
+  destroyed: [];
+}
+
+export interface PageOptions {
+  /** The text of a script with a default export that takes a `BridgeHost`: `import text from "./x.ts?script"`. */
+  bridgeScript?: string;
+  /** What the bridge script finds as its arguments. */
+  pageArguments?: readonly string[];
+}
+
+/** What a page needs of the window around it. */
+export interface PageOwner {
+  engine(): Promise<Engine>;
+  /** Makes the place where the page is shown, which begins with `address`. */
+  place(engine: Engine, address: string): Promise<Target>;
+  /** The browser is about to close the window. Answers whether it may. */
+  mayClose(): boolean;
+  /** What the bridge tells of the window. */
+  hear(message: BridgeMessage): void;
+  /** Hears the ports of all channels, after the page's own listeners. */
+  onChannel(name: string, ...event: Parameters<ChannelListener>): void;
+}
+
+let lastId = 0;
+
+/** Loads and runs what a window shows. */
+export class Page extends Emitter<PageEvents> implements PageHost {
+  readonly id = ++lastId;
+  readonly mainFrame = new Frame();
+  readonly #owner: PageOwner;
+  readonly #script: string;
+  readonly #channels = new Map<string, Set<ChannelListener>>();
+  readonly #windowOpenListeners = new Set<(address: string) => void>();
+  readonly #firstAddress = withResolvers<string>();
+  #target: Promise<Target> | undefined;
+  /** The page that was asked for. No other may take its place. */
+  #address: URL | undefined;
+  #loading = withResolvers<void>();
+  #isCrashed = false;
+  #isDestroyed = false;
+
+  constructor({ bridgeScript, pageArguments = [] }: PageOptions, owner: PageOwner) {
+    super();
+    this.#owner = owner;
+    const host = `${startBridge}(${JSON.stringify(pageArguments)})`;
+    this.#script = bridgeScript ? `${bridgeScript}(${host})` : host;
+    this.#loading.promise.catch(() => {});
+  }
+
+  url(): string {
+    return this.mainFrame.url;
+  }
+
+  isCrashed(): boolean {
+    return this.#isCrashed;
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  /** Shows a page, given by its address or its file. Resolves when it has loaded, and rejects when it doesn't. */
+  async load(addressOrFile: string, { query = {} }: { query?: Record<string, string> } = {}): Promise<void> {
+    const { server } = await this.#owner.engine();
+    const address = new URL(server.addressOf(addressOrFile));
+    for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
+    const isFirst = !this.#address;
+    this.#address = address;
+    this.#loading.reject(new Error("Another page was loaded instead"));
+    const loading = withResolvers<void>();
+    // Whoever doesn't wait for the page hears of its failure by event.
+    loading.promise.catch(() => {});
+    this.#loading = loading;
+    const target = this.open();
+    if (isFirst) this.#firstAddress.resolve(address.href);
+    else {
+      const { errorText } = await (await target).session.ask("Page.navigate", { url: address.href });
+      if (errorText) loading.reject(new Error(`${address.href}: ${errorText}`));
+    }
+    return loading.promise;
+  }
+
+  /** Makes the page exist; it stays empty until something is loaded. */
+  open(): Promise<Target> {
+    this.#target ??= this.#open();
+    return this.#target;
+  }
+
+  /** Ends the page without asking it. */
+  async close(): Promise<void> {
+    if (this.#isDestroyed) return;
+    if (this.#target) (await this.#owner.engine()).closeTarget(await this.#target);
+    else this.#end();
+  }
+
+  /** Hears the ports that the bridge script sends on a channel. */
+  onChannel(name: string, listener: ChannelListener): () => void {
+    let listeners = this.#channels.get(name);
+    if (!listeners) this.#channels.set(name, (listeners = new Set()));
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+
+  /** Hears the addresses that the page wants to open in windows of their own. That is always refused. */
+  onWindowOpen(listener: (address: string) => void): () => void {
+    this.#windowOpenListeners.add(listener);
+    return () => this.#windowOpenListeners.delete(listener);
+  }
+
+  async openDevtools(): Promise<void> {
+    (await this.#owner.engine()).openDevtools(await this.open());
+  }
+
+  /** While this holds, the page hears no key and no click. */
+  async ignoreInput(ignore: boolean): Promise<void> {
+    (await this.open()).session.tell("Input.setIgnoreInputEvents", { ignore });
+  }
+
+  async #open(): Promise<Target> {
+    const engine = await this.#owner.engine();
+    const address = withResolvers<string>();
+    const target = await this.#owner.place(engine, engine.server.prepareOpening(address.promise));
+    const { session } = target;
+    const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
+      if (navigation.isMainFrame && !navigation.sameDocument) this.#isCrashed = false;
+      this.emit("navigation-started", navigation);
+      if (!failed) return;
+      this.emit("load-failed", { isMainFrame: navigation.isMainFrame });
+      if (navigation.isMainFrame) this.#loading.reject(new Error(`${this.url()} could not be loaded`));
+    });
+    target.onCrash = ({ status, errorCode }) => {
+      this.#isCrashed = true;
+      frames.forgetDocuments();
+      this.#loading.reject(new Error("The page's process has ended"));
+      this.emit("process-lost", { reason: status, exitCode: errorCode });
+    };
+    target.onGone = () => {
+      frames.detach();
+      this.#end();
+    };
+    this.#follow(session, frames, engine);
+    this.#guard(session, frames);
+    await this.#prepare(session);
+    void this.#firstAddress.promise.then(address.resolve);
+    return target;
+  }
+
+  /** Everything that must hold before the first document starts. */
+  async #prepare(session: DevtoolsSession): Promise<void> {
+    const receiveValues = `addEventListener(${JSON.stringify(EXPOSE_EVENT)}, ({ detail }) => {
+      const [name, value] = JSON.parse(detail);
+      globalThis[name] = value;
+    })`;
+    await Promise.all([
+      session.ask("Page.enable"),
+      session.ask("Runtime.enable"),
+      session.ask("Runtime.addBinding", { name: BRIDGE_BINDING, executionContextName: BRIDGE_WORLD }),
+      session.ask("Page.addScriptToEvaluateOnNewDocument", { source: receiveValues }),
+      session.ask("Page.addScriptToEvaluateOnNewDocument", { source: this.#script, worldName: BRIDGE_WORLD }),
+      session.ask("Fetch.enable", { patterns: [{ resourceType: "Document" }] }),
+      session.ask("Runtime.runIfWaitingForDebugger"),
+    ]);
+  }
+
+  #follow(session: DevtoolsSession, frames: FrameTree, engine: Engine): void {
+    session.on("Page.domContentEventFired", () => {
+      // The browser asks only pages that the user has touched whether they may close.
+      session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
+      this.emit("document-ready");
+    });
+    session.on("Page.loadEventFired", () => this.#loading.resolve());
+    session.on("Page.frameStartedLoading", ({ frameId }) => {
+      if (frames.isMainFrame(frameId)) this.emit("load-started");
+    });
+    session.on("Page.windowOpen", ({ url }) => {
+      for (const listener of this.#windowOpenListeners) listener(url);
+    });
+    session.on("Runtime.bindingCalled", ({ payload, executionContextId }) => {
+      const frame = frames.frameOfBridge(executionContextId);
+      const message: BridgeMessage = JSON.parse(payload);
+      if (message.kind !== "port") return this.#owner.hear(message);
+      void engine.server.acceptPort(message.id).then((port) => {
+        const isAlive = frame && frames.frameOfBridge(executionContextId) === frame;
+        const event = { page: this, frame: isAlive ? frame : null, ports: [port] };
+        for (const listener of this.#channels.get(message.channel) ?? []) listener(event, message.message);
+        this.#owner.onChannel(message.channel, event, message.message);
+      });
+    });
+  }
+
+  /** Keeps the page from leaving its address, and asks before it closes. */
+  #guard(session: DevtoolsSession, frames: FrameTree): void {
+    // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that
+    // is left has just been told where it goes.
+    let destination: string | undefined;
+    const stay = () => (destination = undefined);
+    session.on("Page.frameRequestedNavigation", ({ frameId, url, disposition }) => {
+      if (frames.isMainFrame(frameId) && disposition === "currentTab") destination = url;
+    });
+    session.on("Page.frameStartedNavigating", ({ frameId, url, navigationType }) => {
+      if (frames.isMainFrame(frameId) && !/sameDocument/i.test(navigationType)) destination = url;
+    });
+    session.on("Page.frameClearedScheduledNavigation", stay);
+    session.on("Page.frameStoppedLoading", stay);
+    session.on("Page.javascriptDialogOpening", ({ type }) => {
+      if (type !== "beforeunload") return;
+      const accept = destination === undefined ? this.#owner.mayClose() : this.#isOwn(destination);
+      stay();
+      session.tell("Page.handleJavaScriptDialog", { accept });
+    });
+    session.on("Fetch.requestPaused", ({ requestId, request, frameId }) => {
+      if (!frames.isMainFrame(frameId) || this.#isOwn(request.url))
+        session.tell("Fetch.continueRequest", { requestId });
+      else session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+    });
+  }
+
+  #isOwn(address: string): boolean {
+    const url = new URL(address);
+    return url.origin === this.#address?.origin && url.pathname === this.#address.pathname;
+  }
+
+  #end(): void {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    this.#loading.reject(new Error("The page was closed"));
+    this.emit("destroyed");
+  }
+}

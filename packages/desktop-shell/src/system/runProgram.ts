@@ -1,0 +1,33 @@
+import { spawn } from "node:child_process";
+
+export interface ProgramAnswer {
+  exitCode: number | null;
+  /** What it printed, without the last line's end. */
+  text: string;
+}
+
+/** Runs a program to its end; no shell reads the words. Rejects when it can't be started. */
+export function runProgram(
+  command: string,
+  words: readonly string[],
+  environment?: Record<string, string>,
+): Promise<ProgramAnswer> {
+  return new Promise((resolve, reject) => {
+    const program = spawn(command, words, {
+      stdio: ["ignore", "pipe", "ignore"],
+      env: { ...process.env, ...environment },
+      windowsHide: true,
+    });
+    const chunks: Buffer[] = [];
+    program.stdout.on("data", (chunk) => chunks.push(chunk));
+    program.on("error", reject);
+    program.on("close", (exitCode) => {
+      resolve({
+        exitCode,
+        text: Buffer.concat(chunks)
+          .toString()
+          .replace(/\r?\n$/, ""),
+      });
+    });
+  });
+}

@@ -1,0 +1,59 @@
+import { type ChildProcess, fork } from "node:child_process";
+import type { Port } from "@zorvy/desktop-ipc";
+import { Emitter } from "../events/Emitter.ts";
+import { SocketPort } from "../ports/SocketPort.ts";
+import type { WorkerMessage } from "./WorkerMessage.ts";
+
+export interface WorkerEvents {
+  spawn: [];
+  exit: [exitCode: number | null];
+  error: [error: Error];
+  message: [message: unknown];
+}
+
+/** A process of the application without windows. */
+export class Worker extends Emitter<WorkerEvents> {
+  readonly #process: ChildProcess;
+
+  constructor(process: ChildProcess) {
+    super();
+    this.#process = process;
+    process.on("spawn", () => this.emit("spawn"));
+    process.on("exit", (exitCode) => this.emit("exit", exitCode));
+    process.on("error", (error) => this.emit("error", error));
+    process.on("message", (message) => this.emit("message", message));
+  }
+
+  /**
+   * Besides what ports carry, a message may hold maps. It can take along one port that hasn't been started: from then on
+   * the page at its other end talks with the worker directly. Throws once the worker has ended.
+   */
+  postMessage(value: unknown, ports: readonly Port[] = []): void {
+    if (!this.#process.connected) throw new Error("The worker has ended");
+    const [port] = ports;
+    if (!port) {
+      this.#process.send({ value } satisfies WorkerMessage);
+      return;
+    }
+    if (ports.length > 1 || !(port instanceof SocketPort)) throw new Error("A message takes one port of a page along");
+    const { socket, request } = port.release();
+    this.#process.send({ value, port: request } satisfies WorkerMessage, socket);
+  }
+
+  /** Ends the worker at once. It still raises "exit". */
+  kill(): void {
+    this.#process.kill("SIGKILL");
+  }
+}
+
+export interface WorkerOptions {
+  /** How the system's process list names it. */
+  serviceName: string;
+  env?: NodeJS.ProcessEnv;
+}
+
+/** Starts a module as a process of its own. There it speaks through `parent`. */
+export function forkWorker(entry: string, words: readonly string[], { serviceName, env }: WorkerOptions): Worker {
+  const child = fork(entry, words, { serialization: "advanced", env, execArgv: [`--title=${serviceName}`] });
+  return new Worker(child);
+}

@@ -1,0 +1,5 @@
+/** The text of a module, bundled by `scriptText`. */
+declare module "*?script" {
+  const text: string;
+  export default text;
+}
