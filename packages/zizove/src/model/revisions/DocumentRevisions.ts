@@ -1,8 +1,9 @@
 import { AtomMap, action, event, observable } from "@zorvy/signals";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { currentMoment } from "../../common/modelClock.ts";
+import { currentMoment, stampChange } from "../../common/modelClock.ts";
 import { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./RevisionDisplayMode.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
+import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
 import { TableRevisions } from "./TableRevisions.ts";
 
 /** The tracked changes of a document, and how they are shown. */
@@ -36,7 +37,7 @@ export class DocumentRevisions implements RevisionDisplay {
   @action
   #show(mode: RevisionDisplayMode): void {
     this.#mode = mode;
-    this.displayChangedAt = currentMoment();
+    this.displayChangedAt = stampChange();
     this.onDisplayChange.fire();
   }
 
@@ -112,8 +113,8 @@ export class DocumentRevisions implements RevisionDisplay {
 
   @action
   #count(revision: RevisionNode, by: number): void {
-    if (revision._typeName === "InsRevisionNode") this.insertionsCount += by;
-    else if (revision._typeName === "DelRevisionNode") this.deletionsCount += by;
+    if (InsRevisionNode.is(revision)) this.insertionsCount += by;
+    else if (DelRevisionNode.is(revision)) this.deletionsCount += by;
     else return;
     this.onDisplayChange.fire();
   }

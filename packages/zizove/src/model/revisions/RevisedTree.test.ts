@@ -1,11 +1,10 @@
 import { afterEach, expect, test } from "vitest";
+import { displayedTree, setDisplayedTree } from "../../common/displayedTree.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
-import "./revisionNodes.ts";
-import { displayedTree, setDisplayedTree } from "../../common/displayedTree.ts";
 import { showRevisedTree } from "./showRevisedTree.ts";
 
 /** Text with signs for revisions: "+" before what was inserted, "-" before what was deleted. */

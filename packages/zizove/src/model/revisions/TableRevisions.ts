@@ -3,6 +3,7 @@ import { anyOfIdentities } from "../../common/Identity.ts";
 import { TableCellIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { findAncestor } from "../../common/walk.ts";
+import { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 
 const TablePartKind = anyOfIdentities(TableIdentity, TableRowIdentity, TableCellIdentity);
@@ -61,6 +62,7 @@ export class TableRevisions {
 }
 
 function isPropertyChange(revision: RevisionNode): boolean {
-  const { diff = {} } = revision as { diff?: object };
-  return Object.hasOwn(diff, "tcPr") || Object.hasOwn(diff, "tblPr");
+  return (
+    ChangeRevisionNode.is(revision) && (Object.hasOwn(revision.diff, "tcPr") || Object.hasOwn(revision.diff, "tblPr"))
+  );
 }
