@@ -1,11 +1,10 @@
-import { mkdirSync } from "node:fs";
 import { release } from "node:os";
 import { join } from "node:path";
 import type { ChannelListener } from "@zorvy/desktop-ipc";
 import { toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { Engine } from "../engine/Engine.ts";
-import type { PageLogRecord } from "../engine/PageServer.ts";
+import { type PageLogRecord, pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { type Size, Window, type WindowOptions } from "../window/Window.ts";
@@ -62,6 +61,11 @@ export class App extends Emitter<AppEvents> {
   /** Where things are on this machine. */
   path(folder: FolderName): string {
     return findFolder(folder, this.name);
+  }
+
+  /** The address at which a window shows a file of the page folder. It is the same at every start. */
+  pageAddress(file: string): string {
+    return pageAddress(this.pageFolder, file);
   }
 
   get versions(): { browserEngine: string; scriptRuntime: string } {
@@ -165,7 +169,6 @@ export class App extends Emitter<AppEvents> {
   async #launch(): Promise<Engine> {
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
     const profile = join(this.path("userData"), "browser");
-    mkdirSync(profile, { recursive: true });
     try {
       const engine = await Engine.start({
         profile,

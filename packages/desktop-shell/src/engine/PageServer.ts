@@ -20,6 +20,11 @@ const PAGE_RULES = [
   "base-uri 'self'",
 ].join("; ");
 
+/** The address of a file in the pages' folder. */
+export function pageAddress(folder: string, file: string): string {
+  return `${PAGE_ORIGIN}/${relative(folder, file).split(sep).map(encodeURIComponent).join("/")}`;
+}
+
 /** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
 
@@ -78,9 +83,9 @@ export class PageServer {
 
   /** The address of a page, given as an address already or as a file in the pages' folder. */
   addressOf(addressOrFile: string): string {
-    if (URL.canParse(addressOrFile) && /^\w{2,}:/.test(addressOrFile)) return addressOrFile;
-    const path = relative(this.#folder, addressOrFile).split(sep).map(encodeURIComponent).join("/");
-    return `${PAGE_ORIGIN}/${path}`;
+    return URL.canParse(addressOrFile) && /^\w{2,}:/.test(addressOrFile)
+      ? addressOrFile
+      : pageAddress(this.#folder, addressOrFile);
   }
 
   /** An address for a new window, which waits there until it is known what the window shows. */
