@@ -1,20 +1,43 @@
 import { nodeField } from "../../common/fields.ts";
-import { TableRowIdentity } from "../../common/identities.ts";
-import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { findNodeType } from "../../common/nodeTypes.ts";
+import type { TableRowTreeStyle } from "../styles/TableRowTreeStyle.ts";
+import { TableContainer } from "./TableContainer.ts";
 import type { TableNode } from "./TableNode.ts";
+import { rowConditionalMask } from "./tableDisplayStyles.ts";
 
 /** A row of a table. Its children are its cells. */
 @TableRowIdentity.identifyAndRegister
-export class TableRowNode extends ModelTreeNode {
+export class TableRowNode extends TableContainer {
   /** The row's own properties, and the lookup of those that it inherits. */
-  @nodeField(() => findNodeType("TableRowTreeStyle"), { keepsNode: true, madeOnUse: true }) accessor styles: any;
+  @nodeField(() => findNodeType("TableRowTreeStyle"), { keepsNode: true, madeOnUse: true })
+  accessor styles!: TableRowTreeStyle;
 
-  override get length(): number {
-    return 0;
+  override get table(): TableNode | undefined {
+    const { parent } = this;
+    return TableIdentity.is(parent) ? (parent as TableNode) : undefined;
   }
 
-  get table(): TableNode | undefined {
-    return this.parent as TableNode | undefined;
+  /** The parts of the table style that apply to the row where it is displayed: see `TableStyleMask`. */
+  get effectiveCnfStyle(): number {
+    const display = this.table?.display;
+    const index = display?.meta.rowIndexByRow.get(this);
+    if (!display || index === undefined) return 0;
+    return rowConditionalMask(index, index === display.meta.rowsCount - 1, display.stripes);
+  }
+
+  get height(): number | undefined {
+    return this.styles.getTableRowStyle("trHeight.val");
+  }
+  /** "exact", "atLeast" or "auto". */
+  get heightRule(): string | undefined {
+    return this.styles.getTableRowStyle("trHeight.hRule");
+  }
+  get jc(): string | undefined {
+    return this.styles.getTableRowStyle("jc");
+  }
+  /** The distance between the cells in pixels. */
+  get cellSpacing(): number | undefined {
+    return this.styles.tableCellSpacing?.value;
   }
 }

@@ -1,0 +1,190 @@
+import { autorun } from "@zorvy/signals";
+import { afterEach, describe, expect, it } from "vitest";
+import {
+  BorderStyle,
+  DocumentNode,
+  RevisionDisplayMode,
+  SectionNode,
+  setDisplayedTree,
+  TableNode,
+  TableStyleClass,
+  TableStyleMask,
+} from "../../index.ts";
+import { showRevisedTree } from "../revisions/showRevisedTree.ts";
+import { CellEdge } from "./CellEdge.ts";
+import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
+import { resolveBorderConflict } from "./resolveBorderConflict.ts";
+import type { TableCellNode } from "./TableCellNode.ts";
+import type { TableNodeMeta } from "./TableNodeMeta.ts";
+
+/**
+ * A table in a document. Each row is a word for every cell: what its column and row spans are, with "+" or "-" behind
+ * them for an inserted or deleted cell; "-" before a row deletes the row.
+ */
+function tableOf(rows: string[], data: object = {}): TableNode {
+  const cell = (word: string) => ({
+    _typeName: "TableCellNode",
+    colSpan: Number(word[0]),
+    rowSpan: Number(word[1]),
+    ins: word[2] === "+" ? {} : undefined,
+    del: word[2] === "-" ? {} : undefined,
+  });
+  const children = rows.map((row) => ({
+    _typeName: "TableRowNode",
+    del: row[0] === "-" ? {} : undefined,
+    children: row
+      .replace("-", row[0] === "-" ? "" : "-")
+      .split(" ")
+      .map(cell),
+  }));
+  return TableNode.from({ ...data, children }).appendTo(new SectionNode().appendTo(new DocumentNode()));
+}
+
+const spansIn = ({ matrix }: TableNodeMeta) =>
+  matrix.map((row) => row.map(({ colSpan, rowSpan }) => `${colSpan}${rowSpan}`).join(" "));
+
+const cellAt = (table: TableNode, row: number, column: number): TableCellNode =>
+  table.meta.matrix[row]![column]!.positionNode;
+
+afterEach(() => setDisplayedTree(undefined));
+
+it.each([
+  ["a merge with wrong sizes", ["79 01", "50 01"], ["22 01", "20 01"]],
+  ["merges side by side", ["12 11 21 01", "10 11 11 11"], ["12 11 21 01", "10 11 11 11"]],
+  ["continuations of nothing", ["00 11", "10 10 10"], ["12 12", "10 10 11"]],
+  ["a cell below a wider one", ["21 01", "10 11", "10 10"], ["21 01", "12 12", "10 10"]],
+])("counts the size of %s", (_, stored, counted) => {
+  expect(spansIn(tableOf(stored).meta)).toEqual(counted);
+});
+
+it("follows its cells", () => {
+  const table = tableOf(["21 01", "11 11"]);
+  const shapes: string[] = [];
+  const stop = autorun(() => void shapes.push(spansIn(table.meta).join("/")));
+  cellAt(table, 1, 0).rowSpan = 0;
+  cellAt(table, 1, 1).colSpan = 0;
+  table.firstChild!.removeSelf();
+  table.append(table.firstChild!.clone());
+  stop();
+  expect(shapes).toEqual(["21 01/11 11", "21 01/11 11", "22 01/20 01", "21 01", "22 01/20 01"]);
+  const { colSpan, rowSpan, isInvisible, isMerged } = cellAt(table, 1, 1);
+  expect([colSpan, rowSpan, isInvisible, isMerged]).toEqual([0, 1, true, true]);
+});
+
+describe("the parts of a style that apply", () => {
+  const partsIn = (table: TableNode) =>
+    table.meta.matrix.map((row) =>
+      row.map(({ positionNode: cell }) =>
+        TableStyleMask.getActiveTblStyleTypes(cell.effectiveCnfStyle | cell.tableRow!.effectiveCnfStyle).join(" "),
+      ),
+    );
+
+  it("are those of the cell's place, where every row ends with its own last cell", () => {
+    expect(partsIn(tableOf(["11 11 11", "11 11"]))).toEqual([
+      [
+        "nwCell firstCol firstRow band2Horz band2Vert",
+        "firstRow band2Horz band1Vert",
+        "neCell lastCol firstRow band2Horz band2Vert",
+      ],
+      ["swCell firstCol lastRow band1Horz band2Vert", "seCell lastCol lastRow band1Horz band1Vert"],
+    ]);
+  });
+
+  it.each([
+    ["with a header row", { firstRow: true }, 1, "2121212"],
+    ["without one", { firstRow: false }, 1, "1212121"],
+    ["of two rows, with a header row", { firstRow: true }, 2, "2112211"],
+    ["of two rows, without one", { firstRow: false }, 2, "1122112"],
+  ])("begin their stripes after the header: %s", (_, tblLook, tblStyleRowBandSize, stripes) => {
+    const table = tableOf(Array(7).fill("11"), { styles: { ownStyles: { tblPr: { tblLook, tblStyleRowBandSize } } } });
+    expect(
+      partsIn(table)
+        .map(([parts]) => /band(.)Horz/.exec(parts!)![1])
+        .join(""),
+    ).toBe(stripes);
+  });
+});
+
+describe("borders", () => {
+  it.each([
+    ["a double line wins over a thick one", { val: "double", sz: 4 }, { val: "thick", sz: 24 }, 0],
+    ["a dotted line wins over a single one", { val: "single", sz: 24 }, { val: "dotted", sz: 1 }, 1],
+    ["of other kinds, a known one wins", { val: "apples" }, { val: "single" }, 1],
+    ["any line wins over none", { val: "nil" }, { val: "single" }, 1],
+    ["the darker colour wins", { color: "0000FF" }, { color: "FF0000" }, 1],
+    ["black wins", { color: "auto" }, { color: "000001" }, 0],
+    ["the wider line wins", { sz: 1 }, { sz: 2 }, 1],
+    ["of equal lines, the cell's own wins", { sz: 1 }, { sz: 1 }, 0],
+  ])("meet: %s", (_, own, neighbour, winner) => {
+    const borders = [BorderStyle.new(own), BorderStyle.new(neighbour)] as const;
+    expect(borders.indexOf(resolveBorderConflict(...borders))).toBe(winner);
+  });
+
+  it("come from the cell, its neighbour, the style's part for its place, and the table", () => {
+    const border = (sz: number) => ({ sz });
+    const sides = { left: border(1), top: border(2), right: border(3), bottom: border(4) };
+    const tblPr = { styleId: "T", tblBorders: { ...sides, insideH: border(5), insideV: border(6) } };
+    const table = tableOf(["11 11", "11 11"], { styles: { ownStyles: { tblPr } } });
+    const condStylesCollection = { lastRow: { tcPr: { tcBorders: { bottom: border(7) } } } };
+    table.root.styles!.addClass(TableStyleClass.from({ styleId: "T", ownStyles: { condStylesCollection } }));
+    const widths = (row: number, column: number) => {
+      const { left, top, right, bottom } = cellAt(table, row, column).effectiveVisualBorders;
+      return [left, top, right, bottom].map((side) => side?.sz);
+    };
+    expect([widths(0, 0), widths(1, 1)]).toEqual([
+      [1, 2, 6, 5],
+      [6, 5, 3, 7],
+    ]);
+    cellAt(table, 0, 0).styles.ownStyles.update({ tcPr: { tcBorders: { right: border(9), left: border(8) } } });
+    expect([widths(0, 0), widths(0, 1)]).toEqual([
+      [8, 2, 9, 5],
+      [9, 2, 3, 5],
+    ]);
+  });
+});
+
+describe("with tracked changes", () => {
+  it.each([
+    ["a deleted row", ["11 11", "-11 11", "11 11"], ["11 11", "11 11"]],
+    ["a deleted column", ["21 01 11", "11 11- 11"], ["11 11", "11 11"]],
+    ["the first row of a merge", ["-13 11", "10 11", "10 11"], ["12 11", "10 11"]],
+    ["all but one row of a merge", ["-12 11", "10 11"], ["11 11"]],
+    ["part of a merged area", ["33 01 01", "-30 01 01", "30 01 01-"], ["22 01", "20 01"]],
+  ])("leaves out %s when the changes are accepted", (_, stored, displayed) => {
+    const table = tableOf(stored);
+    showRevisedTree(table.root);
+    table.root.revisions!.mode = RevisionDisplayMode.Final;
+    expect(spansIn(table.display.meta)).toEqual(displayed);
+    const lastRow = table.display.meta.matrix.at(-1)!;
+    expect(lastRow.every(({ positionNode }) => positionNode.effectiveMeta!.edgeMask & CellEdge.Bottom)).toBe(true);
+    table.root.revisions!.mode = RevisionDisplayMode.AllMarkup;
+    expect(table.display.meta).toBe(table.meta);
+  });
+
+  const insertion = (table: TableNode) => new Set([cellAt(table, 0, 1).ins]);
+  it.each([
+    ["all rejected", [1, 2, 3], undefined, false, undefined, { grid: [1, 3] }],
+    ["all accepted", [1, 2, 3], undefined, true, undefined, { grid: [1, 2, 3] }],
+    ["none resolved", [1, 2, 3], [4, 5], true, () => new Set(), { grid: [1, 2, 3], orignialGrid: [4, 5] }],
+    ["an insertion accepted", [1, 2, 3], [4, 5], true, insertion, { grid: [1, 2, 3], orignialGrid: [4, 2, 5] }],
+    ["an insertion without width accepted", [1], [4, 5], true, insertion, { grid: [1], orignialGrid: [4, 100, 5] }],
+    ["an insertion rejected", [1, 2, 3], [1, 3], false, insertion, { grid: [1, 3] }],
+  ])("has widths with %s", (_, grid, orignialGrid, accept, resolved, expected) => {
+    const table = tableOf(["11 11+ 11"], { grid, orignialGrid });
+    expect(calcGridWithAppliedRevisions(table, accept, resolved?.(table))).toEqual(expected);
+  });
+
+  it("shows the widths of the mode", () => {
+    const table = tableOf(["11 11+ 11"], { grid: [1, 2, 3] });
+    const { revisions } = table.root;
+    const widths = (["all_markup", "original", "final"] as const).map((mode) => {
+      revisions!.mode = mode;
+      return table.getGrid();
+    });
+    expect(widths).toEqual([
+      [1, 2, 3],
+      [1, 3],
+      [1, 2, 3],
+    ]);
+  });
+});

@@ -1,0 +1,92 @@
+import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
+import type { TableCellNode } from "./TableCellNode.ts";
+import type { TableNode } from "./TableNode.ts";
+import type { TableRowNode } from "./TableRowNode.ts";
+
+/** The cells of a table by row and column. It never changes: a table whose rows or cells change gets another one. */
+export class TableNodeMeta {
+  readonly matrix: EffectiveCellMeta[][] = [];
+  readonly metaByCell = new Map<ModelTreeNode, EffectiveCellMeta>();
+  readonly rowIndexByRow = new Map<ModelTreeNode, number>();
+  /** The rows that continue a merged cell from above, and the columns that continue one from the left. */
+  readonly mergeCrossingIxs = { rows: new Set<number>(), columns: new Set<number>() };
+  /** The number of cells in the longest row. */
+  colsCount = 0;
+
+  get rowsCount(): number {
+    return this.matrix.length;
+  }
+
+  /** The grid of a table as it is stored. */
+  static of(table: TableNode): TableNodeMeta {
+    const meta = new TableNodeMeta();
+    for (let row = table.head!.nextSibling!; row !== table.tail; row = row.nextSibling!) {
+      if (!TableRowIdentity.is(row)) continue;
+      meta.#addRow(row as TableRowNode);
+      for (let cell = row.head!.nextSibling!; cell !== row.tail; cell = cell.nextSibling!) {
+        if (!TableCellIdentity.is(cell)) continue;
+        const place = meta.#addCell(cell as TableCellNode);
+        const left = meta.matrix.at(-1)![place.colIndex - 1];
+        if (left && (cell as TableCellNode).continuesLeft) place.joinArea(left.origin);
+      }
+      meta.#joinLastRowWithAreasAbove();
+    }
+    return meta;
+  }
+
+  /** The grid of a table as the reader sees it while tracked changes hide rows or columns. */
+  static displayed(table: TableNode): TableNodeMeta {
+    const stored = table.meta;
+    const meta = new TableNodeMeta();
+    const origins = new Map<EffectiveCellMeta, EffectiveCellMeta>();
+    for (const row of table.effectiveChildren) {
+      if (!TableRowIdentity.is(row)) continue;
+      meta.#addRow(row as TableRowNode);
+      for (const cell of row.effectiveChildren) {
+        if (!TableCellIdentity.is(cell)) continue;
+        const place = meta.#addCell(cell as TableCellNode);
+        const { isMerged, origin } = stored.metaByCell.get(cell)!;
+        if (!isMerged) continue;
+        // What is left of a merged area is merged, and its first cell shows.
+        const shownOrigin = origins.get(origin);
+        if (shownOrigin) place.joinArea(shownOrigin);
+        else origins.set(origin, place);
+      }
+    }
+    return meta;
+  }
+
+  #addRow(row: TableRowNode): void {
+    this.rowIndexByRow.set(row, this.matrix.length);
+    this.matrix.push([]);
+  }
+
+  #addCell(cell: TableCellNode): EffectiveCellMeta {
+    const rowIndex = this.matrix.length - 1;
+    const row = this.matrix[rowIndex]!;
+    const place = new EffectiveCellMeta(this, cell, rowIndex, row.length);
+    row.push(place);
+    this.colsCount = Math.max(this.colsCount, row.length);
+    this.metaByCell.set(cell, place);
+    return place;
+  }
+
+  /**
+   * Merged areas are rectangles: a cell continues the one above only where both cover the same columns. Any other cell
+   * that says it continues something stands for itself, so that its content is seen.
+   */
+  #joinLastRowWithAreasAbove(): void {
+    const above = this.matrix.at(-2);
+    if (!above) return;
+    const row = this.matrix.at(-1)!;
+    for (let column = 0; column < row.length; ) {
+      const { positionNode, columns } = row[column]!;
+      const area = positionNode.continuesAbove ? above[column]?.origin : undefined;
+      const end = column + columns;
+      if (area?.colIndex !== column || area.columns !== columns) column = end;
+      else for (; column < end; column++) row[column]!.joinArea(area);
+    }
+  }
+}

@@ -1,0 +1,82 @@
+import { compareStructural } from "@zorvy/signals";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import type { TableNode } from "./TableNode.ts";
+
+/** The widths of a table's columns, and those from before a tracked change that is still open. */
+export interface TableGrids {
+  grid: readonly number[] | undefined;
+  orignialGrid: readonly number[] | undefined;
+}
+
+/** The tracked changes of a column. One inserted or deleted cell stands for its whole column. */
+class ColumnRevisions {
+  isInserted = false;
+  isDeleted = false;
+  /** Whether these changes are among those that are being resolved. */
+  resolvesInsertion = false;
+  resolvesDeletion = false;
+
+  static of(table: TableNode, resolved: ReadonlySet<RevisionNode> | undefined): ColumnRevisions[] {
+    const columns = Array.from({ length: table.meta.colsCount }, () => new ColumnRevisions());
+    for (const row of table.meta.matrix) {
+      for (const { positionNode, colIndex } of row) {
+        const { ins, del } = positionNode;
+        const column = columns[colIndex]!;
+        if (ins) column.isInserted = true;
+        if (del) column.isDeleted = true;
+        if (ins && (!resolved || resolved.has(ins))) column.resolvesInsertion = true;
+        if (del && (!resolved || resolved.has(del))) column.resolvesDeletion = true;
+      }
+    }
+    return columns;
+  }
+}
+
+const unchanged = new ColumnRevisions();
+/** The width in pixels of an inserted column that has none. */
+const defaultWidth = 100;
+
+/**
+ * The widths of a table's columns once tracked changes are accepted or rejected: those of the given set, or all of the
+ * table's columns.
+ */
+export function calcGridWithAppliedRevisions(
+  table: TableNode,
+  accept: boolean,
+  resolved?: ReadonlySet<RevisionNode>,
+): TableGrids {
+  const { grid, orignialGrid } = table;
+  const { change } = table.styles.ownStyles;
+  const resolvesTable = change !== undefined && resolved?.has(change) === true;
+  const revisions = ColumnRevisions.of(table, resolved);
+  const newGrid: number[] = [];
+  const newOriginalGrid: number[] = [];
+  let originalIndex = 0;
+  let staysOpen = false;
+
+  const count = Math.max(grid?.length ?? 0, orignialGrid?.length ?? 0, revisions.length);
+  for (let index = 0; index < count; index++) {
+    const column = revisions[index] ?? unchanged;
+    const width = grid?.[index];
+    // Before the change, an inserted column wasn't there.
+    const originalWidth = column.isInserted ? undefined : orignialGrid?.[originalIndex++];
+    if (accept ? column.resolvesDeletion : column.resolvesInsertion) continue;
+
+    const staysInserted = column.isInserted && !column.resolvesInsertion;
+    if (staysInserted || (column.isDeleted && !column.resolvesDeletion)) staysOpen = true;
+    if (width !== undefined) newGrid.push(resolvesTable && !accept ? (originalWidth ?? width) : width);
+    if (staysInserted) continue;
+    if (column.resolvesInsertion) newOriginalGrid.push(width ?? defaultWidth);
+    else if (originalWidth !== undefined) {
+      newOriginalGrid.push(resolvesTable && accept ? (width ?? originalWidth) : originalWidth);
+    }
+  }
+
+  const isWithoutGrid = resolvesTable && !accept && orignialGrid?.length === 0 && !staysOpen;
+  const keepsOriginal =
+    staysOpen || (!resolvesTable && (!resolved || !grid || !compareStructural(newGrid, newOriginalGrid)));
+  return {
+    grid: grid && !isWithoutGrid ? newGrid : undefined,
+    orignialGrid: orignialGrid && keepsOriginal ? newOriginalGrid : undefined,
+  };
+}
