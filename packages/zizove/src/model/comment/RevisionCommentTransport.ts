@@ -1,0 +1,111 @@
+import { logger } from "@zorvy/signals";
+import type { Typed } from "@zorvy/xsd-types";
+import {
+  ParagraphIdentity,
+  RevisionCommentIdentity,
+  TableCellIdentity,
+  TableIdentity,
+} from "../../common/identities.ts";
+import type { ModelRoot } from "../../common/ModelRoot.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import type { CommentNode } from "./CommentNode.ts";
+import { commentRangeEndElement, commentRangeStartElement, commentReferenceRun, threadOf } from "./commentElements.ts";
+import type { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
+import type { RevisionCommentNode } from "./RevisionCommentNode.ts";
+import { revisionCommentIntent, toRevisionCommentId } from "./revisionCommentId.ts";
+
+type NumberOf = (comment: CommentNode) => number;
+type CommentMark = Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">;
+type CommentsByPlace = Map<ModelTreeNode, CommentNode[]>;
+
+/**
+ * Carries the discussions of tracked changes through a file, where they are ordinary comments: their ids tell what they
+ * are about, and they stand beside what was changed. There is one for each export.
+ */
+export class RevisionCommentTransport {
+  readonly #revisions = new Map<CommentNode, RevisionNode>();
+  readonly #atParagraphStart: CommentsByPlace = new Map();
+  readonly #atParagraphEnd: CommentsByPlace = new Map();
+  readonly #beforeNode: CommentsByPlace = new Map();
+
+  /** Finds the places of a document's discussions. It comes before everything that is written. */
+  prepare({ comments, revisions }: ModelRoot): void {
+    for (const map of [this.#revisions, this.#atParagraphStart, this.#atParagraphEnd, this.#beforeNode]) map.clear();
+    for (const comment of comments?.collection ?? []) {
+      if (!RevisionCommentIdentity.is(comment) || !comment.hasAnswers || comment.finalization) continue;
+      const revision = revisions?.getRevisionById(comment.revisionId!);
+      if (revision && comments!.getRevisionComment(revision.id) === comment) this.#anchor(comment, revision);
+    }
+  }
+
+  #anchor(comment: RevisionCommentNode, revision: RevisionNode): void {
+    const intent = revisionCommentIntent(revision);
+    const node = revision.getTreeNode();
+    if (!intent || !node) {
+      logger.warn("Cannot prepare revision comment for OOXML export", "comments");
+      return;
+    }
+    this.#revisions.set(comment, revision);
+    const isSectionEnd = intent.owner === "s" && node.isSentinel;
+    if (intent.owner === "n") addTo(this.#beforeNode, node, comment);
+    else if (intent.owner === "g") addTo(this.#atParagraphEnd, node.parent, comment);
+    else if (isSectionEnd) addTo(this.#atParagraphEnd, findParagraph(node.parent!, "prevSibling"), comment);
+    else addTo(this.#atParagraphStart, findParagraph(node, "nextSibling"), comment);
+  }
+
+  get hasAnchors(): boolean {
+    return this.#atParagraphStart.size + this.#atParagraphEnd.size + this.#beforeNode.size > 0;
+  }
+
+  /** The id that a comment has in the file. */
+  getCommentId(comment: CommentNode): string {
+    const { decision } = comment as RevisionCommentAnswerNode;
+    if (decision) return toRevisionCommentId(comment._id, `ra/${decision}`);
+    if (!RevisionCommentIdentity.is(comment)) return comment._id;
+    const revision = this.#revisions.get(comment);
+    const intent = revision && revisionCommentIntent(revision);
+    return toRevisionCommentId(comment._id, intent ? `${intent.kind}/${intent.owner}` : "ru");
+  }
+
+  /** What a file has at these places for the discussions that belong there. */
+  getParagraphStartNodes(paragraph: ModelTreeNode, numberOf: NumberOf): CommentMark[] {
+    return writeMarks(this.#atParagraphStart.get(paragraph), numberOf);
+  }
+  getParagraphEndNodes(paragraph: ModelTreeNode, numberOf: NumberOf): CommentMark[] {
+    return writeMarks(this.#atParagraphEnd.get(paragraph), numberOf);
+  }
+  getBeforeNodeNodes(node: ModelTreeNode, numberOf: NumberOf): CommentMark[] {
+    return writeMarks(this.#beforeNode.get(node), numberOf);
+  }
+}
+
+function addTo(places: CommentsByPlace, place: ModelTreeNode | undefined, comment: CommentNode): void {
+  if (place) places.set(place, [...(places.get(place) ?? []), comment]);
+}
+
+/**
+ * The first paragraph in a node, or the last when going backwards. It doesn't look into a table inside a cell: there, a
+ * comment would be about the inner cell.
+ */
+function findParagraph(node: ModelTreeNode, step: "nextSibling" | "prevSibling"): ModelTreeNode | undefined {
+  if (ParagraphIdentity.is(node)) return node;
+  let child = step === "nextSibling" ? node.firstChild : node.lastChild;
+  for (; child; child = child[step]) {
+    const isInnerTable = TableIdentity.is(child) && TableCellIdentity.is(node);
+    const paragraph = isInnerTable ? undefined : findParagraph(child, step);
+    if (paragraph) return paragraph;
+  }
+  return undefined;
+}
+
+/** Marks one point of the text for each comment: all starts, then each end with its reference. */
+function writeMarks(comments: readonly CommentNode[] = [], numberOf: NumberOf): CommentMark[] {
+  return comments.flatMap((comment) => {
+    const ids = threadOf(comment).map(numberOf);
+    return [
+      ...ids.map(commentRangeStartElement),
+      ...ids.flatMap((id) => [commentRangeEndElement(id), commentReferenceRun(id)]),
+    ];
+  });
+}

@@ -1,0 +1,77 @@
+import { ensureIdented, get, matchElementIdentity, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
+import type { CommentNode } from "./CommentNode.ts";
+import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
+
+/** Gives out the numbers by which a file connects a comment with its places in the text. */
+type NumberOf = (comment: CommentNode) => number;
+
+/** Whether an element in a run says that a comment belongs here. */
+export function isCommentReference(element: TypedElement): element is Typed<"w:CT_Markup"> {
+  return matchElementIdentity(element, get("w:CT_Markup"), "commentReference");
+}
+
+/** Whether an element begins or ends the text that a comment is about. */
+export function isCommentRangeBoundary(
+  element: TypedElement,
+  boundary: "start" | "end",
+): element is Typed<"w:CT_MarkupRange"> {
+  const tag = boundary === "start" ? "commentRangeStart" : "commentRangeEnd";
+  return matchElementIdentity(element, get("w:CT_MarkupRange"), tag);
+}
+
+export function commentRangeStartElement(id: number): Typed<"w:CT_MarkupRange"> {
+  return ensureIdented({ id }, get("w:CT_MarkupRange"), "commentRangeStart");
+}
+
+export function commentRangeEndElement(id: number): Typed<"w:CT_MarkupRange"> {
+  return ensureIdented({ id }, get("w:CT_MarkupRange"), "commentRangeEnd");
+}
+
+/** A run that says that a comment belongs here. */
+export function commentReferenceRun(id: number): Typed<"w:CT_R"> {
+  const reference = ensureIdented({ id }, get("w:CT_Markup"), "commentReference");
+  return ensureIdented({ children: [reference] }, get("w:CT_R"), "r");
+}
+
+/** The elements that begin a thread's range: one for each of its comments, all with the id of the range. */
+export function commentRangeStartToOoxml(range: CommentRange, numberOf: NumberOf): Typed<"w:CT_MarkupRange">[] {
+  return threadOf(range.comment).map((comment) => ({ ...commentRangeStartElement(numberOf(comment)), _id: range._id }));
+}
+
+/** The elements that end a thread's range, and the runs that refer to its comments. */
+export function commentRangeEndToOoxml(
+  { start }: CommentRangeEnd,
+  numberOf: NumberOf,
+): { commentRangeEndNodes: Typed<"w:CT_MarkupRange">[]; commentReferenceNodes: Typed<"w:CT_R">[] } {
+  const ids = threadOf((start as CommentRange).comment).map(numberOf);
+  return {
+    commentRangeEndNodes: ids.map(commentRangeEndElement),
+    commentReferenceNodes: ids.map(commentReferenceRun),
+  };
+}
+
+/** The comment and those of its answers that the document has. */
+export function threadOf(comment: CommentNode): CommentNode[] {
+  const { comments } = comment.root;
+  const answers = [...comment.answerComments].map((id) => comments?.getComment(id));
+  return [comment, ...answers.filter((answer) => answer !== undefined)];
+}
+
+/** Lists an author whose account is known. */
+export function writePerson({ name, providerId, userId }: RevisionAuthor): Typed<"w15:CT_Person"> | undefined {
+  if (!providerId || !userId) return;
+  const presenceInfo = ensureIdented({ providerId, userId }, get("w15:CT_PresenceInfo"), "presenceInfo");
+  return ensureIdented({ author: name, presenceInfo }, get("w15:CT_Person"), "person");
+}
+
+/** What a file says of a comment beside its text: whether it is settled, and which one it answers. */
+export function writeCommentEx(entry: {
+  comment: CommentNode;
+  /** The ids of the last paragraphs of the comment and of the one that it answers. */
+  paraId: string;
+  paraIdParent?: string;
+}): Typed<"w15:CT_CommentEx"> {
+  const { comment, paraId, paraIdParent } = entry;
+  return ensureIdented({ done: comment.done, paraId, paraIdParent }, get("w15:CT_CommentEx"), "commentEx");
+}
