@@ -1,5 +1,6 @@
 import { LazyAtom } from "@zorvy/signals";
 import type { AnchorNode } from "./AnchorNode.ts";
+import { stampChange } from "./modelClock.ts";
 import { compareNodes } from "./order.ts";
 
 /** The ranges that cover a node, in the order in which they begin. */
@@ -10,12 +11,14 @@ export class AnchorMeta {
   register(anchor: AnchorNode): void {
     if (this.#anchors.includes(anchor)) return;
     this.#anchors.push(anchor);
+    stampChange();
     this.#atom.reportChanged();
   }
 
   unleash(anchor: AnchorNode): void {
     if (!this.#anchors.includes(anchor)) return;
     this.#anchors = this.#anchors.filter((other) => other !== anchor);
+    stampChange();
     this.#atom.reportChanged();
   }
 

@@ -6,7 +6,7 @@ import { modelHasher } from "./ModelHasher.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { declaredMembers, memberReaders } from "./members.ts";
-import { currentMoment, lookNow } from "./modelClock.ts";
+import { currentMoment, lookNow, stampChange } from "./modelClock.ts";
 import { findNodeType } from "./nodeTypes.ts";
 import { extractSharedBodies, optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
 
@@ -137,7 +137,7 @@ export class ModelNode extends Identical {
   /** Says that the node's data has changed. Members declared by the field decorators do this themselves. */
   markChanged(): void {
     if (this.changedAt === currentMoment()) return;
-    this.changedAt = currentMoment();
+    this.changedAt = stampChange();
     this.owner?.markChanged();
   }
 

@@ -1,5 +1,6 @@
 import { observable } from "@zorvy/signals";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
+import { stampChange } from "./modelClock.ts";
 
 type Node = ModelTreeNode | undefined;
 
@@ -30,5 +31,6 @@ export function displayedTree(): DisplayedTree | undefined {
 }
 
 export function setDisplayedTree(tree: DisplayedTree | undefined): void {
+  stampChange();
   active.set(tree);
 }

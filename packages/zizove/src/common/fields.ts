@@ -4,6 +4,7 @@ import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import { declareMember, declareReader, type MemberReader } from "./members.ts";
+import { lookNow } from "./modelClock.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
@@ -135,6 +136,8 @@ function makeMember<This extends ModelNode, Value>(
     const node = new (Class as any)();
     if (isBased(node)) node.setBase(owner, { isChange: false });
     target.set.call(owner, node as Value);
+    // What is changed in the node from now on has to come up to the owner.
+    lookNow();
     return node;
   });
 }

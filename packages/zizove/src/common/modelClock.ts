@@ -1,4 +1,5 @@
 let moment = 1;
+let lastChange = 0;
 
 /**
  * The moment that changes made now are stamped with. It only moves on when somebody looks, so of many changes in a row
@@ -14,4 +15,18 @@ export function currentMoment(): number {
  */
 export function lookNow(): number {
   return moment++;
+}
+
+/** Records that something has changed, in whatever document, and answers the moment that it is stamped with. */
+export function stampChange(): number {
+  lastChange = moment;
+  return moment;
+}
+
+/**
+ * Whether nothing at all has changed since somebody looked. Answers that depend on much, as all formatting does, are
+ * kept until then: making them anew costs less than finding out whether the change concerns them.
+ */
+export function isQuietSince(seen: number): boolean {
+  return lastChange <= seen;
 }

@@ -1,10 +1,12 @@
 import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
 import { type Collection, collection as keyedView } from "../../common/Collection.ts";
 import { nodeField, serialize, toNode } from "../../common/fields.ts";
+import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { StyleGroup } from "../styles/InheritStyles.ts";
 import { DocumentStyles } from "../styles/ParagraphStyles.ts";
+import { type InheritedGroup, StyleLayer } from "../styles/StyleLayer.ts";
 import { TreeOwnStyle } from "../styles/TreeOwnStyle.ts";
 import { buildStyleGraph } from "./buildStyleGraph.ts";
 import { builtinDefaultStyles } from "./builtinDefaultStyles.ts";
@@ -39,6 +41,9 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     set: (_id, style) => this.addClass(toNode(style, StyleClass) as StyleClass),
     remove: (id) => this.removeClass(id),
   });
+
+  #layers: { [Group in InheritedGroup]?: StyleLayer } = {};
+  #seen = 0;
 
   constructor({ withBuiltins = true } = {}) {
     super();
@@ -128,5 +133,13 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
 
   override lookUp(group: StyleGroup, path: string): any {
     return this.ownStyles.lookUp(group, path);
+  }
+
+  override layer(group: InheritedGroup): StyleLayer {
+    if (!isQuietSince(this.#seen)) this.#layers = {};
+    const known = this.#layers[group];
+    if (known) return known;
+    this.#seen = lookNow();
+    return (this.#layers[group] = new StyleLayer(group, this.ownStyles));
   }
 }

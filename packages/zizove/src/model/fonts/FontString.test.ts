@@ -4,7 +4,7 @@ import { FontString } from "./FontString.ts";
 import { fontStyleResolver } from "./FontStyleResolver.ts";
 import { parseFontSizeString, parseFontString } from "./parseFontString.ts";
 
-const run = (styles: Record<string, unknown>) => new FontString(() => ({ getCharStyle: (path) => styles[path] }));
+const run = (styles: Record<string, unknown>) => new FontString({ getCharStyle: (path) => styles[path] });
 
 describe("FontString", () => {
   it.each([

@@ -1,4 +1,3 @@
-import { computed } from "@zorvy/signals";
 import { defaultFontFamily, defaultFontSize, defaultTextColor } from "./buildFontString.ts";
 import { type FontAttributes, type FontStringHolder, fontStyleResolver } from "./FontStyleResolver.ts";
 
@@ -7,65 +6,42 @@ export interface CharacterStyles {
   getCharStyle(path: string): any;
 }
 
-/** How the text of a run is drawn, read from its styles at each call. */
+/** How text is drawn: what its styles said when this was made. */
 export class FontString implements FontAttributes, FontStringHolder {
-  /** `getStyles` gives the styles that hold now. */
-  constructor(private readonly getStyles: () => CharacterStyles) {}
+  readonly fontFamily: string;
+  readonly fontSize: number;
+  readonly fontStyle: "italic" | "normal";
+  readonly fontWeight: "bold" | "normal";
+  readonly fontVariant = "normal";
+  readonly fontString: string;
+  readonly fontStringWithoutVertAlign: string;
+  readonly vertAlign: string;
+  readonly color: string;
+  /** The kind of line, and its colour where it has one of its own. */
+  readonly underline: { readonly val: string | undefined; readonly value: string | undefined } | undefined;
+  readonly strike: "sng" | "dbl" | "none" | undefined;
+  /** The background, whose colour is `value`. */
+  readonly shd:
+    | { readonly val: string; readonly fill: string | undefined; readonly value: string | undefined }
+    | undefined;
+  /** Additional space between characters in pixels. */
+  readonly spacing: number | undefined;
 
-  get styles(): CharacterStyles {
-    return this.getStyles();
-  }
-
-  @computed get fontFamily(): string {
-    return withoutFace(this.styles.getCharStyle("rFonts.value") || defaultFontFamily);
-  }
-
-  get fontSize(): number {
-    return this.styles.getCharStyle("sz") ?? defaultFontSize;
-  }
-
-  get fontStyle(): "italic" | "normal" {
-    return this.styles.getCharStyle("i") ? "italic" : "normal";
-  }
-
-  get fontWeight(): "bold" | "normal" {
-    return this.styles.getCharStyle("b") ? "bold" : "normal";
-  }
-
-  get fontVariant(): "normal" {
-    return "normal";
-  }
-
-  @computed get fontString(): string {
-    return fontStyleResolver.getByStyle(this);
-  }
-
-  @computed get fontStringWithoutVertAlign(): string {
-    return fontStyleResolver.getByStyle(this, { excludeVertAlign: true });
-  }
-
-  get vertAlign(): string {
-    return this.styles.getCharStyle("vertAlign") ?? "baseline";
-  }
-
-  get color(): string {
-    return this.styles.getCharStyle("color")?.value ?? defaultTextColor;
-  }
-
-  get underline() {
-    return this.styles.getCharStyle("u");
-  }
-
-  get strike() {
-    return this.styles.getCharStyle("strike");
-  }
-
-  get shd() {
-    return this.styles.getCharStyle("shd");
-  }
-
-  get spacing() {
-    return this.styles.getCharStyle("spacing");
+  constructor(styles: CharacterStyles) {
+    this.fontFamily = withoutFace(styles.getCharStyle("rFonts.value") || defaultFontFamily);
+    this.fontSize = styles.getCharStyle("sz") ?? defaultFontSize;
+    this.fontStyle = styles.getCharStyle("i") ? "italic" : "normal";
+    this.fontWeight = styles.getCharStyle("b") ? "bold" : "normal";
+    this.vertAlign = styles.getCharStyle("vertAlign") ?? "baseline";
+    this.fontString = fontStyleResolver.getByStyle(this);
+    this.fontStringWithoutVertAlign = fontStyleResolver.getByStyle(this, { excludeVertAlign: true });
+    this.color = styles.getCharStyle("color")?.value ?? defaultTextColor;
+    this.strike = styles.getCharStyle("strike");
+    this.spacing = styles.getCharStyle("spacing");
+    const underline = styles.getCharStyle("u");
+    this.underline = underline && { val: underline.val, value: underline.value };
+    const shd = styles.getCharStyle("shd");
+    this.shd = shd && { val: shd.val, fill: shd.fill, value: shd.value };
   }
 }
 

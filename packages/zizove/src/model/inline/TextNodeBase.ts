@@ -1,8 +1,8 @@
 import { nodeField } from "../../common/fields.ts";
 import { Identical } from "../../common/Identical.ts";
 import { ModelLeafNode, ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
-import { FontString } from "../fonts/FontString.ts";
+import type { FontString } from "../fonts/FontString.ts";
+import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 
 const mark = Symbol("TextNodeBaseMixin");
 
@@ -12,9 +12,7 @@ type Constructor<T> = abstract new (...args: any[]) => T;
 export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Parent: Base) {
   abstract class TextLike extends Parent {
     /** The run's own properties, and the lookup of those that it inherits. */
-    @nodeField(() => findNodeType("RunTreeStyle"), { keepsNode: true, madeOnUse: true }) accessor styles: any;
-
-    #renderStyle: FontString | undefined;
+    @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
 
     /** The text that stands for the node in its paragraph. */
     abstract get value(): string;
@@ -29,7 +27,7 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
 
     /** How the text is drawn. */
     get renderStyle(): FontString {
-      return (this.#renderStyle ??= new FontString(() => this.styles));
+      return this.styles.renderStyle;
     }
 
     get fontFamily(): string {

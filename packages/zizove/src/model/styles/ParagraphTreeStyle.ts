@@ -1,9 +1,11 @@
 import { nodeField } from "../../common/fields.ts";
 import type { NumberingInstance } from "../../common/ModelRoot.ts";
+import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { ParagraphStyles } from "./ParagraphStyles.ts";
+import { type InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
 /** Answers what the formatting of a paragraph is. */
@@ -13,6 +15,9 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
 
   @nodeField(() => ParagraphStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: ParagraphStyles;
+
+  #layers: { [Group in InheritedGroup]?: StyleLayer } = {};
+  #seen = 0;
 
   get numberingId(): number | undefined {
     return this.ownStyles.numberingId;
@@ -31,18 +36,53 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
 
   /** What the paragraph would have if it said nothing itself and named no style. */
   getInheritedParagraphStyle(path: string): any {
-    return this.#inherited("pPr", path);
+    this.followChanges();
+    return this.#outerLayer("pPr")?.get(path);
   }
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    if (group !== "rPr" && group !== "pPr") return super.lookUp(group, path, mask);
-    const own = this.ownStyles.lookUp(group, path);
-    return path === "tabs" ? mergeTabStops(this.#inherited(group, path), own) : (own ?? this.#inherited(group, path));
+    // Most paragraphs have properties of their own, which a layer would only repeat.
+    if (group !== "pPr") return super.lookUp(group, path, mask);
+    this.followChanges();
+    const own = this.ownStyles.getOwnParagraphStyle(path);
+    if (path === "tabs") return mergeTabStops(this.#styleLayer(group)?.get(path), own);
+    return own ?? this.#styleLayer(group)?.get(path);
   }
 
-  #inherited(group: StyleGroup, path: string): any {
-    const fromDefault = this.defaultParagraphStyleClass?.lookUp(group, path);
-    if (path === "tabs") return mergeTabStops(this.parentStyles?.lookUp(group, path), fromDefault);
-    return fromDefault ?? this.parentStyles?.lookUp(group, path);
+  override layer(group: InheritedGroup): StyleLayer | undefined {
+    const layer = this.#styleLayer(group);
+    return group === "pPr" ? this.#withOwn(group, layer) : layer;
+  }
+
+  /** What the paragraph's styles and its list say, and all around it; of characters also what it says itself. */
+  #styleLayer(group: InheritedGroup): StyleLayer | undefined {
+    if (!isQuietSince(this.#seen)) this.#layers = {};
+    const known = this.#layers[group];
+    if (known) return known;
+    const { ownStyles } = this;
+    let layer = this.#outerLayer(group)?.with(ownStyles.paragraphStyleClass);
+    if (group === "rPr") {
+      layer = this.#withOwn(group, layer?.with(ownStyles.charStyleClass));
+    } else {
+      const level = ownStyles.numberingLevel;
+      if (level !== undefined) layer = layer?.with(ownStyles.numberingStyle, level);
+    }
+    this.#layers[group] = layer;
+    this.#seen = lookNow();
+    return layer;
+  }
+
+  #outerLayer(group: InheritedGroup): StyleLayer | undefined {
+    return this.parentStyles?.layer(group)?.with(this.defaultParagraphStyleClass);
+  }
+
+  #withOwn(group: InheritedGroup, layer: StyleLayer | undefined): StyleLayer | undefined {
+    const { ownStyles } = this;
+    if (!ownStyles.displayed(group)) return layer;
+    const own = {
+      getCharStyle: (path: string) => ownStyles.getOwnCharStyle(path),
+      getParagraphStyle: (path: string) => ownStyles.getOwnParagraphStyle(path),
+    };
+    return new StyleLayer(group, own, 0, layer);
   }
 }

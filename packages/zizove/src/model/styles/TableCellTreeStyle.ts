@@ -1,4 +1,4 @@
-import { nodeField, reference } from "../../common/fields.ts";
+import { nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
@@ -6,6 +6,7 @@ import type { TableCellBorders } from "../properties/TableCellBorders.ts";
 import type { TableCellMargins } from "../properties/TableCellMargins.ts";
 import type { TableWidthProp } from "../properties/TableWidthProp.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
+import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableCellStyles } from "./TableCellStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
@@ -21,12 +22,9 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
   @nodeField(() => TableCellStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: TableCellStyles;
 
-  /** Where the cell stands in its table, as a `TableStyleMask`. The table keeps it up to date. */
-  @reference accessor cnfStyle = 0;
-
-  /** The same for the table as displayed, where tracked changes may hide cells. */
+  /** Where the cell stands in its table as displayed: see `TableStyleMask`. */
   get displayCnfStyle(): number {
-    return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? this.cnfStyle;
+    return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? 0;
   }
 
   getTableCellMargins(side: MarginSide): TableWidthProp | undefined {
@@ -51,9 +49,12 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
   }
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    if (group === "rPr" || group === "pPr") return this.parentStyles?.lookUp(group, path, this.displayCnfStyle);
-    if (group !== "tcPr") return this.parentStyles?.lookUp(group, path, mask);
+    if (group !== "tcPr") return super.lookUp(group, path, mask);
     const place = mask ?? this.displayCnfStyle;
     return this.ownStyles.lookUp(group, path, place) ?? this.parentStyles?.lookUp(group, path, place);
+  }
+
+  override layer(group: InheritedGroup): StyleLayer | undefined {
+    return super.layer(group, this.displayCnfStyle);
   }
 }

@@ -1,7 +1,8 @@
-import { nodeField, reference } from "../../common/fields.ts";
+import { nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { TableWidthProp } from "../properties/TableWidthProp.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
+import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableRowStyles } from "./TableRowStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
@@ -13,12 +14,9 @@ export class TableRowTreeStyle extends TreeOwnStyle<TableRowStyles> {
   @nodeField(() => TableRowStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: TableRowStyles;
 
-  /** Where the row stands in its table, as a `TableStyleMask`. The table keeps it up to date. */
-  @reference accessor cnfStyle = 0;
-
-  /** The same for the table as displayed, where tracked changes may hide rows. */
+  /** Where the row stands in its table as displayed: see `TableStyleMask`. */
   get displayCnfStyle(): number {
-    return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? this.cnfStyle;
+    return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? 0;
   }
 
   get tableCellSpacing(): TableWidthProp | undefined {
@@ -29,8 +27,13 @@ export class TableRowTreeStyle extends TreeOwnStyle<TableRowStyles> {
   }
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
+    if (group === "rPr" || group === "pPr") return super.lookUp(group, path, mask);
     if (group !== "trPr") return this.parentStyles?.lookUp(group, path, (mask ?? 0) | this.displayCnfStyle);
     const place = mask ?? this.displayCnfStyle;
     return this.ownStyles.lookUp(group, path, place) ?? this.parentStyles?.lookUp(group, path, place);
+  }
+
+  override layer(group: InheritedGroup, mask = 0): StyleLayer | undefined {
+    return super.layer(group, mask | this.displayCnfStyle);
   }
 }

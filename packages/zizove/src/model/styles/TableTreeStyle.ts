@@ -1,7 +1,7 @@
 import { nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
-import { mergeTabStops } from "./mergeTabStops.ts";
+import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableInlineNodeStyles } from "./TableInlineNodeStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
@@ -14,13 +14,15 @@ export class TableTreeStyle extends TreeOwnStyle<TableInlineNodeStyles> {
   override accessor ownStyles!: TableInlineNodeStyles;
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    const own = this.ownStyles.lookUp(group, path, mask);
-    if (path === "tabs") {
-      const inherited = this.parentStyles?.lookUp(group, path);
-      return mergeTabStops(inherited, this.defaultTableStyleClass?.lookUp(group, path, mask), own);
-    }
-    const value = own ?? this.defaultTableStyleClass?.lookUp(group, path, mask);
     // What a table around this one says of its rows and cells doesn't concern the ones in here.
-    return value ?? (group === "rPr" || group === "pPr" ? this.parentStyles?.lookUp(group, path) : undefined);
+    return group === "rPr" || group === "pPr"
+      ? super.lookUp(group, path, mask)
+      : (this.ownStyles.lookUp(group, path, mask) ?? this.defaultTableStyleClass?.lookUp(group, path, mask));
+  }
+
+  override layer(group: InheritedGroup, mask = 0): StyleLayer | undefined {
+    const { ownStyles } = this;
+    const layer = super.layer(group)?.with(this.defaultTableStyleClass, mask);
+    return layer?.with(ownStyles.tableStyleClass, mask & ownStyles.tblLook);
   }
 }

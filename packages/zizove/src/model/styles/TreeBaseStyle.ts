@@ -1,6 +1,8 @@
+import { isTracking } from "@zorvy/signals";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
+import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 
 /** Answers what the formatting is at a node of the tree. This one has nothing to say itself and asks the parent's. */
 @registerNodeType
@@ -8,16 +10,28 @@ export class TreeBaseStyle extends InheritStyles {
   static override _typeName: string | undefined = "TreeBaseStyle";
 
   /** What the node inherits from: its parent as displayed, or the document's styles. */
-  get parentStyles(): InheritStyles | undefined {
+  get parentStyles(): TreeBaseStyle | undefined {
     const node = this.base as ModelTreeNode | undefined;
     return stylesOf(node?.effectiveParent) ?? stylesOf(node?.parent) ?? (this.hasRoot ? this.root.styles : undefined);
   }
 
+  /** What text and paragraphs inherit that stand in the node. In tables, `mask` says where: see `TableStyleMask`. */
+  layer(group: InheritedGroup, mask?: number): StyleLayer | undefined {
+    return this.parentStyles?.layer(group, mask);
+  }
+
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    return this.parentStyles?.lookUp(group, path, mask);
+    if (group !== "rPr" && group !== "pPr") return this.parentStyles?.lookUp(group, path, mask);
+    this.followChanges();
+    return this.layer(group, mask)?.get(path);
+  }
+
+  /** Layers are shared and kept; an observer that reads them follows the document instead. */
+  protected followChanges(): void {
+    if (isTracking() && this.hasRoot) this.root.observeChanges?.();
   }
 }
 
-function stylesOf(node: ModelTreeNode | undefined): InheritStyles | undefined {
-  return (node as { styles?: InheritStyles } | undefined)?.styles;
+function stylesOf(node: ModelTreeNode | undefined): TreeBaseStyle | undefined {
+  return (node as { styles?: TreeBaseStyle } | undefined)?.styles;
 }

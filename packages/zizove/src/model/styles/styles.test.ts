@@ -27,7 +27,7 @@ it("takes a run's formatting from the nearest that has it", () => {
   styles.addClass(TextStyleClass.from({ styleId: "C", ownStyles: { rPr: { b: true, i: true } } }));
   styles.addClass(ParagraphStyleClass.from({ styleId: "P", basedOn: "Q", ownStyles: { rPr: { i: false, sz: 20 } } }));
   styles.addClass(ParagraphStyleClass.from({ styleId: "Q", ownStyles: { rPr: { sz: 10, caps: "small" } } }));
-  styles.ownStyles = { rPr: { caps: "normal", lang: "ru-RU", rFonts: { ascii: "PT Serif" } } };
+  styles.ownStyles.update({ rPr: { caps: "normal", lang: "ru-RU", rFonts: { ascii: "PT Serif" } } });
   const shown = (place: any) =>
     ["b", "i", "sz", "caps", "lang", "rFonts.value", "rFonts.hint.x"].map((path) => place.getCharStyle(path));
   expect(shown(run)).toEqual([false, true, 20, "small", "ru-RU", "PT Serif", undefined]);

@@ -1,0 +1,63 @@
+import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
+import { DocumentNode, ParagraphNode, SectionNode, type TextNode, TextStyleClass, ZizoveModel } from "../../index.ts";
+
+const runFormats = [
+  {},
+  { rFonts: { ascii: "PT Serif", hAnsi: "PT Serif", cs: "PT Serif" }, sz: 12, lang: "ru-RU" },
+  { rFonts: { ascii: "PT Serif", hAnsi: "PT Serif", cs: "PT Serif" }, sz: 12, b: true, color: { color: "FF0000" } },
+  { styleId: "Emphasis", lang: "en-GB" },
+];
+
+/** 10,000 paragraphs of ten texts each, with the variety of formatting that files have. */
+function build(): DocumentNode {
+  const document = new DocumentNode();
+  document.styles.addClass(TextStyleClass.from({ styleId: "Emphasis", ownStyles: { rPr: { i: true } } }));
+  const section = new SectionNode().appendTo(document);
+  for (let p = 0; p < 10_000; p++) {
+    const children = Array.from({ length: 10 }, (_, index) => ({
+      _typeName: "TextNode",
+      value: "some words of text",
+      styles: { ownStyles: { rPr: runFormats[index % runFormats.length] } },
+    }));
+    const pPr = { styleId: p % 20 ? undefined : "Heading1", jc: "both" };
+    ParagraphNode.from({ styles: { ownStyles: { pPr } }, children }).appendTo(section);
+  }
+  return document;
+}
+
+/** Reads of every text what its layout needs. */
+function readTexts(document: DocumentNode): number {
+  let read = 0;
+  const section = document.firstChild!;
+  for (let paragraph = section.firstChild; paragraph?.isLeaf === false; paragraph = paragraph.nextSibling) {
+    for (let node = paragraph.firstChild as TextNode; node !== (paragraph.tail as unknown); ) {
+      const { fontString, fontStringWithoutVertAlign, color, underline, strike, vertAlign, shd, spacing } = node;
+      const { caps, vanish, lang, fontSize } = node;
+      for (const value of [fontString, fontStringWithoutVertAlign, color, underline, strike, vertAlign, shd, spacing]) {
+        if (value !== undefined) read++;
+      }
+      for (const value of [caps, vanish, lang, fontSize]) if (value !== undefined) read++;
+      node = node.nextSibling as TextNode;
+    }
+  }
+  return read;
+}
+
+export default [
+  {
+    name: "styles: how 100,000 texts look, asked for the first time",
+    limit: 200,
+    prepare: () => new ZizoveModel().run(build),
+    run: (document: DocumentNode) => void readTexts(document),
+  },
+  {
+    name: "styles: the same asked again",
+    limit: 40,
+    prepare: () => {
+      const document = new ZizoveModel().run(build);
+      readTexts(document);
+      return document;
+    },
+    run: (document: DocumentNode) => void readTexts(document),
+  },
+] satisfies Benchmark<any>[];
