@@ -1,5 +1,12 @@
 // Files: reading, safe writing, and failures in the user's words.
+
+// The application: its start, its configuration, and what it needs of those who read and write documents.
+export { startApplication } from "./main/components/application/startApplication.ts";
+export type { AuthConfig } from "./main/components/config/AuthConfig.ts";
+export { type DesktopConfig, desktopConfig } from "./main/components/config/desktopConfig.ts";
+export type { UpdaterConfig } from "./main/components/config/UpdaterConfig.ts";
 export type { DialogButton, DialogEntry } from "./main/components/dialog/DialogEntry.ts";
+export { type SaveFilters, ZorvyDialog } from "./main/components/dialog/ZorvyDialog.ts";
 export { type AtomicWriteOptions, atomicWrite, type FileData } from "./main/components/fileSystem/atomicWrite.ts";
 export { checkDiskSpace, type DiskSpace } from "./main/components/fileSystem/checkDiskSpace.ts";
 export { checkFileName, checkPathLength } from "./main/components/fileSystem/checkPath.ts";
@@ -26,3 +33,21 @@ export {
   retryPresets,
   withRetry,
 } from "./main/components/fileSystem/withRetry.ts";
+// What a running main process knows and keeps.
+export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
+export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";
+export type {
+  DocumentRoad,
+  EditedDocument,
+  EditedDocumentOptions,
+  OpenOutcome,
+  OpenStages,
+  SaveRefusal,
+  SaveTargetGuard,
+} from "./main/manager/WindowManager/EditedDocument.ts";
+export { appSession, type QuitIntent, type QuitState } from "./main/services/appSession.ts";
+export { MainLogger } from "./main/services/logging/MainLogger.ts";
+export { NetworkSystem } from "./main/services/NetworkSystem.ts";
+export { type SystemInfo, systemInfo } from "./main/services/SystemInfoService.ts";
+export { KeyedOperationQueue, SerialOperationQueue } from "./main/utils/SerialOperationQueue.ts";
+export { isCanonicalVersion, isMajorUpgrade, isNewerVersion, normalizeVersion } from "./main/utils/version.ts";

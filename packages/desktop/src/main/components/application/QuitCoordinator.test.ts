@@ -50,6 +50,7 @@ test("the application ends once all documents are resolved, even if settings can
 
 test("a window that stays open keeps the application, and a second quit asks again", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
+  vi.spyOn(logger, "warn").mockImplementation(() => {});
   const answers = [async () => false, () => Promise.reject(new Error("broken")), async () => true];
   for (const [index, answer] of answers.entries()) {
     closeAllWindows = answer;

@@ -9,16 +9,19 @@ const RETRYABLE: ReadonlySet<FileErrorCode> = new Set(["READ_ERROR", "WRITE_ERRO
 /** A failed file operation. Its code decides what callers do, and its message is what the user reads. */
 export class FileOperationError extends VError {
   override name = "FileOperationError";
-  readonly code: FileErrorCode;
-  readonly context: FileErrorContext;
-  readonly originalError: Error | undefined;
+  declare readonly additional: { code: FileErrorCode; context: FileErrorContext };
 
-  constructor(code: FileErrorCode, context: FileErrorContext = {}, originalError?: Error) {
+  constructor(code: FileErrorCode, context: FileErrorContext = {}, cause?: Error) {
     const { title, description } = fileErrorEntry(code, context.operation);
-    super(`${title}: ${description}`, { cause: originalError, additional: { code, context, originalError } });
-    this.code = code;
-    this.context = context;
-    this.originalError = originalError;
+    super(`${title}: ${description}`, { additional: { code, context }, ...(cause && { cause }) });
+  }
+
+  get code(): FileErrorCode {
+    return this.additional.code;
+  }
+
+  get context(): FileErrorContext {
+    return this.additional.context;
   }
 
   /** Whether another attempt may succeed. */
@@ -33,6 +36,6 @@ export class FileOperationError extends VError {
 
   /** The same error with more context. New fields replace old ones whole, `metadata` too. */
   withContext(extra: FileErrorContext): FileOperationError {
-    return new FileOperationError(this.code, { ...this.context, ...extra }, this.originalError);
+    return new FileOperationError(this.code, { ...this.context, ...extra }, this.cause as Error | undefined);
   }
 }

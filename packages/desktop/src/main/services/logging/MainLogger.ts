@@ -1,3 +1,4 @@
+import type { PageLogRecord } from "@zorvy/desktop-shell";
 import { Logger, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
 
@@ -8,8 +9,7 @@ const LEVEL_NAMES = { info: "info", warn: "warn", error: "error", trace: "verbos
  * its own, whose lines carry its `fileId`.
  */
 export class MainLogger extends Logger {
-  /** Where the loggers of this process write, as soon as the file is open. */
-  static file: LogFile | undefined;
+  static #file: LogFile | undefined;
   readonly #fileId: string | undefined;
 
   constructor(fileId?: string) {
@@ -17,18 +17,28 @@ export class MainLogger extends Logger {
     this.#fileId = fileId;
   }
 
+  /** Chooses where the loggers of this process write. */
+  static useFile(file: LogFile | undefined): void {
+    MainLogger.#file = file;
+  }
+
+  /** Writes a line that a page's logger sent. */
+  static writePageRecord({ level, text, record }: PageLogRecord): void {
+    MainLogger.#write(text, level, { process: "renderer", ...record });
+  }
+
   protected override transport(record: LogRecord): void {
     super.transport(record);
     const { level, type, message, options } = record;
-    const line = {
-      message: `[${type}] ${message}`,
-      date: new Date(),
-      levelInfo: LEVEL_NAMES[level],
+    MainLogger.#write(`[${type}] ${message}`, LEVEL_NAMES[level], {
       ...options,
       process: "main",
       fileId: this.#fileId,
-    };
-    MainLogger.file?.write(JSON.stringify(line, describeError));
+    });
+  }
+
+  static #write(message: string, levelInfo: string, fields: Record<string, unknown>): void {
+    MainLogger.#file?.write(JSON.stringify({ message, date: new Date(), levelInfo, ...fields }, describeError));
   }
 }
 

@@ -26,7 +26,7 @@ beforeEach(() => {
   log = join(folder, "main.log");
 });
 afterEach(() => {
-  MainLogger.file = undefined;
+  MainLogger.useFile(undefined);
   vi.restoreAllMocks();
   rmSync(folder, { recursive: true });
 });
@@ -45,7 +45,7 @@ test("lines are JSON with their errors, and start when the file is opened", asyn
   const file = new LogFile(log);
   file.write("too early");
   file.open();
-  MainLogger.file = file;
+  MainLogger.useFile(file);
   const logger = new MainLogger("7");
   const cause = new TypeError("inner");
   const error = new VError("outer", { cause });

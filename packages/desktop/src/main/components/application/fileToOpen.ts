@@ -4,7 +4,7 @@ import { resolve } from "node:path";
  * The document that a command line names: the last argument that isn't a switch. The folder in which the program was
  * started makes its path whole, for another instance may be the one that opens it.
  */
-export function fileToOpen(runArguments: readonly string[], workingFolder: string): string | undefined {
-  const file = runArguments.findLast((argument) => argument && !argument.startsWith("-"));
+export function fileToOpen(commandLine: readonly string[], workingFolder: string): string | undefined {
+  const file = commandLine.findLast((argument) => argument && !argument.startsWith("-"));
   return file && resolve(workingFolder, file);
 }

@@ -1,0 +1,19 @@
+import { app } from "@zorvy/desktop-shell";
+import type { QuitIntent } from "../../services/appSession.ts";
+
+/** The updater's part in the life of the application. */
+export interface Updater {
+  /** Makes this process the application, unless another one is. */
+  runUpdaterStartup(): "ready" | "secondary";
+  /** Runs before the application closes its documents to quit. False calls it off. */
+  prepareUpdate(intent: QuitIntent): Promise<boolean>;
+  /** Runs when all documents are closed. False calls the quitting off. */
+  finishUpdate(intent: QuitIntent): Promise<boolean>;
+}
+
+/** For builds that somebody else keeps up to date, as a system's package manager does. */
+export const noUpdater: Updater = {
+  runUpdaterStartup: () => (app.acquireInstanceLock() ? "ready" : "secondary"),
+  prepareUpdate: async () => true,
+  finishUpdate: async () => true,
+};

@@ -1,0 +1,105 @@
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
+import { logger, service } from "@zorvy/signals";
+import { platformFlags } from "@zorvy/utils";
+import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
+import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
+import type { DocumentRoad } from "../../manager/WindowManager/EditedDocument.ts";
+import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
+import { appSession } from "../../services/appSession.ts";
+import { LogFile } from "../../services/logging/LogFile.ts";
+import { MainLogger } from "../../services/logging/MainLogger.ts";
+import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
+import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
+import { collectSystemInformation } from "./collectSystemInformation.ts";
+import { fileToOpen } from "./fileToOpen.ts";
+import { getUserDisplayName } from "./getUserDisplayName.ts";
+import { OpenRequests } from "./OpenRequests.ts";
+import { QuitCoordinator } from "./QuitCoordinator.ts";
+import { noUpdater } from "./Updater.ts";
+
+/**
+ * Runs the application, or lets the instance that runs already do what the user wants. `makeRoad` gives it the means to
+ * read and write documents.
+ */
+export async function startApplication(
+  config: DesktopConfig,
+  makeRoad: (settings: SettingsManager) => DocumentRoad,
+): Promise<void> {
+  bindDesktopConfig(config);
+  const { identity, build } = config;
+  app.name = identity.installerName;
+  app.version = build.version;
+  service.override(logger, MainLogger);
+  const updater = noUpdater;
+  // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
+  if (updater.runUpdaterStartup() === "secondary") return app.quit();
+
+  const logFile = new LogFile(join(app.path("logs"), "main.log"));
+  logFile.open();
+  MainLogger.useFile(logFile);
+  app.on("page-log", (record) => MainLogger.writePageRecord(record));
+  outliveErrors();
+  const commandLine = process.argv.slice(2);
+  logger.info("Start application", "desktop", { additional: { commandLine, ...build } });
+
+  const settings = new SettingsManager(app.path("userData"));
+  settings.runInit();
+  const windows = new WindowManager(settings);
+  const opener = new DocumentOpener(windows, makeRoad(settings));
+  const requests = new OpenRequests((path) => opener.openFile(path));
+  const quitting = new QuitCoordinator({
+    ...updater,
+    closeAllWindows: () => windows.closeAll(),
+    persist: () => settings.flush(),
+    quit: () => app.quit(),
+  });
+  app.on("before-quit", (event) => quitting.beforeQuit(event));
+  app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
+  app.on("second-instance", (commandLine, workingFolder) => {
+    logger.info("Got second instance", "desktop", { additional: { commandLine } });
+    const path = fileToOpen(commandLine, workingFolder);
+    if (path) requests.request(path);
+    else if (appSession.ready) void opener.openDefaultWindow();
+  });
+
+  const path = fileToOpen(commandLine, process.cwd());
+  if (path) requests.request(path);
+  try {
+    await app.whenReady();
+    await requests.openPending();
+    if (!windows.windows.length) await opener.openDefaultWindow();
+    appSession.ready = true;
+    // What came at the last moment.
+    await requests.openPending();
+    logger.info("Application is initialized and ready to work", "desktop");
+  } catch (error) {
+    logger.error("Unable to start the application", "desktop", { error });
+    await new ZorvyDialog().show({
+      severity: "CRITICAL",
+      title: "Невозможно открыть приложение",
+      description: "Произошла критическая ошибка при открытии приложения.",
+    });
+    app.quit();
+  }
+  learnAboutMachine();
+}
+
+/** An error that nobody caught must not take the open documents with it. */
+function outliveErrors(): void {
+  process.on("uncaughtException", (error) => logger.error("Unexpected error", "desktop", { error }));
+}
+
+/** Asks the system what takes a while to tell, when the first window is there. */
+function learnAboutMachine(): void {
+  void getUserDisplayName().then((name) => {
+    appSession.userName = name;
+  });
+  collectSystemInformation().then(
+    (system) => {
+      const { version, locale, versions } = app;
+      logger.info("System information", "desktop", { additional: { app: { version, locale, ...versions }, system } });
+    },
+    (error) => logger.warn("Unable to collect system information", "desktop", { error }),
+  );
+}

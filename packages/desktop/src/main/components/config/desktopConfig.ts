@@ -1,0 +1,38 @@
+import type { DocumentKind } from "@zorvy/constants";
+import type { FileFilter } from "@zorvy/desktop-shell";
+import { VError } from "@zorvy/utils";
+import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
+import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
+
+/** What makes this program the product that it is. The entry binds it once, and nothing in it changes. */
+export interface DesktopConfig {
+  identity: {
+    productName: string;
+    /** The name for folders, packages and the system's lists. */
+    installerName: string;
+  };
+  build: { version: string; commit: string };
+  /** Only a cloud-connected edition knows accounts. */
+  deployment: { kind: "saas"; auth: AuthConfig } | { kind: "onprem" } | { kind: "off" };
+  /** Absent in builds that someone else keeps up to date, as a system's package manager does. */
+  updater?: UpdaterConfig;
+  /** What opens when no file is asked for: an empty document of this kind. */
+  defaultWindow: DocumentKind;
+  openFileFilters: readonly FileFilter[];
+  /** The page that shows a kind of document, in the folder of pages, and the text of its bridge script. */
+  windows: Readonly<Record<DocumentKind, { page: string; bridgeScript: string }>>;
+}
+
+let bound: DesktopConfig | undefined;
+
+/** Checks the configuration and makes it the one that `desktopConfig` answers. Throws the first rule that it breaks. */
+export function bindDesktopConfig(config: DesktopConfig): void {
+  if (config.updater) validateUpdaterConfig(config.updater);
+  if (config.deployment.kind === "saas") validateAuthConfig(config.deployment.auth);
+  bound = config;
+}
+
+export function desktopConfig(): DesktopConfig {
+  if (!bound) throw new VError("Desktop config is not bound yet");
+  return bound;
+}

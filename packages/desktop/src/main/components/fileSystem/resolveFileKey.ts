@@ -1,0 +1,13 @@
+import { realpath } from "node:fs/promises";
+import { basename, dirname, join, resolve } from "node:path";
+
+/** The one path that all paths of a file lead to. The file, and folders above it, may be missing. */
+export async function resolveFileKey(path: string): Promise<string> {
+  const absolute = resolve(path);
+  const folder = dirname(absolute);
+  try {
+    return await realpath(absolute);
+  } catch {
+    return folder === absolute ? absolute : join(await resolveFileKey(folder), basename(absolute));
+  }
+}

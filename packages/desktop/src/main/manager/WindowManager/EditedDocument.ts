@@ -1,0 +1,75 @@
+import type { BigIntStats } from "node:fs";
+import type { DocumentKind } from "@zorvy/constants";
+import type { UIActionMessage } from "@zorvy/desktop-ipc";
+import type { Window } from "@zorvy/desktop-shell";
+import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
+import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+
+/** How opening a document ended. */
+export type OpenOutcome =
+  | { type: "opened" }
+  | { type: "failed"; error: FileOperationError }
+  /** The file holds another kind of document than its name says; `data` are its bytes. */
+  | { type: "kind-mismatch"; actual: DocumentKind; data: Uint8Array };
+
+/** How writing a document ended, when it wasn't even begun. */
+export type SaveRefusal = { type: "failed"; error: FileOperationError };
+
+/** Runs a write while no other window opens or saves the same file. */
+export type SaveTargetGuard = <Outcome>(path: string, write: () => Promise<Outcome>) => Promise<Outcome | SaveRefusal>;
+
+/** The document of an editor window, as far as the window manager deals with it. */
+export interface EditedDocument {
+  readonly kind: DocumentKind;
+  /** `EMPTY_PATH` as long as the document has no file. */
+  readonly path: string;
+  readonly isDirty: boolean;
+  /** Whether closing the window takes more than closing it: there are changes, or a save is under way. */
+  readonly needsCloseResolution: boolean;
+  /** Settles once the file is open, or can't be opened. */
+  readonly opened: Promise<OpenOutcome>;
+
+  /** Begins to open the file and to answer the page, whose wishes for the application go to `handleAction`. */
+  init(handleAction: (action: UIActionMessage) => Promise<void>): void;
+  /** Whether this is the document's file. */
+  isSameFile(status: BigIntStats): Promise<boolean>;
+  save(): Promise<void>;
+  saveAs(): Promise<void>;
+  /** Waits for a save and asks about changes. Answers whether the window may go. */
+  prepareClose(): Promise<boolean>;
+  /** Ends all work for a window that has gone. */
+  close(): Promise<void>;
+}
+
+export interface EditedDocumentOptions {
+  window: Window;
+  path: string;
+  kind: DocumentKind;
+  /** The file's bytes, where they have been read already. */
+  data?: Uint8Array;
+  /** When each stage of the opening was reached, on the clock of `performance.now()`. More are added until the page has loaded. */
+  stages: OpenStages;
+  guardSaveTarget: SaveTargetGuard;
+}
+
+/** The stages before a document is there to note them itself. */
+export type OpenStages = Partial<
+  Record<
+    | "openStart"
+    | "probeStart"
+    | "probeDone"
+    | "windowCreateStart"
+    | "windowCreated"
+    | "navigationStart"
+    | "readyToShow"
+    | "pageLoaded",
+    number
+  >
+>;
+
+/** What the window manager needs of those who read and write documents. */
+export interface DocumentRoad {
+  /** Finds out from a file's first bytes whether it can be opened, and as what. */
+  plan(path: string): Promise<FileResult<{ kind: DocumentKind; data?: Uint8Array }>>;
+  createDocument(options: EditedDocumentOptions): EditedDocument;
+}

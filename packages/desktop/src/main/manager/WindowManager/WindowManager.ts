@@ -1,0 +1,146 @@
+import type { Window } from "@zorvy/desktop-shell";
+import { logger } from "@zorvy/signals";
+import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
+import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
+import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
+import { appSession } from "../../services/appSession.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { EditedDocument, SaveRefusal } from "./EditedDocument.ts";
+import { FileReservations } from "./FileReservations.ts";
+import type { WindowFrame } from "./spawnWindow.ts";
+
+/** A window with its document. */
+export interface EditorWindow {
+  readonly window: Window;
+  readonly document: EditedDocument;
+}
+
+/** Owns the editor windows: they close when their documents allow it, and no two of them write one file. */
+export class WindowManager {
+  /** The files that are being opened or saved. */
+  readonly reservations = new FileReservations();
+  readonly #settings: SettingsManager;
+  /** In the order in which they were opened. */
+  readonly #windows = new Map<Window, EditorWindow>();
+  readonly #closing = new Map<EditorWindow, Promise<boolean>>();
+  readonly #teardowns = new Set<Promise<void>>();
+  #lastFrame: WindowFrame | undefined;
+
+  constructor(settings: SettingsManager) {
+    this.#settings = settings;
+  }
+
+  get windows(): EditorWindow[] {
+    return [...this.#windows.values()];
+  }
+
+  /** Whether some document has changes, or is being saved or closed. */
+  get hasPendingDocumentWork(): boolean {
+    return this.windows.some(({ document }) => document.needsCloseResolution);
+  }
+
+  /** The size for a new window: that of the last one, in this run or an earlier one. */
+  async loadFrame(): Promise<WindowFrame | undefined> {
+    return (this.#lastFrame ??= (await this.#settings.user.get()).lastFrame);
+  }
+
+  /** Takes over a window. From now on its close button asks the document first. */
+  add(editor: EditorWindow): void {
+    const { window } = editor;
+    this.#windows.set(window, editor);
+    window.on("close", (event) => {
+      if (!this.#windows.has(window)) return;
+      event.prevent();
+      // While the application quits, it closes the windows itself.
+      if (!appSession.isQuitting) void this.close(editor);
+    });
+    window.on("closed", () => this.#teardown(editor));
+  }
+
+  /** Closes a window if its document lets it go. Whoever asks meanwhile gets the same answer. */
+  close(editor: EditorWindow): Promise<boolean> {
+    const running = this.#closing.get(editor);
+    if (running) return running;
+    const closing = this.#resolveAndClose(editor).finally(() => this.#closing.delete(editor));
+    this.#closing.set(editor, closing);
+    return closing;
+  }
+
+  /** Closes all windows, those with changes first. Stops at the first one that stays. */
+  async closeAll(): Promise<boolean> {
+    const byChanges = this.windows.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
+    for (const editor of byChanges) if (!(await this.close(editor))) return false;
+    await Promise.all(this.#teardowns);
+    return true;
+  }
+
+  /** Ends a window without asking, for a document that never opened. */
+  destroy({ window }: EditorWindow): void {
+    if (!window.isDestroyed()) window.destroy();
+  }
+
+  /** Brings the window forward that shows this file, if there is one. */
+  async focusFile(path: string): Promise<boolean> {
+    const status = await FileSystem.getStat(path, { bigint: true });
+    if (!status.ok) return false;
+    for (const { window, document } of this.windows) {
+      if (!(await document.isSameFile(status.payload)) || window.isDestroyed()) continue;
+      if (window.isMinimized()) window.restore();
+      window.focus();
+      return true;
+    }
+    return false;
+  }
+
+  /** Runs a write to `path` while no other window opens, saves or shows the same file. */
+  async withSaveTarget<Outcome>(
+    saving: Window,
+    path: string,
+    write: () => Promise<Outcome>,
+  ): Promise<Outcome | SaveRefusal> {
+    const context = { path, operation: "write" };
+    const conflict: SaveRefusal = { type: "failed", error: new FileOperationError("FILE_ALREADY_EXISTS", context) };
+    const key = await resolveFileKey(path);
+    return this.reservations.hold(
+      key,
+      async () => {
+        for (const { window, document } of this.windows) {
+          if (window === saving || document.path === EMPTY_PATH) continue;
+          if ((await resolveFileKey(document.path)) === key) return conflict;
+        }
+        return write();
+      },
+      conflict,
+    );
+  }
+
+  async #resolveAndClose(editor: EditorWindow): Promise<boolean> {
+    const { window, document } = editor;
+    try {
+      if (!window.isDestroyed()) {
+        if (!(await document.prepareClose())) return false;
+        this.#rememberFrame(window);
+      }
+      this.destroy(editor);
+      this.#teardown(editor);
+      return true;
+    } catch (error) {
+      logger.error("Failed to close a window", "desktop", { error });
+      return false;
+    }
+  }
+  #rememberFrame(window: Window): void {
+    this.#lastFrame = { ...window.outerSize(), maximized: window.isMaximized() };
+    void this.#settings.user.write({ lastFrame: this.#lastFrame });
+  }
+
+  /** Ends the work for a window that has gone, however it went. */
+  #teardown({ window, document }: EditorWindow): void {
+    if (!this.#windows.delete(window)) return;
+    const teardown = document
+      .close()
+      .catch((error) => logger.error("Failed to dispose a closed window", "desktop", { error }))
+      .finally(() => this.#teardowns.delete(teardown));
+    this.#teardowns.add(teardown);
+  }
+}

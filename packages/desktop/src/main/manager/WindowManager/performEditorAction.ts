@@ -1,0 +1,29 @@
+import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
+import { VError } from "@zorvy/utils";
+import { desktopConfig } from "../../components/config/desktopConfig.ts";
+import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
+import type { DocumentOpener } from "./DocumentOpener.ts";
+import type { EditorWindow } from "./WindowManager.ts";
+
+/** Does for an editor's page what only the application can. */
+export async function performEditorAction(
+  action: UIActionMessage,
+  { window, document }: EditorWindow,
+  opener: DocumentOpener,
+): Promise<void> {
+  switch (action.type) {
+    case UIAction.CLOSE_WINDOW:
+      return window.close();
+    case UIAction.CREATE_FILE:
+      return opener.openEmpty(action.kind);
+    case UIAction.OPEN_FILE: {
+      const path = await new ZorvyDialog(window).openLocalFile(desktopConfig().openFileFilters);
+      if (path) await opener.openFile(path);
+      return;
+    }
+    case UIAction.SAVE_FILE:
+      return action.saveType === SaveType.NEW_FILE ? document.saveAs() : document.save();
+    default:
+      throw new VError("This action isn't available: {type}", { additional: { type: action.type } });
+  }
+}

@@ -1,0 +1,55 @@
+import { join } from "node:path";
+import type { DocumentKind } from "@zorvy/constants";
+import { windowPorts } from "@zorvy/desktop-ipc";
+import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
+import { getLocale } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
+import { desktopConfig } from "../../components/config/desktopConfig.ts";
+import type { OpenStages } from "./EditedDocument.ts";
+
+/** The size of a window, with its border. */
+export interface WindowFrame {
+  width: number;
+  height: number;
+  maximized: boolean;
+}
+
+/** Makes the window of an editor and begins to load its page. */
+export function spawnWindow(
+  kind: DocumentKind,
+  frame: WindowFrame = { ...app.primaryWorkArea(), maximized: true },
+  stages: OpenStages,
+): { window: Window; loaded: Promise<void> } {
+  const { identity, windows } = desktopConfig();
+  const { page, bridgeScript } = windows[kind];
+  const { width, height, maximized } = frame;
+  stages.windowCreateStart = performance.now();
+  const window = createWindow({
+    width,
+    height,
+    minWidth: 700,
+    minHeight: 400,
+    title: identity.productName,
+    bridgeScript,
+  });
+  stages.windowCreated = performance.now();
+  window.on("ready-to-show", () => {
+    stages.readyToShow = performance.now();
+    if (maximized) window.maximize();
+    window.show();
+  });
+  // The document names its window.
+  window.on("title-change", (event) => event.prevent());
+  window.page.onWindowOpen(openInBrowser);
+
+  const address = app.pageAddress(join(app.pageFolder, page));
+  windowPorts.configure(window, address);
+  stages.navigationStart = performance.now();
+  return { window, loaded: window.page.load(address, { query: { ui: getLocale() } }) };
+}
+
+/** Pages open no windows of their own; links go where the user reads mail and browses. */
+function openInBrowser(address: string): void {
+  if (!URL.canParse(address) || !["https:", "http:", "mailto:"].includes(new URL(address).protocol)) return;
+  system.openExternal(address).catch((error) => logger.warn("Failed to open a link", "desktop", { error }));
+}
