@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { readlinkSync } from "node:fs";
+import { existsSync, mkdirSync, readlinkSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import type { Duplex } from "node:stream";
 import { DevtoolsConnection } from "./DevtoolsConnection.ts";
 
@@ -34,8 +34,16 @@ const QUIET_FLAGS = [
   "--disable-renderer-backgrounding",
   "--disable-hang-monitor",
   // Pages that have been left are gone for good; their ports close.
-  "--disable-features=BackForwardCache,Translate,MediaRouter,OptimizationHints",
+  "--disable-features=BackForwardCache,MediaRouter,OptimizationHints",
 ];
+
+/** What a browser offers its user of its own accord, and an application's window doesn't. */
+const PREFERENCES = {
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  browser: { enable_spellchecking: false },
+};
 
 const HAND_OVER_LIMIT_MS = 1000;
 const CLOSE_LIMIT_MS = 3000;
@@ -49,6 +57,11 @@ export class BrowserProcess {
 
   constructor(options: BrowserOptions) {
     this.#options = options;
+    const preferences = join(options.profile, "Default", "Preferences");
+    if (!existsSync(preferences)) {
+      mkdirSync(dirname(preferences), { recursive: true });
+      writeFileSync(preferences, JSON.stringify(PREFERENCES));
+    }
     const flags = [...QUIET_FLAGS, ...options.flags, `--user-data-dir=${options.profile}`, "--remote-debugging-pipe"];
     this.#process = spawn(options.executable, flags, { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] });
     this.exited = new Promise((resolve) => {
@@ -61,7 +74,8 @@ export class BrowserProcess {
 
   /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
   async openWindow(address: string): Promise<void> {
-    const words = [`--app=${address}`, `--user-data-dir=${this.#options.profile}`];
+    // The second switch keeps a bar out of the window that would tell the user about the browser's switches.
+    const words = [`--app=${address}`, "--test-type", `--user-data-dir=${this.#options.profile}`];
     if (await this.#handOver(words)) return;
     spawn(this.#options.executable, [...this.#options.flags, ...words], { stdio: "ignore" }).on("error", () => {});
   }

@@ -94,7 +94,10 @@ export class DevtoolsSession {
   }
 
   receive({ id, method, params, result, error }: Message): void {
-    if (method) return this.#listeners.get(method)?.(params);
+    if (method) {
+      this.#listeners.get(method)?.(params);
+      return;
+    }
     const answer = this.#answers.get(id!);
     this.#answers.delete(id!);
     if (error) answer?.reject(new Error(error.message));

@@ -1,0 +1,50 @@
+// Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the main
+// process and the conversion worker.
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import "./setup.mjs";
+
+const root = dirname(dirname(fileURLToPath(import.meta.url)));
+const stamp = join(root, "dist", ".built");
+const entries = ["src/main/main.ts", "src/conversion/conversion.ts"].filter((entry) => existsSync(join(root, entry)));
+
+const state = sourceState();
+if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== state) {
+  const start = performance.now();
+  rmSync(stamp, { force: true });
+  process.chdir(root);
+  const { build } = await import("vite");
+  await Promise.all([
+    build({ configFile: "scripts/build/pages.config.ts", logLevel: "warn" }),
+    build({
+      configFile: "scripts/build/node.config.ts",
+      logLevel: "warn",
+      build: { ssr: true, outDir: "dist/main", emptyOutDir: true, rolldownOptions: { input: entries } },
+    }),
+  ]);
+  mkdirSync(dirname(stamp), { recursive: true });
+  writeFileSync(stamp, state);
+  console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);
+}
+
+/** Changes whenever a source file does: names, sizes and times are enough, and take milliseconds to read. */
+function sourceState() {
+  const hash = createHash("sha256").update(readFileSync(join(root, "package-lock.json")));
+  for (const folder of ["packages", "src", "ui", "editor", "renderer", "scripts"]) addFolder(join(root, folder));
+  return hash.digest("hex");
+
+  function addFolder(folder) {
+    if (!existsSync(folder)) return;
+    for (const entry of readdirSync(folder, { withFileTypes: true })) {
+      const path = join(folder, entry.name);
+      if (entry.isDirectory()) {
+        if (entry.name !== "node_modules") addFolder(path);
+      } else if (!/\.(test|bench)\.tsx?$/.test(entry.name)) {
+        const { size, mtimeMs } = statSync(path);
+        hash.update(`${path} ${size} ${mtimeMs}\n`);
+      }
+    }
+  }
+}

@@ -1,0 +1,23 @@
+import { existsSync, readdirSync } from "node:fs";
+import { defineConfig } from "vite";
+import { decorators } from "./decorators.ts";
+import { scriptText } from "./scriptText.ts";
+
+/** Every folder of `renderer` with an index.html is a page. */
+const pages = readdirSync("renderer")
+  .map((name) => `renderer/${name}/index.html`)
+  .filter((page) => existsSync(page));
+
+/** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
+export default defineConfig({
+  root: "renderer",
+  plugins: [decorators(), scriptText()],
+  build: {
+    outDir: "../dist/renderer",
+    emptyOutDir: true,
+    target: "chrome120",
+    sourcemap: true,
+    modulePreload: { polyfill: false },
+    rolldownOptions: { input: pages },
+  },
+});

@@ -1,0 +1,36 @@
+// Installs what the windows need, where that can be done without asking: on Debian and its like, as root. Elsewhere the
+// application says itself what is missing.
+import { spawnSync } from "node:child_process";
+import { accessSync, constants } from "node:fs";
+import { delimiter, join } from "node:path";
+
+const browsers = ["chromium", "google-chrome-stable", "google-chrome", "microsoft-edge"];
+const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity" };
+
+function installDesktop() {
+  if (process.platform !== "linux" || process.getuid() !== 0 || !isInstalled("apt-get")) return;
+  const missing = Object.keys(programs).filter((name) => !isInstalled(programs[name]));
+  if (!process.env.ZORVY_BROWSER && !browsers.some(isInstalled)) missing.push("chromium");
+  if (!missing.length) return;
+  console.log(`Installing ${missing.join(", ")} …`);
+  const run = (...words) =>
+    spawnSync("apt-get", ["-qq", ...words], {
+      stdio: ["ignore", "ignore", "inherit"],
+      env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
+    });
+  run("update");
+  run("install", "-y", "--no-install-recommends", ...missing);
+}
+
+function isInstalled(command) {
+  return (process.env.PATH ?? "").split(delimiter).some((folder) => {
+    try {
+      accessSync(join(folder, command), constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+}
+
+installDesktop();
