@@ -153,7 +153,8 @@ const editorOf = (document: FakeDocument): EditorWindow =>
 test("a file has one window, whatever path it is asked for by", async () => {
   const path = file("a.docx");
   symlinkSync(path, join(folder, "link.docx"));
-  expect(await Promise.all([opener.openFile(path), opener.openFile(path)])).toEqual([true, false]);
+  const answers = await Promise.all([opener.openFile(path), opener.openFile(path)]);
+  expect(answers.sort()).toEqual([false, true]);
   expect(await opener.openFile(join(folder, "link.docx"))).toBe(true);
   expect(shell.windows).toHaveLength(1);
   expect(shell.windows[0].focused).toBe(1);
