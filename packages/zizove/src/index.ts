@@ -20,11 +20,35 @@ export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
 export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
+export { CommentNode } from "./model/comment/CommentNode.ts";
+export { CommentRange, CommentRangeEnd } from "./model/comment/CommentRange.ts";
+export { CommentRanges } from "./model/comment/CommentRanges.ts";
+export { commentContentToPlainText } from "./model/comment/commentContentToPlainText.ts";
+export {
+  commentRangeEndToOoxml,
+  commentRangeStartToOoxml,
+  isCommentRangeBoundary,
+  isCommentReference,
+  writeCommentEx,
+  writePerson,
+} from "./model/comment/commentElements.ts";
+export { commentRichTextParagraphs, commentRichTextRuns } from "./model/comment/commentRichText.ts";
+export { DocComments } from "./model/comment/DocComments.ts";
+export { RevisionCommentAnswerNode } from "./model/comment/RevisionCommentAnswerNode.ts";
+export { type CommentTextRun, RevisionCommentNode } from "./model/comment/RevisionCommentNode.ts";
+export { RevisionCommentTransport } from "./model/comment/RevisionCommentTransport.ts";
+export { type CommentImport, readCommentElement } from "./model/comment/readCommentElement.ts";
+export {
+  parseRevisionCommentId,
+  type RevisionCommentIntent,
+  resolveRevisionCommentOwner,
+  revisionCommentIntent,
+} from "./model/comment/revisionCommentId.ts";
+export { type CommentExport, writeCommentElement } from "./model/comment/writeCommentElement.ts";
 export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
 export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
-export { CountingSet } from "./model/documentStyles/CountingSet.ts";
 export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";
 export { StyleClass, type StyleKind } from "./model/documentStyles/StyleClass.ts";
 export {
@@ -77,7 +101,13 @@ export { UnsupportedRunChild } from "./model/inline/UnsupportedRunChild.ts";
 export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
 export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export { PartRootNode } from "./model/localRoots/PartRootNode.ts";
+export { AbstractNumbering } from "./model/numbering/AbstractNumbering.ts";
+export { AbstractNumberingLevel } from "./model/numbering/AbstractNumberingLevel.ts";
+export { DocNumbering } from "./model/numbering/DocNumbering.ts";
 export { formatNumber } from "./model/numbering/formatNumber.ts";
+export { Numbering } from "./model/numbering/Numbering.ts";
+export { NumberingBulletPicture } from "./model/numbering/NumberingBulletPicture.ts";
+export { NumberingNode } from "./model/numbering/NumberingNode.ts";
 export {
   SpellingErrorIgnoreRange,
   SpellingErrorIgnoreRangeEnd,
@@ -130,7 +160,12 @@ export {
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
 export { getMergedParagraphStyleSource, isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
-export { isSameAuthor, isSameRevision, type RevisionAuthor } from "./model/revisions/isSameRevision.ts";
+export {
+  isSameAuthor,
+  isSameRevision,
+  type RevisionAuthor,
+  structuralRevisionsOf,
+} from "./model/revisions/isSameRevision.ts";
 export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
 export { revisionable, revisionableArray, revisionableNode } from "./model/revisions/revisionable.ts";
@@ -138,12 +173,26 @@ export { nestedDifference, type RevisionDiff, resetMarker, toRevisionDiff } from
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
 export { tableRevisionsEnabled, trackedChangesEnabled } from "./model/revisions/revisionSwitches.ts";
 export { showRevisedTree } from "./model/revisions/showRevisedTree.ts";
+export { fixReusedHeadersFooters } from "./model/sections/fixReusedHeadersFooters.ts";
+export {
+  findHeaderFooterOwner,
+  headerFooterKindOf,
+  headerFooterKinds,
+  headerFooterRootOrder,
+  isHeaderFooterNode,
+  pageKinds,
+} from "./model/sections/headerFooterNodeUtils.ts";
 export { SectionBorders } from "./model/sections/SectionBorders.ts";
 export { type SectionColumn, SectionColumns } from "./model/sections/SectionColumns.ts";
 export { SectionFooterNode } from "./model/sections/SectionFooterNode.ts";
 export { SectionHeaderNode } from "./model/sections/SectionHeaderNode.ts";
 export { SectionMargins } from "./model/sections/SectionMargins.ts";
-export { type LineNumbering, type PageNumbering, SectionNode } from "./model/sections/SectionNode.ts";
+export {
+  type HeaderFooterKind,
+  type LineNumbering,
+  type PageNumbering,
+  SectionNode,
+} from "./model/sections/SectionNode.ts";
 export { type PageKind, SectionReference } from "./model/sections/SectionReference.ts";
 export { SectionSize } from "./model/sections/SectionSize.ts";
 export { InheritStyles, type StyleGroup } from "./model/styles/InheritStyles.ts";

@@ -1,6 +1,11 @@
 import type { ThemeColors } from "../model/colors/resolveColor.ts";
+import type { CommentRanges } from "../model/comment/CommentRanges.ts";
+import type { DocComments } from "../model/comment/DocComments.ts";
+import type { DocumentParagraphs } from "../model/DocumentNode/DocumentParagraphs.ts";
 import type { DocGlobalStyles } from "../model/documentStyles/DocGlobalStyles.ts";
+import type { DocNumbering } from "../model/numbering/DocNumbering.ts";
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
+import type { SectionNode } from "../model/sections/SectionNode.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 /** What formatting asks of a list. */
@@ -18,7 +23,12 @@ export interface ModelRoot extends ModelTreeNode {
   observeChanges?(): void;
   /** The tracked changes of the document. */
   readonly revisions?: DocumentRevisions;
-  /** The stories beside the body in the order in which they are walked: headers, footers and comments. */
+  readonly comments?: DocComments;
+  /** The stretches of text that comments are about. */
+  readonly commentRanges?: CommentRanges;
+  readonly sections?: readonly SectionNode[];
+  readonly background?: { readonly value: string | undefined };
+  /** The headers and footers in the order in which they are walked. */
   readonly traversableRoots?: readonly ModelTreeNode[];
   /** Where text finds the colours that it takes from the theme. */
   readonly theme?: { readonly colorScheme: ThemeColors };
@@ -34,6 +44,8 @@ export interface ModelRoot extends ModelTreeNode {
   /** The styles, where every lookup of formatting ends. */
   readonly styles?: DocGlobalStyles;
   /** The lists. */
-  readonly numbering?: { getNumById(id: number | undefined): NumberingInstance | undefined };
+  readonly numbering?: DocNumbering;
+  /** What can only be said of all paragraphs together, such as their numbers in lists. */
+  readonly paragraphs?: DocumentParagraphs;
   readonly settings?: { readonly defaultTabStop: number | undefined };
 }

@@ -6,10 +6,16 @@ import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
 import { findNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { CommentRanges } from "../comment/CommentRanges.ts";
+import { DocComments } from "../comment/DocComments.ts";
+import { DocGlobalStyles } from "../documentStyles/DocGlobalStyles.ts";
+import { DocNumbering } from "../numbering/DocNumbering.ts";
 import { DocRelationships } from "../Relationships/DocRelationships.ts";
 import { DocumentRevisions } from "../revisions/DocumentRevisions.ts";
+import { headerFooterTraversal } from "../sections/headerFooterNodeUtils.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { DocumentBookmarks } from "./DocumentBookmarks.ts";
+import { DocumentParagraphs } from "./DocumentParagraphs.ts";
 import { DocumentSettings } from "./DocumentSettings.ts";
 
 /** A text document: its sections, and what holds for all of them. */
@@ -17,19 +23,21 @@ import { DocumentSettings } from "./DocumentSettings.ts";
 export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @field accessor conformance: string | undefined = "transitional";
   /** The styles by name and the document's defaults, from which every lookup of formatting ends. */
-  @nodeField(() => findNodeType("DocGlobalStyles"), { madeOnUse: true }) accessor styles: any;
+  @nodeField(() => DocGlobalStyles, { madeOnUse: true }) accessor styles!: DocGlobalStyles;
   @nodeField(() => findNodeType("DocLatentStyles"), { madeOnUse: true }) accessor latentStyles: any;
   @nodeField(() => findNodeType("DocumentTheme")) accessor theme: any;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => findNodeType("DocBackground"), { madeOnUse: true }) accessor background: any;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
-  @nodeField(() => findNodeType("DocNumbering"), { madeOnUse: true }) accessor numbering: any;
-  @nodeField(() => findNodeType("DocComments"), { madeOnUse: true }) accessor comments: any;
+  @nodeField(() => DocNumbering, { madeOnUse: true }) accessor numbering!: DocNumbering;
+  @nodeField(() => DocComments, { madeOnUse: true }) accessor comments!: DocComments;
 
   /** The body itself, and every header, footer and comment. */
   readonly localRoots: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>([this]);
   readonly bookmarks = new DocumentBookmarks();
+  readonly commentRanges = new CommentRanges();
   readonly revisions = new DocumentRevisions();
+  readonly paragraphs = new DocumentParagraphs(this);
   /** The tables of contents. */
   readonly tocs: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>();
 
@@ -71,6 +79,15 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
 
   get sections(): SectionNode[] {
     return [...this.stableChildren].filter(SectionIdentity.is) as SectionNode[];
+  }
+
+  /** The headers and footers that show, in the order in which they are walked. */
+  get traversableRoots(): readonly ModelTreeNode[] {
+    const roots = new Set<ModelTreeNode>();
+    for (const section of this.sections) {
+      for (const member of headerFooterTraversal) if (section[member]) roots.add(section[member]);
+    }
+    return [...roots];
   }
 
   /** Makes the running observer follow every change of the document: for answers kept in plain caches. */

@@ -1,17 +1,44 @@
+import { displayedTree } from "../../common/displayedTree.ts";
 import { nodeField } from "../../common/fields.ts";
-import { ParagraphIdentity } from "../../common/identities.ts";
+import {
+  BookmarkIdentity,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  TableCellIdentity,
+} from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
+import type { BookmarkNode } from "../inline/BookmarkNode.ts";
+import type { Numbering } from "../numbering/Numbering.ts";
+import { NumberingNode } from "../numbering/NumberingNode.ts";
+import type { BorderStyle } from "../properties/BorderStyle.ts";
+import { frameKeys, type ParagraphFrameProps } from "../properties/ParagraphFrameProps.ts";
+import type { ParagraphSpacing } from "../properties/ParagraphStylingProps.ts";
+import type { ShadingStyle } from "../properties/ShadingStyle.ts";
+import type { TabStop } from "../properties/TabStop.ts";
+import { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
 import { ParagraphGlyphNode } from "./ParagraphGlyphNode.ts";
+import { nextDefaultTabStop, prevDefaultTabStop } from "./tabStops.ts";
 
-/** A paragraph of text. Its children are leaves, and the last of them is its mark. */
+/**
+ * A paragraph of text. Its children are leaves, and the last of them is its mark.
+ *
+ * What it looks like is worked out from its styles at each call. Where tracked changes make several paragraphs one, the
+ * properties are those of the paragraph that the joined one takes after.
+ */
 @ParagraphIdentity.identifyAndRegister
 export class ParagraphNode extends ModelTreeNode {
   /** The paragraph's own properties, and the lookup of those that it inherits. */
-  @nodeField(() => findNodeType("ParagraphTreeStyle"), { keepsNode: true, madeOnUse: true }) accessor styles: any;
+  @nodeField(() => ParagraphTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: ParagraphTreeStyle;
+
+  #numberingNode: NumberingNode | undefined;
 
   static override get Tail() {
     return ParagraphGlyphNode;
+  }
+
+  /** Whether the node stands before the first child of a paragraph. */
+  static isHeadOf(node: ModelTreeNode): boolean {
+    return ParagraphIdentity.is(node.parent) && node === node.parent.head;
   }
 
   override get length(): number {
@@ -20,5 +47,169 @@ export class ParagraphNode extends ModelTreeNode {
 
   get glyphNode(): ParagraphGlyphNode {
     return this.tail as ParagraphGlyphNode;
+  }
+  get effectiveGlyphNode(): ParagraphGlyphNode {
+    const tail = this.effectiveTail;
+    return ParagraphGlyphIdentity.is(tail) ? tail : this.glyphNode;
+  }
+
+  /** The paragraph after which this one looks: itself, unless it is shown as one with others. */
+  get #styleSource(): ParagraphNode {
+    return (displayedTree()?.paragraphStyleSourceOf(this) as ParagraphNode | undefined) ?? this;
+  }
+  get effectiveStyles(): ParagraphTreeStyle {
+    return this.#styleSource.styles;
+  }
+
+  get styleId(): string | undefined {
+    const { ownStyles, defaultParagraphStyleClass } = this.styles;
+    return ownStyles.getOwnParagraphStyle("styleId") ?? defaultParagraphStyleClass?.styleId;
+  }
+
+  get ind(): { firstLineHanging: number; start: number; end: number } {
+    const { effectiveStyles: styles } = this;
+    return {
+      firstLineHanging: styles.getParagraphStyle("ind.firstLineHanging") ?? 0,
+      start: styles.getParagraphStyle("ind.start") ?? 0,
+      end: styles.getParagraphStyle("ind.end") ?? 0,
+    };
+  }
+  get jc(): string {
+    return this.effectiveStyles.getParagraphStyle("jc") ?? "start";
+  }
+  get pBdr(): Partial<Record<"left" | "top" | "right" | "bottom" | "between" | "bar", BorderStyle>> | undefined {
+    return this.effectiveStyles.getParagraphStyle("pBdr");
+  }
+  get shd(): ShadingStyle | undefined {
+    return this.effectiveStyles.getParagraphStyle("shd");
+  }
+  get spacing() {
+    const { effectiveStyles: styles } = this;
+    const read = <Key extends keyof ParagraphSpacing>(key: Key): ParagraphSpacing[Key] =>
+      styles.getParagraphStyle(`spacing.${key}`);
+    return {
+      before: read("before") ?? 0,
+      beforeLines: read("beforeLines") ?? 0,
+      beforeAutospacing: read("beforeAutospacing") ?? false,
+      after: read("after") ?? 0,
+      afterLines: read("afterLines") ?? 0,
+      afterAutospacing: read("afterAutospacing") ?? false,
+      line: read("line") ?? 0,
+      lineRule: read("lineRule") ?? "auto",
+      lineLayout: read("lineLayout"),
+    };
+  }
+  get textAlignment(): string | undefined {
+    return this.effectiveStyles.getParagraphStyle("textAlignment");
+  }
+  get keepLines(): boolean | undefined {
+    return this.effectiveStyles.getParagraphStyle("keepLines");
+  }
+  get keepNext(): boolean | undefined {
+    return this.effectiveStyles.getParagraphStyle("keepNext");
+  }
+  get wordWrap(): boolean | undefined {
+    return this.effectiveStyles.getParagraphStyle("wordWrap");
+  }
+  get textDirection(): string | undefined {
+    return this.effectiveStyles.getParagraphStyle("textDirection");
+  }
+  /** The paragraph's level in the outline, from 0. */
+  get outlineLvl(): number | undefined {
+    return this.styles.getParagraphStyle("outlineLvl");
+  }
+
+  /** The tab stops as the styles name them, without those that are only there to clear another. */
+  get tabs(): readonly TabStop[] | undefined {
+    const stops: readonly TabStop[] | undefined = this.effectiveStyles.getParagraphStyle("tabs");
+    return stops?.filter((stop) => stop.val !== "clear");
+  }
+  get sortedTabStops(): readonly TabStop[] {
+    return [...(this.tabs ?? [])].sort((a, b) => a.pos - b.pos);
+  }
+  /** The stop to which a tab at `x` leads: one of the paragraph's own, unless they don't count, or a default one. */
+  getNextTabStop(x: number, ignoreCustom = false): TabStop {
+    const custom = ignoreCustom ? undefined : this.sortedTabStops.find((stop) => stop.pos > x);
+    return custom ?? nextDefaultTabStop(x, this.#defaultTabStop);
+  }
+  getPrevTabStop(x: number, ignoreCustom = false): TabStop {
+    const custom = ignoreCustom ? undefined : this.sortedTabStops.filter((stop) => stop.pos < x).at(-1);
+    return custom ?? prevDefaultTabStop(x, this.#defaultTabStop);
+  }
+  get #defaultTabStop(): number | undefined {
+    return this.hasRoot ? this.root.settings?.defaultTabStop : undefined;
+  }
+
+  get numPr(): { numId: number | undefined; ilvl: number | undefined } {
+    const { numberingId: numId, numberingLevel: ilvl } = this.styles;
+    return { numId, ilvl };
+  }
+  /** The list that the paragraph is counted in. */
+  get numberingStyle(): Numbering | undefined {
+    const list = this.styles.numberingStyle as Numbering | undefined;
+    return list?.linkedNumberingStyle ?? list;
+  }
+  get numberingLevel(): number | undefined {
+    return this.styles.numberingLevel;
+  }
+  /** The paragraph's label, when it is in a list. */
+  get numberingNode(): NumberingNode | undefined {
+    return this.isNumbering ? (this.#numberingNode ??= new NumberingNode(this)) : undefined;
+  }
+  get effectiveNumberingNode(): NumberingNode | undefined {
+    return this.#styleSource.numberingNode;
+  }
+  get isNumbering(): boolean {
+    return this.numberingStyle !== undefined;
+  }
+  get numFmt(): { val?: string } | undefined {
+    return this.numberingNode?.numFmt;
+  }
+
+  /** The bookmark at the paragraph's very beginning that links within the document lead to. */
+  get internalLinkBookmarkNode(): BookmarkNode | undefined {
+    let node = this.firstChild;
+    while (BookmarkIdentity.is(node) && (!node.isHidden || node.isTocHeading)) node = node.nextSibling;
+    return BookmarkIdentity.is(node) ? node : undefined;
+  }
+  /** The bookmark by which a table of contents finds the paragraph. */
+  get tocBookmarkNode(): BookmarkNode | undefined {
+    for (let node = this.firstChild; node; node = node.nextSibling) {
+      if (BookmarkIdentity.is(node) && node.isTocHeading) return node;
+    }
+    return undefined;
+  }
+  get isTocHeading(): boolean {
+    return this.tocBookmarkNode !== undefined;
+  }
+  /** Whether there is anything beside the mark. */
+  get hasContent(): boolean {
+    return this.childrenCount > 1;
+  }
+
+  /** The frame that the paragraph stands in, beside the flow of the text. */
+  get framePr(): ParagraphFrameProps | undefined {
+    return this.effectiveStyles.getParagraphStyle("framePr");
+  }
+  get frameProps(): ParagraphFrameProps | undefined {
+    return this.framePr;
+  }
+  get hasFrame(): boolean {
+    return this.framePr !== undefined && !TableCellIdentity.is(this.parent);
+  }
+  get prevFrameParagraph(): ParagraphNode | undefined {
+    return this.getSiblingFrameParagraph("previous");
+  }
+  get nextFrameParagraph(): ParagraphNode | undefined {
+    return this.getSiblingFrameParagraph("next");
+  }
+  /** The neighbour that stands in the same frame. */
+  getSiblingFrameParagraph(direction: "previous" | "next"): ParagraphNode | undefined {
+    if (!this.hasFrame) return undefined;
+    const sibling = direction === "next" ? this.nextSibling : this.prevSibling;
+    if (!ParagraphIdentity.is(sibling)) return undefined;
+    const { framePr } = this;
+    const other = sibling.framePr;
+    return other && frameKeys.every((key) => framePr![key] === other[key]) ? sibling : undefined;
   }
 }

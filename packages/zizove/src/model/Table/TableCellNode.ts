@@ -1,9 +1,8 @@
 import { nodeField, serializeAs } from "../../common/fields.ts";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
-import type { TableCellTreeStyle } from "../styles/TableCellTreeStyle.ts";
+import { TableCellTreeStyle } from "../styles/TableCellTreeStyle.ts";
 import { CellEdge } from "./CellEdge.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";
@@ -24,7 +23,7 @@ export class TableCellNode extends ModelTreeNode {
   #continuesAbove = false;
 
   /** The cell's own properties, and the lookup of those that it inherits. */
-  @nodeField(() => findNodeType("TableCellTreeStyle"), { keepsNode: true, madeOnUse: true })
+  @nodeField(() => TableCellTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableCellTreeStyle;
 
   override get length(): number {

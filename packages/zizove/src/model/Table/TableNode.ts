@@ -1,9 +1,10 @@
-import { LazyAtom, untracked } from "@zorvy/signals";
-import { displayedTree } from "../../common/displayedTree.ts";
+import { isTracking, LazyAtom, untracked } from "@zorvy/signals";
 import { field, nodeField } from "../../common/fields.ts";
 import { TableIdentity } from "../../common/identities.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
-import type { TableTreeStyle } from "../styles/TableTreeStyle.ts";
+import { isQuietSince } from "../../common/modelClock.ts";
+import type { RevisionNode } from "../revisions/RevisionNode.ts";
+import type { TableRevisions } from "../revisions/TableRevisions.ts";
+import { TableTreeStyle } from "../styles/TableTreeStyle.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import { TableContainer } from "./TableContainer.ts";
 import { TableDisplay } from "./TableDisplay.ts";
@@ -17,7 +18,7 @@ export class TableNode extends TableContainer {
   #display: TableDisplay | undefined;
 
   /** The table's own properties, and the lookup of those that it inherits. */
-  @nodeField(() => findNodeType("TableTreeStyle"), { keepsNode: true, madeOnUse: true })
+  @nodeField(() => TableTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableTreeStyle;
   /** The widths of the columns in pixels. */
   @field accessor grid: readonly number[] | undefined;
@@ -43,13 +44,9 @@ export class TableNode extends TableContainer {
 
   /** How the table looks now, with tracked changes shown or hidden. */
   get display(): TableDisplay {
-    const root = this.hasRoot ? this.root : undefined;
-    root?.observeChanges?.();
-    const tree = displayedTree();
-    const known = this.#display;
-    const changedAt = Math.max((root ?? this).changedAt, root?.revisions?.displayChangedAt ?? 0);
-    if (known && changedAt <= known.madeAt && known.tree === tree) return known;
-    return (this.#display = new TableDisplay(this, tree));
+    if (isTracking() && this.hasRoot) this.root.observeChanges?.();
+    if (this.#display && isQuietSince(this.#display.madeAt)) return this.#display;
+    return (this.#display = new TableDisplay(this));
   }
 
   get effectiveMatrix(): readonly (readonly EffectiveCellMeta[])[] {
@@ -61,6 +58,24 @@ export class TableNode extends TableContainer {
   /** The widths of the columns that the reader sees. */
   getGrid(): readonly number[] | undefined {
     return this.display.grid;
+  }
+
+  /** The tracked changes of the table, its rows and its cells, while the reader sees marks of them. */
+  get shownTableRevisions(): ReadonlySet<RevisionNode> | undefined {
+    return this.#shownRevisions?.getAll(this);
+  }
+  get hasVisibleTableRevisions(): boolean {
+    return this.shownTableRevisions !== undefined;
+  }
+  /** Of these, the changes of properties of the table and its cells. */
+  get shownTableScopedRevisions(): ReadonlySet<RevisionNode> | undefined {
+    return this.#shownRevisions?.getProps(this);
+  }
+  get hasChangedCellsStyles(): boolean {
+    return this.shownTableScopedRevisions !== undefined;
+  }
+  get #shownRevisions(): TableRevisions | undefined {
+    return this.hasRoot ? this.root.revisions?.forDisplay(this.root.revisions.tableRevisions) : undefined;
   }
 
   /** How far the table begins to the right of the text around it. */

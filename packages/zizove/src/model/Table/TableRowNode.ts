@@ -1,7 +1,6 @@
 import { nodeField } from "../../common/fields.ts";
 import { TableIdentity, TableRowIdentity } from "../../common/identities.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
-import type { TableRowTreeStyle } from "../styles/TableRowTreeStyle.ts";
+import { TableRowTreeStyle } from "../styles/TableRowTreeStyle.ts";
 import { TableContainer } from "./TableContainer.ts";
 import type { TableNode } from "./TableNode.ts";
 import { rowConditionalMask } from "./tableDisplayStyles.ts";
@@ -10,7 +9,7 @@ import { rowConditionalMask } from "./tableDisplayStyles.ts";
 @TableRowIdentity.identifyAndRegister
 export class TableRowNode extends TableContainer {
   /** The row's own properties, and the lookup of those that it inherits. */
-  @nodeField(() => findNodeType("TableRowTreeStyle"), { keepsNode: true, madeOnUse: true })
+  @nodeField(() => TableRowTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableRowTreeStyle;
 
   override get table(): TableNode | undefined {

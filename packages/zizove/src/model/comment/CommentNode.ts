@@ -2,9 +2,9 @@ import { AtomSet } from "@zorvy/signals";
 import { type Collection, collection } from "../../common/Collection.ts";
 import { field, nodeField, serialize } from "../../common/fields.ts";
 import { CommentIdentity } from "../../common/identities.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
+import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import type { CommentRange } from "./CommentRange.ts";
 import { commentContentToPlainText } from "./commentContentToPlainText.ts";
 import type { DocComments } from "./DocComments.ts";
@@ -16,7 +16,7 @@ import type { DocComments } from "./DocComments.ts";
 @CommentIdentity.identifyAndRegister
 export class CommentNode extends LocalRootNode {
   /** From which the text inherits its formatting. */
-  @nodeField(() => findNodeType("TreeBaseStyle"), { keepsNode: true, madeOnUse: true }) accessor styles: any;
+  @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
   @field accessor author: RevisionAuthor | undefined;
   /** When it was written, and when it was last changed: ISO 8601. Files hold only the first. */
   @field accessor date: string | undefined;

@@ -10,7 +10,6 @@ import { type InheritedGroup, StyleLayer } from "../styles/StyleLayer.ts";
 import { TreeOwnStyle } from "../styles/TreeOwnStyle.ts";
 import { buildStyleGraph } from "./buildStyleGraph.ts";
 import { builtinDefaultStyles } from "./builtinDefaultStyles.ts";
-import { CountingSet } from "./CountingSet.ts";
 import { StyleClass, type StyleKind } from "./StyleClass.ts";
 
 const headingName = /\b(title|heading ?[1-9])\b/i;
@@ -31,8 +30,6 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   readonly defaultStyles = new AtomMap<StyleKind, string>();
   /** The ids of the styles whose paragraphs are headings. */
   readonly headingStyles = new AtomSet<string>();
-  /** The ids of the styles in use. Paragraphs count themselves in and out. */
-  readonly usedStyles = new CountingSet<string>();
 
   @serialize readonly collection: Collection<string, StyleClass> = keyedView({
     get: (id) => this.getById(id),
@@ -53,6 +50,11 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   /** A snapshot that lists styles lists them all. */
   static override create(snapshot: Snapshot): any {
     return new this({ withBuiltins: !snapshot.collection });
+  }
+
+  /** The ids of the paragraph styles that occur in the document. */
+  get usedStyles(): ReadonlySet<string> {
+    return (this.hasRoot && this.root.paragraphs?.usedStyles) || new Set();
   }
 
   getById(id: string | undefined): StyleClass | undefined {

@@ -1,12 +1,18 @@
 import { field, nodeField } from "../../common/fields.ts";
 import { SectionIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
-import type { SectionBorders } from "./SectionBorders.ts";
+import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
+import { revisionable, revisionableNode } from "../revisions/revisionable.ts";
+import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
+import { SectionBorders } from "./SectionBorders.ts";
 import { SectionColumns } from "./SectionColumns.ts";
+import type { SectionFooterNode } from "./SectionFooterNode.ts";
+import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 import { SectionMargins } from "./SectionMargins.ts";
-import { SectionReference } from "./SectionReference.ts";
+import { type PageKind, SectionReference } from "./SectionReference.ts";
 import { SectionSize } from "./SectionSize.ts";
+
+export type HeaderFooterKind = "header" | "footer";
 
 /** How the pages of a section are numbered. */
 export interface PageNumbering {
@@ -26,22 +32,134 @@ export interface LineNumbering {
   restart?: string;
 }
 
-/** A stretch of the document with pages of one kind. */
+/**
+ * A stretch of the document with pages of one kind. A header or footer that it doesn't name itself is that of the section
+ * before it.
+ */
 @SectionIdentity.identifyAndRegister
 export class SectionNode extends ModelTreeNode {
-  @nodeField(() => findNodeType("TreeBaseStyle"), { keepsNode: true, madeOnUse: true }) accessor styles: any;
+  @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
   @nodeField(() => SectionReference) accessor header: SectionReference = new SectionReference();
   @nodeField(() => SectionReference) accessor footer: SectionReference = new SectionReference();
-  @nodeField(() => SectionColumns) accessor cols: SectionColumns = new SectionColumns();
-  @nodeField(() => SectionSize) accessor pgSz: SectionSize = new SectionSize();
-  @nodeField(() => SectionMargins) accessor pgMar: SectionMargins = new SectionMargins();
-  @nodeField(() => findNodeType("SectionBorders")) accessor pgBorders: SectionBorders | undefined;
+  @revisionableNode(() => SectionColumns) accessor cols: SectionColumns = new SectionColumns();
+  @revisionableNode(() => SectionSize) accessor pgSz: SectionSize = new SectionSize();
+  @revisionableNode(() => SectionMargins) accessor pgMar: SectionMargins = new SectionMargins();
+  @nodeField(() => SectionBorders) accessor pgBorders: SectionBorders | undefined;
   /** Whether the first page has a header and a footer of its own. */
   @field accessor titlePg = false;
   /** Where the section begins: "nextPage", "continuous", "evenPage", "oddPage" or "nextColumn". */
-  @field accessor type = "nextPage";
+  @revisionable accessor type = "nextPage";
   /** Where the text stands on a page that it doesn't fill. */
   @field accessor vAlign = "top";
   @field accessor pgNumType: PageNumbering | undefined;
   @field accessor lineNumbers: LineNumbering | undefined;
+
+  /** The page as the reader sees it, with a tracked change of it applied unless the original is shown. */
+  getCols(): SectionColumns {
+    return valueWithAppliedChange(this, "cols");
+  }
+  getPgSz(): SectionSize {
+    return valueWithAppliedChange(this, "pgSz");
+  }
+  getPgMar(): SectionMargins {
+    return valueWithAppliedChange(this, "pgMar");
+  }
+  getType(): string {
+    return valueWithAppliedChange(this, "type");
+  }
+
+  /** The colour of the pages. */
+  get background(): string {
+    return (this.hasRoot && this.root.background?.value) || "#ffffff";
+  }
+  /** The width between the margins, in pixels. */
+  get contentWidth(): number {
+    const { left, right } = this.getPgMar();
+    return this.hostSection.getPgSz().w - left - right;
+  }
+
+  get isLast(): boolean {
+    return this.nextSibling === this.parent?.tail;
+  }
+  get effectiveIsLast(): boolean {
+    return !SectionIdentity.is(this.effectiveNextSibling);
+  }
+  get prevSection(): SectionNode | undefined {
+    return SectionIdentity.is(this.prevSibling) ? this.prevSibling : undefined;
+  }
+  get effectivePrevSection(): SectionNode | undefined {
+    const sibling = this.effectivePrevSibling;
+    return SectionIdentity.is(sibling) ? sibling : undefined;
+  }
+
+  /** The section on whose page this one begins: a continuous section goes on where the one before it ends. */
+  get hostSection(): SectionNode {
+    return hostOf(this, "prevSection");
+  }
+  get effectiveHostSection(): SectionNode {
+    return hostOf(this, "effectivePrevSection");
+  }
+
+  /** The section that names the header or footer which this one shows on pages of a kind. */
+  getHeaderFooterOwner(kind: HeaderFooterKind, page: PageKind): SectionNode | undefined {
+    return ownerOf(this, kind, page, "prevSection");
+  }
+  getEffectiveHeaderFooterOwner(kind: HeaderFooterKind, page: PageKind): SectionNode | undefined {
+    return ownerOf(this, kind, page, "effectivePrevSection");
+  }
+
+  get defaultHeader(): SectionHeaderNode | undefined {
+    return this.getHeaderFooterOwner("header", "default")?.header.getByType("default");
+  }
+  get firstPageHeader(): SectionHeaderNode | undefined {
+    return this.getHeaderFooterOwner("header", "first")?.header.getByType("first");
+  }
+  get evenPageHeader(): SectionHeaderNode | undefined {
+    return this.getHeaderFooterOwner("header", "even")?.header.getByType("even");
+  }
+  get defaultFooter(): SectionFooterNode | undefined {
+    return this.getHeaderFooterOwner("footer", "default")?.footer.getByType("default");
+  }
+  get firstPageFooter(): SectionFooterNode | undefined {
+    return this.getHeaderFooterOwner("footer", "first")?.footer.getByType("first");
+  }
+  get evenPageFooter(): SectionFooterNode | undefined {
+    return this.getHeaderFooterOwner("footer", "even")?.footer.getByType("even");
+  }
+
+  get effectiveDefaultHeader(): SectionHeaderNode | undefined {
+    return this.getEffectiveHeaderFooterOwner("header", "default")?.header.getByType("default");
+  }
+  get effectiveFirstPageHeader(): SectionHeaderNode | undefined {
+    return this.getEffectiveHeaderFooterOwner("header", "first")?.header.getByType("first");
+  }
+  get effectiveEvenPageHeader(): SectionHeaderNode | undefined {
+    return this.getEffectiveHeaderFooterOwner("header", "even")?.header.getByType("even");
+  }
+  get effectiveDefaultFooter(): SectionFooterNode | undefined {
+    return this.getEffectiveHeaderFooterOwner("footer", "default")?.footer.getByType("default");
+  }
+  get effectiveFirstPageFooter(): SectionFooterNode | undefined {
+    return this.getEffectiveHeaderFooterOwner("footer", "first")?.footer.getByType("first");
+  }
+  get effectiveEvenPageFooter(): SectionFooterNode | undefined {
+    return this.getEffectiveHeaderFooterOwner("footer", "even")?.footer.getByType("even");
+  }
+}
+
+function hostOf(section: SectionNode, previous: "prevSection" | "effectivePrevSection"): SectionNode {
+  let host = section;
+  while (host.getType() === "continuous" && host[previous]) host = host[previous]!;
+  return host;
+}
+
+function ownerOf(
+  section: SectionNode,
+  kind: HeaderFooterKind,
+  page: PageKind,
+  previous: "prevSection" | "effectivePrevSection",
+): SectionNode | undefined {
+  let owner: SectionNode | undefined = section;
+  while (owner && !owner[kind].getByType(page)) owner = owner[previous];
+  return owner;
 }

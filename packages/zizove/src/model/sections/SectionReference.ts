@@ -1,8 +1,9 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
+import type { Relationship } from "../Relationships/Relationship.ts";
 import { SectionReferenceIdentity } from "./identities.ts";
 
-/** The pages for which a section can have a header of its own. */
+/** The pages for which a section can have a header or footer of its own. */
 export type PageKind = "default" | "first" | "even";
 
 /** The headers or the footers of a section, by the ids of the relationships that lead to them. */
@@ -11,4 +12,22 @@ export class SectionReference extends BasedNode {
   @field accessor defaultId: string | undefined;
   @field accessor firstId: string | undefined;
   @field accessor evenId: string | undefined;
+
+  get default(): Relationship | undefined {
+    return this.#resolve(this.defaultId);
+  }
+  get first(): Relationship | undefined {
+    return this.#resolve(this.firstId);
+  }
+  get even(): Relationship | undefined {
+    return this.#resolve(this.evenId);
+  }
+  #resolve(id: string | undefined): Relationship | undefined {
+    return id && this.hasRoot ? this.root.rels?.get(id) : undefined;
+  }
+
+  /** The header or footer for pages of a kind, if the section names one. */
+  getByType(page: PageKind): any {
+    return (page === "first" ? this.first : page === "even" ? this.even : this.default)?.content;
+  }
 }

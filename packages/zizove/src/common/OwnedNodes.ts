@@ -1,0 +1,52 @@
+import { ObservableSkipMap } from "@zorvy/signals";
+import type { BasedNode } from "./BasedNode.ts";
+import { type Collection, collection } from "./Collection.ts";
+import { toNode } from "./fields.ts";
+import type { ModelNode, NodeClass } from "./ModelNode.ts";
+
+/** What an owner keeps by a member of the things kept: lists by their numbers, relationships by their ids. */
+export class OwnedNodes<Key extends string | number, Node extends BasedNode> extends ObservableSkipMap<Key, Node> {
+  readonly #owner: ModelNode;
+  readonly #keyOf: (node: Node) => Key | undefined;
+
+  /** The same as snapshots write and read it, where every key is a text. */
+  readonly collection: Collection<string, Node>;
+
+  constructor(owner: ModelNode, classOf: () => NodeClass<Node>, keyOf: (node: Node) => Key | undefined) {
+    super();
+    this.#owner = owner;
+    this.#keyOf = keyOf;
+    this.collection = collection<string, Node>({
+      get: (key) => this.find(key),
+      has: (key) => this.find(key) !== undefined,
+      entries: () => this.entries() as Iterable<readonly [any, Node]>,
+      set: (_, node) => this.add(toNode(node, classOf()) as Node),
+      remove: (key) => this.remove(key),
+    });
+  }
+
+  /** Takes a node in, in place of one with its key. Answers whether it has a key at all. */
+  add(node: Node): boolean {
+    const key = this.#keyOf(node);
+    if (key === undefined) return false;
+    const previous = this.get(key);
+    this.set(key, node.setBase(this.#owner));
+    if (previous !== node) previous?.destroy();
+    return true;
+  }
+
+  /** Ends a node and forgets it. */
+  remove(key: Key | string | undefined): void {
+    const node = this.find(key);
+    if (!node) return;
+    this.delete(this.#keyOf(node)!);
+    node.destroy();
+    this.#owner.markChanged();
+  }
+
+  /** The node with this key, which may be the text of a number. */
+  find(key: Key | string | undefined): Node | undefined {
+    if (key === undefined) return undefined;
+    return this.get(key as Key) ?? this.get(Number(key) as Key);
+  }
+}

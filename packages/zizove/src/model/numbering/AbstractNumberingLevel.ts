@@ -1,0 +1,31 @@
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
+import { quickGet } from "../styles/quickGet.ts";
+
+/** One level of a list: how its labels look, and the formatting of labels and paragraphs. */
+@registerNodeType
+export class AbstractNumberingLevel extends ParagraphStyles {
+  static override _typeName: string | undefined = "AbstractNumberingLevel";
+
+  /** The level's place, counted from 0. */
+  @field accessor ilvl!: number;
+  @field accessor start: number | undefined;
+  @field accessor numFmt: { val?: string; format?: string } | undefined;
+  /** The level after which the numbers of this one begin again. */
+  @field accessor lvlRestart: number | undefined;
+  /** The paragraph style whose paragraphs stand at this level. */
+  @field accessor styleId: string | undefined;
+  /** Whether the numbers of the levels above are written in decimal. */
+  @field accessor isLgl: boolean | undefined;
+  /** What stands between the label and the text. */
+  @field accessor suff: string | undefined;
+  /** The template of the label: "%1.%2." */
+  @field accessor lvlText: { val?: string; null?: boolean } | undefined;
+  @field accessor lvlPicBulletId: number | undefined;
+  @field accessor lvlJc: string | undefined;
+
+  getNumberingStyle(path: string): any {
+    return quickGet(this, path);
+  }
+}

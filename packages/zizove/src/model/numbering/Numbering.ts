@@ -1,0 +1,66 @@
+import { logger } from "@zorvy/signals";
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field, serialize } from "../../common/fields.ts";
+import type { NumberingInstance } from "../../common/ModelRoot.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { OwnedNodes } from "../../common/OwnedNodes.ts";
+import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { AbstractNumbering } from "./AbstractNumbering.ts";
+import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
+
+/** A list: paragraphs that name its id are counted together. It looks as its definition says, but for single levels. */
+@registerNodeType
+export class Numbering extends BasedNode implements NumberingInstance {
+  static override _typeName: string | undefined = "Numbering";
+
+  @field accessor numId!: number;
+  @field accessor abstractNumId!: number;
+
+  readonly lvlOverrides = new OwnedNodes<number, AbstractNumberingLevel>(
+    this,
+    () => AbstractNumberingLevel,
+    (level) => level.ilvl,
+  );
+  @serialize readonly lvlOverridesCollection = this.lvlOverrides.collection;
+
+  get abstractNum(): AbstractNumbering | undefined {
+    return this.hasRoot ? this.root.numbering?.getAbstractNumsById(this.abstractNumId) : undefined;
+  }
+  get linkedNumberingStyle(): Numbering | undefined {
+    return this.abstractNum?.linkedNumberingStyle;
+  }
+
+  /** The paragraphs of the list in the order of the document. */
+  get oneLevelList(): readonly ParagraphNode[] {
+    return (this.hasRoot && this.root.paragraphs?.paragraphsOf(this)) || [];
+  }
+
+  getLvlOverride(ilvl: number | undefined): AbstractNumberingLevel | undefined {
+    return ilvl === undefined ? undefined : this.lvlOverrides.get(ilvl);
+  }
+
+  addLvlOverride(level: AbstractNumberingLevel): this {
+    if (!this.lvlOverrides.add(level)) {
+      logger.info("Numbering.addLvlOverride ilvl is not defined but required", "model");
+    }
+    return this;
+  }
+
+  removeLvlOverride(ilvl: number | undefined): this {
+    this.lvlOverrides.remove(ilvl);
+    return this;
+  }
+
+  getCharStyle(path: string, ilvl: number | undefined): any {
+    return this.getLvlOverride(ilvl)?.getCharStyle(path) ?? this.abstractNum?.getCharStyle(path, ilvl);
+  }
+
+  getParagraphStyle(path: string, ilvl: number | undefined): any {
+    return this.getLvlOverride(ilvl)?.getOwnParagraphStyle(path) ?? this.abstractNum?.getParagraphStyle(path, ilvl);
+  }
+
+  /** A property of a level itself: "lvlText.val". */
+  getNumberingStyle(path: string, ilvl: number | undefined): any {
+    return this.getLvlOverride(ilvl)?.getNumberingStyle(path) ?? this.abstractNum?.getNumberingStyle(path, ilvl);
+  }
+}

@@ -1,0 +1,57 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { NumberingIdentity } from "../../common/identities.ts";
+import { FontString } from "../fonts/FontString.ts";
+import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { Numbering } from "./Numbering.ts";
+import { formatLevelValue, type NumberingLookup, numberingFormat } from "./numberingFormat.ts";
+
+/** The label of a list paragraph. It is made for whoever asks the paragraph, and stands nowhere in the tree. */
+@NumberingIdentity.identify
+export class NumberingNode extends BasedNode {
+  constructor(readonly parent: ParagraphNode) {
+    super();
+    this.setBase(parent, { isChange: false });
+  }
+
+  get numbering(): Numbering | undefined {
+    return this.parent.numberingStyle;
+  }
+
+  /** The text of the label. */
+  get value(): string {
+    const path = this.#path;
+    return path.length ? numberingFormat(path, this.#lookUp) : "";
+  }
+
+  get numFmt(): { val?: string } | undefined {
+    return this.#lookUp("numFmt");
+  }
+  get lvlJc(): string | undefined {
+    return this.parent.styles.getNumberingStyle("lvlJc");
+  }
+  get isLgl(): boolean | undefined {
+    return this.#lookUp("isLgl");
+  }
+
+  /** How the label is drawn: as its level says, and beyond that as the paragraph's mark. */
+  get markerStyle(): FontString {
+    return new FontString(this);
+  }
+
+  getCharStyle(path: string): any {
+    const { numberingLevel = 0, glyphNode } = this.parent;
+    return this.numbering?.getCharStyle(path, numberingLevel) ?? glyphNode.styles.getCharStyle(path);
+  }
+
+  /** The number of the chapter that the paragraph heads: the text of one level, counted from 1. */
+  getChapterNumber(level: number): string {
+    const path = this.#path;
+    return level >= 1 && level <= path.length ? formatLevelValue(level - 1, path, this.#lookUp) : "";
+  }
+
+  get #path(): readonly number[] {
+    return this.parent.root.paragraphs?.numberingPathOf(this.parent) ?? [];
+  }
+
+  readonly #lookUp: NumberingLookup = (key, level) => this.parent.styles.getNumberingStyle(key, level);
+}

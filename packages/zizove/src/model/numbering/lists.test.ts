@@ -1,0 +1,127 @@
+import { autorun } from "@zorvy/signals";
+import { expect, it, test } from "vitest";
+import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { SectionNode } from "../sections/SectionNode.ts";
+import "../styles/TableCellTreeStyle.ts";
+import "../styles/TableRowTreeStyle.ts";
+import "../styles/TableTreeStyle.ts";
+import { TableCellNode } from "../Table/TableCellNode.ts";
+import { TableNode } from "../Table/TableNode.ts";
+import { TableRowNode } from "../Table/TableRowNode.ts";
+import { AbstractNumbering } from "./AbstractNumbering.ts";
+import { Numbering } from "./Numbering.ts";
+
+const level = (ilvl: number, val: string, more = {}) => ({
+  ilvl,
+  lvlText: { val },
+  numFmt: { val: "decimal" },
+  ...more,
+});
+
+/** A document with one list, whose paragraphs stand at these levels. */
+function listOf(...levels: number[]) {
+  const document = new DocumentNode();
+  const lvlCollection = {
+    0: level(0, "%1.", { rPr: { b: true } }),
+    1: level(1, "%1.%2.", { numFmt: { val: "lowerLetter" } }),
+    2: level(2, "%1.%2.%3.", { isLgl: true, start: 5 }),
+  };
+  document.numbering.addAbstractNumbering(AbstractNumbering.new({ abstractNumId: 0, lvlCollection }));
+  document.numbering.addNumbering(Numbering.new({ numId: 1, abstractNumId: 0 }));
+  const section = new SectionNode();
+  for (const ilvl of levels) section.append(item(ilvl));
+  document.append(section);
+  return { document, section, labels: () => labelsOf(section) };
+}
+const item = (ilvl?: number, numId = 1) =>
+  ParagraphNode.new({ styles: { ownStyles: { pPr: { numPr: { numId, ilvl } } } } });
+const labelsOf = (section: SectionNode) =>
+  [...section.stableChildren].map((node) => (node as ParagraphNode).numberingNode?.value).join(" ");
+
+test("labels follow the paragraphs before them", () => {
+  const { section, labels } = listOf(0, 1, 1, 0, 1, 2);
+  expect(labels()).toBe("1. 1.a. 1.b. 2. 2.a. 2.1.5.");
+  const [first, second] = section.stableChildren;
+  first!.removeSelf();
+  expect(labels()).toBe("1.a. 1.b. 2. 2.a. 2.1.5.");
+  section.prepend(item(undefined)).append(item(0, 0));
+  (second as ParagraphNode).styles.ownStyles.pPr!.numPr!.ilvl = 0;
+  expect(labels()).toBe("1. 2. 2.a. 3. 3.a. 3.1.5. ");
+});
+
+test("whoever shows a label sees it change", () => {
+  const { section } = listOf(0, 0);
+  const shown: (string | undefined)[] = [];
+  const stop = autorun(() => shown.push((section.lastChild as ParagraphNode).numberingNode?.value));
+  section.prepend(item(0));
+  stop();
+  expect(shown).toEqual(["2.", "3."]);
+});
+
+it("doesn't count what merged cells cover", () => {
+  const { section } = listOf(0);
+  const table = new TableNode();
+  for (const rowSpan of [1, 0]) {
+    table.append(new TableRowNode().append(TableCellNode.new({ rowSpan }).append(item(0))));
+  }
+  section.append(table).append(item(0));
+  expect((section.lastChild as ParagraphNode).numberingNode?.value).toBe("3.");
+});
+
+it("formats labels as the list says, and otherwise as the paragraph's mark", () => {
+  const { document, section } = listOf(0, 1);
+  const [first, second] = [...section.stableChildren] as ParagraphNode[];
+  first!.glyphNode.styles.update({ ownStyles: { rPr: { sz: 20 } } });
+  expect(first!.numberingNode?.markerStyle.fontString).toBe("bold 20pt Arimo");
+  expect(second!.numberingNode?.getChapterNumber(1)).toBe("1");
+  expect([0, 3].map((chapter) => second!.numberingNode?.getChapterNumber(chapter))).toEqual(["", ""]);
+  const list = document.numbering.getNumById(1)!;
+  list.update({ lvlOverridesCollection: { 0: { ilvl: 0, lvlText: { val: "(%1)" } } } });
+  expect(first!.numberingNode?.value).toBe("(1)");
+  expect(list.oneLevelList).toEqual([first, second]);
+});
+
+it("looks a list up through the style that it names, and stops where styles lead in a circle", () => {
+  const { document } = listOf();
+  const { numbering } = document;
+  document.styles.update({
+    collection: {
+      L: {
+        _typeName: "NumberingStyleClass",
+        styleId: "L",
+        type: "numbering",
+        ownStyles: { pPr: { numPr: { numId: 1 } } },
+      },
+      M: {
+        _typeName: "NumberingStyleClass",
+        styleId: "M",
+        type: "numbering",
+        ownStyles: { pPr: { numPr: { numId: 3 } } },
+      },
+    },
+  });
+  numbering.update({
+    abstractNumsCollection: {
+      1: { abstractNumId: 1, numStyleLink: "L" },
+      2: { abstractNumId: 2, numStyleLink: "M" },
+      3: { abstractNumId: 3, numStyleLink: "M" },
+    },
+    numsCollection: {
+      2: { numId: 2, abstractNumId: 1 },
+      3: { numId: 3, abstractNumId: 2 },
+      4: { numId: 4, abstractNumId: 3 },
+    },
+  });
+  const templates = [2, 3, 4].map((id) => numbering.getNumById(id)!.getNumberingStyle("lvlText.val", 1));
+  expect(templates).toEqual(["%1.%2.", undefined, undefined]);
+});
+
+it("keeps lists by their numbers", () => {
+  const { numbering } = new DocumentNode();
+  expect([numbering.isEmpty, numbering.getNextNumId(), numbering.getNextAbstractNumId()]).toEqual([true, 1, 0]);
+  for (const numId of [0, 1, 2, 10]) numbering.addNumbering(Numbering.new({ numId, abstractNumId: 0 }));
+  expect([...numbering.nums.keys()]).toEqual([0, 1, 10, 2]);
+  expect([numbering.getNextNumId(), numbering.getNextNumId(20), numbering.getNumById(0)]).toEqual([11, 21, undefined]);
+  expect(Object.keys(numbering.data()!.numsCollection)).toHaveLength(4);
+});
