@@ -147,6 +147,7 @@ function makeContext() {
     },
     closeStory() {},
     *readBlock(element: any, comment: CommentNode) {
+      yield;
       const isParagraph = element.__tag === "p";
       comment.prepend(
         isParagraph
@@ -155,6 +156,7 @@ function makeContext() {
       );
     },
     *writeBlock(node: ModelTreeNode): Generator<void, any, void> {
+      yield;
       if (UnsupportedTreeNode.is(node)) return { ...node.unsupported };
       return ensureIdented({ text: (node.firstChild as TextNode).value, children: [] }, get("w:CT_P"), "p");
     },

@@ -1,3 +1,6 @@
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
+
 export interface RevisionAuthor {
   name: string;
   initials?: string;
@@ -26,4 +29,9 @@ export function isSameAuthor(a: RevisionAuthor | undefined, b: RevisionAuthor | 
 export function isSameRevision(a: RevisionMark, b: RevisionMark): boolean {
   if (!a.date || !b.date) return !a.date && !b.date && a.id === b.id;
   return a.date === b.date && isSameAuthor(a.author, b.author);
+}
+
+/** The revisions by which a node was inserted and deleted, in this order. */
+export function structuralRevisionsOf({ ins, del }: ModelTreeNode): (InsRevisionNode | DelRevisionNode)[] {
+  return [ins, del].filter((revision) => revision !== undefined);
 }

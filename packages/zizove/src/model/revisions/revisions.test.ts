@@ -7,6 +7,9 @@ import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
+import { TableCellNode } from "../Table/TableCellNode.ts";
+import { TableNode } from "../Table/TableNode.ts";
+import { TableRowNode } from "../Table/TableRowNode.ts";
 import { cloneWithAppliedChangeRevision, valueWithAppliedChange } from "./appliedChange.ts";
 import { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
 import { revisionableArray, revisionableNode } from "./revisionable.ts";
@@ -101,6 +104,24 @@ test("a document lists its revisions as long as they live", () => {
   text.removeSelf();
   expect([revisions.insertionsCount, revisions.deletionsCount, [...revisions.revisions]]).toEqual([0, 0, []]);
   expect(log).toEqual(["+one", "-one", "-one", "+two", `+${id}`, "-two", `-${id}`]);
+});
+
+test("a table knows the changes of its rows and cells while they are marked", () => {
+  const cell = TableCellNode.new({ styles: { ownStyles: { change: { diff: { tcPr: { vAlign: "top" } } } } } });
+  const row = new TableRowNode().append(cell);
+  const table = new TableNode().append(row);
+  const { revisions } = new DocumentNode().append(new SectionNode().append(table));
+  row.ins = {};
+  const { change } = cell.styles.ownStyles;
+  expect([...table.shownTableRevisions!]).toEqual([change, row.ins]);
+  expect([...table.shownTableScopedRevisions!]).toEqual([change]);
+  cell.styles.ownStyles.change = undefined;
+  expect([table.hasChangedCellsStyles, table.hasVisibleTableRevisions]).toEqual([false, true]);
+  revisions.mode = "final";
+  expect(table.hasVisibleTableRevisions).toBe(false);
+  revisions.mode = "ins_del";
+  row.ins = undefined;
+  expect(table.hasVisibleTableRevisions).toBe(false);
 });
 
 test("ids of revisions are written only where nodes keep theirs", () => {
