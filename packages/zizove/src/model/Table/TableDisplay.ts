@@ -1,5 +1,5 @@
 import { untracked } from "@zorvy/signals";
-import type { DisplayedTree } from "../../common/displayedTree.ts";
+import { displayedTree } from "../../common/displayedTree.ts";
 import { lookNow } from "../../common/modelClock.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import { tableStyleFlags } from "../properties/TableStyleMask.ts";
@@ -28,15 +28,11 @@ export class TableDisplay {
   #stripes: TableStripes | undefined;
   readonly #borders = new Map<number, CellBorders>();
 
-  constructor(
-    readonly table: TableNode,
-    /** The displayed tree, if it is another than the stored one. */
-    readonly tree: DisplayedTree | undefined,
-  ) {}
+  constructor(readonly table: TableNode) {}
 
   /** The rows and columns that the reader sees. */
   get meta(): TableNodeMeta {
-    if (!this.tree) return this.table.meta;
+    if (!displayedTree()) return this.table.meta;
     return (this.#meta ??= untracked(() => TableNodeMeta.displayed(this.table)));
   }
 
