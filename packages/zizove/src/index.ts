@@ -57,6 +57,8 @@ export {
   TableStyleClass,
   TextStyleClass,
 } from "./model/documentStyles/styleClasses.ts";
+export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
+export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
 export {
   type BookmarkPageLookup,
@@ -65,7 +67,13 @@ export {
   type FieldValue,
   type PageNumberStyle,
 } from "./model/fields/FieldContext.ts";
+export { FieldLockNode } from "./model/fields/FieldLockNode.ts";
 export { FieldNotEvaluatedError } from "./model/fields/FieldNotEvaluatedError.ts";
+export {
+  buildHyperlinkInstruction,
+  type HyperlinkInstruction,
+  readHyperlinkInstruction,
+} from "./model/fields/hyperlinkInstruction.ts";
 export { buildPageReferenceInstruction } from "./model/fields/pageReferenceInstruction.ts";
 export { parseInstruction } from "./model/fields/parseInstruction.ts";
 export {

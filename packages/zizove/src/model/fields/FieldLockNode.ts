@@ -1,0 +1,29 @@
+import { type AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
+import { field } from "../../common/fields.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { ComplexFieldEnd } from "./ComplexFieldEnd.ts";
+
+/** The beginning of a field. Its result are the nodes up to its end. */
+export abstract class FieldLockNode extends AnchorNode {
+  /** Whether the result stays as it is when fields are updated. */
+  @field accessor fldLock: boolean | undefined;
+  /** Whether the result is out of date. */
+  @field accessor dirty: boolean | undefined;
+
+  /** Whether the field counts as one character, whatever its result. */
+  get isAtomic(): boolean {
+    return false;
+  }
+
+  override get length(): number {
+    return this.isAtomic ? 1 : 0;
+  }
+
+  override get inlineNextSibling(): ModelTreeNode | undefined {
+    return this.isAtomic ? this.end : this.nextSibling;
+  }
+
+  protected getEndNode(): AnchorEndNode {
+    return new ComplexFieldEnd(this.endId);
+  }
+}
