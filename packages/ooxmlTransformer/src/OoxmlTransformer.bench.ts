@@ -41,12 +41,9 @@ export default [
     run: (text) => transformer.parseXML(text),
   } satisfies Benchmark<string>,
   {
-    name: "XML: write a sheet of 40 MB in pauses of 50 ms at most",
-    limit: 3000,
+    name: "XML: longest hold while a sheet of 40 MB is written",
+    limit: 50,
     prepare: () => transformer.parseXML(sheetText()),
-    run: (root) => {
-      const longest = longestHold(root);
-      if (longest > 50) throw new Error(`Writing held the thread for ${longest} ms`);
-    },
+    run: longestHold,
   } satisfies Benchmark<OOJSON>,
 ];

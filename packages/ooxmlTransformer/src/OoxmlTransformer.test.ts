@@ -24,7 +24,8 @@ describe("reading", () => {
         Type: "http://schemas.openxmlformats.org/officeDocument/2006/relationships/extended-properties",
       },
     ]);
-    expect(await read('<workbook conformance="strict"/>')).toEqual({ t_: "workbook" });
+    const workbook = `<workbook xmlns="http://purl.oclc.org/ooxml/spreadsheetml/main" conformance="strict"><workbookPr dateCompatibility="0"/></workbook>`;
+    expect(await read(workbook)).toEqual({ t_: "s:workbook", c_: [{ t_: "s:workbookPr" }] });
   });
 
   it.each([

@@ -134,11 +134,14 @@ export class Xml2Json implements XmlHandler {
   }
 }
 
-/** What a strict part says of being strict no longer holds under transitional namespaces. */
+/** What is only allowed in a strict part may not stand under transitional namespaces. */
 function makeTransitional(root: OOJSON): void {
   for (const attribute of ["conformance", "w:conformance"]) if (root[attribute] === "strict") delete root[attribute];
-  if (root.t_ !== "rel:Relationships") return;
-  for (const relationship of root.c_ ?? []) relationship.Type = transitionalRelationshipType(String(relationship.Type));
+  if (root.t_ === "s:workbook") {
+    for (const child of root.c_ ?? []) if (child.t_ === "s:workbookPr") delete child.dateCompatibility;
+  } else if (root.t_ === "rel:Relationships") {
+    for (const child of root.c_ ?? []) child.Type = transitionalRelationshipType(String(child.Type));
+  }
 }
 
 /** Whether a text is what lines and indents leave between tags. */
