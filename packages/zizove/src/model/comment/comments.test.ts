@@ -64,12 +64,17 @@ test("comments go from one process to another", () => {
   comment.addAnswer(answer._id);
   const range = CommentRange.new({ commentId: comment._id });
   paragraph.prepend(range).append(range.end);
+  const [changed] = paragraph.stableChildren;
+  changed!.ins = {};
+  document.comments.addComment(RevisionCommentNode.new({ revisionId: changed!.ins.id }));
   const written = JSON.stringify(writeChunk(document));
   const copy = new ZizoveModel().run(() => readChunk(JSON.parse(written))) as DocumentNode;
   const [copied, copiedAnswer] = copy.comments.collection;
   expect([copied!.text, copied!.author, copied!.done]).toEqual(["?", { name: "Анна" }, true]);
   expect([...copied!.answerComments]).toEqual([copiedAnswer!._id]);
   expect(copied!.range!.comment).toBe(copied);
+  const [revisionId] = [...copy.revisions.revisions][0]!;
+  expect(copy.comments.getRevisionComment(revisionId)).toBeInstanceOf(RevisionCommentNode);
 });
 
 test("the display of a tracked change follows when its discussion begins and ends", () => {

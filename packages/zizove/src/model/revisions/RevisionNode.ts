@@ -25,7 +25,10 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
 
   constructor() {
     super();
-    this.whenRoot(() => this.ensureInit());
+    this.whenRoot(({ revisions }) => {
+      this.#registry = revisions;
+      revisions?.add(this);
+    });
   }
 
   @serialize
@@ -49,12 +52,6 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
 
   override define(snapshot: Snapshot): this {
     return super.define({ ...snapshot, id: snapshot.id ?? RevisionNode.newId() });
-  }
-
-  override init(): void {
-    super.init();
-    this.#registry = this.root.revisions;
-    this.#registry?.add(this);
   }
 
   /** The node of the tree that the change marks, itself or through its styles. */
