@@ -9,6 +9,7 @@ import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
 import { appSession } from "../../services/appSession.ts";
 import { LogFile } from "../../services/logging/LogFile.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
+import { normalizeVersion } from "../../utils/version.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
 import { collectSystemInformation } from "./collectSystemInformation.ts";
@@ -27,9 +28,8 @@ export async function startApplication(
   makeRoad: (settings: SettingsManager) => DocumentRoad,
 ): Promise<void> {
   bindDesktopConfig(config);
-  const { identity, build } = config;
-  app.name = identity.installerName;
-  app.version = build.version;
+  app.name = config.identity.installerName;
+  app.version = normalizeVersion(config.version);
   service.override(logger, MainLogger);
   const updater = noUpdater;
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
@@ -41,7 +41,7 @@ export async function startApplication(
   app.on("page-log", (record) => MainLogger.writePageRecord(record));
   outliveErrors();
   const commandLine = process.argv.slice(2);
-  logger.info("Start application", "desktop", { additional: { commandLine, ...build } });
+  logger.info("Start application", "desktop", { additional: { commandLine, version: config.version } });
 
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();

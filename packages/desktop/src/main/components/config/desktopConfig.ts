@@ -11,7 +11,8 @@ export interface DesktopConfig {
     /** The name for folders, packages and the system's lists. */
     installerName: string;
   };
-  build: { version: string; commit: string };
+  /** As the build names it. */
+  version: string;
   /** Only a cloud-connected edition knows accounts. */
   deployment: { kind: "saas"; auth: AuthConfig } | { kind: "onprem" } | { kind: "off" };
   /** Absent in builds that someone else keeps up to date, as a system's package manager does. */

@@ -81,7 +81,7 @@ export class DocumentOpener {
       () => {
         stages.pageLoaded = performance.now();
       },
-      (error) => logger.error("Failed to load an editor page", "desktop", { error }),
+      (error) => window.isDestroyed() || logger.error("Failed to load an editor page", "desktop", { error }),
     );
     document.init((action) => performEditorAction(action, editor, this));
     void document.opened.then((outcome) => this.#accept(editor, request, outcome));

@@ -124,7 +124,7 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), "windows-"));
   bindDesktopConfig({
     identity: { productName: "Product", installerName: "product" },
-    build: { version: "1.0.0", commit: "" },
+    version: "1.0.0",
     deployment: { kind: "off" },
     defaultWindow: DOC,
     openFileFilters: [],

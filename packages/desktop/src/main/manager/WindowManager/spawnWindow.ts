@@ -14,7 +14,10 @@ export interface WindowFrame {
   maximized: boolean;
 }
 
-/** Makes the window of an editor and begins to load its page. */
+/** A page that ends its process again so soon would do so for ever. */
+const SHORTEST_LIFE_MS = 10_000;
+
+/** Makes the window of an editor and begins to load its page, which is loaded again when its process breaks down. */
 export function spawnWindow(
   kind: DocumentKind,
   frame: WindowFrame = { ...app.primaryWorkArea(), maximized: true },
@@ -44,8 +47,16 @@ export function spawnWindow(
 
   const address = app.pageAddress(join(app.pageFolder, page));
   windowPorts.configure(window, address);
+  const load = () => window.page.load(address, { query: { ui: getLocale() } });
+  let lastLoss = Number.NEGATIVE_INFINITY;
+  window.page.on("process-lost", (loss) => {
+    const life = performance.now() - lastLoss;
+    lastLoss = performance.now();
+    logger.error("The process of an editor page has ended", "desktop", { additional: { ...loss } });
+    if (life > SHORTEST_LIFE_MS) load().catch(() => {});
+  });
   stages.navigationStart = performance.now();
-  return { window, loaded: window.page.load(address, { query: { ui: getLocale() } }) };
+  return { window, loaded: load() };
 }
 
 /** Pages open no windows of their own; links go where the user reads mail and browses. */
