@@ -1,5 +1,5 @@
 import { Readable } from "node:stream";
-import { ZipFile } from "yazl";
+import type { ZipFile } from "yazl";
 
 /** Entries carry the earliest time that the format knows, so that equal contents make equal packages. */
 const ENTRY_OPTIONS = { compressionLevel: 5, mtime: new Date(1980, 0, 1), forceDosTimestamp: true };
@@ -9,7 +9,16 @@ const WHOLE_ENTRY_LIMIT = 4 * PIECE;
 
 /** A ZIP package in the making. Entries are compressed beside this thread. */
 export class DocumentBuilder {
-  readonly #zip = new ZipFile();
+  readonly #zip: ZipFile;
+
+  private constructor(zip: ZipFile) {
+    this.#zip = zip;
+  }
+
+  static async create(): Promise<DocumentBuilder> {
+    const { ZipFile } = await import("yazl");
+    return new DocumentBuilder(new ZipFile());
+  }
 
   /** Adds an entry, but none for its folders. Text is written as UTF-8. */
   addFile(path: string, data: Uint8Array | string): void {

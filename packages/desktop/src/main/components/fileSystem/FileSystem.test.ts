@@ -41,7 +41,7 @@ test("renames a file, but never over another one", async () => {
 
 test("builds packages and reads them back", async () => {
   const picture = new Uint8Array(6_000_000).map((_, index) => index * 7919);
-  const builder = FileSystem.documentBuilder();
+  const builder = await FileSystem.documentBuilder();
   builder.addFile("word/document.xml", "<текст/>");
   builder.addFile("word/media/image1.png", picture);
   const packed = Buffer.concat(await builder.generateDocument());

@@ -54,7 +54,7 @@ export const FileSystem = {
   fileTypeFromBuffer,
 
   readDocument,
-  documentBuilder: () => new DocumentBuilder(),
+  documentBuilder: DocumentBuilder.create,
 };
 
 /** The path of a document that has no file yet. */

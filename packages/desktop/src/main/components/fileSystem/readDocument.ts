@@ -1,7 +1,7 @@
 import { promisify } from "node:util";
 import { inflateRaw } from "node:zlib";
 import { err, hasErrorCode, ok, toError, VError } from "@zorvy/utils";
-import { type Entry, fromBufferPromise, type ZipFile } from "yauzl";
+import type { Entry, ZipFile } from "yauzl";
 import { FileOperationError } from "./FileOperationError.ts";
 import type { FileResult } from "./withRetry.ts";
 
@@ -20,6 +20,8 @@ export interface DocumentArchive {
 export async function readDocument(bytes: Uint8Array, path: string): Promise<FileResult<DocumentArchive>> {
   const buffer = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const files = new Map<string, ArchiveEntry>();
+  // What not every start needs is loaded when it is.
+  const { fromBufferPromise } = await import("yauzl");
   try {
     const archive = await fromBufferPromise(buffer, { lazyEntries: true, validateEntrySizes: false });
     for await (const entry of archive.eachEntry()) files.set(entry.fileName, new ArchiveEntry(archive, entry, buffer));

@@ -1,10 +1,11 @@
-import { type FSWatcher, watch } from "chokidar";
+import type { FSWatcher } from "chokidar";
 
 /**
  * Watches a file, or a folder with its direct entries. What is there already raises no event; a file that another
  * program replaces raises one change, as soon as its size stays the same.
  */
-export function watchPath(path: string): FSWatcher {
+export async function watchPath(path: string): Promise<FSWatcher> {
+  const { watch } = await import("chokidar");
   return watch(path, {
     depth: 0,
     ignoreInitial: true,
