@@ -125,6 +125,11 @@ export class App extends Emitter<AppEvents> {
     return this.#workArea;
   }
 
+  /** The processes of the browser: "browser", "renderer" for those of pages, and others that serve it. */
+  async processMetrics(): Promise<{ pid: number; type: string }[]> {
+    return (await this.#startEngine()).processes();
+  }
+
   /** Hears the ports that any page's bridge script sends on a channel. */
   onChannel(name: string, listener: ChannelListener): () => void {
     let listeners = this.#channels.get(name);

@@ -106,6 +106,11 @@ export class DevtoolsSession {
 
   end(): void {
     this.#ended = true;
+    this.abandon();
+  }
+
+  /** Gives up what hasn't been answered, as when a page's process has ended. */
+  abandon(): void {
     for (const { reject } of this.#answers.values()) reject(new Error("The page has gone"));
     this.#answers.clear();
   }

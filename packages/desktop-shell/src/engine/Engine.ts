@@ -70,17 +70,7 @@ export class Engine {
       throw new Error(`${executable} ended as soon as it was started.`);
     });
     const [{ product }, { screenInfos }] = await Promise.race([
-      Promise.all([
-        session.ask("Browser.getVersion"),
-        session.ask("Emulation.getScreenInfos"),
-        session.ask("Storage.setCookies", {
-          cookies: [{ name: "key", value: server.key, url: PAGE_ORIGIN, httpOnly: true, sameSite: "Strict" }],
-        }),
-        session.ask("Browser.grantPermissions", {
-          origin: PAGE_ORIGIN,
-          permissions: ["clipboardReadWrite", "clipboardSanitizedWrite", "durableStorage", "localFonts"],
-        }),
-      ]),
+      Promise.all([session.ask("Browser.getVersion"), session.ask("Emulation.getScreenInfos")]),
       failure,
     ]);
     failure.catch(() => {});
@@ -105,6 +95,28 @@ export class Engine {
       hidden: true,
     });
     return this.#targets.get(targetId)!;
+  }
+
+  /** Gives a page what it needs of the browser. Not all windows together, since the browser forgets it with the last. */
+  async admit({ session }: Target): Promise<void> {
+    await Promise.all([
+      session.ask("Network.setCookie", {
+        name: "key",
+        value: this.server.key,
+        url: PAGE_ORIGIN,
+        httpOnly: true,
+        sameSite: "Strict",
+      }),
+      session.ask("Browser.grantPermissions", {
+        origin: PAGE_ORIGIN,
+        permissions: ["clipboardReadWrite", "clipboardSanitizedWrite", "durableStorage", "localFonts"],
+      }),
+    ]);
+  }
+
+  async processes(): Promise<{ pid: number; type: string }[]> {
+    const { processInfo } = await this.#browser.connection.browser.ask("SystemInfo.getProcessInfo");
+    return processInfo.map(({ id, type }) => ({ pid: id, type }));
   }
 
   openDevtools({ id }: Target): void {

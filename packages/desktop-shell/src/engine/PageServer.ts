@@ -113,10 +113,11 @@ export class PageServer {
     response.setHeader("X-Content-Type-Options", "nosniff");
     response.setHeader("Cross-Origin-Resource-Policy", "same-origin");
     const { method, url = "", headers } = request;
-    if (!this.#isOurs(request)) response.writeHead(403).end();
+    // A window that opens has no key yet; what it is told there is no secret.
+    if (method === "GET" && url.startsWith("/open/")) this.#open(url.slice("/open/".length), response);
+    else if (!this.#isOurs(request)) response.writeHead(403).end();
     else if (method === "POST" && url === "/log" && headers.origin === PAGE_ORIGIN) this.#readLog(request, response);
     else if (method !== "GET" && method !== "HEAD") response.writeHead(405).end();
-    else if (url.startsWith("/open/")) this.#open(url.slice("/open/".length), response);
     else this.#serveFile(request, response, () => void response.writeHead(404).end());
   }
 

@@ -53,6 +53,8 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   /** The page that was asked for. No other may take its place. */
   #address: URL | undefined;
   #loading = withResolvers<void>();
+  /** Whether the document in the page is the one that was last asked for. */
+  #isCurrent = false;
   #isCrashed = false;
   #isDestroyed = false;
 
@@ -88,6 +90,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     // Whoever doesn't wait for the page hears of its failure by event.
     loading.promise.catch(() => {});
     this.#loading = loading;
+    this.#isCurrent = false;
     const target = this.open();
     if (isFirst) this.#firstAddress.resolve(address.href);
     else {
@@ -139,7 +142,10 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     const target = await this.#owner.place(engine, engine.server.prepareOpening(address.promise));
     const { session } = target;
     const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
-      if (navigation.isMainFrame && !navigation.sameDocument) this.#isCrashed = false;
+      if (navigation.isMainFrame && !navigation.sameDocument) {
+        this.#isCrashed = false;
+        this.#isCurrent = true;
+      }
       this.emit("navigation-started", navigation);
       if (!failed) return;
       this.emit("load-failed", { isMainFrame: navigation.isMainFrame });
@@ -148,6 +154,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     target.onCrash = ({ status, errorCode }) => {
       this.#isCrashed = true;
       frames.forgetDocuments();
+      session.abandon();
       this.#loading.reject(new Error("The page's process has ended"));
       this.emit("process-lost", { reason: status, exitCode: errorCode });
     };
@@ -157,7 +164,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     this.#follow(session, frames, engine);
     this.#guard(session, frames);
-    await this.#prepare(session);
+    await Promise.all([engine.admit(target), this.#prepare(session)]);
     void this.#firstAddress.promise.then(address.resolve);
     return target;
   }
@@ -181,11 +188,13 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   #follow(session: DevtoolsSession, frames: FrameTree, engine: Engine): void {
     session.on("Page.domContentEventFired", () => {
+      // A new window begins with an empty document, which nobody has asked for.
+      if (!this.#isCurrent) return;
       // The browser asks only pages that the user has touched whether they may close.
       session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
       this.emit("document-ready");
     });
-    session.on("Page.loadEventFired", () => this.#loading.resolve());
+    session.on("Page.loadEventFired", () => this.#isCurrent && this.#loading.resolve());
     session.on("Page.frameStartedLoading", ({ frameId }) => {
       if (frames.isMainFrame(frameId)) this.emit("load-started");
     });

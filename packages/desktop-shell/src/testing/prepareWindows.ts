@@ -1,0 +1,32 @@
+import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { delimiter, dirname, join } from "node:path";
+import type { App } from "../app/App.ts";
+import { findBrowser } from "../engine/findBrowser.ts";
+
+/**
+ * Why this machine can't show windows to tests, or nothing when it can. Tests that need windows are skipped then, save on
+ * the build server, where they fail.
+ */
+export function whyNoWindows(): string | undefined {
+  if (process.env.CI) return;
+  if (!findBrowser()) return "no Chromium is installed";
+  const folders = (process.env.PATH ?? "").split(delimiter);
+  if (!folders.some((folder) => existsSync(join(folder, "Xvfb")))) return "no Xvfb is installed";
+}
+
+/** Lets a test use the application's windows: on a virtual display, with a user's folder of their own and these pages. */
+export async function prepareWindows(app: App, pages: Record<string, string>): Promise<void> {
+  delete process.env.DISPLAY;
+  delete process.env.WAYLAND_DISPLAY;
+  process.env.ZORVY_UNPACKAGED = "1";
+  process.env.XDG_CONFIG_HOME = mkdtempSync(join(tmpdir(), "zorvy-test-"));
+  app.pageFolder = join(process.env.XDG_CONFIG_HOME, "pages");
+  for (const [name, text] of Object.entries(pages)) {
+    const path = join(app.pageFolder, name);
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, text);
+  }
+  app.acquireInstanceLock();
+  await app.whenReady();
+}

@@ -1,0 +1,176 @@
+import { join } from "node:path";
+import type { ChannelEvent } from "@zorvy/desktop-ipc";
+import { build } from "esbuild";
+import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
+import { app, createWindow, forkWorker, type Window, type WindowOptions } from "./index.ts";
+import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
+import testBridge from "./testing/testBridge.ts?script";
+
+const pages = {
+  "page.html": `<!doctype html><title>Page</title><script src="page.js"></script>
+    <body><a id="away" href="other.html">away</a><a id="blank" target="_blank" href="https://example.com/">new</a>`,
+  "other.html": "<!doctype html><title>Other</title>",
+  "frame.html": `<!doctype html><title>Frame</title><script src="page.js"></script>`,
+  "page.js": `
+    function openPort(channel, message) {
+      const { port1, port2 } = new MessageChannel();
+      postMessage({ channel, message }, "*", [port2]);
+      port1.start();
+      return port1;
+    }
+    function nextMessage(port) {
+      return new Promise((resolve) => port.addEventListener("message", ({ data }) => resolve(data), { once: true }));
+    }`,
+};
+
+const reason = whyNoWindows();
+if (reason) console.warn(`Tests of windows are skipped: ${reason}.`);
+
+describe.skipIf(reason)("windows", () => {
+  beforeAll(() => prepareWindows(app, pages), 20_000);
+  afterEach(() => app.windows().forEach((window) => window.destroy()));
+
+  const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {
+    const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: testBridge, ...options });
+    await window.page.load(join(app.pageFolder, page), { query: { ui: "ru" } });
+    return window;
+  };
+  const run = (window: Window, script: string) => window.page.mainFrame.evaluate(script);
+  const next = (target: { on(name: any, listener: (...event: any[]) => void): unknown }, event: string) =>
+    new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
+
+  test("a page runs at a lasting, secure address and finds what its bridge gives it", async () => {
+    const window = await open({ pageArguments: ["--first"] });
+    expect(await run(window, "[location.href, isSecureContext, windowArguments, typeof tellShell]")).toEqual([
+      "http://editor.localhost/page.html?ui=ru",
+      true,
+      ["--first"],
+      "undefined",
+    ]);
+    await run(window, "localStorage.setItem('word', 'слово')");
+    expect(await run(await open(), "localStorage.getItem('word')")).toBe("слово");
+    await expect(run(window, "Promise.reject(new Error('no'))")).rejects.toThrow("no");
+  });
+
+  test("ports carry values both ways, whatever is posted first, and close with their document", async () => {
+    const window = await open();
+    const event = new Promise<[ChannelEvent, unknown]>((resolve) => app.onChannel("echo", (...all) => resolve(all)));
+    await run(window, `port = openPort("echo", 5); port.postMessage({ text: "ё", bytes: new Uint8Array([1, 2]) }); 0`);
+    const [{ page, frame, ports }, message] = await event;
+    expect([page, frame, ports.length, message]).toEqual([window.page, window.page.mainFrame, 1, 5]);
+    const [port] = ports;
+    const received = next(port!, "message");
+    const answer = run(window, "nextMessage(port)");
+    port!.postMessage({ list: [1, null, "two"] });
+    port!.start();
+    expect(await received).toEqual([{ text: "ё", bytes: new Uint8Array([1, 2]) }]);
+    expect(await answer).toEqual({ list: [1, null, "two"] });
+
+    const closed = next(port!, "close");
+    const pending = run(window, "location.reload(); new Promise(() => {})");
+    await expect(pending).rejects.toThrow();
+    await closed;
+    expect(() => port!.postMessage(1)).toThrow();
+  });
+
+  test("a port from a subframe names that frame", async () => {
+    const window = await open();
+    const event = new Promise<ChannelEvent>((resolve) => window.page.onChannel("inner", resolve));
+    await run(
+      window,
+      `new Promise((resolve) => {
+      const frame = document.body.appendChild(document.createElement("iframe"));
+      frame.onload = () => resolve(frame.contentWindow.openPort("inner", 1) && 0);
+      frame.src = "frame.html";
+    })`,
+    );
+    const { frame } = await event;
+    expect(frame).not.toBe(window.page.mainFrame);
+    expect(frame!.url).toBe("http://editor.localhost/frame.html");
+  });
+
+  test("a worker talks with a page directly, and ends when it is killed", async () => {
+    const entry = join(process.env.XDG_CONFIG_HOME!, "worker.cjs");
+    const source = join(import.meta.dirname, "testing/echoWorker.ts");
+    await build({ entryPoints: [source], outfile: entry, bundle: true, platform: "node", logLevel: "error" });
+    const worker = forkWorker(entry, [], { serviceName: "Echo" });
+    worker.postMessage({ assets: new Map([[1, new Uint8Array([7])]]) });
+    expect(await next(worker, "message")).toEqual([{ assets: new Map([[1, new Uint8Array([7])]]) }]);
+
+    const window = await open();
+    const event = new Promise<ChannelEvent>((resolve) => window.page.onChannel("work", resolve));
+    const sum = run(
+      window,
+      `new Promise((resolve) => {
+      const port = openPort("work");
+      const seen = [];
+      port.onmessage = ({ data }) => seen.push(data.bytes[5]) === 20 && resolve([seen.join(), data.bytes.length]);
+      port.postMessage(20);
+    })`,
+    );
+    const { ports } = await event;
+    worker.postMessage("attach", ports);
+    expect(await sum).toEqual([Array.from({ length: 20 }, (_, index) => index).join(), 1024 * 1024]);
+    expect(() => ports[0]!.postMessage(1)).toThrow();
+
+    const ended = next(worker, "exit");
+    worker.kill();
+    await ended;
+    expect(() => worker.postMessage(1)).toThrow();
+  });
+
+  test("a window closes only when nobody prevents it, and destroy never asks", async () => {
+    const window = await open();
+    const asked = vi.fn((event) => event.prevent());
+    window.on("close", asked);
+    window.close();
+    // As the button of the window does.
+    void run(window, "window.close()");
+    await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
+    expect(await run(window, "document.title")).toBe("Page");
+    const closed = next(window, "closed");
+    window.destroy();
+    await closed;
+    expect(window.isDestroyed()).toBe(true);
+    expect(asked).toHaveBeenCalledTimes(2);
+  });
+
+  test("nothing takes the place of a page, and no other window opens", async () => {
+    const window = await open();
+    const opened = vi.fn();
+    const navigated = vi.fn();
+    window.page.onWindowOpen(opened);
+    window.page.on("navigation-started", navigated);
+    await run(window, `away.click(); blank.click(); String(open("https://example.com/two"))`);
+    await run(window, "location.href = 'file:///etc/hostname'; new Promise((resolve) => setTimeout(resolve, 300))");
+    expect(opened.mock.calls).toEqual([["https://example.com/"], ["https://example.com/two"]]);
+    expect(navigated).not.toHaveBeenCalled();
+    expect(await run(window, "location.pathname")).toBe("/page.html");
+    expect(app.windows()).toEqual([window]);
+  });
+
+  test("a page whose process ends says so, and can be loaded again", async () => {
+    const window = await open();
+    const lost = next(window.page, "process-lost");
+    const pending = run(window, "new Promise(() => {})");
+    for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+    await expect(pending).rejects.toThrow();
+    await lost;
+    expect(window.page.isCrashed()).toBe(true);
+    await window.page.load(join(app.pageFolder, "page.html"));
+    expect([window.page.isCrashed(), await run(window, "document.title")]).toEqual([false, "Page"]);
+  });
+
+  test("a page that can't be loaded rejects", async () => {
+    await expect(open({}, "http://localhost:1/")).rejects.toThrow();
+  });
+
+  test("windows have the size that was asked for", async () => {
+    const window = await open({ width: 640, height: 480, contentSizing: true });
+    await vi.waitFor(() => expect(window.contentSize()).toEqual({ width: 640, height: 480 }));
+    window.maximize();
+    await vi.waitFor(() => expect([window.isMaximized(), window.outerSize().width]).toEqual([true, 1280]));
+    window.restore();
+    await vi.waitFor(() => expect([window.isMaximized(), window.contentSize().width]).toEqual([false, 640]));
+  });
+});
