@@ -1,0 +1,54 @@
+import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { delimiter, join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { zenity } from "./zenity.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "zenity-"));
+
+/** Puts a program in zenity's place that notes its words, one a line, and answers as a user would make it answer. */
+function answer(exitCode: number, text = "") {
+  const path = join(folder, "zenity");
+  writeFileSync(path, `#!/bin/sh\nprintf '%s\\n' "$@" > ${folder}/words\nprintf '%s' '${text}'\nexit ${exitCode}`);
+  chmodSync(path, 0o755);
+}
+const words = () => readFileSync(join(folder, "words"), "utf8").trimEnd().split("\n");
+
+beforeEach(() => vi.stubEnv("PATH", folder + delimiter + process.env.PATH));
+afterEach(() => vi.unstubAllEnvs());
+
+const question = {
+  type: "warning",
+  message: "Save <b> & go?",
+  buttons: ["Save", "Don't_save", "Cancel"],
+  defaultIndex: 0,
+  cancelIndex: 2,
+} as const;
+
+test.each([
+  ["Enter", 0, "", 0],
+  ["Escape", 1, "", 2],
+  ["another button", 1, "Don't__save\n", 1],
+  ["a failure", 5, "", 2],
+])("a message box answers %s", async (_, exitCode, text, index) => {
+  answer(exitCode, text.replaceAll("'", "'\\''"));
+  expect(await zenity.messageBox(question)).toBe(index);
+  expect(words()).toContain("--text=<b>Save &lt;b&gt; &amp; go?</b>");
+  expect(words()).toContain("--extra-button=Don't__save");
+});
+
+test("one button for Enter and Escape leaves the other to the mouse", async () => {
+  answer(0);
+  const box = { ...question, buttons: ["Stay", "Leave"], defaultIndex: 0, cancelIndex: 0 };
+  expect(await zenity.messageBox(box)).toBe(1);
+  expect(words()).toEqual(expect.arrayContaining(["--ok-label=Leave", "--cancel-label=Stay", "--default-cancel"]));
+});
+
+test("file dialogs answer the path, or nothing", async () => {
+  const filters = [{ name: "Docx file", extensions: ["docx"] }];
+  answer(0, "/home/я/Отчёт.docx\n");
+  expect(await zenity.openFile({ filters, startPath: "/home/я" })).toBe("/home/я/Отчёт.docx");
+  expect(words()).toContain("--file-filter=Docx file | *.[dD][oO][cC][xX]");
+  answer(1);
+  expect(await zenity.saveFile({ title: "Save", defaultPath: "a.docx", filters })).toBeNull();
+});
