@@ -2,12 +2,13 @@ import { guardAttributeName, guardElementName, isLocalName } from "./names.ts";
 import type { PackageNamespaces } from "./PackageNamespaces.ts";
 import { XmlSyntaxError } from "./XmlParser.ts";
 
+const MAX_REMEMBERED = 1000;
+
 /**
- * The namespace declarations that hold for an element and what lies inside it. Names are resolved once per scope: nearly
- * every part declares its namespaces on the root and then uses a few dozen names millions of times.
+ * What names mean under the same namespace declarations. Each name is resolved once in a scope: nearly every part declares
+ * its namespaces on the root, and then uses a few dozen names millions of times.
  */
 export class NamespaceScope {
-  private readonly declared = new Map<string, string>();
   private readonly elements = new Map<string, string>();
   private readonly attributes = new Map<string, string>();
   /** Scopes within this one by their declarations, which generated files repeat on sibling after sibling. */
@@ -15,10 +16,10 @@ export class NamespaceScope {
 
   constructor(
     private readonly namespaces: PackageNamespaces,
-    private readonly outer?: NamespaceScope,
+    private readonly declarations: readonly [prefix: string, namespace: string][] = [],
   ) {}
 
-  /** The scope of an element with these attributes: this one when they declare nothing. */
+  /** The scope inside an element with these attributes: this one when they declare nothing. */
   enter(names: readonly string[], values: readonly string[], count: number): NamespaceScope {
     let declarations = "";
     for (let i = 0; i < count; i++) {
@@ -27,11 +28,18 @@ export class NamespaceScope {
     if (declarations === "") return this;
     let scope = this.inner.get(declarations);
     if (scope === undefined) {
-      scope = new NamespaceScope(this.namespaces, this);
-      for (let i = 0; i < count; i++) if (isDeclaration(names[i]!)) scope.declare(names[i]!.slice(6), values[i]!);
-      this.inner.set(declarations, scope);
+      const declared: [string, string][] = [];
+      for (let i = 0; i < count; i++) if (isDeclaration(names[i]!)) declared.push([names[i]!.slice(6), values[i]!]);
+      scope = new NamespaceScope(this.namespaces, declared);
+      if (this.inner.size < MAX_REMEMBERED) this.inner.set(declarations, scope);
     }
+    for (const [prefix, namespace] of scope.declarations) this.namespaces.bind(prefix, namespace);
     return scope;
+  }
+
+  /** Ends what `enter` began. */
+  leave(): void {
+    for (const [prefix] of this.declarations) this.namespaces.unbind(prefix);
   }
 
   /** The name of an element under its fixed prefix, from the name as written. */
@@ -48,33 +56,13 @@ export class NamespaceScope {
     return found;
   }
 
-  /** The fixed prefix of the namespace that a written prefix is bound to here. */
-  prefix(written: string): string | undefined {
-    const namespace = this.namespaceOf(written);
-    return namespace && this.namespaces.prefixFor(written, namespace);
-  }
-
-  private declare(prefix: string, namespace: string): void {
-    this.declared.set(prefix, namespace);
-    if (namespace !== "") this.namespaces.prefixFor(prefix, namespace);
-  }
-
-  private namespaceOf(prefix: string): string | undefined {
-    if (prefix === "xml") return "http://www.w3.org/XML/1998/namespace";
-    for (let scope: NamespaceScope | undefined = this; scope; scope = scope.outer) {
-      const namespace = scope.declared.get(prefix);
-      if (namespace !== undefined) return namespace;
-    }
-    return undefined;
-  }
-
   private resolve(written: string, isElement: boolean): string {
     const colon = written.indexOf(":");
     const local = written.slice(colon + 1);
     if (!isLocalName(local)) throw new XmlSyntaxError("Malformed name {written}", { additional: { written } });
     if (colon < 0 && !isElement) return guardAttributeName(local);
     const prefix = colon < 0 ? "" : written.slice(0, colon);
-    const fixed = this.prefix(prefix);
+    const fixed = this.namespaces.prefix(prefix);
     if (fixed) {
       this.namespaces.used.add(fixed);
       return `${fixed}:${local}`;

@@ -13,6 +13,13 @@ export class MixedContentError extends VError {
   override name = "MixedContentError";
 }
 
+/** An attribute whose value lists prefixes, or names with prefixes. */
+interface PrefixList {
+  element: OOJSON;
+  attribute: string;
+  items: { prefix: string; isReplaced: boolean; text: string }[];
+}
+
 /** Reads the text of an XML part into an element tree with fixed prefixes. */
 export class Xml2Json implements XmlHandler {
   private readonly parser = new XmlParser(this);
@@ -25,7 +32,7 @@ export class Xml2Json implements XmlHandler {
   /** The character data since the last tag, and whether some of it was written so that it can't be mere layout. */
   private characters = "";
   private areLiteral = false;
-  private prefixLists: { element: OOJSON; attribute: string; scope: NamespaceScope }[] = [];
+  private prefixLists: PrefixList[] = [];
 
   /**
    * Reads a whole part. Namespaces without a fixed prefix are added to the context. Throws an `XmlSyntaxError` or a
@@ -60,7 +67,7 @@ export class Xml2Json implements XmlHandler {
       }
       const value = values[i]!;
       element[key] = value === "true" ? true : value === "false" ? false : value;
-      if (isPrefixList(element.t_, key)) this.prefixLists.push({ element, attribute: key, scope });
+      if (isPrefixList(element.t_, key)) this.notePrefixList(element, key);
     }
     this.parents.push(this.element);
     this.scopes.push(this.scope);
@@ -84,8 +91,10 @@ export class Xml2Json implements XmlHandler {
       this.areLiteral = false;
     }
     const parent = this.parents.pop();
+    const scope = this.scopes.pop()!;
+    if (scope !== this.scope) this.scope.leave();
     this.element = parent;
-    this.scope = this.scopes.pop()!;
+    this.scope = scope;
     if (parent === undefined) this.root = element;
     else if (parent.c_ === undefined) parent.c_ = [element];
     else parent.c_.push(element);
@@ -105,19 +114,27 @@ export class Xml2Json implements XmlHandler {
     this.areLiteral = false;
   }
 
+  /** Finds out what the prefixes in an attribute's value stand for here. */
+  private notePrefixList(element: OOJSON, attribute: string): void {
+    const items = String(element[attribute])
+      .split(" ")
+      .map((item) => {
+        const [written = "", ...rest] = attribute === "mc:ProcessContent" ? item.split(":") : [item];
+        const prefix = (written && this.namespaces.prefix(written)) || written;
+        return { prefix, isReplaced: prefix !== written, text: [prefix, ...rest].join(":") };
+      });
+    this.prefixLists.push({ element, attribute, items });
+  }
+
   /**
-   * Rewrites the prefixes in an attribute's value to the fixed ones. Prefixes that may be ignored but are never used go,
-   * since they could now be taken for others.
+   * Puts the fixed prefixes into an attribute's value. Prefixes that may be ignored but are never used go, since they
+   * could now be taken for others.
    */
-  private resolvePrefixList({ element, attribute, scope }: (typeof this.prefixLists)[number]): void {
-    const items: string[] = [];
-    for (const item of String(element[attribute]).split(" ")) {
-      const [written, ...rest] = attribute === "mc:ProcessContent" ? item.split(":") : [item];
-      const prefix = (written && scope.prefix(written)) || written!;
-      if (attribute === "mc:Ignorable" && prefix === written && !this.namespaces.used.has(prefix)) continue;
-      items.push([prefix, ...rest].join(":"));
-    }
-    if (items.length > 0) element[attribute] = items.join(" ");
+  private resolvePrefixList({ element, attribute, items }: PrefixList): void {
+    const kept = items.filter(
+      ({ prefix, isReplaced }) => attribute !== "mc:Ignorable" || isReplaced || this.namespaces.used.has(prefix),
+    );
+    if (kept.length > 0) element[attribute] = kept.map(({ text }) => text).join(" ");
     else delete element[attribute];
   }
 
