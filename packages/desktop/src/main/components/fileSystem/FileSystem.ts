@@ -1,11 +1,8 @@
 import { mkdir } from "node:fs/promises";
 import { err, ok } from "@zorvy/utils";
 import { type AtomicWriteOptions, atomicWrite, type FileData } from "./atomicWrite.ts";
-import { DocumentBuilder } from "./DocumentBuilder.ts";
-import { getFileKind, getMimeType, pathInfo } from "./fileKinds.ts";
+import { getFileKind, pathInfo } from "./fileKinds.ts";
 import { fileExists, getStat, isSameFile, rename } from "./fileStatus.ts";
-import { fileTypeFromBuffer } from "./fileTypeFromBuffer.ts";
-import { readDocument } from "./readDocument.ts";
 import { readBuffer, readJson, readText } from "./readFile.ts";
 import { toFileOperationError } from "./toFileOperationError.ts";
 import { watchPath } from "./watchPath.ts";
@@ -50,11 +47,6 @@ export const FileSystem = {
 
   pathInfo,
   getFileKind,
-  getMimeType,
-  fileTypeFromBuffer,
-
-  readDocument,
-  documentBuilder: DocumentBuilder.create,
 };
 
 /** The path of a document that has no file yet. */

@@ -42,6 +42,13 @@ test("replaces a file's contents and keeps its permissions", async () => {
   expect(readdirSync(folder).sort()).toEqual(["report.docx", "secret"]);
 });
 
+test("puts a file together from pieces of any size", async () => {
+  const sizes = [0, 3, 300_000, 100_000, 100_000, 100_000, 5, 9_000_000, 1];
+  const pieces = sizes.map((size, index) => new Uint8Array(size).fill(index));
+  await atomicWrite(join(folder, "file"), pieces);
+  expect(readFileSync(join(folder, "file")).equals(Buffer.concat(pieces))).toBe(true);
+});
+
 test("writes through symbolic links, also to a file that isn't there yet", async () => {
   mkdirSync(join(folder, "real"));
   symlinkSync("real", join(folder, "linked"));

@@ -8,7 +8,7 @@ import { FileOperationError } from "./FileOperationError.ts";
 import { toFileOperationError } from "./toFileOperationError.ts";
 import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
 
-/** The contents of a file. A large one may come in pieces, which are never put together in memory. */
+/** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
 export type FileData = Uint8Array | readonly Uint8Array[];
 
 export interface AtomicWriteOptions {
@@ -23,6 +23,7 @@ export interface AtomicWriteOptions {
 const PIECE = 8 * 1024 * 1024;
 /** How much may wait for a slow disk, so that no single flush takes as long as the whole file. */
 const UNFLUSHED_LIMIT = 4 * PIECE;
+const SMALL = 256 * 1024;
 const MAX_LINKS = 40;
 
 /**
@@ -114,7 +115,7 @@ async function writeNewFile(
 
 async function writeAll(file: FileHandle, pieces: readonly Uint8Array[], attempt: Attempt): Promise<void> {
   let unflushed = 0;
-  for (const piece of pieces) {
+  for (const piece of withoutCrumbs(pieces)) {
     for (let offset = 0; offset < piece.length; ) {
       const { bytesWritten } = await file.write(piece, offset, Math.min(PIECE, piece.length - offset));
       if (!bytesWritten) throw new Error("Atomic file write made no progress");
@@ -127,6 +128,25 @@ async function writeAll(file: FileHandle, pieces: readonly Uint8Array[], attempt
       unflushed = 0;
     }
   }
+}
+
+/** Joins small pieces, of which an archive has thousands: each one that is written alone takes a system call. */
+function* withoutCrumbs(pieces: readonly Uint8Array[]): Generator<Uint8Array> {
+  let crumbs: Uint8Array[] = [];
+  let size = 0;
+  for (const piece of pieces) {
+    const isSmall = piece.length < SMALL;
+    if (isSmall) {
+      crumbs.push(piece);
+      size += piece.length;
+      if (size < SMALL) continue;
+    }
+    yield Buffer.concat(crumbs);
+    crumbs = [];
+    size = 0;
+    if (!isSmall) yield piece;
+  }
+  yield Buffer.concat(crumbs);
 }
 
 /** Gives the new file the owner and the permissions of the old one, as far as the volume and the user's rights allow. */
