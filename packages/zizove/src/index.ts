@@ -94,9 +94,9 @@ export {
   getFontSizeForDisplay,
 } from "./model/fonts/FontStyleResolver.ts";
 export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
+export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
-export { breakFromOoxml, breakToOoxml, isBreakElement } from "./model/inline/breakTransforms.ts";
 export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
 export { nextNonEmptySibling, prevNonEmptySibling } from "./model/inline/nonEmptySiblings.ts";
 export { SoftHyphenNode } from "./model/inline/SoftHyphenNode.ts";
@@ -229,6 +229,9 @@ export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";
 export { NodeRange } from "./ranges/NodeRange.ts";
 export { arrangeCursors, Range, RangeMode } from "./ranges/Range.ts";
 export { RangeSet } from "./ranges/RangeSet.ts";
+export { ExportContext, type ExportOptions } from "./transforms/contexts/ExportContext.ts";
+export { ImportContext, type ImportOptions } from "./transforms/contexts/ImportContext.ts";
+export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
 export { createChildGuard } from "./visitor/createChildGuard.ts";
 export { type VisitOptions, Visitor, type VisitTarget } from "./visitor/Visitor.ts";
 export { VisitorKind } from "./visitor/VisitorKind.ts";

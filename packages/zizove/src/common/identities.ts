@@ -5,6 +5,7 @@ import type { RevisionCommentNode } from "../model/comment/RevisionCommentNode.t
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import type { ComplexFieldEnd } from "../model/fields/ComplexFieldEnd.ts";
 import type { ComplexFieldHyperlink } from "../model/fields/ComplexFieldHyperlink.ts";
+import type { BookmarkEndNode } from "../model/inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../model/inline/BookmarkNode.ts";
 import type { BreakNode } from "../model/inline/BreakNode.ts";
 import type { NoBreakHyphenNode } from "../model/inline/NoBreakHyphenNode.ts";
@@ -48,6 +49,7 @@ export const TreePictureIdentity = new Identity("TreePictureNode");
 export const IgnoredTreePictureIdentity = new Identity("IgnoredTreePictureNode");
 export const BasedPictureIdentity = new Identity("BasedPictureNode");
 export const BookmarkIdentity = new Identity<BookmarkNode>("BookmarkNode");
+export const BookmarkEndIdentity = new Identity<BookmarkEndNode>("BookmarkEndNode");
 export const CommentIdentity = new Identity<CommentNode>("CommentNode");
 export const RevisionCommentIdentity = new Identity<RevisionCommentNode>("RevisionCommentNode");
 export const RevisionCommentAnswerIdentity = new Identity<RevisionCommentAnswerNode>("RevisionCommentAnswerNode");

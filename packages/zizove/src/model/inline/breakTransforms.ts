@@ -1,19 +1,17 @@
-import { ensureIdented, get, matchElementIdentity, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { BreakNode } from "./BreakNode.ts";
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import { BreakNode, type BreakType } from "./BreakNode.ts";
 
-/** Whether an element of a run ends a line, a column or a page. */
-export function isBreakElement(element: TypedElement): boolean {
-  return matchElementIdentity(element, get("w:CT_Br"), "br") || matchElementIdentity(element, get("w:CT_Empty"), "cr");
+/** Reads the end of a line, a column or a page; a `cr` element ends a line too. */
+export function readBreak({ __type, __tag, __prefix, _id, type, clear, ...rest }: Typed<"w:CT_Br">): BreakNode {
+  const node = new BreakNode(_id);
+  node.unsupported = rest;
+  node.type = type as BreakType | undefined;
+  node.clear = clear;
+  return node;
 }
 
-export function breakFromOoxml({ __type, __tag, ...payload }: TypedElement): BreakNode {
-  return BreakNode.createFromPayload(payload);
-}
-
-export function breakToOoxml(node: BreakNode): Typed<"w:CT_Br"> {
-  const { _id, type, clear, unsupported } = node;
-  const element: Typed<"w:CT_Br"> = { ...unsupported, _id };
-  if (type !== undefined) element.type = type;
-  if (clear !== undefined) element.clear = clear;
-  return ensureIdented(element, get("w:CT_Br"), "br");
+export function writeBreak(node: BreakNode): TypedElement {
+  const { type, clear, unsupported } = node;
+  return { ...unsupported, __type: "w:CT_Br", __tag: "br", _id: writtenId(node), type, clear };
 }

@@ -1,11 +1,10 @@
-import { get } from "@zorvy/xsd-types";
 import { describe, expect, it, test } from "vitest";
 import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { BookmarkNode } from "./BookmarkNode.ts";
 import { BreakNode } from "./BreakNode.ts";
-import { breakFromOoxml, breakToOoxml, isBreakElement } from "./breakTransforms.ts";
+import { readBreak, writeBreak } from "./breakTransforms.ts";
 import { SpecialCharacterNode } from "./SpecialCharacterNode.ts";
 import type { SpellingError } from "./SpellingError.ts";
 import { TextNode } from "./TextNode.ts";
@@ -48,12 +47,9 @@ describe("breaks", () => {
   });
 
   it("go back into the file with what they came with", () => {
-    const element = { __type: get("w:CT_Br").__type, __tag: "br", type: "column", "x:y": "1" };
-    expect([isBreakElement(element), isBreakElement({ ...element, __tag: "tab" })]).toEqual([true, false]);
-    const node = breakFromOoxml(element);
-    expect(breakToOoxml(node)).toEqual({ ...element, _id: node._id });
-    const end = breakFromOoxml({ __type: get("w:CT_Empty").__type, __tag: "cr" });
-    expect(breakToOoxml(end)).toEqual({ __type: get("w:CT_Br").__type, __tag: "br", _id: end._id });
+    const element = { __type: "w:CT_Br" as const, __tag: "br", type: "column", "x:y": "1" };
+    expect(writeBreak(readBreak(element))).toEqual(element);
+    expect(writeBreak(readBreak({ __tag: "cr" }))).toEqual({ __type: "w:CT_Br", __tag: "br" });
   });
 });
 

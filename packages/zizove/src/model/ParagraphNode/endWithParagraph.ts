@@ -1,0 +1,33 @@
+import {
+  BookmarkEndIdentity,
+  BookmarkIdentity,
+  ParagraphIdentity,
+  UnsupportedTreeIdentity,
+} from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { ParagraphNode } from "./ParagraphNode.ts";
+
+const markTags = /Range(Start|End)$|^(bookmark|perm|proof)/;
+
+/** Whether the node only marks a place, so that it can as well stand in a paragraph. */
+function isMark(node: ModelTreeNode | undefined): node is ModelTreeNode {
+  if (UnsupportedTreeIdentity.is(node)) return markTags.test(node.unsupported.__tag);
+  return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+}
+
+/**
+ * Sees to it that the last child of a section, a cell or a header is a paragraph, as every text ends with the mark of one.
+ * Marks that follow the last paragraph move into it. A paragraph that has to be added is not written while it is empty,
+ * unless the file needs it too.
+ */
+export function endWithParagraph(parent: ModelTreeNode): void {
+  const marks: ModelTreeNode[] = [];
+  let last = parent.lastChild;
+  for (; isMark(last); last = last.prevSibling) marks.push(last);
+  if (!ParagraphIdentity.is(last)) {
+    last = new ParagraphNode();
+    last.unsupported = { __isAdded: true };
+    parent.append(last);
+  }
+  for (const mark of marks.reverse()) last.append(mark);
+}

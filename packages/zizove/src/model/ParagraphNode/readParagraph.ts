@@ -1,0 +1,46 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { importParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
+import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
+import { ParagraphNode } from "./ParagraphNode.ts";
+import { readRunStyles } from "./readRun.ts";
+
+/** Reads a paragraph and puts it first into its parent. */
+export function readParagraph(element: Typed<"w:CT_P">, parent: ModelTreeNode, context: ImportContext): void {
+  const { pPr, children, _id, __type, __tag, __prefix, ...unsupported } = element;
+  const paragraph = new ParagraphNode(_id);
+  paragraph.unsupported = unsupported;
+  parent.prepend(paragraph);
+  if (pPr) readProperties(pPr, paragraph, context);
+  context.readInlines(children, paragraph);
+}
+
+function readProperties(pPr: Typed<"w:CT_PPr">, paragraph: ParagraphNode, context: ImportContext): void {
+  const { rPr, sectPr, pPrChange, ...properties } = pPr;
+  const current = importParagraphProperties(properties);
+  if (pPrChange) {
+    const previous = importParagraphProperties((pPrChange.pPr as TypedElement | undefined) ?? {});
+    const styles = setOwnStyles(paragraph, previous);
+    context.revisionsBuilder.markWithChangeRevision(styles, pPrChange, { pPr: previous }, { pPr: current });
+  } else if (Object.keys(current).length) setOwnStyles(paragraph, current);
+  if (rPr) readMark(rPr, paragraph, context);
+}
+
+function setOwnStyles(paragraph: ParagraphNode, pPr: Snapshot): ParagraphStyles {
+  return (paragraph.styles.ownStyles = ParagraphStyles.new({ pPr }));
+}
+
+/** Reads the formatting of the paragraph's mark, and how the mark came into the document or goes from it. */
+function readMark(rPr: Typed<"w:CT_ParaRPr">, paragraph: ParagraphNode, context: ImportContext): void {
+  const { ins, del, moveTo, moveFrom, ...properties } = rPr;
+  const marks = { ins: ins ?? moveTo, del: del ?? moveFrom };
+  const { glyphNode: mark } = paragraph;
+  readRunStyles(mark, properties, marks.ins, context);
+  if (!marks.ins && !marks.del) return;
+  if (mark.isParagraphSplitter()) context.revisionsBuilder.markWithRevisions(mark, marks);
+  else if (mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(paragraph.parent!.tail!, marks);
+  // The last mark of a text separates nothing that could be joined.
+  else mark.unsupported = { __marks: marks };
+}

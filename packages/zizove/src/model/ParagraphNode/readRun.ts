@@ -1,0 +1,82 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { importRunProperties } from "../../transforms/properties/runProperties.ts";
+import type { RevisionElement } from "../revisions/revisionElements.ts";
+import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
+import { TextStyles } from "../styles/TextStyles.ts";
+
+/** A node that has the formatting of a run. */
+type FormattedNode = ModelTreeNode & { styles: RunTreeStyle };
+
+/**
+ * Reads a run. The model has none: what stands in one becomes nodes of the paragraph, each with the run's formatting, and
+ * each is written as a run of its own.
+ */
+export function readRun(run: Typed<"w:CT_R">, paragraph: ModelTreeNode, context: ImportContext): void {
+  const { rPr, children } = run;
+  const notes = notesOf(run);
+  const { revisionsBuilder } = context;
+  const place = (node: ModelTreeNode, source: unknown) => {
+    paragraph.prepend(node);
+    revisionsBuilder.markWithCurrentRunRevisions(node);
+    if (!isFormatted(node)) return;
+    if (rPr) readRunStyles(node, rPr, revisionsBuilder.ins, context);
+    if (source) node.unsupported = { ...node.unsupported, ...notes, __source: source };
+    else if (notes) node.unsupported = { ...node.unsupported, ...notes };
+  };
+  for (let index = children.length - 1; index >= 0; index--) {
+    const element: TypedElement = children[index]!;
+    const read = context.readRunChild(element, paragraph);
+    if (Array.isArray(read)) for (const node of read.toReversed()) place(node, element.__source);
+    else if (read) place(read, element.__source);
+  }
+}
+
+/** What a run says beside its formatting: nobody reads it here, but it goes back into the file. */
+function notesOf(run: TypedElement): Snapshot | undefined {
+  let own: Snapshot | undefined;
+  for (const name in run) {
+    if (name !== "rPr" && name !== "children" && (name === "__source" || !name.startsWith("_"))) {
+      (own ??= {})[name] = run[name];
+    }
+  }
+  return own && { __run: own };
+}
+
+function isFormatted(node: ModelTreeNode): node is FormattedNode {
+  return "styles" in node;
+}
+
+/**
+ * Gives a node the formatting of its run or its mark. `insertion` is the element by which the text was inserted: what its
+ * author changed about the formatting since is a part of the insertion.
+ */
+export function readRunStyles(
+  node: FormattedNode,
+  rPr: TypedElement,
+  insertion: RevisionElement | undefined,
+  context: ImportContext,
+): void {
+  const { properties, change } = splitRunPropertyChange(rPr);
+  const current = importRunProperties(properties);
+  if (!change || (insertion && insertion.author === change.author)) {
+    if (Object.keys(current).length) node.styles.ownStyles = TextStyles.new({ rPr: current });
+    return;
+  }
+  const previous = importRunProperties((change.rPr as TypedElement | undefined) ?? {});
+  node.styles.ownStyles = TextStyles.new({ rPr: previous });
+  context.revisionsBuilder.markWithChangeRevision(node.styles.ownStyles, change, { rPr: previous }, { rPr: current });
+}
+
+/** Takes the record of a tracked change out of the properties: a run has it among them, a mark as a member. */
+function splitRunPropertyChange(rPr: TypedElement): { properties: TypedElement; change?: RevisionElement } {
+  if (rPr.rPrChange) {
+    const { rPrChange, ...properties } = rPr;
+    return { properties, change: rPrChange as RevisionElement };
+  }
+  const change = rPr.children?.findLast((child) => child.__type === "w:CT_RPrChange");
+  if (!change) return { properties: rPr };
+  return { properties: { ...rPr, children: rPr.children!.filter((child) => child !== change) }, change };
+}

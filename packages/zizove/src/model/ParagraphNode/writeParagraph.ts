@@ -1,0 +1,59 @@
+import type { TypedElement } from "@zorvy/xsd-types";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
+import { ChangeTracker } from "../revisions/ChangeTracker.ts";
+import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import type { ParagraphNode } from "./ParagraphNode.ts";
+import { writeRunStyles } from "./writeRun.ts";
+
+export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): TypedElement {
+  const children: TypedElement[] = [];
+  const tracker = new ChangeTracker(context);
+  const { tail } = paragraph;
+  for (let node = paragraph.head!.nextSibling!; node !== tail; node = node.nextSibling!) {
+    const written = context.writeInline(node, children);
+    if (written) tracker.append(node, written, children);
+  }
+  return {
+    ...paragraph.unsupported,
+    __type: "w:CT_P",
+    __tag: "p",
+    _id: writtenId(paragraph),
+    pPr: writeProperties(paragraph, context),
+    children,
+  };
+}
+
+function writeProperties(paragraph: ParagraphNode, context: ExportContext): TypedElement | undefined {
+  const { ownStyles } = paragraph.styles;
+  const { change, pPr: own } = ownStyles;
+  const mark = writeMark(paragraph, context);
+  const pPr = change ? change.result.pPr : own;
+  if (!pPr && !change && !mark) return undefined;
+  const element: TypedElement = pPr ? exportParagraphProperties(pPr, "w:CT_PPr") : { __type: "w:CT_PPr", __tag: "pPr" };
+  if (mark) element.rPr = mark;
+  if (change) {
+    const previous = own ? exportParagraphProperties(own, "w:CT_PPrBase") : { __type: "w:CT_PPrBase", __tag: "pPr" };
+    element.pPrChange = writePropertyChange(change, "pPr", previous, context);
+  }
+  return element;
+}
+
+/** The formatting of the paragraph's mark, and how the mark came into the document or goes from it. */
+function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportContext): TypedElement | undefined {
+  const properties = writeRunStyles(mark.styles, "w:CT_ParaRPr", context);
+  const { ins, del } = mark.isSectionSplitter() ? parent!.tail! : mark;
+  const asRead: Snapshot | undefined = mark.unsupported.__marks;
+  const revisions = [ins, del].filter(Boolean).map((revision) => writeRevisionMark(revision, context));
+  if (!revisions.length && asRead) {
+    for (const element of [asRead.ins, asRead.del]) {
+      if (element) revisions.push({ ...element, id: context.revisionsTransformer.nextId() });
+    }
+  }
+  if (!revisions.length) return properties;
+  const element: TypedElement = properties ?? { __type: "w:CT_ParaRPr", __tag: "rPr", children: [] };
+  for (const revision of revisions) element[revision.__tag!] = revision;
+  return element;
+}

@@ -1,0 +1,37 @@
+import type { TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { exportRunProperties } from "../../transforms/properties/runProperties.ts";
+import { writePropertyChange } from "../revisions/revisionElements.ts";
+import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
+
+/** Writes a run that holds the element of one node. */
+export function writeRun(
+  node: ModelTreeNode & { styles: RunTreeStyle },
+  child: TypedElement,
+  context: ExportContext,
+): TypedElement {
+  const { __run: notes, __source: source } = node.unsupported;
+  if (source) child.__source = source;
+  const rPr = writeRunStyles(node.styles, "w:CT_RPr", context);
+  return { ...notes, __type: "w:CT_R", __tag: "r", rPr, children: [child] };
+}
+
+/** Writes the formatting of a run or of a paragraph's mark. */
+export function writeRunStyles(
+  { ownStyles }: RunTreeStyle,
+  type: "w:CT_RPr" | "w:CT_ParaRPr",
+  context: ExportContext,
+): TypedElement | undefined {
+  const { change, rPr: own } = ownStyles;
+  if (!change) return own && exportRunProperties(own, type);
+  const { rPr } = change.result;
+  const element: TypedElement = rPr ? exportRunProperties(rPr, type) : { __type: type, __tag: "rPr", children: [] };
+  const isMark = type === "w:CT_ParaRPr";
+  const previousType = isMark ? "w:CT_ParaRPrOriginal" : "w:CT_RPrOriginal";
+  const previous = own ? exportRunProperties(own, previousType) : { __type: previousType, __tag: "rPr", children: [] };
+  const written = writePropertyChange(change, "rPr", previous, context);
+  if (isMark) element.rPrChange = { ...written, __type: "w:CT_ParaRPrChange" };
+  else element.children!.push(written);
+  return element;
+}

@@ -1,0 +1,51 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
+import { SoftHyphenNode } from "./SoftHyphenNode.ts";
+import { SpecialCharacterNode } from "./SpecialCharacterNode.ts";
+import { TabNode } from "./TabNode.ts";
+import { TextNode } from "./TextNode.ts";
+
+export function readText({ _id, content }: Typed<"w:CT_Text">): TextNode {
+  return new TextNode(_id).setValue(content ?? "");
+}
+
+export function writeText(node: TextNode): TypedElement {
+  const element: TypedElement = {
+    __type: "w:CT_Text",
+    __tag: node.del ? "delText" : "t",
+    _id: writtenId(node),
+    content: node.value,
+  };
+  if (node.space) element.space = node.space;
+  return element;
+}
+
+export function readTab({ _id }: Typed<"w:CT_Empty">): TabNode {
+  return new TabNode(_id);
+}
+
+export function readHyphen({ _id, __tag }: Typed<"w:CT_Empty">): SoftHyphenNode | NoBreakHyphenNode {
+  return __tag === "softHyphen" ? new SoftHyphenNode(_id) : new NoBreakHyphenNode(_id);
+}
+
+export function readSym({ _id, font, char }: Typed<"w:CT_Sym">): SpecialCharacterNode {
+  const node = new SpecialCharacterNode(_id);
+  node.font = font;
+  node.char = char;
+  return node;
+}
+
+export function writeSym(node: SpecialCharacterNode): TypedElement {
+  const { font, char } = node;
+  return { __type: "w:CT_Sym", __tag: "sym", _id: writtenId(node), font, char };
+}
+
+/** Writes a node whose element says all by its name. */
+export function emptyElementWriter(tag: "tab" | "softHyphen" | "noBreakHyphen") {
+  return (node: TabNode | SoftHyphenNode | NoBreakHyphenNode): TypedElement => ({
+    __type: "w:CT_Empty",
+    __tag: tag,
+    _id: writtenId(node),
+  });
+}

@@ -1,0 +1,55 @@
+import type { TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
+import type { RevisionNode } from "./RevisionNode.ts";
+import { revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
+
+interface OpenWrapper {
+  revision: RevisionNode;
+  element: TypedElement;
+}
+
+/** Puts what was inserted or deleted by one change into one element while a paragraph is written. */
+export class ChangeTracker {
+  /** The wrappers around the last node, the outermost first. */
+  #open: OpenWrapper[] = [];
+
+  constructor(readonly context: ExportContext) {}
+
+  /** The next node begins new wrappers. */
+  closeCurrentChanges(): void {
+    this.#open = [];
+  }
+
+  /** Appends what was written for a node to the paragraph's elements, within the wrappers of its changes. */
+  append(node: ModelTreeNode, written: TypedElement | TypedElement[], paragraph: TypedElement[]): void {
+    const target = node.ins || node.del ? this.#openWrappers(node, paragraph) : paragraph;
+    if (target === paragraph && this.#open.length) this.#open = [];
+    if (Array.isArray(written)) target.push(...written);
+    else target.push(written);
+  }
+
+  /** The list of elements in the innermost wrapper. */
+  #openWrappers(node: ModelTreeNode, paragraph: TypedElement[]): TypedElement[] {
+    const open: OpenWrapper[] = [];
+    let target = paragraph;
+    let isShared = true;
+    for (const [level, revision] of structuralRevisionsOf(node).entries()) {
+      let wrapper = this.#open[level];
+      isShared &&= wrapper !== undefined && isOneChange(wrapper.revision, revision);
+      if (!isShared) {
+        wrapper = { revision, element: writeRunRevisionWrapper(revision, this.context) };
+        target.push(wrapper.element);
+      }
+      open.push(wrapper!);
+      target = wrapper!.element.children!;
+    }
+    this.#open = open;
+    return target;
+  }
+}
+
+function isOneChange(a: RevisionNode, b: RevisionNode): boolean {
+  return revisionTag(a) === revisionTag(b) && isSameRevision(a, b);
+}

@@ -1,0 +1,71 @@
+import type { ModelNode } from "../../common/ModelNode.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { RevisionNode } from "./RevisionNode.ts";
+import { nestedDifference, toRevisionDiff } from "./revisionDiff.ts";
+import { type RevisionElement, readChangeRevision, readRevisionMark } from "./revisionElements.ts";
+
+/** The elements by which something was inserted and deleted. */
+export interface RevisionElements {
+  ins?: RevisionElement;
+  del?: RevisionElement;
+}
+
+/** Makes the tracked changes of a document that is being read, and knows in which the runs stand that are read now. */
+export class RevisionsBuilder {
+  readonly #open: { ins: RevisionElement[]; del: RevisionElement[] } = { ins: [], del: [] };
+  readonly #revisions: RevisionNode[] = [];
+
+  /** The innermost insertion and deletion around the runs that are read. */
+  get ins(): RevisionElement | undefined {
+    return this.#open.ins.at(-1);
+  }
+  get del(): RevisionElement | undefined {
+    return this.#open.del.at(-1);
+  }
+
+  pushRunRevision(kind: "ins" | "del", element: RevisionElement): void {
+    this.#open[kind].push(element);
+  }
+  popRunRevision(kind: "ins" | "del"): void {
+    this.#open[kind].pop();
+  }
+
+  markWithRevisions(node: ModelNode & { ins?: unknown; del?: unknown }, { ins, del }: RevisionElements): void {
+    if (ins) node.ins = this.#remember(readRevisionMark(ins));
+    if (del) node.del = this.#remember(readRevisionMark(del));
+  }
+
+  markWithCurrentRunRevisions(node: ModelNode): void {
+    if (this.#open.ins.length || this.#open.del.length) this.markWithRevisions(node, this);
+  }
+
+  /**
+   * Tracks a change of properties: `node` holds them as they were, `previous` and `current` are the data from before and
+   * after. Without a difference there is no change, unless `equalValuesDiff` says what it was.
+   */
+  markWithChangeRevision(
+    node: ModelNode & { change?: unknown },
+    element: RevisionElement,
+    previous: Snapshot,
+    current: Snapshot,
+    { equalValuesDiff }: { equalValuesDiff?: Snapshot } = {},
+  ): void {
+    const difference = nestedDifference(previous, current);
+    const diff = difference ? toRevisionDiff(difference) : equalValuesDiff;
+    if (!diff) return;
+    node.change = this.#remember(readChangeRevision(element).setProp("diff", diff));
+  }
+
+  /** Completes the changes with what is known of their authors. */
+  build(accounts: ReadonlyMap<string, { userId?: string; providerId?: string }>): void {
+    for (const revision of this.#revisions) {
+      const account = accounts.get(revision.author.name);
+      if (account) revision.author = { ...revision.author, ...account };
+    }
+  }
+
+  #remember<Revision extends RevisionNode>(revision: Revision): Revision {
+    this.#revisions.push(revision);
+    return revision;
+  }
+}

@@ -1,0 +1,86 @@
+import { isIso8601Date } from "@zorvy/utils";
+import type { TypedElement, TypeName } from "@zorvy/xsd-types";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
+import type { RevisionNode } from "./RevisionNode.ts";
+import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
+
+/** An element that says who changed something and when. */
+export type RevisionElement = TypedElement & { author?: string; date?: string };
+
+const insertions = new Set(["ins", "cellIns", "moveTo"]);
+
+/** Text that was moved is deleted in one place and inserted in another; it goes back into the file as moved. */
+const moves = new Set(["moveTo", "moveFrom"]);
+
+export function readRevisionMark(element: RevisionElement): InsRevisionNode | DelRevisionNode {
+  const data = revisionData(element);
+  if (moves.has(element.__tag!)) data.unsupported.__tag = element.__tag;
+  return insertions.has(element.__tag!) ? InsRevisionNode.new(data) : DelRevisionNode.new(data);
+}
+
+export function readChangeRevision(element: RevisionElement): ChangeRevisionNode {
+  return ChangeRevisionNode.new(revisionData(element));
+}
+
+function revisionData({ author = "", date, ...element }: RevisionElement): Snapshot {
+  const data: Snapshot = { author: { name: author }, unsupported: {} };
+  if (isIso8601Date(date)) data.date = date;
+  for (const name in element) {
+    const value = element[name];
+    if (name !== "id" && !name.startsWith("_") && typeof value !== "object") data.unsupported[name] = value;
+  }
+  return data;
+}
+
+/** The tag of the element for a revision that marks something as inserted or deleted. */
+export function revisionTag({ unsupported, _typeName }: RevisionNode): string {
+  return unsupported.__tag ?? (_typeName === "InsRevisionNode" ? "ins" : "del");
+}
+
+function writeRevision(revision: RevisionNode, type: TypeName, tag: string, context: ExportContext): TypedElement {
+  const { author, date, unsupported } = revision;
+  return {
+    ...unsupported,
+    __type: type,
+    __tag: tag,
+    id: context.revisionsTransformer.nextId(),
+    author: context.peopleTransformer.registerAuthorAndGetUniqueName(author),
+    date,
+  };
+}
+
+/** The element that goes around inserted or deleted runs, still empty. */
+export function writeRunRevisionWrapper(revision: RevisionNode, context: ExportContext): TypedElement {
+  return { ...writeRevision(revision, "w:CT_RunTrackChange", revisionTag(revision), context), children: [] };
+}
+
+/** The element by which a paragraph mark or a row is inserted or deleted. */
+export function writeRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
+  return writeRevision(revision, "w:CT_TrackChange", revisionTag(revision), context);
+}
+
+export function writeCellRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
+  const tag = revision._typeName === "InsRevisionNode" ? "cellIns" : "cellDel";
+  return writeRevision(revision, "w:CT_TrackChange", tag, context);
+}
+
+const changeTypes = {
+  pPr: "w:CT_PPrChange",
+  rPr: "w:CT_RPrChange",
+  sectPr: "w:CT_SectPrChange",
+  tblPr: "w:CT_TblPrChange",
+  tcPr: "w:CT_TcPrChange",
+  trPr: "w:CT_TrPrChange",
+} as const satisfies Record<string, TypeName>;
+
+/** The element that says how properties were before a change: `pPrChange` for `pPr`, and so on. */
+export function writePropertyChange(
+  change: ChangeRevisionNode,
+  name: keyof typeof changeTypes,
+  previous: TypedElement | undefined,
+  context: ExportContext,
+): TypedElement {
+  return { ...writeRevision(change, changeTypes[name], `${name}Change`, context), [name]: previous };
+}

@@ -1,0 +1,60 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { simplify } from "../../transforms/common/simplify.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { SectionNode } from "./SectionNode.ts";
+import type { PageKind } from "./SectionReference.ts";
+
+/** What files mean where they say nothing, in pixels. A new section of ours looks different. */
+const defaults = {
+  pgSz: { w: 816, h: 1056 },
+  pgMar: { top: 96, bottom: 96, left: 120, right: 120, header: 48, footer: 48, gutter: 0 },
+  cols: { space: 48 },
+  pgBorders: { offsetFrom: "text" },
+  type: "nextPage",
+};
+
+/** Makes a section of its properties; nothing stands in it yet. */
+export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: ImportContext): SectionNode {
+  const { sectPrChange: change, children = [], _id, ...properties } = element ?? ({} as Typed<"w:CT_SectPr">);
+  const current = readProperties(properties);
+  const section = SectionNode.createFromPayload({ _id, ...current });
+  for (const reference of children as Typed<"w:CT_HdrFtrRef">[]) {
+    const kind = reference.__tag === "headerReference" ? "header" : "footer";
+    section[kind][`${reference.type as PageKind}Id`] = reference.id;
+  }
+  if (change) {
+    const previous = trackedProperties(readProperties(change.sectPr ?? {}));
+    section.update(previous);
+    const options = { equalValuesDiff: {} };
+    context.revisionsBuilder.markWithChangeRevision(section, change, previous, trackedProperties(current), options);
+    section.change.unsupported = { ...section.change.unsupported, __previous: change.sectPr };
+  }
+  return section;
+}
+
+/** The properties of which the model keeps both values while a change is tracked. */
+function trackedProperties({ cols, pgSz, pgMar, type }: Snapshot): Snapshot {
+  return { cols, pgSz, pgMar, type };
+}
+
+function readProperties(element: TypedElement): Snapshot {
+  const { cols, pgSz, pgMar, pgBorders, type, titlePg, vAlign, pgNumType, lnNumType, ...unsupported } = simplify(
+    element,
+    "w:CT_SectPr",
+  );
+  const { children: col, ...columns } = cols ?? {};
+  const data: Snapshot = {
+    pgSz: { ...defaults.pgSz, ...pgSz },
+    pgMar: { ...defaults.pgMar, ...pgMar },
+    cols: { ...defaults.cols, ...columns, ...(col && { col }) },
+    type: type ?? defaults.type,
+    unsupported,
+  };
+  if (pgBorders) data.pgBorders = { ...defaults.pgBorders, ...pgBorders };
+  if (titlePg) data.titlePg = true;
+  if (vAlign) data.vAlign = vAlign;
+  if (pgNumType) data.pgNumType = pgNumType;
+  if (lnNumType) data.lineNumbers = lnNumType;
+  return data;
+}

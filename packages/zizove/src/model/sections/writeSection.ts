@@ -1,0 +1,68 @@
+import type { TypedElement, TypeName } from "@zorvy/xsd-types";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { unsimplify } from "../../transforms/common/simplify.ts";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { exportBorder, exportRecord } from "../../transforms/properties/exportRecord.ts";
+import { writePropertyChange } from "../revisions/revisionElements.ts";
+import type { SectionBorders } from "./SectionBorders.ts";
+import type { SectionColumns } from "./SectionColumns.ts";
+import type { SectionNode } from "./SectionNode.ts";
+
+/** Writes the properties of a section. */
+export function writeSection(section: SectionNode, context: ExportContext): TypedElement {
+  const { change } = section;
+  const element = writeProperties(section, change?.result ?? section, "w:CT_SectPr");
+  element._id = writtenId(section);
+  element.children = writeReferences(section);
+  if (change) {
+    const previous = change.unsupported.__previous ?? writeProperties(section, section, "w:CT_SectPrBase");
+    element.sectPrChange = writePropertyChange(change, "sectPr", previous, context);
+  }
+  return element;
+}
+
+/** `tracked` has those properties of which a tracked change keeps two values. */
+function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName): TypedElement {
+  const { titlePg, vAlign, pgNumType, lineNumbers, pgBorders, unsupported } = section;
+  const record: Snapshot = { ...unsupported, pgNumType, lnNumType: lineNumbers };
+  // What goes without saying is left out.
+  if (tracked.type !== "nextPage") record.type = tracked.type;
+  if (titlePg) record.titlePg = true;
+  if (vAlign !== "top") record.vAlign = vAlign;
+  const element: TypedElement = unsimplify(record, type, "sectPr");
+  element.pgSz = exportRecord(tracked.pgSz, "w:CT_PageSz", "pgSz");
+  element.pgMar = exportRecord(tracked.pgMar, "w:CT_PageMar", "pgMar");
+  element.cols = writeColumns(tracked.cols);
+  if (pgBorders) element.pgBorders = writePageBorders(pgBorders);
+  return element;
+}
+
+function writeColumns(columns: SectionColumns): TypedElement {
+  const element = exportRecord(columns, "w:CT_Columns", "cols");
+  if (columns.equalWidth) delete element.equalWidth;
+  if (!columns.sep) delete element.sep;
+  element.children = columns.col.map((column) => unsimplify(column, "w:CT_Column", "col"));
+  return element;
+}
+
+const sides = ["top", "left", "bottom", "right"] as const;
+
+function writePageBorders(borders: SectionBorders): TypedElement {
+  const element = exportRecord(borders, "w:CT_PageBorders", "pgBorders");
+  for (const side of sides) if (borders[side]) element[side] = exportBorder(borders[side], side);
+  return element;
+}
+
+function writeReferences({ header, footer }: SectionNode): TypedElement[] {
+  const references: TypedElement[] = [];
+  for (const type of ["default", "even", "first"] as const) {
+    for (const [tag, { [`${type}Id` as const]: id }] of [
+      ["headerReference", header],
+      ["footerReference", footer],
+    ] as const) {
+      if (id) references.push({ __type: "w:CT_HdrFtrRef", __tag: tag, type, id });
+    }
+  }
+  return references;
+}

@@ -1,0 +1,73 @@
+import type { ContentFile } from "@zorvy/core-contracts";
+import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
+import type { TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
+import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
+import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
+import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
+import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
+
+export interface ImportOptions {
+  /** Says when the import pauses. */
+  stopCounter?: StopCounter;
+}
+
+/** What all functions that read one document share: where they are, and what spans several elements. */
+export class ImportContext {
+  readonly stopCounter: StopCounter;
+  readonly bookmarksBuilder = new BookmarksBuilder();
+  readonly revisionsBuilder = new RevisionsBuilder();
+  /** The document that is being made. */
+  root!: DocumentNode;
+
+  constructor(
+    /** The part that is being read. Relationship ids are those of this part. */
+    public file: ContentFile,
+    options: ImportOptions = {},
+  ) {
+    this.stopCounter = options.stopCounter ?? stopCounter();
+  }
+
+  /** A context for another part, or with other settings. What spans several elements is shared. */
+  produce(overrides: Partial<ImportContext>): ImportContext {
+    return Object.assign(Object.create(ImportContext.prototype), this, overrides);
+  }
+
+  /** Reads what stands among paragraphs, backwards, and puts it in front of what the parent holds. */
+  *readBlocks(elements: readonly TypedElement[], parent: ModelTreeNode): Task<void> {
+    for (let index = elements.length - 1; index >= 0; index--) {
+      if (this.stopCounter.incStopCounter()) yield;
+      yield* this.readBlock(elements[index]!, parent);
+    }
+  }
+
+  *readBlock(element: TypedElement, parent: ModelTreeNode): Task<void> {
+    const read = blockReaders.find(element) ?? readUnsupportedNode;
+    const result = read(element, parent, this);
+    if (!result) return;
+    if ("next" in result) yield* result;
+    else parent.prepend(result);
+  }
+
+  /** Reads what stands among runs, backwards, and puts it in front of what the paragraph holds. */
+  readInlines(elements: readonly TypedElement[], paragraph: ModelTreeNode): void {
+    for (let index = elements.length - 1; index >= 0; index--) {
+      const element = elements[index]!;
+      const node = (inlineReaders.find(element) ?? readUnsupportedNode)(element, paragraph, this);
+      if (!node) continue;
+      paragraph.prepend(node);
+      this.revisionsBuilder.markWithCurrentRunRevisions(node);
+    }
+  }
+
+  /** Makes the nodes of an element in a run. The run puts them into the paragraph, the last one first. */
+  readRunChild(element: TypedElement, paragraph: ModelTreeNode): ModelTreeNode | ModelTreeNode[] | undefined {
+    return (runChildReaders.find(element) ?? readUnsupportedRunChild)(element, paragraph, this);
+  }
+
+  /** Ends a body, a header, a footer or a comment: what was left open in it is closed. */
+  closeStory(): void {
+    this.bookmarksBuilder.cleanupPlaceholders();
+  }
+}

@@ -1,0 +1,91 @@
+import type { Task } from "@zorvy/utils";
+import type { TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import {
+  readBookmarkEnd,
+  readBookmarkStart,
+  writeBookmark,
+  writeBookmarkEnd,
+} from "../model/inline/bookmarkTransforms.ts";
+import { readBreak, writeBreak } from "../model/inline/breakTransforms.ts";
+import {
+  emptyElementWriter,
+  readHyphen,
+  readSym,
+  readTab,
+  readText,
+  writeSym,
+  writeText,
+} from "../model/inline/textTransforms.ts";
+import { readParagraph } from "../model/ParagraphNode/readParagraph.ts";
+import { readRun } from "../model/ParagraphNode/readRun.ts";
+import { writeParagraph } from "../model/ParagraphNode/writeParagraph.ts";
+import { readRevisedRuns } from "../model/revisions/readRevisedRuns.ts";
+import type { ExportContext } from "./contexts/ExportContext.ts";
+import type { ImportContext } from "./contexts/ImportContext.ts";
+import { ElementReaders } from "./ElementReaders.ts";
+import { writeUnsupportedNode } from "./unsupportedTransforms.ts";
+
+/**
+ * The one place that says which function reads which element, and which one writes which node. An element that is missing
+ * here is kept raw and goes back into the file as it came.
+ *
+ * A reader answers the node that it has made; one that must see its node in its place puts it there itself, in front of
+ * what the parent holds, and answers nothing. Readers and writers of blocks may be tasks.
+ */
+type Reader<Result> = (element: any, parent: ModelTreeNode, context: ImportContext) => Result;
+type Writer<Result> = (node: any, context: ExportContext, siblings: TypedElement[]) => Result;
+type Writers<Result> = { readonly [nodeType: string]: Writer<Result> | undefined };
+
+/** What stands among paragraphs. */
+export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
+  "w:CT_P p": readParagraph,
+  "w:CT_Bookmark bookmarkStart": readBookmarkStart,
+  "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
+});
+
+export const blockWriters: Writers<TypedElement | Task<TypedElement | undefined> | undefined> = {
+  ParagraphNode: writeParagraph,
+  BookmarkNode: writeBookmark,
+  BookmarkEndNode: writeBookmarkEnd,
+  UnsupportedTreeNode: writeUnsupportedNode,
+};
+
+/** What stands among runs, and the runs themselves. */
+export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
+  "w:CT_R r": readRun,
+  "w:CT_RunTrackChange ins": readRevisedRuns,
+  "w:CT_RunTrackChange del": readRevisedRuns,
+  "w:CT_RunTrackChange moveTo": readRevisedRuns,
+  "w:CT_RunTrackChange moveFrom": readRevisedRuns,
+  "w:CT_Bookmark bookmarkStart": readBookmarkStart,
+  "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
+});
+
+export const inlineWriters: Writers<TypedElement | TypedElement[] | undefined> = {
+  BookmarkNode: writeBookmark,
+  BookmarkEndNode: writeBookmarkEnd,
+  UnsupportedTreeNode: writeUnsupportedNode,
+};
+
+/** What stands in a run. Its nodes get the formatting of the run, and each is written in a run of its own. */
+export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTreeNode[] | undefined>>({
+  "w:CT_Text t": readText,
+  "w:CT_Text delText": readText,
+  "w:CT_Empty tab": readTab,
+  "w:CT_Br br": readBreak,
+  "w:CT_Empty cr": readBreak,
+  "w:CT_Empty softHyphen": readHyphen,
+  "w:CT_Empty noBreakHyphen": readHyphen,
+  "w:CT_Sym sym": readSym,
+});
+
+export const runChildWriters: Writers<TypedElement | undefined> = {
+  TextNode: writeText,
+  TabNode: emptyElementWriter("tab"),
+  BreakNode: writeBreak,
+  SoftHyphenNode: emptyElementWriter("softHyphen"),
+  NoBreakHyphenNode: emptyElementWriter("noBreakHyphen"),
+  SpecialCharacterNode: writeSym,
+  UnsupportedRunChild: writeUnsupportedNode,
+};

@@ -1,0 +1,15 @@
+import type { ContentFile } from "@zorvy/core-contracts";
+import type { Task } from "@zorvy/utils";
+import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { fromDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
+import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
+
+/** Writes a document into those parts of its file that the model owns. All others stay as they were read. */
+export function* updateFromDocumentModelDeferred(
+  mainFile: ContentFile,
+  document: DocumentNode,
+  options?: ExportOptions,
+): Task<void> {
+  const context = new ExportContext(options);
+  mainFile.content = yield* fromDocumentNode(document, context);
+}

@@ -1,0 +1,15 @@
+import type { ContentFile } from "@zorvy/core-contracts";
+import type { Task } from "@zorvy/utils";
+import type { Typed } from "@zorvy/xsd-types";
+import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
+import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
+
+/** Makes the document of a file, beginning with its main part. */
+export function* toDocumentModelDeferred(mainFile: ContentFile, options?: ImportOptions): Task<DocumentNode> {
+  const context = new ImportContext(mainFile, options);
+  const content = (yield* mainFile.readContentDeferred()) as Typed<"w:CT_Document">;
+  const document = yield* toDocumentNode(content, context);
+  context.revisionsBuilder.build(new Map());
+  return document;
+}

@@ -1,0 +1,38 @@
+import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
+import type { ModelNode } from "../../common/ModelNode.ts";
+import type { BorderStyle } from "../../model/properties/BorderStyle.ts";
+import type { Color } from "../../model/properties/Color.ts";
+import type { ShadingStyle } from "../../model/properties/ShadingStyle.ts";
+
+const colorMembers = new Set(["color", "fill"]);
+
+/** Makes the element of a record of properties: the attributes that its type has, and what the model had no member for. */
+export function exportRecord(record: ModelNode, type: TypeName, tag: string): TypedElement {
+  const entry = get(type);
+  const element: TypedElement = { ...record.unsupported, __type: type, __tag: tag };
+  for (const name of entry.attributes.keys()) {
+    const value = (record as any)[name];
+    if (value !== undefined) element[name] = colorMembers.has(name) ? toFileColor(value) : value;
+  }
+  return element;
+}
+
+/** Makes the element of a colour, which files call by another name than the model. */
+export function exportColor(color: Color, tag = "color"): TypedElement {
+  const element = exportRecord(color, "w:CT_Color", tag);
+  if (color.color !== undefined) element.val = toFileColor(color.color);
+  return element;
+}
+
+export function exportBorder(border: BorderStyle, tag: string): TypedElement {
+  return exportRecord(border, "w:CT_Border", tag);
+}
+
+export function exportShading(shading: ShadingStyle, tag = "shd"): TypedElement {
+  return exportRecord(shading, "w:CT_Shd", tag);
+}
+
+/** Files write colours without the sign in front that the program knows them by. */
+export function toFileColor(color: string): string {
+  return color.startsWith("#") ? color.slice(1, 7).toUpperCase() : color;
+}

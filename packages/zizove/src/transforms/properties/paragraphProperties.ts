@@ -1,0 +1,78 @@
+import type { TypedElement, TypeName } from "@zorvy/xsd-types";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { NumberingProps } from "../../model/properties/NumberingProps.ts";
+import type { ParagraphBorders } from "../../model/properties/ParagraphBorders.ts";
+import type { Indentation, ParagraphStylingProps } from "../../model/properties/ParagraphStylingProps.ts";
+import { simplify, unsimplify } from "../common/simplify.ts";
+import { exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
+
+/** Makes data for `ParagraphStylingProps` of a `pPr` element, whichever of its types it has. */
+export function importParagraphProperties(pPr: TypedElement): Snapshot {
+  const { pStyle, ind, ...record } = simplify(pPr, "w:CT_PPrBase");
+  if (pStyle !== undefined) record.styleId = pStyle;
+  if (ind) record.ind = importIndentation(ind);
+  return record;
+}
+
+/** Makes a `pPr` element of the type given. */
+export function exportParagraphProperties(
+  properties: ParagraphStylingProps,
+  type: TypeName,
+  tag = "pPr",
+): TypedElement {
+  const { styleId, spacing, ind, shd, pBdr, numPr, framePr, unsupported } = properties;
+  const record: Snapshot = { ...unsupported, pStyle: styleId };
+  for (const name of plainMembers) record[name] = properties[name];
+  if (spacing) {
+    const { lineLayout, ...others } = spacing;
+    record.spacing = others;
+  }
+  if (ind) record.ind = exportIndentation(ind);
+  const element: TypedElement = unsimplify(record, type, tag);
+  if (shd) element.shd = exportShading(shd);
+  if (pBdr) element.pBdr = exportParagraphBorders(pBdr);
+  if (numPr) element.numPr = exportNumbering(numPr);
+  if (framePr) element.framePr = exportRecord(framePr, "w:CT_FramePr", "framePr");
+  return element;
+}
+
+function exportNumbering({ ilvl, numId, unsupported }: NumberingProps): TypedElement {
+  return unsimplify({ ...unsupported, ilvl, numId }, "w:CT_NumPr", "numPr");
+}
+
+const plainMembers = [
+  "jc",
+  "keepLines",
+  "keepNext",
+  "textDirection",
+  "textAlignment",
+  "wordWrap",
+  "outlineLvl",
+  "tabs",
+] as const;
+
+/** Files name either side in two ways, and the indentation of the first line by its direction. */
+function importIndentation({ left, right, hanging, firstLine, ...ind }: Snapshot): Snapshot {
+  if (left !== undefined) ind.start ??= left;
+  if (right !== undefined) ind.end ??= right;
+  const firstLineHanging = hanging === undefined ? firstLine : -hanging;
+  if (firstLineHanging !== undefined) ind.firstLineHanging = firstLineHanging;
+  return ind;
+}
+
+/** Every program knows the older names of the sides. */
+function exportIndentation({ start, end, firstLineHanging, ...ind }: Indentation): Snapshot {
+  const record: Snapshot = { left: start, right: end, ...ind };
+  if (firstLineHanging === undefined) return record;
+  if (firstLineHanging < 0) record.hanging = -firstLineHanging;
+  else record.firstLine = firstLineHanging;
+  return record;
+}
+
+const sides = ["top", "left", "bottom", "right", "between", "bar"] as const;
+
+export function exportParagraphBorders(borders: ParagraphBorders, tag = "pBdr"): TypedElement {
+  const element: TypedElement = { ...borders.unsupported, __type: "w:CT_PBdr", __tag: tag };
+  for (const side of sides) if (borders[side]) element[side] = exportBorder(borders[side], side);
+  return element;
+}

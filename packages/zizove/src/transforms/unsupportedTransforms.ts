@@ -1,0 +1,32 @@
+import { visitRelationshipUsages } from "@zorvy/core-contracts";
+import type { TypedElement } from "@zorvy/xsd-types";
+import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
+import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
+import { writtenId } from "./common/writtenId.ts";
+import type { ImportContext } from "./contexts/ImportContext.ts";
+
+/** Keeps an element that the model has no node for, with all that is in it. */
+export function readUnsupportedNode(element: TypedElement, _: unknown, context: ImportContext): UnsupportedTreeNode {
+  return keep(element, new UnsupportedTreeNode(element._id), context);
+}
+
+/** The same for an element of a run, which keeps the run's formatting too. */
+export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
+  return keep(element, new UnsupportedRunChild(element._id), context);
+}
+
+function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Node, context: ImportContext): Node {
+  const { _id, ...unsupported } = element;
+  node.unsupported = unsupported;
+  const used = new Set<string>();
+  visitRelationshipUsages(element, context.file.availableRelationshipIds, (id) => {
+    used.add(id);
+    return undefined;
+  });
+  if (used.size) node.usedRelationshipIds = [...used];
+  return node;
+}
+
+export function writeUnsupportedNode(node: UnsupportedTreeNode): TypedElement {
+  return { ...node.unsupported, _id: writtenId(node) };
+}

@@ -1,0 +1,91 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import {
+  isPackageStub,
+  PackagePartNotFoundError,
+  type PackageSnapshot,
+  readPackage,
+  writePackage,
+} from "@zorvy/core-contracts";
+import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { type DocumentNode, readChunk, TextDocumentStructure, writeChunk, ZizoveModel } from "@zorvy/zizove";
+import { difference } from "./difference.ts";
+
+/**
+ * Opens and saves every text document of a folder as the application does: documents FROM TO. Names the documents that are
+ * refused, and the parts that mean something else afterwards.
+ */
+export default async function documents([from, to]: string[]): Promise<void> {
+  if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO");
+  mkdirSync(to, { recursive: true });
+  const names = readdirSync(from).filter((name) => /\.docx$/i.test(name));
+  let refused = 0;
+  let changed = 0;
+  for (const name of names) {
+    const result = await saved(readFileSync(join(from, name)));
+    if (typeof result === "string") {
+      refused++;
+      console.log(`refused  ${name}: ${result}`);
+      continue;
+    }
+    writeFileSync(join(to, name), result.bytes);
+    changed += result.changes.length;
+    for (const change of result.changes) console.log(`changed  ${name} ${change}`);
+  }
+  console.log(`${names.length - refused} documents saved, ${changed} parts changed; ${refused} documents refused`);
+}
+
+async function saved(bytes: Uint8Array): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
+  const transformer = new OoxmlTransformer();
+  const assets: Uint8Array[] = [];
+  const read = await readPackage(bytes, transformer, (asset) => ({ t_: "asset", index: assets.push(asset) - 1 }));
+  if (!read.ok) return Object.values(read.error).join(", ");
+  const source = read.payload;
+  try {
+    const snapshot = save(source, open(source));
+    const pieces: Uint8Array[] = [];
+    for await (const piece of writePackage(snapshot, transformer, ({ index }) => assets[index!])) pieces.push(piece);
+    return { bytes: Buffer.concat(pieces), changes: changesBetween(source, snapshot) };
+  } catch (error) {
+    if (error instanceof PackagePartNotFoundError) return error.message;
+    throw error;
+  }
+}
+
+/** Reads the document in a plain model and answers it as the worker sends it to the page. */
+function open(source: PackageSnapshot): string {
+  return new ZizoveModel({ reactive: false }).run(() => {
+    const structure = new TextDocumentStructure();
+    structure.init(source);
+    return JSON.stringify(writeChunk(structure.toDocumentModel()));
+  });
+}
+
+/** Makes the document of the page, and writes it into the package that the page has kept. */
+function save(source: PackageSnapshot, chunk: string): PackageSnapshot {
+  return new ZizoveModel().run(() => {
+    const structure = new TextDocumentStructure();
+    structure.init(source);
+    structure.updateFromDocumentModel(readChunk(JSON.parse(chunk)) as DocumentNode);
+    return structure.deserialize("main.json")["main.json"] as PackageSnapshot;
+  });
+}
+
+function changesBetween(before: PackageSnapshot, after: PackageSnapshot): string[] {
+  const changes: string[] = [];
+  for (const [path, value] of Object.entries(before)) {
+    const written = after[path];
+    if (written === value || isPackageStub(value) || path === "[Content_Types].xml") continue;
+    if (!written) changes.push(`${path}: gone`);
+    else {
+      const change = difference(withoutIgnorable(value as OOJSON), withoutIgnorable(written as OOJSON));
+      if (change) changes.push(`${path}: ${change}`);
+    }
+  }
+  return changes;
+}
+
+/** The program adds its own namespace to those that readers may pass over. */
+function withoutIgnorable({ "mc:Ignorable": _, ...root }: OOJSON): OOJSON {
+  return root as OOJSON;
+}
