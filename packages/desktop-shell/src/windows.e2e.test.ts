@@ -5,29 +5,13 @@ import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { app, createWindow, forkWorker, type Window, type WindowOptions } from "./index.ts";
 import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
-
-const pages = {
-  "page.html": `<!doctype html><title>Page</title><script src="page.js"></script>
-    <body><a id="away" href="other.html">away</a><a id="blank" target="_blank" href="https://example.com/">new</a>`,
-  "other.html": "<!doctype html><title>Other</title>",
-  "frame.html": `<!doctype html><title>Frame</title><script src="page.js"></script>`,
-  "page.js": `
-    function openPort(channel, message) {
-      const { port1, port2 } = new MessageChannel();
-      postMessage({ channel, message }, "*", [port2]);
-      port1.start();
-      return port1;
-    }
-    function nextMessage(port) {
-      return new Promise((resolve) => port.addEventListener("message", ({ data }) => resolve(data), { once: true }));
-    }`,
-};
+import { testPages } from "./testing/testPages.ts";
 
 const reason = whyNoWindows();
 if (reason) console.warn(`Tests of windows are skipped: ${reason}.`);
 
 describe.skipIf(reason)("windows", () => {
-  beforeAll(() => prepareWindows(app, pages), 20_000);
+  beforeAll(() => prepareWindows(app, testPages), 20_000);
   afterEach(() => app.windows().forEach((window) => window.destroy()));
 
   const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {

@@ -12,7 +12,9 @@ export function whyNoWindows(): string | undefined {
   if (process.env.CI) return;
   if (!findBrowser()) return "no Chromium is installed";
   const folders = (process.env.PATH ?? "").split(delimiter);
-  if (!folders.some((folder) => existsSync(join(folder, "Xvfb")))) return "no Xvfb is installed";
+  for (const program of ["Xvfb", "openbox", "xdotool"]) {
+    if (!folders.some((folder) => existsSync(join(folder, program)))) return `no ${program} is installed`;
+  }
 }
 
 /** Lets a test use the application's windows: on a virtual display, with a user's folder of their own and these pages. */
