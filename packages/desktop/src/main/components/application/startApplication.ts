@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { logger, service } from "@zorvy/signals";
-import { platformFlags } from "@zorvy/utils";
+import { platformFlags, startTimer } from "@zorvy/utils";
 import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
 import type { DocumentRoad } from "../../manager/WindowManager/EditedDocument.ts";
@@ -90,16 +90,18 @@ function outliveErrors(): void {
   process.on("uncaughtException", (error) => logger.error("Unexpected error", "desktop", { error }));
 }
 
-/** Asks the system what takes a while to tell, when the first window is there. */
+/** Asks the system who sits before it and, once the first document has had all of the machine, what it is. */
 function learnAboutMachine(): void {
   void getUserDisplayName().then((name) => {
     appSession.userName = name;
   });
-  collectSystemInformation().then(
-    (system) => {
-      const { version, locale, versions } = app;
-      logger.info("System information", "desktop", { additional: { app: { version, locale, ...versions }, system } });
-    },
-    (error) => logger.warn("Unable to collect system information", "desktop", { error }),
-  );
+  startTimer(() => {
+    collectSystemInformation().then(
+      (system) => {
+        const { version, locale, versions } = app;
+        logger.info("System information", "desktop", { additional: { app: { version, locale, ...versions }, system } });
+      },
+      (error) => logger.warn("Unable to collect system information", "desktop", { error }),
+    );
+  }, 10_000);
 }

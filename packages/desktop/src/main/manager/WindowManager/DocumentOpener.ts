@@ -89,7 +89,8 @@ export class DocumentOpener {
   }
 
   async #accept(editor: EditorWindow, request: OpenRequest, outcome: OpenOutcome): Promise<void> {
-    if (outcome.type === "opened") return;
+    // Whoever closes a window before its file is there doesn't want to hear that it won't be.
+    if (outcome.type === "opened" || editor.window.isDestroyed()) return;
     const { path, kindIsVerified } = request;
     if (outcome.type === "failed") return this.#explain(path, outcome.error, editor);
     if (kindIsVerified) {

@@ -180,6 +180,12 @@ test("a file that can't be opened is explained above a window that stays", async
   await vi.waitFor(() => expect(shell.messageBox).toHaveBeenCalledTimes(2));
   expect(shell.windows.map(({ destroyed }) => destroyed)).toEqual([true, true, false]);
   expect([...stay]).toEqual([1]);
+
+  await opener.openFile(file("closed.docx"));
+  await windows.close(editorOf(documents.at(-1)!));
+  documents.at(-1)!.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
+  await new Promise(setImmediate);
+  expect(shell.messageBox).toHaveBeenCalledTimes(2);
 });
 
 test("a spreadsheet with the name of a text document opens as one", async () => {

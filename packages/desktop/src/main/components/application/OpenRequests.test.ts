@@ -1,0 +1,32 @@
+import { service } from "@zorvy/signals";
+import { afterEach, expect, test } from "vitest";
+import { appSession } from "../../services/appSession.ts";
+import { fileToOpen } from "./fileToOpen.ts";
+import { OpenRequests } from "./OpenRequests.ts";
+
+afterEach(() => service.destroy(appSession));
+
+test("files wait until the application is ready, also those that arrive while one is being opened", async () => {
+  const opened: string[] = [];
+  const requests = new OpenRequests(async (path) => {
+    opened.push(path);
+    if (path === "b") requests.request("c");
+  });
+  requests.request("a");
+  requests.request("b");
+  expect(opened).toEqual([]);
+  await requests.openPending();
+  expect(opened).toEqual(["b", "c"]);
+
+  appSession.ready = true;
+  requests.request("d");
+  appSession.quit = { intent: "normal", phase: "requested" };
+  requests.request("e");
+  expect([opened, appSession.fileToOpen]).toEqual([["b", "c", "d"], undefined]);
+});
+
+test("a command line names its last file, in the folder where it was given", () => {
+  expect(fileToOpen(["a.docx", "--flag", "../b.xlsx", ""], "/home/user")).toBe("/home/b.xlsx");
+  expect(fileToOpen(["/c.docx"], "/home/user")).toBe("/c.docx");
+  expect(fileToOpen(["--flag"], "/home/user")).toBeUndefined();
+});
