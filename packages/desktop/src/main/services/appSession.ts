@@ -1,7 +1,7 @@
 import { observable, service } from "@zorvy/signals";
 
-/** Why the application quits: the user wants it, the system's session ends, or an update is to be installed. */
-export type QuitIntent = "normal" | "system" | "update";
+/** Why the application quits: the user wants it, or an update is to be installed. */
+export type QuitIntent = "normal" | "update";
 
 export interface QuitState {
   intent: QuitIntent | undefined;

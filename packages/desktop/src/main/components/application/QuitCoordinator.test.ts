@@ -54,7 +54,7 @@ test("a window that stays open keeps the application, and a second quit asks aga
   const answers = [async () => false, () => Promise.reject(new Error("broken")), async () => true];
   for (const [index, answer] of answers.entries()) {
     closeAllWindows = answer;
-    expect(coordinator.request("system")).toBe(true);
+    expect(coordinator.request("update")).toBe(true);
     if (index < 2) await vi.waitFor(() => expect(appSession.quit).toEqual(idle));
   }
   await vi.waitFor(() => expect(log.at(-1)).toBe("ended"));
