@@ -1,1 +1,1 @@
-export {};
+export { PdfFile } from "./pdf/PdfFile.ts";

@@ -1,0 +1,59 @@
+/**
+ * What pages are painted on: a canvas on the screen or a page of a PDF. The same painting code serves both, so it uses what
+ * stands here and nothing else. Members that canvases have too mean what they mean there, with two limits: a path is begun
+ * after the transformations that hold for it, and colours are written "#..." or "rgb(...)".
+ */
+export interface DrawingContext
+  extends Pick<
+    CanvasRenderingContext2D,
+    | "save"
+    | "restore"
+    | "translate"
+    | "scale"
+    | "rotate"
+    | "transform"
+    | "beginPath"
+    | "closePath"
+    | "moveTo"
+    | "lineTo"
+    | "quadraticCurveTo"
+    | "bezierCurveTo"
+    | "arc"
+    | "rect"
+    | "fillRect"
+    | "strokeRect"
+    | "setLineDash"
+    | "lineWidth"
+    | "lineCap"
+    | "lineJoin"
+    | "globalAlpha"
+  > {
+  fillStyle: string;
+  strokeStyle: string;
+  roundRect(x: number, y: number, width: number, height: number, radius: number): void;
+  fill(rule?: CanvasFillRule): void;
+  stroke(): void;
+  clip(rule?: CanvasFillRule): void;
+  drawImage(image: Picture, x: number, y: number, width: number, height: number): void;
+  /** Draws a part of the picture, given in its own pixels. */
+  drawImage(
+    image: Picture,
+    sourceX: number,
+    sourceY: number,
+    sourceWidth: number,
+    sourceHeight: number,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ): void;
+  /**
+   * Draws text in the colour of `fillStyle`. `width` is what it was laid out with: a PDF, whose font may be a stand-in for
+   * the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`.
+   */
+  drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing?: number): void;
+  /** Makes a rectangle a link, where the medium has links of its own. */
+  addLink(x: number, y: number, width: number, height: number, address: string): void;
+}
+
+export type Picture = HTMLImageElement | ImageBitmap | HTMLCanvasElement | OffscreenCanvas;

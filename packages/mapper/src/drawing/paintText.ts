@@ -1,0 +1,33 @@
+import { buildFontString, parseFontString } from "@zorvy/zizove";
+import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
+import { splitSmallCaps } from "../text/smallCaps.ts";
+import type { DrawingContext } from "./DrawingContext.ts";
+
+/**
+ * Draws text as it was measured, in the colour of `fillStyle`. The baseline is that of the letters: the measured
+ * `baselineY`, which raised text has above that of its line.
+ */
+export function paintText(
+  context: DrawingContext,
+  text: string,
+  x: number,
+  baselineY: number,
+  look: TextLook,
+  scale = 1,
+): void {
+  const { fontString, caps, spacing = 0 } = look;
+  const pieces =
+    caps === "small" ? splitSmallCaps(text) : [{ text: caps === "normal" ? text.toUpperCase() : text, scale: 1 }];
+  for (const piece of pieces) {
+    const font = scaleFontString(fontString, scale * piece.scale);
+    const width = textMeasurer.widthInFont(piece.text, font) + spacing * scale * piece.text.length;
+    context.drawText(piece.text, x, baselineY, width, font, spacing * scale);
+    x += width;
+  }
+}
+
+function scaleFontString(fontString: string, scale: number): string {
+  if (scale === 1) return fontString;
+  const { name, size, style, weight } = parseFontString(fontString, true);
+  return buildFontString(name, size * scale, style, weight, "normal", true, true);
+}

@@ -1,0 +1,19 @@
+/** One of the four faces that a family may have: its style, and its weight as a number. */
+export type StyleKey = "normal_400" | "normal_700" | "italic_400" | "italic_700";
+
+/** The face that text asks for by its keywords. */
+export function toStyleKey(style: string, weight: string): StyleKey {
+  return `${style === "italic" ? "italic" : "normal"}_${weight === "bold" ? 700 : 400}`;
+}
+
+export function parseStyleKey(key: StyleKey): { style: "normal" | "italic"; weight: 400 | 700 } {
+  return { style: isItalic(key) ? "italic" : "normal", weight: isBold(key) ? 700 : 400 };
+}
+
+export function isItalic(key: StyleKey): boolean {
+  return key.startsWith("italic");
+}
+
+export function isBold(key: StyleKey): boolean {
+  return key.endsWith("700");
+}

@@ -1,0 +1,52 @@
+import { drawnFamilies } from "../catalogue/drawnFamilies.ts";
+import { isBoldName } from "../catalogue/faceNames.ts";
+import { isBold, isItalic, type StyleKey } from "../catalogue/styleKey.ts";
+import { type FontFile, fontFile } from "./fontFiles.ts";
+
+/** A face that ships, and what has to be done to it to look as the text asks. */
+export interface DrawnFace {
+  family: string;
+  key: StyleKey;
+  file: FontFile;
+  /** Upright, where the text is italic. */
+  needsSlant: boolean;
+  /** Regular, where the text is bold. */
+  needsWeight: boolean;
+}
+
+const found = new Map<string, DrawnFace[]>();
+
+/** The faces that draw text of a family where it isn't installed: each draws what those before it have no letters for. */
+export function findFaces(family: string, key: StyleKey): readonly DrawnFace[] {
+  const id = `${key} ${family}`;
+  let faces = found.get(id);
+  if (!faces) {
+    const wanted = isBoldName(family) ? boldened[key] : key;
+    faces = drawnFamilies(family, ships).map((drawn) => nearestFace(drawn, wanted));
+    found.set(id, faces);
+  }
+  return faces;
+}
+
+const boldened: Record<StyleKey, StyleKey> = {
+  normal_400: "normal_700",
+  normal_700: "normal_700",
+  italic_400: "italic_700",
+  italic_700: "italic_700",
+};
+
+function ships(family: string): boolean {
+  return fontFile(family, "normal_400") !== undefined;
+}
+
+function nearestFace(family: string, wanted: StyleKey): DrawnFace {
+  const upright: StyleKey = isBold(wanted) ? "normal_700" : "normal_400";
+  const key = [wanted, upright].find((candidate) => fontFile(family, candidate)) ?? "normal_400";
+  return {
+    family,
+    key,
+    file: fontFile(family, key)!,
+    needsSlant: isItalic(wanted) && !isItalic(key),
+    needsWeight: isBold(wanted) && !isBold(key),
+  };
+}

@@ -1,0 +1,96 @@
+import { event, logger, service } from "@zorvy/signals";
+import { VError, withTimeout } from "@zorvy/utils";
+import type { FontString } from "@zorvy/zizove";
+import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
+import { fontCatalogue, unknownFamily } from "../catalogue/fontCatalogue.ts";
+import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
+import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
+import { fontFile } from "../faces/fontFiles.ts";
+import { isFamilyInstalled } from "./isFamilyInstalled.ts";
+
+/** A document is shown after this time, though some of its fonts be still on their way. */
+const LOAD_LIMIT_MS = 5000;
+
+/** The letters that a family draws in the place of its stand-in, which draws all others. */
+const latinRange = "U+0-2AF, U+1E00-1EFF, U+2000-206F, U+20A0-20BF, U+2100-214F";
+
+/** What a page can do with a font family. */
+export interface FontEntry {
+  name: string;
+  meta: FontFamilyRecord;
+  /** Text is drawn in the family itself, not in a stand-in: it ships with the pages, or the user has it. */
+  isAvailable: boolean;
+}
+
+/**
+ * Sees to it that a page can draw every family that documents name, under that name: by the user's own fonts where the
+ * program may not ship them, by the files that ship, or by a stand-in. Font strings therefore never need a second family.
+ */
+export class FontRegistry {
+  /** A family whose text was measured or drawn before its face was there, and looks different now. */
+  readonly familyArrived = event<string>();
+
+  readonly #entries = new Map<string, FontEntry>();
+  readonly #loads = new Map<string, Promise<void> | undefined>();
+
+  getFont(name: string): FontEntry {
+    let entry = this.#entries.get(name);
+    if (!entry) {
+      const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
+      entry = { name, meta, isAvailable: ships(name) || isFamilyInstalled(name) };
+      this.#entries.set(name, entry);
+    }
+    return entry;
+  }
+
+  /** Loads a face at its first use. It is there at once, and nothing answered, when the user has the family. */
+  loadFace(family: string, key: StyleKey): Promise<void> | undefined {
+    const id = `${key} ${family}`;
+    if (!this.#loads.has(id)) {
+      const isInstalled = this.getFont(family).isAvailable && !ships(family);
+      this.#loads.set(id, isInstalled ? undefined : this.#loadShipped(family, key));
+    }
+    return this.#loads.get(id);
+  }
+
+  /** Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later. */
+  async loadFonts(styles: Iterable<Pick<FontString, "fontFamily" | "fontStyle" | "fontWeight">>): Promise<void> {
+    const loads = Array.from(styles, ({ fontFamily, fontStyle, fontWeight }) =>
+      this.loadFace(fontFamily, toStyleKey(fontStyle, fontWeight)),
+    );
+    const tooLate = () => new VError("Timeout");
+    await withTimeout(Promise.all(loads), LOAD_LIMIT_MS, tooLate).catch((error) =>
+      logger.warn("Some fonts are late, the document is shown without them", "fonts", { error }),
+    );
+  }
+
+  async #loadShipped(family: string, key: StyleKey): Promise<void> {
+    // Of faces that cover the same letters, the page takes the one that was added last.
+    const faces = findFaces(family, key)
+      .map((face, index, { length }) => toFontFace(family, key, face, index < length - 1))
+      .reverse();
+    for (const face of faces) document.fonts.add(face);
+    try {
+      await Promise.all(faces.map((face) => face.load()));
+      this.familyArrived.fire(family);
+    } catch (error) {
+      logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
+    }
+  }
+}
+
+export const fontRegistry = service(FontRegistry);
+
+function ships(family: string): boolean {
+  return fontFile(family, "normal_400") !== undefined;
+}
+
+/** What a face lacks of the style that is asked for is not declared, so that the page slants or emboldens it. */
+function toFontFace(family: string, key: StyleKey, face: DrawnFace, isLatin: boolean): FontFace {
+  const { style, weight } = parseStyleKey(key);
+  return new FontFace(family, `url("${face.file.address}")`, {
+    style: face.needsSlant ? "normal" : style,
+    weight: face.needsWeight ? "400" : String(weight),
+    ...(isLatin && { unicodeRange: latinRange }),
+  });
+}

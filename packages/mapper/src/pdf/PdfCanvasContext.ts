@@ -1,0 +1,288 @@
+import { parseColor } from "@zorvy/utils";
+import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
+import { pdfNumber as n } from "./pdfNumber.ts";
+import { takeSnapshot } from "./takeSnapshot.ts";
+
+/** Text on its way into a page. How it is written depends on fonts that may not be loaded yet. */
+export interface PdfText {
+  text: string;
+  x: number;
+  baselineY: number;
+  width: number;
+  fontString: string;
+  spacing: number;
+  color: string;
+}
+
+/** A picture on its way into a page. It fills the square from 0 to 1 of the coordinates that hold there. */
+export interface PdfPicture {
+  picture: HTMLImageElement | ImageData;
+}
+
+export interface PdfLink {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  address: string;
+}
+
+const initialState = {
+  fillStyle: "#000000",
+  strokeStyle: "#000000",
+  lineWidth: 1,
+  lineCap: "butt" as CanvasLineCap,
+  lineJoin: "miter" as CanvasLineJoin,
+  globalAlpha: 1,
+  dashes: [] as readonly number[],
+};
+type State = typeof initialState;
+/** The opacity comes from `globalAlpha` and the colour that is drawn with. */
+type WrittenState = Omit<State, "globalAlpha"> & { opacity: number };
+
+const lineCaps = ["butt", "round", "square"];
+const lineJoins = ["miter", "round", "bevel"];
+
+/** How far the control points of a curve lie from its ends to make it a quarter of a circle with the radius 1. */
+const QUARTER = 0.5522847498;
+
+/**
+ * Takes down what is painted on a page, in the language of PDF pages and in pixels from the page's top left corner. Texts
+ * and pictures stay as they are: `PdfFile` writes them once it has their fonts and bytes.
+ */
+export class PdfCanvasContext implements DrawingContext {
+  readonly content: (string | PdfText | PdfPicture)[] = [];
+  readonly links: PdfLink[] = [];
+  readonly opacities = new Set<number>();
+
+  fillStyle = initialState.fillStyle;
+  strokeStyle = initialState.strokeStyle;
+  lineWidth = initialState.lineWidth;
+  lineCap = initialState.lineCap;
+  lineJoin = initialState.lineJoin;
+  globalAlpha = initialState.globalAlpha;
+  dashes = initialState.dashes;
+
+  /** What the page knows of the state so far: the rest is written before something is drawn with it. */
+  #written: WrittenState = { ...initialState, opacity: 1 };
+  readonly #saved: { state: State; written: WrittenState }[] = [];
+  #path: string[] = [];
+  /** Where the path has come to. */
+  #x = 0;
+  #y = 0;
+
+  constructor() {
+    // What a page can't draw shall fail where it is set, not be missing on paper.
+    Object.preventExtensions(this);
+  }
+
+  save(): void {
+    const { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes } = this;
+    const state = { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes };
+    this.#saved.push({ state, written: { ...this.#written } });
+    this.content.push("q");
+  }
+
+  restore(): void {
+    const saved = this.#saved.pop();
+    if (!saved) return;
+    Object.assign(this, saved.state);
+    this.#written = saved.written;
+    this.content.push("Q");
+  }
+
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
+    this.content.push(`${n(a, 6)} ${n(b, 6)} ${n(c, 6)} ${n(d, 6)} ${n(e)} ${n(f)} cm`);
+  }
+
+  translate(x: number, y: number): void {
+    this.transform(1, 0, 0, 1, x, y);
+  }
+
+  scale(x: number, y: number): void {
+    this.transform(x, 0, 0, y, 0, 0);
+  }
+
+  rotate(angle: number): void {
+    const [sine, cosine] = [Math.sin(angle), Math.cos(angle)];
+    this.transform(cosine, sine, -sine, cosine, 0, 0);
+  }
+
+  beginPath(): void {
+    this.#path = [];
+  }
+
+  closePath(): void {
+    this.#path.push("h");
+  }
+
+  moveTo(x: number, y: number): void {
+    this.#path.push(`${n(x)} ${n(y)} m`);
+    this.#x = x;
+    this.#y = y;
+  }
+
+  lineTo(x: number, y: number): void {
+    this.#path.push(`${n(x)} ${n(y)} ${this.#path.length ? "l" : "m"}`);
+    this.#x = x;
+    this.#y = y;
+  }
+
+  bezierCurveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): void {
+    this.#path.push(`${n(x1)} ${n(y1)} ${n(x2)} ${n(y2)} ${n(x)} ${n(y)} c`);
+    this.#x = x;
+    this.#y = y;
+  }
+
+  quadraticCurveTo(controlX: number, controlY: number, x: number, y: number): void {
+    const toControl = (from: number, control: number) => from + (2 / 3) * (control - from);
+    this.bezierCurveTo(
+      toControl(this.#x, controlX),
+      toControl(this.#y, controlY),
+      toControl(x, controlX),
+      toControl(y, controlY),
+      x,
+      y,
+    );
+  }
+
+  arc(x: number, y: number, radius: number, start: number, end: number, counterclockwise = false): void {
+    const full = 2 * Math.PI;
+    const turn = counterclockwise ? start - end : end - start;
+    const sweep = turn < 0 ? full - (-turn % full) : Math.min(turn, full);
+    const steps = Math.max(1, Math.ceil(sweep / (Math.PI / 2)));
+    const step = ((counterclockwise ? -1 : 1) * sweep) / steps;
+    const reach = (4 / 3) * Math.tan(step / 4) * radius;
+    this.lineTo(x + radius * Math.cos(start), y + radius * Math.sin(start));
+    for (let index = 0; index < steps; index++) {
+      const to = start + (index + 1) * step;
+      const [endX, endY] = [x + radius * Math.cos(to), y + radius * Math.sin(to)];
+      const from = to - step;
+      this.bezierCurveTo(
+        this.#x - reach * Math.sin(from),
+        this.#y + reach * Math.cos(from),
+        endX + reach * Math.sin(to),
+        endY - reach * Math.cos(to),
+        endX,
+        endY,
+      );
+    }
+  }
+
+  rect(x: number, y: number, width: number, height: number): void {
+    this.#path.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re`);
+    this.#x = x;
+    this.#y = y;
+  }
+
+  roundRect(x: number, y: number, width: number, height: number, radius: number): void {
+    const r = Math.min(radius, width / 2, height / 2);
+    if (r <= 0) {
+      this.rect(x, y, width, height);
+      return;
+    }
+    const [right, bottom, rest] = [x + width, y + height, r * (1 - QUARTER)];
+    this.moveTo(x + r, y);
+    this.lineTo(right - r, y);
+    this.bezierCurveTo(right - rest, y, right, y + rest, right, y + r);
+    this.lineTo(right, bottom - r);
+    this.bezierCurveTo(right, bottom - rest, right - rest, bottom, right - r, bottom);
+    this.lineTo(x + r, bottom);
+    this.bezierCurveTo(x + rest, bottom, x, bottom - rest, x, bottom - r);
+    this.lineTo(x, y + r);
+    this.bezierCurveTo(x, y + rest, x + rest, y, x + r, y);
+    this.closePath();
+  }
+
+  fill(rule?: CanvasFillRule): void {
+    this.#writeFill();
+    this.content.push(...this.#path, rule === "evenodd" ? "f*" : "f");
+  }
+
+  stroke(): void {
+    this.#writeStroke();
+    this.content.push(...this.#path, "S");
+  }
+
+  clip(rule?: CanvasFillRule): void {
+    this.content.push(...this.#path, rule === "evenodd" ? "W* n" : "W n");
+  }
+
+  fillRect(x: number, y: number, width: number, height: number): void {
+    this.#writeFill();
+    this.content.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re f`);
+  }
+
+  strokeRect(x: number, y: number, width: number, height: number): void {
+    this.#writeStroke();
+    this.content.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re S`);
+  }
+
+  setLineDash(dashes: Iterable<number>): void {
+    this.dashes = Array.from(dashes);
+  }
+
+  drawImage(picture: Picture, ...numbers: number[]): void {
+    const [x, y, width, height] = numbers.slice(-4) as [number, number, number, number];
+    this.#writeOpacity(this.globalAlpha);
+    this.content.push("q");
+    let [left, top, fullWidth, fullHeight] = [x, y, width, height];
+    if (numbers.length > 4) {
+      const [sourceX, sourceY, sourceWidth, sourceHeight] = numbers as [number, number, number, number];
+      const scaleX = width / sourceWidth;
+      const scaleY = height / sourceHeight;
+      [left, top] = [x - sourceX * scaleX, y - sourceY * scaleY];
+      fullWidth = ("naturalWidth" in picture ? picture.naturalWidth : picture.width) * scaleX;
+      fullHeight = ("naturalHeight" in picture ? picture.naturalHeight : picture.height) * scaleY;
+      this.content.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re W n`);
+    }
+    // Pictures stand on their feet in a PDF, whose coordinates grow upwards.
+    this.transform(fullWidth, 0, 0, -fullHeight, left, top + fullHeight);
+    this.content.push({ picture: "src" in picture ? picture : takeSnapshot(picture) }, "Q");
+  }
+
+  drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing = 0): void {
+    this.#writeFill();
+    this.content.push({ text, x, baselineY, width, fontString, spacing, color: this.fillStyle });
+  }
+
+  addLink(x: number, y: number, width: number, height: number, address: string): void {
+    this.links.push({ x, y, width, height, address });
+  }
+
+  #writeFill(): void {
+    const [red, green, blue, alpha] = parseColor(this.fillStyle);
+    if (this.fillStyle !== this.#written.fillStyle) {
+      this.#written.fillStyle = this.fillStyle;
+      this.content.push(`${n(red / 255)} ${n(green / 255)} ${n(blue / 255)} rg`);
+    }
+    this.#writeOpacity(alpha * this.globalAlpha);
+  }
+
+  #writeStroke(): void {
+    const { strokeStyle, lineWidth, lineCap, lineJoin, dashes } = this;
+    const written = this.#written;
+    const [red, green, blue, alpha] = parseColor(strokeStyle);
+    if (strokeStyle !== written.strokeStyle) {
+      this.content.push(`${n(red / 255)} ${n(green / 255)} ${n(blue / 255)} RG`);
+    }
+    if (lineWidth !== written.lineWidth) this.content.push(`${n(lineWidth)} w`);
+    if (lineCap !== written.lineCap) this.content.push(`${lineCaps.indexOf(lineCap)} J`);
+    if (lineJoin !== written.lineJoin) this.content.push(`${lineJoins.indexOf(lineJoin)} j`);
+    if (dashes !== written.dashes) this.content.push(`[${dashes.map((dash) => n(dash)).join(" ")}] 0 d`);
+    Object.assign(written, { strokeStyle, lineWidth, lineCap, lineJoin, dashes });
+    this.#writeOpacity(alpha * this.globalAlpha);
+  }
+
+  #writeOpacity(opacity: number): void {
+    if (opacity === this.#written.opacity) return;
+    this.#written.opacity = opacity;
+    this.opacities.add(opacity);
+    this.content.push(`/${opacityName(opacity)} gs`);
+  }
+}
+
+/** The name that an opacity has in a page's resources. */
+export function opacityName(opacity: number): string {
+  return `A${Math.round(opacity * 1000)}`;
+}

@@ -1,0 +1,98 @@
+import PDFDocument from "pdfkit";
+import type { FontFile } from "../fonts/faces/fontFiles.ts";
+import { opacityName, PdfCanvasContext } from "./PdfCanvasContext.ts";
+import type { EmbeddedFont } from "./PdfFace.ts";
+import { PdfFontProvider } from "./PdfFontProvider.ts";
+import { PdfPageWriter } from "./PdfPageWriter.ts";
+import { PdfPictures } from "./PdfPictures.ts";
+
+/** Pages are painted in pixels, 96 to an inch, and written in points, 72 to an inch. */
+const POINTS_PER_PIXEL = 0.75;
+
+export interface PdfOptions {
+  title?: string;
+  /** Gives the bytes of a font that ships with the program. Pages fetch them. */
+  readFont?: (file: FontFile) => Promise<Uint8Array>;
+}
+
+/** A PDF in the making. Its text can be selected and searched, and it carries those letters of its fonts that it uses. */
+export class PdfFile {
+  readonly #document: PDFKit.PDFDocument;
+  readonly #fonts: PdfFontProvider;
+  readonly #pictures: PdfPictures;
+  readonly #chunks: Uint8Array<ArrayBuffer>[] = [];
+
+  constructor({ title, readFont = fetchFont }: PdfOptions = {}) {
+    const document = new PDFDocument({
+      autoFirstPage: false,
+      pdfVersion: "1.7",
+      info: { Producer: "Zorvy", Creator: "Zorvy", ...(title && { Title: title }) },
+      // The library would begin with a font of its own.
+      font: null as unknown as undefined,
+    });
+    document.on("data", (chunk) => this.#chunks.push(chunk));
+    this.#document = document;
+    this.#pictures = new PdfPictures(document);
+    this.#fonts = new PdfFontProvider(readFont, (bytes) => {
+      document.font(bytes as Buffer);
+      return (document as unknown as { _font: EmbeddedFont })._font;
+    });
+  }
+
+  /**
+   * Adds a page of this size, in pixels. `paint` draws all of it at once, whatever fonts and pictures that takes: they are
+   * seen to afterwards. Await it before you add the next one.
+   */
+  async addPage(width: number, height: number, paint: (context: PdfCanvasContext) => void): Promise<void> {
+    const context = new PdfCanvasContext();
+    paint(context);
+
+    const fonts: string[] = [];
+    const pictures: Promise<object>[] = [];
+    for (const part of context.content) {
+      if (typeof part === "string") continue;
+      if ("text" in part) fonts.push(part.fontString);
+      else pictures.push(this.#pictures.embed(part.picture));
+    }
+    await this.#fonts.load(fonts);
+    const embedded = await Promise.all(pictures);
+
+    const writer = new PdfPageWriter(this.#fonts, this.#pictures);
+    writer.write(`${POINTS_PER_PIXEL} 0 0 ${POINTS_PER_PIXEL} 0 0 cm`);
+    for (const part of context.content) {
+      if (typeof part === "string") writer.write(part);
+      else if ("text" in part) writer.writeText(part);
+      else writer.writePicture(embedded.shift()!);
+    }
+
+    const document = this.#document.addPage({ size: [width * POINTS_PER_PIXEL, height * POINTS_PER_PIXEL], margin: 0 });
+    document.addContent(writer.finish());
+    Object.assign(document.page.fonts, writer.fonts);
+    Object.assign(document.page.xobjects, writer.pictures);
+    for (const opacity of context.opacities) document.page.ext_gstates[opacityName(opacity)] = this.#opacity(opacity);
+    for (const { x, y, width, height, address } of context.links) {
+      const [left, top, right, bottom] = [x, y, x + width, y + height].map((value) => value * POINTS_PER_PIXEL);
+      document.link(left!, top!, right! - left!, bottom! - top!, address);
+    }
+  }
+
+  /** Ends the PDF and gives its bytes. */
+  async finish(): Promise<Uint8Array<ArrayBuffer>> {
+    const ended = new Promise((resolve) => this.#document.on("end", resolve));
+    this.#document.end();
+    await ended;
+    return new Uint8Array(await new Blob(this.#chunks).arrayBuffer());
+  }
+
+  #opacity(opacity: number): object {
+    const state = this.#document.ref({ Type: "ExtGState", ca: opacity, CA: opacity });
+    state.end("");
+    return state;
+  }
+}
+
+async function fetchFont({ address }: FontFile): Promise<Uint8Array> {
+  const response = await fetch(address);
+  if (!response.ok) throw new Error(`The font ${address} can't be read: ${response.status}`);
+  return new Uint8Array(await response.arrayBuffer());
+}

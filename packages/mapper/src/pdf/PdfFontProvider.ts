@@ -1,0 +1,61 @@
+import { parseFontString } from "@zorvy/zizove";
+import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
+import { type DrawnFace, findFaces } from "../fonts/faces/findFaces.ts";
+import type { FontFile } from "../fonts/faces/fontFiles.ts";
+import { type EmbeddedFont, PdfFace } from "./PdfFace.ts";
+
+/** A font string, as a PDF draws it. */
+export interface PdfFont {
+  /** The first that has all letters of a text draws it. */
+  faces: PdfFace[];
+  /** Draws the arrows, bullets and the like that the others lack. */
+  signs: PdfFace;
+  /** In pixels. */
+  size: number;
+}
+
+const signFace = findFaces("DejaVu Sans", "normal_400")[0]!;
+
+/**
+ * The fonts of one PDF. A PDF carries the faces that ship with the program, never the user's own: those are drawn by their
+ * stand-ins, fitted to the room that the text had.
+ */
+export class PdfFontProvider {
+  readonly #readFont: (file: FontFile) => Promise<Uint8Array>;
+  readonly #embed: (bytes: Uint8Array) => EmbeddedFont;
+  readonly #faces = new Map<string, Promise<PdfFace>>();
+  readonly #fonts = new Map<string, PdfFont>();
+
+  constructor(readFont: (file: FontFile) => Promise<Uint8Array>, embed: (bytes: Uint8Array) => EmbeddedFont) {
+    this.#readFont = readFont;
+    this.#embed = embed;
+  }
+
+  /** Loads what texts in these fonts are drawn with. */
+  async load(fontStrings: Iterable<string>): Promise<void> {
+    await Promise.all(
+      Array.from(new Set(fontStrings), async (fontString) => {
+        if (this.#fonts.has(fontString)) return;
+        const { name, size, style, weight } = parseFontString(fontString, true);
+        const faces = findFaces(name, toStyleKey(style, weight)).map((face) => this.#loadFace(face));
+        const signs = await this.#loadFace(signFace);
+        this.#fonts.set(fontString, { faces: await Promise.all(faces), signs, size });
+      }),
+    );
+  }
+
+  /** A font that has been loaded. */
+  getFont(fontString: string): PdfFont {
+    return this.#fonts.get(fontString)!;
+  }
+
+  #loadFace(face: DrawnFace): Promise<PdfFace> {
+    const id = `${face.file.path} ${face.needsSlant} ${face.needsWeight}`;
+    let loaded = this.#faces.get(id);
+    if (!loaded) {
+      loaded = this.#readFont(face.file).then((bytes) => new PdfFace(this.#embed(bytes), face));
+      this.#faces.set(id, loaded);
+    }
+    return loaded;
+  }
+}

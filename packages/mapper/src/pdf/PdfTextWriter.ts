@@ -1,0 +1,63 @@
+import { parseColor } from "@zorvy/utils";
+import type { PdfText } from "./PdfCanvasContext.ts";
+import type { EncodedText, PdfFace } from "./PdfFace.ts";
+import { pdfNumber as n } from "./pdfNumber.ts";
+
+/** How far slanted letters lean: the tangent of twelve degrees. */
+const SLANT = 0.2126;
+/** A difference in width that nobody sees, in pixels. */
+const UNSEEN = 0.3;
+
+/** Texts that follow each other on a baseline and look the same: who selects or searches finds them as one. */
+interface Line {
+  look: string;
+  /** Where it starts, as a matrix. */
+  place: string;
+  code: string;
+  /** Where it has come to, and what a thousandth of the font size measures there. */
+  x: number;
+  unit: number;
+}
+
+/** Writes the texts of a page. Each is as wide as it was laid out, whichever font draws it. */
+export class PdfTextWriter {
+  readonly #output: string[];
+  #line: Line | undefined;
+
+  constructor(output: string[]) {
+    this.#output = output;
+  }
+
+  write(text: PdfText, encoded: EncodedText, { embedded, face }: PdfFace, size: number): void {
+    const { x, baselineY, width, spacing, color } = text;
+    const ownWidth = (encoded.width / 1000) * size;
+    const room = width - spacing * text.text.length;
+    const stretch = room > 0 && Math.abs(room - ownWidth) > UNSEEN ? room / ownWidth : 1;
+
+    let look = `/${embedded.id} ${n(size)} Tf ${n(spacing / stretch)} Tc ${n(stretch * 100)} Tz`;
+    if (face.needsWeight) {
+      const [red, green, blue] = parseColor(color).map((channel) => n(channel / 255));
+      look = `${red} ${green} ${blue} RG ${n(size / 30)} w 2 Tr ${look}`;
+    }
+    const line = this.#line;
+    if (line && line.look === look && line.place.endsWith(` ${n(baselineY)} Tm`)) {
+      const gap = (x - line.x) / line.unit;
+      if (Math.abs(gap) >= 1) line.code += n(-gap, 0);
+      line.code += encoded.code;
+    } else {
+      this.end();
+      // The page's coordinates grow downwards, letters upwards.
+      const place = `1 0 ${face.needsSlant ? SLANT : 0} -1 ${n(x)} ${n(baselineY)} Tm`;
+      this.#line = { look, place, code: encoded.code, x, unit: (size / 1000) * stretch };
+    }
+    this.#line!.x = x + ownWidth * stretch + spacing * text.text.length;
+  }
+
+  /** Ends the line: something else is drawn next. */
+  end(): void {
+    if (!this.#line) return;
+    const { look, place, code } = this.#line;
+    this.#output.push(`q BT ${look} ${place} [${code.replaceAll("><", "")}] TJ ET Q`);
+    this.#line = undefined;
+  }
+}

@@ -1,0 +1,48 @@
+import type { StyleKey } from "../fonts/catalogue/styleKey.ts";
+import { fontRuler } from "./FontRuler.ts";
+
+/** Characters that are as wide beside any neighbour as alone. Others are shaped together with what stands around them. */
+const independent =
+  /^(?!\p{M})[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Georgian}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Common}\uAC00-\uD7A3\uE000-\uF8FF]$/u;
+
+/** The widths of a face's characters, in ems. Each is measured once: a text is as wide as its characters together. */
+export class FaceWidths {
+  /** By their code units; those that can't be measured alone are not a number, and neither is any sum with them. */
+  readonly #characters = new Map<number, number>();
+  readonly #texts = new Map<string, number>();
+
+  constructor(
+    readonly family: string,
+    private readonly key: StyleKey,
+  ) {}
+
+  widthOf(text: string): number {
+    let width = 0;
+    for (let index = 0; index < text.length; index++) {
+      const unit = text.charCodeAt(index);
+      width += this.#characters.get(unit) ?? this.#measureCharacter(unit);
+    }
+    return Number.isNaN(width) ? this.#measureText(text) : width;
+  }
+
+  forget(): void {
+    this.#characters.clear();
+    this.#texts.clear();
+  }
+
+  #measureCharacter(unit: number): number {
+    const character = String.fromCharCode(unit);
+    const width = independent.test(character) ? fontRuler.measureWidth(this.family, this.key, character) : Number.NaN;
+    this.#characters.set(unit, width);
+    return width;
+  }
+
+  #measureText(text: string): number {
+    let width = this.#texts.get(text);
+    if (width === undefined) {
+      width = fontRuler.measureWidth(this.family, this.key, text);
+      this.#texts.set(text, width);
+    }
+    return width;
+  }
+}
