@@ -1,43 +1,26 @@
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
-import { BasedNode } from "../common/BasedNode.ts";
-import { field, nodeField } from "../common/fields.ts";
-import { Identity } from "../common/Identity.ts";
-import { ParagraphIdentity, TextIdentity } from "../common/identities.ts";
-import { ModelLeafNode, ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
+import { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { TextNode } from "../model/inline/TextNode.ts";
+import { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { SectionNode } from "../model/sections/SectionNode.ts";
 import type { Chunk } from "./Chunk.ts";
 import { readChunkDeferred } from "./readChunk.ts";
 import { writeChunk } from "./writeChunk.ts";
 
-@(new Identity("BenchStyle").identifyAndRegister)
-class Style extends BasedNode {
-  @field accessor b: boolean | undefined;
-  @field accessor i: boolean | undefined;
-  @field accessor sz: number | undefined;
-}
-
-@(new Identity("BenchRoot").identifyAndRegister)
-class Root extends ModelTreeNode {}
-
-@ParagraphIdentity.identifyAndRegister
-class Paragraph extends ModelTreeNode {}
-
-@TextIdentity.identifyAndRegister
-class Text extends ModelLeafNode {
-  @field accessor value = "";
-  @nodeField(() => Style) accessor styles: Style | undefined;
-}
-
 /** 10,000 paragraphs of ten formatted texts each. */
-function build(): ModelTreeNode {
-  const root = new Root();
+function build(): DocumentNode {
+  const section = new SectionNode();
   for (let p = 0; p < 10_000; p++) {
-    const paragraph = new Paragraph();
-    for (let t = 0; t < 10; t++)
-      paragraph.append(Text.new({ value: "some words of text ", styles: { b: true, sz: 12 } }));
-    root.append(paragraph);
+    const paragraph = new ParagraphNode();
+    for (let t = 0; t < 10; t++) {
+      paragraph.append(
+        TextNode.new({ value: "some words of text ", styles: { ownStyles: { rPr: { b: true, sz: 12 } } } }),
+      );
+    }
+    section.append(paragraph);
   }
-  return root;
+  return new DocumentNode().append(section);
 }
 
 const plain = () => new ZizoveModel({ reactive: false });
@@ -48,7 +31,7 @@ export default [
     name: "model: write 100,000 leaves",
     limit: 2000,
     prepare: () => plain().run(build),
-    run: (root: ModelTreeNode) => writeChunk(root),
+    run: (root: DocumentNode) => writeChunk(root),
   },
   {
     name: "model: longest hold of the page while loading 100,000 reactive leaves",

@@ -5,7 +5,7 @@ import { Identical } from "./Identical.ts";
 import { modelHasher } from "./ModelHasher.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
-import { declaredMembers, memberReaders } from "./members.ts";
+import { declaredMembers, type MemberTraits, memberTraits } from "./members.ts";
 import { currentMoment, lookNow, stampChange } from "./modelClock.ts";
 import { findNodeType } from "./nodeTypes.ts";
 import { extractSharedBodies, optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
@@ -38,12 +38,15 @@ const nothing: Readonly<Snapshot> = Object.freeze({});
  * filled. Data that a node has no member for is kept in `unsupported` and written back.
  */
 export class ModelNode extends Identical {
-  /** The moment of the last change in the node or in anything it owns: see `lookNow`. */
-  changedAt = currentMoment();
-
+  #changedAt = currentMoment();
   #unsupported: Snapshot | undefined;
   #digests: Digests | undefined;
   #rootListeners: Set<RootListener> | undefined;
+
+  /** The moment of the last change in the node or in anything it owns: see `lookNow`. */
+  get changedAt(): number {
+    return this.#changedAt;
+  }
 
   /** The class that reads snapshots of this type name, which must be this class or derive from it. */
   static implemented<T extends ModelNode>(this: NodeClass<T>, typeName: string): NodeClass<T> & typeof ModelNode {
@@ -67,6 +70,7 @@ export class ModelNode extends Identical {
       if (typeof snapshot._typeName !== "string") throw new TypeError("Expected string _typeName value");
       return Class.implemented(snapshot._typeName).from(snapshot) as T;
     }
+    if (snapshot._refs === undefined && snapshot._ref === undefined) return Class.new(snapshot) as T;
     const { _refs, _ref, ...data } = snapshot;
     const { nodes, bodies } = modelRefStore;
     const outermost = nodes.length === 0;
@@ -124,7 +128,7 @@ export class ModelNode extends Identical {
 
   /** Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. */
   update(data: Snapshot, merge = false): this {
-    const leftovers = applyData(this, declaredMembers(this.constructor), data, merge);
+    const leftovers = applyData(this, memberTraits(this.constructor), data, merge);
     if (leftovers) this.unsupported = deepMerge({ ...this.#unsupported }, leftovers);
     this.markChanged();
     return this;
@@ -136,8 +140,8 @@ export class ModelNode extends Identical {
 
   /** Says that the node's data has changed. Members declared by the field decorators do this themselves. */
   markChanged(): void {
-    if (this.changedAt === currentMoment()) return;
-    this.changedAt = stampChange();
+    if (this.#changedAt === currentMoment()) return;
+    this.#changedAt = stampChange();
     this.owner?.markChanged();
   }
 
@@ -238,9 +242,9 @@ export class ModelNode extends Identical {
   /** Whether the node says nothing: a snapshot of it would only name its type. */
   get isBlank(): boolean {
     if (this.#unsupported) return false;
-    const readers = memberReaders(this.constructor);
+    const traits = memberTraits(this.constructor);
     return declaredMembers(this.constructor).every((name) => {
-      const value = readers?.[name] ? readers[name](this) : (this as any)[name];
+      const value = valueForSnapshot(this, name, traits[name]!);
       return value === undefined || (value instanceof Collection && value.isEmpty);
     });
   }
@@ -268,11 +272,11 @@ export class ModelNode extends Identical {
   protected writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
     const { excludeKeys, preserveUndefined } = options;
     const forMembers = optionsForMembers(options);
-    const readers = memberReaders(this.constructor);
+    const traits = memberTraits(this.constructor);
     if (options.withTypeName !== false) record._typeName = this._typeName;
     for (const name of declaredMembers(this.constructor)) {
       if (excludeKeys?.has(name)) continue;
-      const value = readers?.[name] ? readers[name](this) : (this as any)[name];
+      const value = valueForSnapshot(this, name, traits[name]!);
       if (value === undefined && !preserveUndefined) continue;
       const written = writeValue(value, forMembers);
       if (written !== undefined || preserveUndefined) record[name] = written;
@@ -281,6 +285,13 @@ export class ModelNode extends Identical {
     if (options.withHash) record._hash = this.snapHash();
     return record;
   }
+}
+
+/** Snapshots leave out a node that was only made because somebody looked, and don't make it themselves. */
+function valueForSnapshot(node: ModelNode, name: string, { peek, holdsNode }: MemberTraits): unknown {
+  if (!peek) return (node as any)[name];
+  const value = peek(node);
+  return holdsNode && (value as ModelNode | undefined)?.isBlank ? undefined : value;
 }
 
 function writeValue(value: unknown, options: SnapshotOptions): unknown {

@@ -2,6 +2,7 @@ import { isPlainObject } from "@zorvy/utils";
 import { Collection } from "./Collection.ts";
 import { Identical } from "./Identical.ts";
 import type { ModelNode } from "./ModelNode.ts";
+import type { MemberTraits } from "./members.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 import { isUnsafeKey } from "./unsafeKeys.ts";
 
@@ -11,7 +12,7 @@ import { isUnsafeKey } from "./unsafeKeys.ts";
  */
 export function applyData(
   node: ModelNode,
-  members: readonly string[],
+  members: Readonly<Record<string, MemberTraits>>,
   data: Snapshot,
   merge: boolean,
 ): Snapshot | undefined {
@@ -20,32 +21,37 @@ export function applyData(
     if (key === "_typeName" || isUnsafeKey(key)) continue;
     const value = data[key];
     if (key === "unsupported") leftovers = { ...leftovers, ...value };
-    else if (members.includes(key)) writeMember(node as any, key, value, merge);
+    else if (members[key]) writeMember(node as any, key, members[key], value, merge);
     else (leftovers ??= {})[key] = value;
   }
   return leftovers;
 }
 
-function writeMember(node: any, key: string, value: unknown, merge: boolean): void {
+function writeMember(node: any, key: string, traits: MemberTraits, value: unknown, merge: boolean): void {
   if (typeof value !== "object" && value !== undefined) {
-    node[key] = value;
+    setMember(node, key, traits, value);
     return;
   }
-  const current = node[key];
+  const { holdsNode, peek } = traits;
+  const current: any = holdsNode && peek ? peek(node) : node[key];
   if (current instanceof Collection) {
     if (isRecord(value)) writeEntries(current, value, merge);
     else if (value === undefined) current.clear();
-    return;
-  }
-  if (!merge || !isRecord(value) || typeof current !== "object" || current === null) {
-    node[key] = plainCopy(value);
+  } else if (!merge || !isRecord(value) || typeof current !== "object" || current === null) {
+    // A node that is made of the data copies what it keeps.
+    setMember(node, key, traits, holdsNode ? value : plainCopy(value));
   } else if (!(current instanceof Identical)) {
-    node[key] = deepMerge(plainCopy(current), value);
+    setMember(node, key, traits, deepMerge(plainCopy(current), value));
   } else if (value._typeName === undefined || value._typeName === current._typeName) {
     (current as ModelNode).update(value, true);
   } else {
-    node[key] = deepMerge((current as ModelNode).snap()!, value);
+    setMember(node, key, traits, deepMerge((current as ModelNode).snap()!, value));
   }
+}
+
+function setMember(node: any, key: string, { set }: MemberTraits, value: unknown): void {
+  if (set) set.call(node, value);
+  else node[key] = value;
 }
 
 function writeEntries(entries: Collection<string>, data: Snapshot, merge: boolean): void {

@@ -3,7 +3,7 @@ import { isPlainObject, VError } from "@zorvy/utils";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
-import { declareMember, declareReader, type MemberReader } from "./members.ts";
+import { declareMember } from "./members.ts";
 import { lookNow } from "./modelClock.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
@@ -20,8 +20,7 @@ export function serialize(_: unknown, context: DecoratorContext): void {
 /** The same for a getter that answers more than the node's own data: `read` tells what snapshots write. */
 export function serializeAs<This extends object>(read: (node: This) => unknown) {
   return (_: unknown, context: DecoratorContext): void => {
-    declareMember(context.metadata, context.name!);
-    declareReader(context.metadata, context.name!, read as MemberReader);
+    declareMember(context.metadata, context.name!, { peek: read });
   };
 }
 
@@ -33,8 +32,9 @@ export function field<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
   context: AccessorContext<This, Value>,
 ): ClassAccessorDecoratorResult<This, Value> {
-  declareMember(context.metadata, context.name);
-  return observedMember(target, context);
+  const member = observedMember(target, context);
+  declareMember(context.metadata, context.name, { set: member.set });
+  return member;
 }
 
 /** The same for a member that is not part of the data: a link to another node, a value worked out elsewhere. */
@@ -95,13 +95,7 @@ export function nodeField<This extends ModelNode, Value>(
       if (destroysReplaced) previous.destroy();
       else previous.setBase(undefined);
     };
-    if (madeOnUse) {
-      declareReader(context.metadata, context.name, (node) => {
-        const value = read(node as This);
-        return (value as ModelNode | undefined)?.isBlank ? undefined : value;
-      });
-    }
-    return {
+    const member: ClassAccessorDecoratorResult<This, Value> = {
       ...inner,
       get() {
         const value = read(this);
@@ -123,6 +117,12 @@ export function nodeField<This extends ModelNode, Value>(
         else replace(this, previous, node);
       },
     };
+    declareMember(context.metadata, context.name, {
+      holdsNode: true,
+      peek: madeOnUse ? read : undefined,
+      set: member.set,
+    });
+    return member;
   };
 }
 

@@ -1,41 +1,48 @@
-/** What a class declares about its members, kept in the class's decorator metadata, which subclasses inherit. */
-interface Declarations {
-  [declared]?: readonly string[];
-  [readers]?: Readonly<Record<string, MemberReader>>;
+/** What is particular about a member, beside its name. */
+export interface MemberTraits {
+  /** The member holds a node, which is made of the data written into it. */
+  readonly holdsNode?: boolean;
+  /** Answers the value as it is, where the getter does more. */
+  readonly peek?: (node: any) => unknown;
+  /** The setter itself. It is much faster to call than to find by its name on nodes of many classes. */
+  readonly set?: (this: any, value: any) => void;
 }
 
-/** Answers a member's value for a snapshot. */
-export type MemberReader = (node: object) => unknown;
+type Members = Readonly<Record<string, MemberTraits>>;
+
+/** What a class declares about its members, kept in the class's decorator metadata, which subclasses inherit. */
+interface Declarations {
+  [declared]?: { names: readonly string[]; members: Members };
+}
 
 const declared: unique symbol = Symbol("declaredMembers");
-const readers: unique symbol = Symbol("memberReaders");
 const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
+const noTraits: MemberTraits = {};
+const nothing: { names: readonly string[]; members: Members } = { names: [], members: {} };
 
 /** Declares a member as part of the node's data: snapshots write it, and data may be written into it. */
-export function declareMember(metadata: object, name: string | symbol): void {
+export function declareMember(metadata: object, name: string | symbol, traits = noTraits): void {
   if (typeof name !== "string") return;
-  const inherited = (metadata as Declarations)[declared] ?? [];
-  if (inherited.includes(name)) return;
+  const inherited = (metadata as Declarations)[declared] ?? nothing;
+  const members = Object.assign(Object.create(null), inherited.members, { [name]: traits });
   Object.defineProperty(metadata, declared, {
-    value: [...inherited, name].sort(),
+    value: { names: Object.keys(members).sort(), members },
     configurable: true,
     enumerable: false,
     writable: true,
   });
 }
 
-/** Says how snapshots read a member whose getter does more than answer its value. */
-export function declareReader(metadata: object, name: string | symbol, read: MemberReader): void {
-  const inherited = (metadata as Declarations)[readers];
-  (metadata as Declarations)[readers] = { ...inherited, [name]: read };
-}
-
-/** The members of a class that have a reader of their own. */
-export function memberReaders(Class: Function): Readonly<Record<string, MemberReader>> | undefined {
-  return ((Class as any)[metadataKey] as Declarations | undefined)?.[readers];
+function declarationsOf(Class: Function) {
+  return ((Class as any)[metadataKey] as Declarations | undefined)?.[declared] ?? nothing;
 }
 
 /** The names of a class's data members in the order in which snapshots write them. */
 export function declaredMembers(Class: Function): readonly string[] {
-  return ((Class as any)[metadataKey] as Declarations | undefined)?.[declared] ?? [];
+  return declarationsOf(Class).names;
+}
+
+/** The data members of a class by their names. */
+export function memberTraits(Class: Function): Members {
+  return declarationsOf(Class).members;
 }
