@@ -1,12 +1,13 @@
 import { nodeField, serializeAs } from "../../common/fields.ts";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
+import type { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
 import { TableCellTreeStyle } from "../styles/TableCellTreeStyle.ts";
-import { CellEdge } from "./CellEdge.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";
-import type { CellBorders } from "./TableDisplay.ts";
+import type { CellBorders, CellLook, CellMargins } from "./TableDisplay.ts";
 import type { TableNode } from "./TableNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { cellConditionalMask } from "./tableDisplayStyles.ts";
@@ -109,57 +110,80 @@ export class TableCellNode extends ModelTreeNode {
     return place ? cellConditionalMask(place.colIndex, place.edgeMask, display!.stripes) : 0;
   }
 
+  /** The cell's own properties as the reader sees them. */
+  get #ownProps(): TableCellStylingProps | undefined {
+    return this.styles.ownStyles.displayed("tcPr");
+  }
+  /** What the table and its style say. */
+  get #look(): CellLook | undefined {
+    const place = this.effectiveMeta;
+    return place && this.table!.display.lookAt(place);
+  }
+
+  get vAlign(): string | undefined {
+    return this.#ownProps?.vAlign ?? this.#look?.vAlign;
+  }
+  get shd(): ShadingStyle | undefined {
+    return this.#ownProps?.shd ?? this.#look?.shd;
+  }
+  /** The distances between the borders and the content in pixels. */
+  get tcMar(): CellMargins {
+    const { start, top, end, bottom } = this.#look?.margins ?? noMargins;
+    const own = this.#ownProps?.tcMar;
+    return {
+      start: own?.start?.value ?? start,
+      top: own?.top?.value ?? top,
+      end: own?.end?.value ?? end,
+      bottom: own?.bottom?.value ?? bottom,
+    };
+  }
+
   /** The borders that the cell asks for. Its neighbours may ask for stronger ones. */
   get effectiveTcBorders(): CellBorders {
-    const own = this.styles.ownStyles.displayed("tcPr")?.tcBorders;
-    const inherited = this.table?.display.bordersAt(
-      this.effectiveMeta?.edgeMask ?? CellEdge.None,
-      this.effectiveCnfStyle | this.tableRow!.effectiveCnfStyle,
-    );
-    if (!own) return inherited ?? {};
-    return {
-      left: own.left ?? inherited?.left,
-      right: own.right ?? inherited?.right,
-      top: own.top ?? inherited?.top,
-      bottom: own.bottom ?? inherited?.bottom,
-      tl2br: own.tl2br ?? inherited?.tl2br,
-      tr2bl: own.tr2bl ?? inherited?.tr2bl,
-    };
+    return this.#withOwnBorders(this.#look?.borders ?? noBorders);
   }
 
   /** The borders that are drawn around the cell. */
   get effectiveVisualBorders(): CellBorders {
-    const own = this.effectiveTcBorders;
     const place = this.effectiveMeta;
-    if (!place) return own;
-    const { matrix } = place.grid;
-    const { rowIndex, colIndex } = place;
-    const bordersOf = (row: number, column: number) => matrix[row]?.[column]?.positionNode.effectiveTcBorders;
+    if (!place) return this.effectiveTcBorders;
+    const { display } = this.table!;
+    const bordersAt = (rows: number, columns: number): CellBorders | undefined => {
+      const neighbour = place.grid.matrix[place.rowIndex + rows]?.[place.colIndex + columns];
+      return neighbour?.positionNode.#withOwnBorders(display.lookAt(neighbour).borders);
+    };
+    const own = bordersAt(0, 0)!;
     return {
-      left: strongerOf(own.left, bordersOf(rowIndex, colIndex - 1)?.right),
-      right: strongerOf(own.right, bordersOf(rowIndex, colIndex + 1)?.left),
-      top: strongerOf(own.top, bordersOf(rowIndex - 1, colIndex)?.bottom),
-      bottom: strongerOf(own.bottom, bordersOf(rowIndex + 1, colIndex)?.top),
+      ...own,
+      left: strongerOf(own.left, bordersAt(0, -1)?.right),
+      right: strongerOf(own.right, bordersAt(0, 1)?.left),
+      top: strongerOf(own.top, bordersAt(-1, 0)?.bottom),
+      bottom: strongerOf(own.bottom, bordersAt(1, 0)?.top),
     };
   }
 
-  get vAlign(): string | undefined {
-    return this.styles.getTableCellStyle("vAlign");
+  #withOwnBorders(inherited: CellBorders): CellBorders {
+    const own = this.#ownProps?.tcBorders;
+    if (!own) return inherited;
+    return {
+      left: own.left ?? inherited.left,
+      right: own.right ?? inherited.right,
+      top: own.top ?? inherited.top,
+      bottom: own.bottom ?? inherited.bottom,
+      tl2br: own.tl2br ?? inherited.tl2br,
+      tr2bl: own.tr2bl ?? inherited.tr2bl,
+    };
   }
-  get shd(): ShadingStyle | undefined {
-    return this.styles.tableCellShading;
-  }
-  /** The distances between the borders and the content in pixels. */
-  get tcMar() {
-    const margin = (side: "start" | "top" | "end" | "bottom") => this.styles.getTableCellMargins(side)?.value ?? 0;
-    return { start: margin("start"), top: margin("top"), end: margin("end"), bottom: margin("bottom") };
-  }
+
   /** The width that the cell asks for, in pixels. */
   get width(): number | undefined {
     return this.styles.getTableCellStyle("tcW.value");
   }
 }
 
-function strongerOf<Border extends CellBorders["left"]>(own: Border, neighbour: Border): Border {
-  return own && neighbour ? (resolveBorderConflict(own, neighbour) as Border) : (own ?? neighbour);
+const noMargins: CellMargins = { start: 0, top: 0, end: 0, bottom: 0 };
+const noBorders: CellBorders = {};
+
+function strongerOf(own: BorderStyle | undefined, neighbour: BorderStyle | undefined): BorderStyle | undefined {
+  return own && neighbour ? resolveBorderConflict(own, neighbour) : (own ?? neighbour);
 }

@@ -2,12 +2,14 @@ import { untracked } from "@zorvy/signals";
 import { displayedTree } from "../../common/displayedTree.ts";
 import { lookNow } from "../../common/modelClock.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
+import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import { tableStyleFlags } from "../properties/TableStyleMask.ts";
 import { CellEdge } from "./CellEdge.ts";
 import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
+import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import type { TableNode } from "./TableNode.ts";
 import { TableNodeMeta } from "./TableNodeMeta.ts";
-import type { TableStripes } from "./tableDisplayStyles.ts";
+import { cellConditionalMask, rowConditionalMask, type TableStripes } from "./tableDisplayStyles.ts";
 
 /** The borders of a cell; a side without one has no entry. */
 export interface CellBorders {
@@ -19,6 +21,22 @@ export interface CellBorders {
   readonly tr2bl?: BorderStyle;
 }
 
+/** What a cell looks like that has no properties of its own. */
+export interface CellLook {
+  readonly borders: CellBorders;
+  readonly shd: ShadingStyle | undefined;
+  readonly vAlign: string | undefined;
+  /** The distances between the borders and the content in pixels. */
+  readonly margins: CellMargins;
+}
+
+export interface CellMargins {
+  readonly start: number;
+  readonly top: number;
+  readonly end: number;
+  readonly bottom: number;
+}
+
 /** What many cells of a table ask of it while it is laid out. It holds until the document changes. */
 export class TableDisplay {
   readonly madeAt = lookNow();
@@ -26,7 +44,7 @@ export class TableDisplay {
   #meta: TableNodeMeta | undefined;
   #grid: readonly number[] | undefined;
   #stripes: TableStripes | undefined;
-  readonly #borders = new Map<number, CellBorders>();
+  readonly #looks = new Map<number, CellLook>();
 
   constructor(readonly table: TableNode) {}
 
@@ -63,26 +81,43 @@ export class TableDisplay {
     };
   }
 
-  /** The borders that the table and its style give to a cell with these edges and parts of the style. */
-  bordersAt(edgeMask: number, cnfStyle: number): CellBorders {
-    const place = (cnfStyle << 4) | edgeMask;
-    let borders = this.#borders.get(place);
-    if (!borders) this.#borders.set(place, (borders = untracked(() => this.#findBorders(edgeMask, cnfStyle))));
-    return borders;
+  /** The parts of the table style that apply at a place, its row's among them: see `TableStyleMask`. */
+  cnfStyleAt({ colIndex, rowIndex, edgeMask }: EffectiveCellMeta): number {
+    return (
+      cellConditionalMask(colIndex, edgeMask, this.stripes) |
+      rowConditionalMask(rowIndex, (edgeMask & CellEdge.Bottom) !== 0, this.stripes)
+    );
   }
 
-  #findBorders(edgeMask: number, cnfStyle: number): CellBorders {
+  /** What the table and its style give to a cell at a place. */
+  lookAt(place: EffectiveCellMeta): CellLook {
+    const { edgeMask } = place;
+    const cnfStyle = this.cnfStyleAt(place);
+    const key = (cnfStyle << 4) | edgeMask;
+    let look = this.#looks.get(key);
+    if (!look) this.#looks.set(key, (look = untracked(() => this.#findLook(edgeMask, cnfStyle))));
+    return look;
+  }
+
+  #findLook(edgeMask: number, cnfStyle: number): CellLook {
     const { styles } = this.table;
-    const ofCell = (side: string): BorderStyle | undefined => styles.getTableCellStyle(`tcBorders.${side}`, cnfStyle);
-    const ofTable = (side: string, edge: number, inside: string): BorderStyle | undefined =>
-      ofCell(side) ?? styles.getTableStyle(`tblBorders.${edgeMask & edge ? side : inside}`, cnfStyle);
+    const ofCells = (path: string) => styles.getTableCellStyle(path, cnfStyle);
+    const ofTable = (path: string) => styles.getTableStyle(path, cnfStyle);
+    const border = (side: string, edge: number, inside: string): BorderStyle | undefined =>
+      ofCells(`tcBorders.${side}`) ?? ofTable(`tblBorders.${edgeMask & edge ? side : inside}`);
+    const margin = (side: string): number => (ofCells(`tcMar.${side}`) ?? ofTable(`tblCellMar.${side}`))?.value ?? 0;
     return {
-      left: ofTable("left", CellEdge.Left, "insideV"),
-      right: ofTable("right", CellEdge.Right, "insideV"),
-      top: ofTable("top", CellEdge.Top, "insideH"),
-      bottom: ofTable("bottom", CellEdge.Bottom, "insideH"),
-      tl2br: ofCell("tl2br"),
-      tr2bl: ofCell("tr2bl"),
+      borders: {
+        left: border("left", CellEdge.Left, "insideV"),
+        right: border("right", CellEdge.Right, "insideV"),
+        top: border("top", CellEdge.Top, "insideH"),
+        bottom: border("bottom", CellEdge.Bottom, "insideH"),
+        tl2br: ofCells("tcBorders.tl2br"),
+        tr2bl: ofCells("tcBorders.tr2bl"),
+      },
+      shd: ofCells("shd"),
+      vAlign: ofCells("vAlign"),
+      margins: { start: margin("start"), top: margin("top"), end: margin("end"), bottom: margin("bottom") },
     };
   }
 }

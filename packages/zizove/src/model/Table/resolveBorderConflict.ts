@@ -32,7 +32,8 @@ const kinds = Object.keys(lineCounts);
 
 /** The border that shows where two cells meet: the one of the cell itself, or its neighbour's if that is stronger. */
 export function resolveBorderConflict(own: BorderStyle, neighbour: BorderStyle): BorderStyle {
-  if (neighbour.isEmpty) return own;
+  // Inside a table most neighbours have the very same border from its style.
+  if (own === neighbour || neighbour.isEmpty) return own;
   if (own.isEmpty) return neighbour;
   const difference =
     weightOf(neighbour) - weightOf(own) ||
