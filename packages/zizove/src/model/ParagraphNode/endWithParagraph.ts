@@ -24,10 +24,10 @@ export function endWithParagraph(parent: ModelTreeNode): void {
   const marks: ModelTreeNode[] = [];
   let last = parent.lastChild;
   for (; isMark(last); last = last.prevSibling) marks.push(last);
-  if (!ParagraphIdentity.is(last)) {
-    last = new ParagraphNode();
-    last.unsupported = { __isAdded: true };
-    parent.append(last);
+  if (ParagraphIdentity.is(last)) for (const mark of marks.reverse()) last.append(mark);
+  else {
+    const paragraph = new ParagraphNode();
+    paragraph.unsupported = { __isAdded: true };
+    parent.append(paragraph);
   }
-  for (const mark of marks.reverse()) last.append(mark);
 }

@@ -9,8 +9,10 @@ export class BookmarksBuilder {
   readonly #open = new Map<number, { node: BookmarkEndNode; element: TypedElement }>();
 
   openBookmark(element: Typed<"w:CT_MarkupRange">): BookmarkEndNode {
+    const { __type, __tag, __prefix, _id, id, ...rest } = element;
     const node = new BookmarkEndNode();
-    node.id = element.id;
+    node.id = id;
+    node.unsupported = rest;
     this.#open.set(element.id!, { node, element });
     return node;
   }

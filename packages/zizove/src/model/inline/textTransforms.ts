@@ -1,5 +1,6 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { writtenId } from "../../transforms/common/writtenId.ts";
+import { revisionTag } from "../revisions/revisionElements.ts";
 import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
 import { SoftHyphenNode } from "./SoftHyphenNode.ts";
 import { SpecialCharacterNode } from "./SpecialCharacterNode.ts";
@@ -13,7 +14,8 @@ export function readText({ _id, content }: Typed<"w:CT_Text">): TextNode {
 export function writeText(node: TextNode): TypedElement {
   const element: TypedElement = {
     __type: "w:CT_Text",
-    __tag: node.del ? "delText" : "t",
+    // Text that was only moved away is no deleted text.
+    __tag: node.del && revisionTag(node.del) === "del" ? "delText" : "t",
     _id: writtenId(node),
     content: node.value,
   };

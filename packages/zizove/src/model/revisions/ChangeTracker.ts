@@ -1,7 +1,7 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import { isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
+import { isSameAuthor, isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
 
@@ -51,5 +51,8 @@ export class ChangeTracker {
 }
 
 function isOneChange(a: RevisionNode, b: RevisionNode): boolean {
-  return revisionTag(a) === revisionTag(b) && isSameRevision(a, b);
+  if (revisionTag(a) !== revisionTag(b)) return false;
+  if (isSameRevision(a, b)) return true;
+  const id = a.unsupported.__id;
+  return id !== undefined && id === b.unsupported.__id && isSameAuthor(a.author, b.author);
 }

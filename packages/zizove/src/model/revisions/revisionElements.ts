@@ -16,6 +16,8 @@ const moves = new Set(["moveTo", "moveFrom"]);
 
 export function readRevisionMark(element: RevisionElement): InsRevisionNode | DelRevisionNode {
   const data = revisionData(element);
+  // Without a date only the element tells which runs one change has marked.
+  if (!data.date) data.unsupported.__id = element.id;
   if (moves.has(element.__tag!)) data.unsupported.__tag = element.__tag;
   return insertions.has(element.__tag!) ? InsRevisionNode.new(data) : DelRevisionNode.new(data);
 }

@@ -6,18 +6,18 @@ import { SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
 /** What files mean where they say nothing, in pixels. A new section of ours looks different. */
-const defaults = {
-  pgSz: { w: 816, h: 1056 },
+const implied = {
+  pgSz: { w: 816, h: 1056, orient: "portrait" },
   pgMar: { top: 96, bottom: 96, left: 120, right: 120, header: 48, footer: 48, gutter: 0 },
-  cols: { space: 48 },
-  pgBorders: { offsetFrom: "text" },
-  type: "nextPage",
+  cols: { space: 48, sep: false, equalWidth: true },
+  pgBorders: { offsetFrom: "text", display: "allPages", zOrder: "front" },
 };
 
 /** Makes a section of its properties; nothing stands in it yet. */
 export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: ImportContext): SectionNode {
   const { sectPrChange: change, children = [], _id, ...properties } = element ?? ({} as Typed<"w:CT_SectPr">);
   const current = readProperties(properties);
+  if (!element) current.unsupported.__isImplied = true;
   const section = SectionNode.createFromPayload({ _id, ...current });
   for (const reference of children as Typed<"w:CT_HdrFtrRef">[]) {
     const kind = reference.__tag === "headerReference" ? "header" : "footer";
@@ -45,16 +45,23 @@ function readProperties(element: TypedElement): Snapshot {
   );
   const { children: col, ...columns } = cols ?? {};
   const data: Snapshot = {
-    pgSz: { ...defaults.pgSz, ...pgSz },
-    pgMar: { ...defaults.pgMar, ...pgMar },
-    cols: { ...defaults.cols, ...columns, ...(col && { col }) },
-    type: type ?? defaults.type,
+    pgSz: withImplied(pgSz, implied.pgSz),
+    pgMar: withImplied(pgMar, implied.pgMar),
+    cols: withImplied(col ? { ...columns, col } : columns, implied.cols),
+    type: type ?? "nextPage",
     unsupported,
   };
-  if (pgBorders) data.pgBorders = { ...defaults.pgBorders, ...pgBorders };
+  if (pgBorders) data.pgBorders = withImplied(pgBorders, implied.pgBorders);
   if (titlePg) data.titlePg = true;
   if (vAlign) data.vAlign = vAlign;
   if (pgNumType) data.pgNumType = pgNumType;
   if (lnNumType) data.lineNumbers = lnNumType;
   return data;
+}
+
+/** Completes a record with what goes without saying, and notes what that was: see `exportRecord`. */
+function withImplied(record: Snapshot = {}, values: Snapshot): Snapshot {
+  const __implied: Snapshot = {};
+  for (const name in values) if (record[name] === undefined) __implied[name] = values[name];
+  return { ...__implied, ...record, unsupported: { __implied } };
 }

@@ -9,17 +9,18 @@ import type { SectionBorders } from "./SectionBorders.ts";
 import type { SectionColumns } from "./SectionColumns.ts";
 import type { SectionNode } from "./SectionNode.ts";
 
-/** Writes the properties of a section. */
-export function writeSection(section: SectionNode, context: ExportContext): TypedElement {
+/** Writes the properties of a section; nothing when the file had none, and there is still nothing to say. */
+export function writeSection(section: SectionNode, context: ExportContext): TypedElement | undefined {
   const { change } = section;
   const element = writeProperties(section, change?.result ?? section, "w:CT_SectPr");
   element._id = writtenId(section);
-  element.children = writeReferences(section);
+  const references = writeReferences(section);
+  if (references.length) element.children = references;
   if (change) {
     const previous = change.unsupported.__previous ?? writeProperties(section, section, "w:CT_SectPrBase");
     element.sectPrChange = writePropertyChange(change, "sectPr", previous, context);
   }
-  return element;
+  return section.unsupported.__isImplied ? unlessEmpty(element) : element;
 }
 
 /** `tracked` has those properties of which a tracked change keeps two values. */
@@ -31,19 +32,23 @@ function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName
   if (titlePg) record.titlePg = true;
   if (vAlign !== "top") record.vAlign = vAlign;
   const element: TypedElement = unsimplify(record, type, "sectPr");
-  element.pgSz = exportRecord(tracked.pgSz, "w:CT_PageSz", "pgSz");
-  element.pgMar = exportRecord(tracked.pgMar, "w:CT_PageMar", "pgMar");
-  element.cols = writeColumns(tracked.cols);
+  element.pgSz = unlessEmpty(exportRecord(tracked.pgSz, "w:CT_PageSz", "pgSz"));
+  element.pgMar = unlessEmpty(exportRecord(tracked.pgMar, "w:CT_PageMar", "pgMar"));
+  element.cols = unlessEmpty(writeColumns(tracked.cols));
   if (pgBorders) element.pgBorders = writePageBorders(pgBorders);
   return element;
 }
 
 function writeColumns(columns: SectionColumns): TypedElement {
   const element = exportRecord(columns, "w:CT_Columns", "cols");
-  if (columns.equalWidth) delete element.equalWidth;
-  if (!columns.sep) delete element.sep;
-  element.children = columns.col.map((column) => unsimplify(column, "w:CT_Column", "col"));
+  if (columns.col.length) element.children = columns.col.map((column) => unsimplify(column, "w:CT_Column", "col"));
   return element;
+}
+
+/** Nothing for an element that says nothing. */
+function unlessEmpty(element: TypedElement): TypedElement | undefined {
+  for (const name in element) if (!name.startsWith("__") && element[name] !== undefined) return element;
+  return undefined;
 }
 
 const sides = ["top", "left", "bottom", "right"] as const;

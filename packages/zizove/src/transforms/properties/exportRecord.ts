@@ -6,13 +6,18 @@ import type { ShadingStyle } from "../../model/properties/ShadingStyle.ts";
 
 const colorMembers = new Set(["color", "fill"]);
 
-/** Makes the element of a record of properties: the attributes that its type has, and what the model had no member for. */
+/**
+ * Makes the element of a record of properties: the attributes that its type has, and what the model had no member for. A
+ * note `__implied` has values that the file left out, and still does while they are the same.
+ */
 export function exportRecord(record: ModelNode, type: TypeName, tag: string): TypedElement {
   const entry = get(type);
+  const implied = record.unsupported.__implied;
   const element: TypedElement = { ...record.unsupported, __type: type, __tag: tag };
   for (const name of entry.attributes.keys()) {
     const value = (record as any)[name];
-    if (value !== undefined) element[name] = colorMembers.has(name) ? toFileColor(value) : value;
+    if (value !== undefined && value !== implied?.[name])
+      element[name] = colorMembers.has(name) ? toFileColor(value) : value;
   }
   return element;
 }

@@ -1,0 +1,94 @@
+import { type PackageSnapshot, packageSnapshot } from "@zorvy/core-contracts";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+import { readChunk } from "../chunk/readChunk.ts";
+import { writeChunk } from "../chunk/writeChunk.ts";
+import { ZizoveModel } from "../common/ZizoveModel.ts";
+import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { TextDocumentStructure } from "./TextDocumentStructure.ts";
+
+const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
+const mainType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
+
+/** A package with 10,000 paragraphs of five runs each, formatted as usual. */
+function buildPackage(): PackageSnapshot {
+  const run = (text: string, index: number): OOJSON => ({
+    t_: "w:r",
+    "w:rsidR": "00A77B3E",
+    c_: [
+      {
+        t_: "w:rPr",
+        c_: [
+          { t_: "w:rFonts", "w:ascii": "Times New Roman", "w:hAnsi": "Times New Roman" },
+          ...(index % 2 ? [{ t_: "w:b" }] : []),
+          { t_: "w:sz", "w:val": "24" },
+          { t_: "w:szCs", "w:val": "24" },
+          { t_: "w:lang", "w:val": "ru-RU" },
+        ],
+      },
+      { t_: "w:t", "xml:space": "preserve", v_: text },
+    ],
+  });
+  const paragraph = (_: unknown, index: number): OOJSON => ({
+    t_: "w:p",
+    "w:rsidR": "00A77B3E",
+    "w14:paraId": index.toString(16).padStart(8, "0"),
+    c_: [
+      {
+        t_: "w:pPr",
+        c_: [
+          { t_: "w:pStyle", "w:val": "BodyText" },
+          { t_: "w:spacing", "w:after": "120", "w:line": "276", "w:lineRule": "auto" },
+          { t_: "w:jc", "w:val": "both" },
+        ],
+      },
+      ...["Some words ", "of a text ", "that is ", "not very ", "long."].map(run),
+    ],
+  });
+  const body = { t_: "w:body", c_: Array.from({ length: 10_000 }, paragraph) };
+  return packageSnapshot([
+    [
+      "[Content_Types].xml",
+      { t_: "ct:Types", c_: [{ t_: "ct:Override", PartName: "/document.xml", ContentType: mainType }] },
+    ],
+    [
+      "_rels/.rels",
+      { t_: "rel:Relationships", c_: [{ t_: "rel:Relationship", Id: "r1", Type: office, Target: "document.xml" }] },
+    ],
+    ["document.xml", { t_: "w:document", c_: [body] }],
+  ]);
+}
+
+function open(snapshot: PackageSnapshot): TextDocumentStructure {
+  const structure = new TextDocumentStructure();
+  structure.init(snapshot);
+  return structure;
+}
+
+const importPlain = (snapshot: PackageSnapshot) =>
+  new ZizoveModel({ reactive: false }).run(() => writeChunk(open(snapshot).toDocumentModel()));
+
+interface Opened {
+  model: ZizoveModel;
+  structure: TextDocumentStructure;
+  document: DocumentNode;
+}
+
+/** The document as the page has it. */
+function openInPage(): Opened {
+  const snapshot = buildPackage();
+  const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
+  const model = new ZizoveModel();
+  return model.run(() => ({ model, structure: open(snapshot), document: readChunk(chunk) as DocumentNode }));
+}
+
+export default [
+  { name: "documents: import 50,000 runs", limit: 3000, prepare: buildPackage, run: importPlain },
+  {
+    name: "documents: capture 50,000 runs for a save",
+    limit: 1000,
+    prepare: openInPage,
+    run: ({ model, structure, document }: Opened) =>
+      model.run(() => structure.updateFromDocumentModel(document).deserialize()),
+  },
+] satisfies Benchmark<any>[];
