@@ -41,7 +41,7 @@ export class Json2Xml {
 
 /** An element whose children are being written. */
 interface OpenElement {
-  name: string;
+  end: string;
   defaultNamespace: string;
   children: OOJSON[];
   next: number;
@@ -68,7 +68,7 @@ class ElementWriter {
       const child = parent.children[parent.next++];
       if (child !== undefined) this.begin(child, parent.defaultNamespace);
       else {
-        output.markup(`</${parent.name}>`);
+        output.markup(parent.end);
         open.pop();
       }
     }
@@ -77,12 +77,12 @@ class ElementWriter {
 
   private begin(element: OOJSON, outerNamespace: string, declarations?: [string, string][]): void {
     const { output, names } = this;
-    const { name, defaultNamespace = outerNamespace } = names.element(element.t_);
-    output.markup("<");
-    output.markup(name);
+    const { start, end, defaultNamespace = outerNamespace } = names.element(element.t_);
+    output.markup(start);
     if (defaultNamespace !== outerNamespace) this.attribute(' xmlns="', defaultNamespace);
     for (const [prefix, namespace] of declarations ?? []) this.attribute(` xmlns:${prefix}="`, namespace);
     for (const key in element) {
+      if (key === "t_" || key === "v_" || key === "c_") continue;
       const markup = names.attribute(key);
       const value = element[key];
       if (markup === "" || value === undefined) continue;
@@ -96,8 +96,8 @@ class ElementWriter {
     }
     output.markup(">");
     if (text) output.content(text);
-    if (hasChildren) this.open.push({ name, defaultNamespace, children, next: 0 });
-    else output.markup(`</${name}>`);
+    if (hasChildren) this.open.push({ end, defaultNamespace, children, next: 0 });
+    else output.markup(end);
   }
 
   private attribute(markup: string, value: string): void {

@@ -4,8 +4,9 @@ import { defaultNamespaces, isPrefixList, type NamespaceContext, namespaceByPref
 import type { OOJSON } from "./OOJSON.ts";
 
 export interface WrittenElement {
-  /** The name as it stands in the tag. */
-  name: string;
+  /** What its tags begin with, and the whole end tag. */
+  start: string;
+  end: string;
   /** The default namespace that the element must stand in ("" for none); absent when its name has a prefix. */
   defaultNamespace: string | undefined;
 }
@@ -16,14 +17,10 @@ export interface WrittenElement {
  */
 export class WrittenNames {
   private readonly notedElements = new Set<string>();
-  private readonly notedAttributes = new Set(["t_", "v_", "c_"]);
+  private readonly notedAttributes = new Set<string>();
   private readonly elements = new Map<string, WrittenElement>();
-  /** By key: what is written before the value, or nothing for keys that are no attributes. */
-  private readonly attributes = new Map([
-    ["t_", ""],
-    ["v_", ""],
-    ["c_", ""],
-  ]);
+  /** By key: what is written before the value; nothing for notes, which aren't written. */
+  private readonly attributes = new Map<string, string>();
   /** From the prefix in the tree to the one in the file. */
   private readonly prefixes = new Map<string, string>();
 
@@ -40,6 +37,7 @@ export class WrittenNames {
       if (!this.isDefault(prefix)) this.need(prefix);
     }
     for (const key in element) {
+      if (key === "t_" || key === "v_" || key === "c_") continue;
       if (!this.notedAttributes.has(key)) {
         this.notedAttributes.add(key);
         this.need(prefixOf(key));
@@ -71,9 +69,10 @@ export class WrittenNames {
     if (found === undefined) {
       const prefix = prefixOf(key);
       const local = localPartOf(key);
-      found = this.isDefault(prefix)
-        ? { name: local, defaultNamespace: prefix === "" ? "" : this.namespaceOf(prefix) }
-        : { name: `${this.prefixes.get(prefix)}:${local}`, defaultNamespace: undefined };
+      const isDefault = this.isDefault(prefix);
+      const name = isDefault ? local : `${this.prefixes.get(prefix)}:${local}`;
+      const defaultNamespace = !isDefault ? undefined : prefix === "" ? "" : this.namespaceOf(prefix);
+      found = { start: `<${name}`, end: `</${name}>`, defaultNamespace };
       this.elements.set(key, found);
     }
     return found;

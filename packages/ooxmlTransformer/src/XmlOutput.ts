@@ -57,13 +57,19 @@ export class XmlOutput {
   }
 
   private write(text: string, references: References): void {
-    let { buffer, length } = this;
-    for (let i = 0; i < text.length; i++) {
-      if (length > PIECE - LONGEST_CHARACTER) {
-        this.length = length;
-        this.finishPiece();
-        ({ buffer, length } = this);
-      }
+    for (let start = 0; start < text.length; ) {
+      const room = Math.floor((PIECE - this.length) / LONGEST_CHARACTER);
+      if (room > 0) start = this.writeUpTo(Math.min(start + room, text.length), start, text, references);
+      else this.finishPiece();
+    }
+  }
+
+  /** Writes a stretch of text that is sure to fit; answers where it ended, one unit further after half a pair. */
+  private writeUpTo(end: number, start: number, text: string, references: References): number {
+    const { buffer } = this;
+    let { length } = this;
+    let i = start;
+    for (; i < end; i++) {
       const code = text.charCodeAt(i);
       if (code < 0x80) {
         const reference = references[code];
@@ -91,6 +97,7 @@ export class XmlOutput {
       }
     }
     this.length = length;
+    return i;
   }
 
   private finishPiece(): void {
