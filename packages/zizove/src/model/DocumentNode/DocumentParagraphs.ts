@@ -2,8 +2,9 @@ import { displayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, TableCellIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
+import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
-import { nextNumberingPath } from "../numbering/nextNumberingPath.ts";
+
 import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
@@ -91,7 +92,7 @@ export class DocumentParagraphs {
 
     this.#pass++;
     this.#ordered = [];
-    for (const story of document.localRoots) this.#readBelow(story, new Map());
+    for (const story of document.localRoots) this.#readBelow(story, new ListCounters());
     if (this.#facts.size > this.#ordered.length) {
       for (const { paragraph, pass } of this.#facts.values()) if (pass !== this.#pass) this.#facts.delete(paragraph);
     }
@@ -100,22 +101,22 @@ export class DocumentParagraphs {
     this.#seen = lookNow();
   }
 
-  /** `counted` has the path of the last paragraph of each list. Lists begin anew in each header, footer and comment. */
-  #readBelow(parent: ModelTreeNode, counted: Map<Numbering, readonly number[]>): void {
+  /** Lists begin anew in each header, footer and comment: they have counters of their own. */
+  #readBelow(parent: ModelTreeNode, counters: ListCounters): void {
     const tree = displayedTree();
     for (let node = parent.firstChild; node; node = node.nextSibling) {
       if (!ParagraphIdentity.is(node)) {
         // A cell that the one above covers is not shown, and what is in it takes no numbers.
         const isCovered = TableCellIdentity.is(node) && node.rowSpan === 0;
-        if (!node.isLeaf && !isCovered) this.#readBelow(node, counted);
+        if (!node.isLeaf && !isCovered) this.#readBelow(node, counters);
         continue;
       }
       const facts = this.#read(node);
       const { list } = facts;
       if (!list) continue;
       // Of several paragraphs that are shown as one, only one counts.
-      if (tree && tree.paragraphStyleSourceOf(node) !== node) facts.path = undefined;
-      else counted.set(list, (facts.path = nextNumberingPath(counted.get(list), facts.level, facts.path)));
+      const isCounted = !tree || tree.paragraphStyleSourceOf(node) === node;
+      facts.path = isCounted ? counters.next(list, facts.level, facts.path) : undefined;
     }
   }
 

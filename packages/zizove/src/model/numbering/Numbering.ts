@@ -8,7 +8,12 @@ import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import type { AbstractNumbering } from "./AbstractNumbering.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 
-/** A list: paragraphs that name its id are counted together. It looks as its definition says, but for single levels. */
+/**
+ * A list, which paragraphs name by its id. It looks as its definition says, but for the levels that it overrides.
+ *
+ * It goes on counting where another list with the same definition has stopped, unless it overrides the `start`: a new
+ * list that shall begin with 1 needs that.
+ */
 @registerNodeType
 export class Numbering extends BasedNode implements NumberingInstance {
   static override _typeName: string | undefined = "Numbering";

@@ -59,6 +59,26 @@ test("whoever shows a label sees it change", () => {
   expect(shown).toEqual(["2.", "3."]);
 });
 
+it("counts lists with one definition together, unless one has a start of its own", () => {
+  const { document, section, labels } = listOf(0, 1);
+  const { numbering } = document;
+  const lvlOverridesCollection = { 0: { ilvl: 0, start: 1 }, 1: level(1, "%2)", { start: 4 }) };
+  numbering.update({
+    numsCollection: { 2: { numId: 2, abstractNumId: 0 }, 3: { numId: 3, abstractNumId: 0, lvlOverridesCollection } },
+  });
+  for (const [ilvl, numId] of [
+    [0, 2],
+    [0, 1],
+    [0, 3],
+    [1, 3],
+    [0, 3],
+    [1, 3],
+    [0, 2],
+  ])
+    section.append(item(ilvl, numId));
+  expect(labels()).toBe("1. 1.a. 2. 3. 1. 4) 2. 4) 3.");
+});
+
 it("doesn't count what merged cells cover", () => {
   const { section } = listOf(0);
   const table = new TableNode();
