@@ -33,7 +33,7 @@ export class TableCellNode extends ModelTreeNode {
 
   get tableRow(): TableRowNode | undefined {
     const { parent } = this;
-    return TableRowIdentity.is(parent) ? (parent as TableRowNode) : undefined;
+    return TableRowIdentity.is(parent) ? parent : undefined;
   }
   get table(): TableNode | undefined {
     return this.tableRow?.table;
@@ -150,7 +150,8 @@ export class TableCellNode extends ModelTreeNode {
     const { display } = this.table!;
     const bordersAt = (rows: number, columns: number): CellBorders | undefined => {
       const neighbour = place.grid.matrix[place.rowIndex + rows]?.[place.colIndex + columns];
-      return neighbour?.positionNode.#withOwnBorders(display.lookAt(neighbour).borders);
+      if (!neighbour) return;
+      return neighbour.positionNode.#withOwnBorders(display.lookAt(neighbour).borders);
     };
     const own = bordersAt(0, 0)!;
     return {

@@ -24,12 +24,12 @@ export class TableNodeMeta {
     const meta = new TableNodeMeta();
     for (let row = table.head!.nextSibling!; row !== table.tail; row = row.nextSibling!) {
       if (!TableRowIdentity.is(row)) continue;
-      meta.#addRow(row as TableRowNode);
+      meta.#addRow(row);
       for (let cell = row.head!.nextSibling!; cell !== row.tail; cell = cell.nextSibling!) {
         if (!TableCellIdentity.is(cell)) continue;
-        const place = meta.#addCell(cell as TableCellNode);
+        const place = meta.#addCell(cell);
         const left = meta.matrix.at(-1)![place.colIndex - 1];
-        if (left && (cell as TableCellNode).continuesLeft) place.joinArea(left.origin);
+        if (left && cell.continuesLeft) place.joinArea(left.origin);
       }
       meta.#joinLastRowWithAreasAbove();
     }
@@ -43,10 +43,10 @@ export class TableNodeMeta {
     const origins = new Map<EffectiveCellMeta, EffectiveCellMeta>();
     for (const row of table.effectiveChildren) {
       if (!TableRowIdentity.is(row)) continue;
-      meta.#addRow(row as TableRowNode);
+      meta.#addRow(row);
       for (const cell of row.effectiveChildren) {
         if (!TableCellIdentity.is(cell)) continue;
-        const place = meta.#addCell(cell as TableCellNode);
+        const place = meta.#addCell(cell);
         const { isMerged, origin } = stored.metaByCell.get(cell)!;
         if (!isMerged) continue;
         // What is left of a merged area is merged, and its first cell shows.

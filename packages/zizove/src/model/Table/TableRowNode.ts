@@ -14,7 +14,7 @@ export class TableRowNode extends TableContainer {
 
   override get table(): TableNode | undefined {
     const { parent } = this;
-    return TableIdentity.is(parent) ? (parent as TableNode) : undefined;
+    return TableIdentity.is(parent) ? parent : undefined;
   }
 
   /** The parts of the table style that apply to the row where it is displayed: see `TableStyleMask`. */
