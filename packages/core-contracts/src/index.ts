@@ -14,6 +14,7 @@ export {
 export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
 export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
+export { ooxmlFileToJson, type PackageReadingOptions, readOoxmlPackage } from "./fileStructure/ooxmlFileToJson.ts";
 export { PackageFile } from "./fileStructure/PackageFile.ts";
 export {
   type AssetStub,

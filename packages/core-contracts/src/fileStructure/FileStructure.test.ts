@@ -114,6 +114,16 @@ it("writes what nobody read as it was, and only what can be reached", () => {
   expect(written()["word/document.xml"]).not.toBe(source["word/document.xml"]);
 });
 
+it("doesn't take a foreign root for a stub", () => {
+  const { main, written } = open({
+    ...small(),
+    "[Content_Types].xml": table(["Default", "xml", "application/xml"]),
+    "word/document.xml": { t_: ":asset", ":t_": "1" },
+  });
+  expect(main.content?.__tag).toBe("asset");
+  expect(written()["word/document.xml"]).toEqual({ t_: ":asset", ":t_": "1" });
+});
+
 it("converts between the main part and a model through the given transforms", () => {
   const { structure, written } = open();
   const model = structure.toDocumentModel();

@@ -11,7 +11,7 @@ import {
 import type { ContentFile } from "./ContentFile.ts";
 import type { FileStructure } from "./FileStructure.ts";
 import { PackageFile } from "./PackageFile.ts";
-import type { PackageValue } from "./PackageSnapshot.ts";
+import { isPackageStub, type PackageValue } from "./PackageSnapshot.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
@@ -74,7 +74,9 @@ export abstract class OOXMLFile extends PackageFile {
   /** What a snapshot holds for this part, made with pauses. */
   *deserializeDeferred(): Task<OOJSON | undefined> {
     if (this.typed === undefined) return this.source;
-    return yield* dataDeserializeDeferred(this.typed, this.config, options);
+    const root = yield* dataDeserializeDeferred(this.typed, this.config, options);
+    // An empty prefix keeps a foreign root called "asset" from being taken for a stub.
+    return isPackageStub(root) ? { ...(root as OOJSON), t_: `:${root.t_}` } : root;
   }
 
   override isOOXMLFile(): this is OOXMLFile {

@@ -9,16 +9,17 @@ export type PackageFailure =
   /** An XML part that no program could read. */
   | { reason: "damaged-xml"; path: string; error: unknown };
 
-const xmlExtensions = new Set(["xml", "rels", "vml"]);
+const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 
 /**
- * Reads a package file. XML parts become element trees with the prefixes of the transformer; for the bytes of any other
- * part, `stubFor` answers what stands for it.
+ * Reads a package file. Parts with the extension of XML become element trees with the prefixes of the transformer; for
+ * the bytes of any other part, `stubFor` answers what stands for it.
  */
 export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
   stubFor: (bytes: Uint8Array, path: string) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
+  xmlExtensions = packageXmlExtensions,
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
   if (!opened.ok) return opened;
