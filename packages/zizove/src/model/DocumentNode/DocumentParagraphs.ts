@@ -2,6 +2,7 @@ import { displayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, TableCellIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
+import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 
@@ -13,6 +14,7 @@ class ParagraphFacts {
   readonly styleId: string | undefined;
   readonly isHeading: boolean;
   readonly list: Numbering | undefined;
+  readonly definition: AbstractNumbering | undefined;
   readonly level: number;
   /** The pass that has met the paragraph last. */
   pass = 0;
@@ -26,6 +28,7 @@ class ParagraphFacts {
     this.styleId = styleId;
     this.isHeading = outlineLvl < 9 || (!!styleId && paragraph.root.styles!.headingStyles.has(styleId));
     this.list = numberingStyle;
+    this.definition = numberingStyle?.abstractNum;
     this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
   }
 }
@@ -116,7 +119,7 @@ export class DocumentParagraphs {
       if (!list) continue;
       // Of several paragraphs that are shown as one, only one counts.
       const isCounted = !tree || tree.paragraphStyleSourceOf(node) === node;
-      facts.path = isCounted ? counters.next(list, facts.level, facts.path) : undefined;
+      facts.path = isCounted ? counters.next(list, facts.definition, facts.level, facts.path) : undefined;
     }
   }
 

@@ -11,16 +11,22 @@ const none: readonly number[] = [];
  */
 export class ListCounters {
   /** The counters of the last paragraph of each definition, from the outermost level to the paragraph's. */
-  readonly #last = new Map<AbstractNumbering | Numbering, readonly number[]>();
+  readonly #last = new Map<AbstractNumbering | undefined, readonly number[]>();
   /** The levels at which a list has begun anew, as bits. */
   readonly #begun = new Map<Numbering, number>();
 
   /**
    * The counters of the next paragraph, each from 1: its own level counts up, levels above that have no number yet have 1,
    * and those below begin again. Answers `known` itself when that says the same, so that equal paths stay one array.
+   *
+   * The caller says what the list's definition is: it knows, and finding out takes longer than counting.
    */
-  next(list: Numbering, level: number, known: readonly number[] = none): readonly number[] {
-    const definition = list.abstractNum ?? list;
+  next(
+    list: Numbering,
+    definition: AbstractNumbering | undefined,
+    level: number,
+    known: readonly number[] = none,
+  ): readonly number[] {
     let previous = this.#last.get(definition) ?? none;
     if (list.lvlOverrides.size) previous = previous.slice(0, this.#findBeginning(list, level));
 
