@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { readChunk } from "../../chunk/readChunk.ts";
 import { writeChunk } from "../../chunk/writeChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
+import { BookmarkNode } from "../inline/BookmarkNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { Relationship } from "../Relationships/Relationship.ts";
@@ -42,4 +43,26 @@ test("an observer of the document follows any change in it", () => {
   stop();
   text.value = "d";
   expect(runs).toBe(4);
+});
+
+test("pages are white unless the document says otherwise", () => {
+  const document = new DocumentNode().append(new SectionNode()) as DocumentNode;
+  const [section] = document.sections;
+  expect(section!.background).toBe("#ffffff");
+  document.update({ background: { color: "ff0000" } });
+  expect(section!.background).toBe("#FF0000");
+});
+
+test("new bookmarks differ from all others, whether those stand in the text or not", () => {
+  const { bookmarks } = new DocumentNode();
+  const names = [1, 2, 3].map(() => bookmarks.allocateTocIdentity("_Toc1").name);
+  expect(new Set(names).size).toBe(3);
+  expect(names.every((name) => /^_Toc\d+$/.test(name))).toBe(true);
+  expect(bookmarks.getNextIdentity().name).toMatch(/^b\d{23}$/);
+  const document = new DocumentNode();
+  const node = BookmarkNode.new(document.bookmarks.allocateInternalLinkIdentity());
+  document.append(new SectionNode().append(new ParagraphNode().append(node)));
+  expect(document.bookmarks.getByName(node.name)).toBe(node);
+  node.removeSelf();
+  expect(document.bookmarks.getByName(node.name)).toBeUndefined();
 });

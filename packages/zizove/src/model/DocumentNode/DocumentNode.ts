@@ -14,6 +14,7 @@ import { DocRelationships } from "../Relationships/DocRelationships.ts";
 import { DocumentRevisions } from "../revisions/DocumentRevisions.ts";
 import { headerFooterTraversal } from "../sections/headerFooterNodeUtils.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
+import { DocBackground } from "./DocBackground.ts";
 import { DocumentBookmarks } from "./DocumentBookmarks.ts";
 import { DocumentParagraphs } from "./DocumentParagraphs.ts";
 import { DocumentSettings } from "./DocumentSettings.ts";
@@ -27,7 +28,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @nodeField(() => findNodeType("DocLatentStyles"), { madeOnUse: true }) accessor latentStyles: any;
   @nodeField(() => findNodeType("DocumentTheme")) accessor theme: any;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
-  @nodeField(() => findNodeType("DocBackground"), { madeOnUse: true }) accessor background: any;
+  @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
   @nodeField(() => DocNumbering, { madeOnUse: true }) accessor numbering!: DocNumbering;
   @nodeField(() => DocComments, { madeOnUse: true }) accessor comments!: DocComments;
