@@ -45,8 +45,25 @@ export {
   revisionCommentIntent,
 } from "./model/comment/revisionCommentId.ts";
 export { type CommentExport, writeCommentElement } from "./model/comment/writeCommentElement.ts";
+export { DocBackground } from "./model/DocumentNode/DocBackground.ts";
 export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
 export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
+export { AnchorDrawingNode, type AnchorPosition } from "./model/Drawing/AnchorDrawingNode.ts";
+export {
+  AnchorWrapNoneSettings,
+  type AnchorWrapSettings,
+  AnchorWrapSquareSettings,
+  AnchorWrapTopAndBottomSettings,
+} from "./model/Drawing/AnchorWrapSettings.ts";
+export { AssetEmbedded } from "./model/Drawing/assets/AssetEmbedded.ts";
+export { AssetManagerBase, assetManager } from "./model/Drawing/assets/AssetManagerBase.ts";
+export { AssetRecord, type AssetState, type AssetStatus } from "./model/Drawing/assets/AssetRecord.ts";
+export { AssetRef } from "./model/Drawing/assets/AssetRef.ts";
+export { DrawingIds } from "./model/Drawing/DrawingIds.ts";
+export { type Edges, InlineDrawingNode } from "./model/Drawing/InlineDrawingNode.ts";
+export { normalizeAnchorRelativeHeight } from "./model/Drawing/normalizeAnchorRelativeHeight.ts";
+export type { PictureTile } from "./model/Drawing/PictureMixin.ts";
+export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/Drawing/pictureNodes.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
 export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";

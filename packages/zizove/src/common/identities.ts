@@ -3,6 +3,7 @@ import type { CommentRange, CommentRangeEnd } from "../model/comment/CommentRang
 import type { RevisionCommentAnswerNode } from "../model/comment/RevisionCommentAnswerNode.ts";
 import type { RevisionCommentNode } from "../model/comment/RevisionCommentNode.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "../model/Drawing/pictureNodes.ts";
 import type { ComplexFieldEnd } from "../model/fields/ComplexFieldEnd.ts";
 import type { ComplexFieldHyperlink } from "../model/fields/ComplexFieldHyperlink.ts";
 import type { BookmarkEndNode } from "../model/inline/BookmarkEndNode.ts";
@@ -45,9 +46,9 @@ export const UnsupportedTreeIdentity = new Identity<UnsupportedTreeNode>("Unsupp
 export const TableIdentity = new Identity<TableNode>("TableNode");
 export const TableRowIdentity = new Identity<TableRowNode>("TableRowNode");
 export const TableCellIdentity = new Identity<TableCellNode>("TableCellNode");
-export const TreePictureIdentity = new Identity("TreePictureNode");
-export const IgnoredTreePictureIdentity = new Identity("IgnoredTreePictureNode");
-export const BasedPictureIdentity = new Identity("BasedPictureNode");
+export const TreePictureIdentity = new Identity<TreePictureNode>("TreePictureNode");
+export const IgnoredTreePictureIdentity = new Identity<IgnoredTreePictureNode>("IgnoredTreePictureNode");
+export const BasedPictureIdentity = new Identity<BasedPictureNode>("BasedPictureNode");
 export const BookmarkIdentity = new Identity<BookmarkNode>("BookmarkNode");
 export const BookmarkEndIdentity = new Identity<BookmarkEndNode>("BookmarkEndNode");
 export const CommentIdentity = new Identity<CommentNode>("CommentNode");
@@ -74,3 +75,4 @@ export const AnyComputedFieldKind = anyOfIdentities(
   TocIdentity,
 );
 export const HeaderFooterKind = anyOfIdentities(SectionHeaderIdentity, SectionFooterIdentity);
+export const PictureKind = anyOfIdentities(TreePictureIdentity, IgnoredTreePictureIdentity, BasedPictureIdentity);

@@ -1,0 +1,51 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { Edges } from "./InlineDrawingNode.ts";
+
+/** How text flows around a floating picture. */
+export abstract class AnchorWrapSettings extends BasedNode {
+  abstract readonly wrapType: "wrapNone" | "topAndBottom" | "square";
+}
+
+/** The picture lies in front of the text or behind it. */
+@registerNodeType
+export class AnchorWrapNoneSettings extends AnchorWrapSettings {
+  static override _typeName: string | undefined = "AnchorWrapNoneSettings";
+
+  get wrapType() {
+    return "wrapNone" as const;
+  }
+}
+
+/** No text stands beside the picture. Distances are in pixels, as everywhere in drawings. */
+@registerNodeType
+export class AnchorWrapTopAndBottomSettings extends AnchorWrapSettings {
+  static override _typeName: string | undefined = "AnchorWrapTopAndBottomSettings";
+
+  @field accessor distT = 0;
+  @field accessor distB = 0;
+  @field accessor effectExtent: Edges | undefined;
+
+  get wrapType() {
+    return "topAndBottom" as const;
+  }
+}
+
+/** Text stands around the frame of the picture. */
+@registerNodeType
+export class AnchorWrapSquareSettings extends AnchorWrapSettings {
+  static override _typeName: string | undefined = "AnchorWrapSquareSettings";
+
+  /** The sides on which there is text: "bothSides", "left", "right" or "largest". */
+  @field accessor wrapText = "bothSides";
+  @field accessor distT = 0;
+  @field accessor distB = 0;
+  @field accessor distL = 0;
+  @field accessor distR = 0;
+  @field accessor effectExtent: Edges | undefined;
+
+  get wrapType() {
+    return "square" as const;
+  }
+}

@@ -1,0 +1,93 @@
+import { autorun, service, when } from "@zorvy/signals";
+import { afterEach, expect, it, vi } from "vitest";
+import {
+  AssetManagerBase,
+  AssetRecord,
+  assetManager,
+  DocumentNode,
+  DrawingIds,
+  ModelNode,
+  normalizeAnchorRelativeHeight,
+  ParagraphNode,
+  Relationship,
+  SectionNode,
+  TreePictureNode,
+} from "../../index.ts";
+
+/** A document with one paragraph of these nodes. */
+function documentWith(...children: object[]): DocumentNode {
+  const document = new DocumentNode();
+  ParagraphNode.from({ children }).appendTo(new SectionNode().appendTo(document));
+  return document;
+}
+
+const picture = (drawing: object, data = {}) => ({
+  _typeName: "TreePictureNode",
+  drawing: { _typeName: "AnchorDrawingNode", ...drawing },
+  ...data,
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  service.destroy();
+});
+
+it("takes a place in the text unless it floats, and comes back from a snapshot", () => {
+  const wrap = { _typeName: "AnchorWrapSquareSettings", distL: 12 };
+  const floating = TreePictureNode.from(picture({ wrap, positionH: { relativeFrom: "column" } }, { rot: 60_000 }));
+  const inline = TreePictureNode.from(picture({ _typeName: "InlineDrawingNode", extent: { cx: 10, cy: 20 } }));
+  expect([floating.length, inline.length]).toEqual([0, 1]);
+  const copy = ModelNode.from(floating.snap()!);
+  expect(copy).toMatchObject({
+    drawing: { wrap: { wrapType: "square", wrapText: "bothSides", distL: 12 } },
+    rot: 60_000,
+  });
+});
+
+it("numbers floating pictures in the order in which they cover each other", () => {
+  const heights = [5, 2, undefined, 2].map((relativeHeight) => picture({ relativeHeight }));
+  const document = documentWith(...heights, picture({ _typeName: "InlineDrawingNode" }));
+  normalizeAnchorRelativeHeight(document);
+  const pictures = [...document.firstChild!.firstChild!.stableChildren] as TreePictureNode[];
+  expect(pictures.slice(0, 5).map(({ drawing }) => (drawing as any).relativeHeight)).toEqual([4, 2, 1, 3, undefined]);
+});
+
+it("gives new drawings ids that no other drawing has", () => {
+  const chart = {
+    _typeName: "UnsupportedRunChild",
+    unsupported: { children: [{ __tag: "inline", docPr: { id: 7 } }] },
+  };
+  const document = documentWith(
+    picture({ unsupported: { docPr: { id: 3 } } }, { unsupported: { nvPicPr: { cNvPr: { id: 9 } } } }),
+    chart,
+  );
+  const ids = new DrawingIds(document);
+  expect([ids.next(), ids.next()]).toEqual([10, 11]);
+  const full = new DrawingIds(documentWith(chart, picture({ unsupported: { docPr: { id: 2 ** 31 - 1 } } })));
+  expect(Array.from({ length: 7 }, () => full.next())).toEqual([1, 2, 3, 4, 5, 6, 8]);
+});
+
+it("shows its image as soon as the bytes are there", async () => {
+  const record = new AssetRecord("DOWNLOADING", "1", 1, null, [], () => {});
+  const requests: string[] = [];
+  service.override(
+    assetManager,
+    class extends AssetManagerBase {
+      override getAsset = () => record;
+      override ensureDownload = (id: string) => void requests.push(id);
+    },
+  );
+  vi.stubGlobal("createImageBitmap", async (source: Blob) => ({ width: source.size }));
+  const document = documentWith(picture({}, { embed: "r1" }));
+  document.rels.add(Relationship.from({ id: "r1", content: { _typeName: "AssetRef", id: "1" } }));
+  const node = document.firstChild!.firstChild!.firstChild as TreePictureNode;
+  const shown: unknown[] = [];
+  const stop = autorun(() => void shown.push(node.content?.width));
+  await node.load();
+  expect(requests).toEqual(["1"]);
+  record.source = new Blob(["abc"]);
+  record.setStatus("DOWNLOADED");
+  await when(() => node.content !== undefined);
+  stop();
+  expect(shown.at(-1)).toBe(3);
+});

@@ -1,0 +1,28 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+
+/** Something for each side of a frame. */
+export interface Edges {
+  readonly l?: number;
+  readonly t?: number;
+  readonly r?: number;
+  readonly b?: number;
+}
+
+const noEdges: Edges = { l: 0, t: 0, r: 0, b: 0 };
+
+/** The frame of a drawing that stands in the line like a character. Lengths are in pixels. */
+@registerNodeType
+export class InlineDrawingNode extends BasedNode {
+  static override _typeName: string | undefined = "InlineDrawingNode";
+
+  @field accessor extent: { readonly cx: number; readonly cy: number } | undefined;
+  /** The space that shadows and other effects take beyond the frame. */
+  @field accessor effectExtent = noEdges;
+  /** The distances to the text around it. */
+  @field accessor distT = 0;
+  @field accessor distB = 0;
+  @field accessor distL = 0;
+  @field accessor distR = 0;
+}

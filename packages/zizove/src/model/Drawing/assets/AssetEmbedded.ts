@@ -1,0 +1,25 @@
+import { BasedNode } from "../../../common/BasedNode.ts";
+import { field } from "../../../common/fields.ts";
+import { registerNodeType } from "../../../common/nodeTypes.ts";
+
+/** Bytes that the model holds itself: the content of a relationship to a picture. */
+@registerNodeType
+export class AssetEmbedded extends BasedNode {
+  static override _typeName: string | undefined = "AssetEmbedded";
+
+  #decoded: { embedded: string; contentType: string; source: Blob } | undefined;
+
+  /** In base64. */
+  @field accessor embedded = "";
+  @field accessor contentType = "";
+
+  /** The same object until the bytes change. */
+  get source(): Blob {
+    const { embedded, contentType } = this;
+    if (this.#decoded?.embedded !== embedded || this.#decoded.contentType !== contentType) {
+      const bytes = Uint8Array.from(atob(embedded), (character) => character.charCodeAt(0));
+      this.#decoded = { embedded, contentType, source: new Blob([bytes], { type: contentType }) };
+    }
+    return this.#decoded.source;
+  }
+}

@@ -1,0 +1,26 @@
+import { logger } from "@zorvy/signals";
+
+/** Makes an image that can be drawn; nothing when the format is unknown or the data is damaged. */
+export async function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
+  try {
+    return await createImageBitmap(source);
+  } catch (error) {
+    logger.warn("A picture can't be decoded", "model", { additional: { type: source.type, size: source.size }, error });
+    return undefined;
+  }
+}
+
+const placeholderSize = 16;
+let placeholder: ImageBitmap | undefined;
+
+/** Stands for images that aren't loaded. Processes that don't draw have none. */
+export function placeholderPicture(): ImageBitmap | undefined {
+  if (!placeholder && typeof OffscreenCanvas !== "undefined") {
+    const canvas = new OffscreenCanvas(placeholderSize, placeholderSize);
+    const context = canvas.getContext("2d")!;
+    context.fillStyle = "rgb(128 128 128)";
+    context.fillRect(0, 0, placeholderSize, placeholderSize);
+    placeholder = canvas.transferToImageBitmap();
+  }
+  return placeholder;
+}
