@@ -27,7 +27,7 @@ export class NumberingNode extends BasedNode {
     return this.#lookUp("numFmt");
   }
   get lvlJc(): string | undefined {
-    return this.parent.styles.getNumberingStyle("lvlJc");
+    return this.parent.styles.getNumberingStyle("lvlJc", this.#level);
   }
   get isLgl(): boolean | undefined {
     return this.#lookUp("isLgl");
@@ -39,8 +39,7 @@ export class NumberingNode extends BasedNode {
   }
 
   getCharStyle(path: string): any {
-    const { numberingLevel = 0, glyphNode } = this.parent;
-    return this.numbering?.getCharStyle(path, numberingLevel) ?? glyphNode.styles.getCharStyle(path);
+    return this.numbering?.getCharStyle(path, this.#level) ?? this.parent.glyphNode.styles.getCharStyle(path);
   }
 
   /** The number of the chapter that the paragraph heads: the text of one level, counted from 1. */
@@ -53,5 +52,10 @@ export class NumberingNode extends BasedNode {
     return this.parent.root.paragraphs?.numberingPathOf(this.parent) ?? [];
   }
 
-  readonly #lookUp: NumberingLookup = (key, level) => this.parent.styles.getNumberingStyle(key, level);
+  /** Where files name a list but no level, the first is meant. */
+  get #level(): number {
+    return this.parent.numberingLevel ?? 0;
+  }
+
+  readonly #lookUp: NumberingLookup = (key, level = this.#level) => this.parent.styles.getNumberingStyle(key, level);
 }

@@ -92,6 +92,10 @@ it("doesn't count what merged cells cover", () => {
 it("formats labels as the list says, and otherwise as the paragraph's mark", () => {
   const { document, section } = listOf(0, 1);
   const [first, second] = [...section.stableChildren] as ParagraphNode[];
+  const withoutLevel = item();
+  section.append(withoutLevel);
+  expect([withoutLevel.numberingNode?.numFmt?.val, withoutLevel.numberingNode?.value]).toEqual(["decimal", "2."]);
+  withoutLevel.removeSelf();
   first!.glyphNode.styles.update({ ownStyles: { rPr: { sz: 20 } } });
   expect(first!.numberingNode?.markerStyle.fontString).toBe("bold 20pt Arimo");
   expect(second!.numberingNode?.getChapterNumber(1)).toBe("1");
