@@ -12,6 +12,7 @@ export {
   isXmlContentType,
 } from "./fileStructure/contentTypes.ts";
 export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
+export { type EncodedPackage, encodePackage, encodePackageDeferred } from "./fileStructure/encodePackage.ts";
 export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
 export { ooxmlFileToJson, type PackageReadingOptions, readOoxmlPackage } from "./fileStructure/ooxmlFileToJson.ts";

@@ -1,6 +1,7 @@
 import { err, ok, type Result } from "@zorvy/utils";
 import { Inflate } from "fflate";
 import { isUnsafeArchivePath } from "./isUnsafeArchivePath.ts";
+import { joinBytes } from "./joinBytes.ts";
 
 export type ArchiveFailure = {
   /**
@@ -20,6 +21,8 @@ export interface ArchiveEntry {
   readonly isEncrypted: boolean;
   readonly method: number;
   readonly compressedSize: number;
+  /** What the archive says; its content may be more. */
+  readonly inflatedSize: number;
   /** Where the entry's own header begins. */
   readonly offset: number;
 }
@@ -59,6 +62,9 @@ export class ArchiveReader {
       const entries = readDirectory(view, bytes);
       const unsafe = entries.find(({ path }) => isUnsafeArchivePath(path));
       if (unsafe) return err({ reason: "unsafe-path", path: unsafe.path });
+      // Spares the work for all archives but those that lie.
+      const inflatedSize = entries.reduce((sum, { inflatedSize }) => sum + inflatedSize, 0);
+      if (inflatedSize > maxInflated) return err({ reason: "too-large" });
       return ok(new ArchiveReader(bytes, entries, maxInflated));
     } catch (error) {
       // Reading past the end of the bytes.
@@ -82,7 +88,7 @@ export class ArchiveReader {
     const size = inflated.reduce((sum, chunk) => sum + chunk.length, 0);
     if (size > this.remaining) return err({ reason: "too-large", path });
     this.remaining -= size;
-    return ok(joined(inflated, size));
+    return ok(joinBytes(inflated));
   }
 }
 
@@ -102,16 +108,6 @@ function inflate(data: Uint8Array, limit: number): Uint8Array[] | undefined {
     return undefined;
   }
   return chunks;
-}
-
-function joined(chunks: Uint8Array[], size: number): Uint8Array {
-  const whole = new Uint8Array(size);
-  let at = 0;
-  for (const chunk of chunks) {
-    whole.set(chunk, at);
-    at += chunk.length;
-  }
-  return whole;
 }
 
 /** Reads the directory at the end of the archive. Throws a `RangeError` when there is none. */
@@ -144,6 +140,7 @@ function readDirectory(view: DataView, bytes: Uint8Array): ArchiveEntry[] {
         isEncrypted: (view.getUint16(at + 8, true) & 1) !== 0,
         method: view.getUint16(at + 10, true),
         compressedSize: wide.compressedSize,
+        inflatedSize: view.getUint32(at + 24, true),
         offset: wide.offset,
       });
     }

@@ -64,14 +64,15 @@ describe("refuses", () => {
     ["an encrypted entry", changed(directory + 8, 1), undefined, "encrypted"],
     ["damaged data", changed(40, 0xff), undefined, "damaged"],
     ["an unknown method", changed(directory + 10, 99), undefined, "damaged"],
-    ["a bomb", document, 99_999, "too-large"],
+    ["a bomb that says it is small", changed(directory + 26, 0), 99_999, "too-large"],
   ])("%s", (_, bytes, limit, reason) => {
     const archive = unwrap(ArchiveReader.open(bytes, limit));
     expect(archive.read(archive.entries[0]!)).toEqual({ ok: false, error: { reason, path: "a.xml" } });
   });
 
   it("entries that are too large together", () => {
-    const archive = unwrap(ArchiveReader.open(document, 100_500));
+    expect(ArchiveReader.open(document, 100_500)).toEqual({ ok: false, error: { reason: "too-large" } });
+    const archive = unwrap(ArchiveReader.open(changed(directory + 26, 0), 100_500));
     expect(archive.entries.map((entry) => archive.read(entry).ok)).toEqual([true, false]);
   });
 });

@@ -5,6 +5,8 @@ import type { RelationshipsFile } from "./RelationshipsFile.ts";
 /** A part that is kept as it was read: a picture, an embedded file, or XML that no schema of the program describes. */
 export class AssetFile extends PackageFile {
   content: PackageValue | undefined;
+  /** What the part uses itself, as old drawings use pictures. */
+  relationships: RelationshipsFile | undefined;
   /** The relationships part that led here last. */
   referencedFrom: RelationshipsFile | undefined;
 

@@ -114,6 +114,13 @@ it("writes what nobody read as it was, and only what can be reached", () => {
   expect(written()["word/document.xml"]).not.toBe(source["word/document.xml"]);
 });
 
+it("keeps what an asset uses itself", () => {
+  const preview = { t_: "asset", index: 2 };
+  const rels = relationships(["rId1", "image", "media/preview.emf"]);
+  const { written } = open({ ...small(), "word/_rels/data.bin.rels": rels, "word/media/preview.emf": preview });
+  expect(written()).toMatchObject({ "word/_rels/data.bin.rels": rels, "word/media/preview.emf": preview });
+});
+
 it("doesn't take a foreign root for a stub", () => {
   const { main, written } = open({
     ...small(),

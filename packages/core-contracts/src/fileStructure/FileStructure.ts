@@ -89,7 +89,7 @@ export class FileStructure {
       visited.add(file);
       yield file;
       if (file instanceof RelationshipsFile) pending.push(...[...file.targets.values()].reverse());
-      else if (file instanceof ContentFile && file.relationships) pending.push(file.relationships);
+      else if (file.isReferencable() && file.relationships) pending.push(file.relationships);
     }
   }
 
@@ -206,7 +206,7 @@ export class FileStructure {
         if (!file) continue;
         file.referencedFrom = relationships;
         relationships.targets.set(relationship.Id!, file);
-        if (!(file instanceof ContentFile) || file.relationships) continue;
+        if (file.relationships) continue;
         file.relationships = this.readRelationships(file.path);
         if (!file.relationships) continue;
         file.relationships.original = file;

@@ -32,7 +32,7 @@ export class RelationshipsFile extends OOXMLFile {
   /** The parts that the relationships lead to, by relationship id. */
   readonly targets = new Map<string, AssetFile | ContentFile>();
   /** The part whose relationships these are; none for those of the package. */
-  original: ContentFile | undefined;
+  original: AssetFile | ContentFile | undefined;
 
   override isRelationshipsFile(): this is RelationshipsFile {
     return true;
@@ -152,7 +152,7 @@ export class RelationshipsFile extends OOXMLFile {
       former && this.canTakeOver(former, path, config) ? former : this.structure.createFile(path, contentType, config);
     file.path = path;
     file.contentType = contentType;
-    if (file.isOOXMLFile() && file.relationships) file.relationships.path = relationshipsPathFor(path);
+    if (file.relationships) file.relationships.path = relationshipsPathFor(path);
     if (content !== undefined) file.content = content as never;
     file.referencedFrom = this;
     this.targets.set(id, file);

@@ -2,6 +2,7 @@ import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { unwrap } from "@zorvy/utils";
 import { strToU8, zipSync } from "fflate";
 import { expect, it } from "vitest";
+import { encodePackage } from "./encodePackage.ts";
 import { ooxmlFileToJson } from "./ooxmlFileToJson.ts";
 import type { AssetStub } from "./PackageSnapshot.ts";
 import { readPackage } from "./readPackage.ts";
@@ -30,10 +31,8 @@ it("reads XML into trees, leaves the rest as bytes, and writes both back", async
     "customXml/item2.xml": { t_: ":asset" },
   });
 
-  const pieces: Uint8Array[] = [];
-  const written = writePackage(snapshot, new OoxmlTransformer(), ({ index }) => assets[index!]);
-  for await (const piece of written) pieces.push(piece);
-  expect(await read(Buffer.concat(pieces))).toMatchObject({
+  const parts = encodePackage(snapshot, new OoxmlTransformer());
+  expect(await read(Buffer.concat([...writePackage(parts, ({ index }) => assets[index!])]))).toMatchObject({
     "word/document.xml": snapshot["word/document.xml"],
     "customXml/item1.xml": { t_: "asset" },
   });

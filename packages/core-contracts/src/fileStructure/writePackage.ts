@@ -1,33 +1,28 @@
-import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { VError } from "@zorvy/utils";
 import { ArchiveWriter } from "../archive/ArchiveWriter.ts";
-import {
-  type AssetStub,
-  isAssetStub,
-  isEmbeddedStub,
-  isExternalStub,
-  type PackageSnapshot,
-} from "./PackageSnapshot.ts";
+import type { EncodedPackage } from "./encodePackage.ts";
+import type { AssetStub } from "./PackageSnapshot.ts";
+
+/** What is compressed between two pauses: a few milliseconds' work. */
+const STEP = 128 * 1024;
 
 /**
- * Makes the package file of a snapshot, in pieces that take a few milliseconds each. The transformer must know the
- * namespaces of the package; `bytesOf` answers the bytes that an asset stub stands for.
+ * Makes the package file, in pieces that take a few milliseconds each. `bytesOf` answers the bytes that an asset stub
+ * stands for.
  */
-export async function* writePackage(
-  snapshot: PackageSnapshot,
-  transformer: OoxmlTransformer,
-  bytesOf: (stub: AssetStub, path: string) => Uint8Array | undefined | Promise<Uint8Array | undefined>,
-): AsyncGenerator<Uint8Array, void> {
+export function* writePackage(
+  parts: EncodedPackage,
+  bytesOf: (stub: AssetStub, path: string) => Uint8Array | undefined,
+): Generator<Uint8Array, void> {
   const writer = new ArchiveWriter();
-  for (const [path, value] of Object.entries(snapshot)) {
-    if (isExternalStub(value)) throw new VError("The content of {path} is kept elsewhere", { additional: { path } });
-    if (isAssetStub(value)) {
-      const bytes = await bytesOf(value, path);
-      if (!bytes) throw new VError("Asset {path} not found during save", { additional: { path } });
-      yield* writer.add(path, [bytes]);
-    } else if (isEmbeddedStub(value)) {
-      yield* writer.add(path, [Uint8Array.from(atob(value.contents), (character) => character.charCodeAt(0))]);
-    } else yield* writer.add(path, transformer.parseOOJSONDeferred(value));
+  for (const [path, part] of Object.entries(parts)) {
+    const bytes = part instanceof Uint8Array ? part : bytesOf(part, path);
+    if (!bytes) throw new VError("Asset not found during save: {path}", { additional: { path, stub: part } });
+    yield* writer.add(path, inSteps(bytes));
   }
   yield* writer.finish();
+}
+
+function* inSteps(bytes: Uint8Array): Generator<Uint8Array, void> {
+  for (let at = 0; at < bytes.length; at += STEP) yield bytes.subarray(at, at + STEP);
 }

@@ -1,0 +1,35 @@
+import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { type Task, toSync, VError } from "@zorvy/utils";
+import { joinBytes } from "../archive/joinBytes.ts";
+import {
+  type AssetStub,
+  isAssetStub,
+  isEmbeddedStub,
+  isExternalStub,
+  type PackageSnapshot,
+} from "./PackageSnapshot.ts";
+
+/** A package that is ready to be written: the bytes of its parts, by path, and stubs for those that lie elsewhere. */
+export type EncodedPackage = Record<string, Uint8Array | AssetStub>;
+
+/** Writes the XML of a package in steps of a few milliseconds. The transformer must know the namespaces of its trees. */
+export function* encodePackageDeferred(snapshot: PackageSnapshot, transformer: OoxmlTransformer): Task<EncodedPackage> {
+  const encoded: EncodedPackage = Object.create(null);
+  for (const [path, value] of Object.entries(snapshot)) {
+    if (isExternalStub(value)) throw new VError("The content of {path} is kept elsewhere", { additional: { path } });
+    if (isAssetStub(value)) encoded[path] = value;
+    else if (isEmbeddedStub(value)) {
+      encoded[path] = Uint8Array.from(atob(value.contents), (character) => character.charCodeAt(0));
+    } else {
+      const pieces: Uint8Array[] = [];
+      for (const piece of transformer.parseOOJSONDeferred(value)) {
+        pieces.push(piece);
+        yield;
+      }
+      encoded[path] = joinBytes(pieces);
+    }
+  }
+  return encoded;
+}
+
+export const encodePackage = toSync(encodePackageDeferred);
