@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import {
+  encodePackage,
   isPackageStub,
   PackagePartNotFoundError,
   type PackageSnapshot,
@@ -43,9 +44,8 @@ async function saved(bytes: Uint8Array): Promise<{ bytes: Uint8Array; changes: s
   const source = read.payload;
   try {
     const snapshot = save(source, open(source));
-    const pieces: Uint8Array[] = [];
-    for await (const piece of writePackage(snapshot, transformer, ({ index }) => assets[index!])) pieces.push(piece);
-    return { bytes: Buffer.concat(pieces), changes: changesBetween(source, snapshot) };
+    const written = writePackage(encodePackage(snapshot, transformer), ({ index }) => assets[index!]);
+    return { bytes: Buffer.concat([...written]), changes: changesBetween(source, snapshot) };
   } catch (error) {
     if (error instanceof PackagePartNotFoundError) return error.message;
     throw error;

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import {
+  encodePackage,
   FileStructure,
   isPackageStub,
   PackagePartNotFoundError,
@@ -52,9 +53,8 @@ async function rewritten(bytes: Uint8Array): Promise<{ bytes: Uint8Array; change
   }
   const snapshot = structure.deserialize()["main.json"] as PackageSnapshot;
   const changes = retype(snapshot);
-  const pieces: Uint8Array[] = [];
-  for await (const piece of writePackage(snapshot, transformer, ({ index }) => assets[index!])) pieces.push(piece);
-  return { bytes: Buffer.concat(pieces), changes };
+  const written = writePackage(encodePackage(snapshot, transformer), ({ index }) => assets[index!]);
+  return { bytes: Buffer.concat([...written]), changes };
 }
 
 /** Takes every part with a known root through typed elements and back. */
