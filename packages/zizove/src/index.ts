@@ -126,6 +126,21 @@ export { UnsupportedRunChild } from "./model/inline/UnsupportedRunChild.ts";
 export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
 export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export { PartRootNode } from "./model/localRoots/PartRootNode.ts";
+export {
+  MathNode,
+  OMathAccentNode,
+  OMathBarNode,
+  OMathBoxNode,
+  OMathDelimiterNode,
+  OMathElementNode,
+  OMathEqArrayNode,
+  OMathFractionNode,
+  OMathGroupCharNode,
+  OMathMatrixNode,
+  OMathMatrixRowNode,
+  OMathPhantomNode,
+  OMathRadicalNode,
+} from "./model/math/mathNodes.ts";
 export { AbstractNumbering } from "./model/numbering/AbstractNumbering.ts";
 export { AbstractNumberingLevel } from "./model/numbering/AbstractNumberingLevel.ts";
 export { DocNumbering } from "./model/numbering/DocNumbering.ts";
