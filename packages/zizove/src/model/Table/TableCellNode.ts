@@ -1,3 +1,4 @@
+import { action } from "@zorvy/signals";
 import { nodeField, serializeAs } from "../../common/fields.ts";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
@@ -69,6 +70,7 @@ export class TableCellNode extends ModelTreeNode {
     return this.#continuesAbove;
   }
 
+  @action
   #mergeChanged(): void {
     this.markChanged();
     this.table?.cellsChanged();
