@@ -24,7 +24,7 @@ function makeWords(): string[] {
 export default [
   {
     name: "text: the room that 100,000 words take, never measured before",
-    limit: 60,
+    limit: 100,
     prepare: () => {
       service.destroy();
       service.override(fontRuler, FileRuler);

@@ -1,6 +1,6 @@
 import { drawnFamilies } from "../catalogue/drawnFamilies.ts";
 import { isBoldName } from "../catalogue/faceNames.ts";
-import { isBold, isItalic, type StyleKey } from "../catalogue/styleKey.ts";
+import { isBold, isItalic, parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
 import { type FontFile, fontFile } from "./fontFiles.ts";
 
 /** A face that ships, and what has to be done to it to look as the text asks. */
@@ -21,19 +21,12 @@ export function findFaces(family: string, key: StyleKey): readonly DrawnFace[] {
   const id = `${key} ${family}`;
   let faces = found.get(id);
   if (!faces) {
-    const wanted = isBoldName(family) ? boldened[key] : key;
+    const wanted = isBoldName(family) ? toStyleKey(parseStyleKey(key).style, "bold") : key;
     faces = drawnFamilies(family, ships).map((drawn) => nearestFace(drawn, wanted));
     found.set(id, faces);
   }
   return faces;
 }
-
-const boldened: Record<StyleKey, StyleKey> = {
-  normal_400: "normal_700",
-  normal_700: "normal_700",
-  italic_400: "italic_700",
-  italic_700: "italic_700",
-};
 
 function ships(family: string): boolean {
   return fontFile(family, "normal_400") !== undefined;

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { FontRegistry } from "./FontRegistry.ts";
+
+interface FakeFace {
+  family: string;
+  source: string;
+  descriptors: FontFaceDescriptors;
+}
+
+let faces: FakeFace[];
+let load: () => Promise<void>;
+
+/** A page on a machine that has Arial and nothing else. */
+beforeEach(() => {
+  faces = [];
+  load = async () => {};
+  const context = {
+    font: "",
+    measureText: () => ({ width: context.font.includes("Arial") ? 1 : context.font.includes("monospace") ? 2 : 3 }),
+  };
+  vi.stubGlobal("document", {
+    fonts: { add: (face: FakeFace) => faces.push(face) },
+    createElement: () => ({ getContext: () => context }),
+  });
+  vi.stubGlobal(
+    "FontFace",
+    class implements FakeFace {
+      constructor(
+        readonly family: string,
+        readonly source: string,
+        readonly descriptors: FontFaceDescriptors,
+      ) {}
+      load = () => load();
+    },
+  );
+});
+afterEach(() => void vi.unstubAllGlobals());
+
+const style = (fontFamily: string, fontStyle: "normal" | "italic" = "normal") => ({
+  fontFamily,
+  fontStyle,
+  fontWeight: "normal" as const,
+});
+
+test("the user's own fonts come first, and what the machine lacks is loaded under the name that documents use", async () => {
+  const registry = new FontRegistry();
+  expect(["Arial", "Arimo", "Georgia"].map((name) => registry.getFont(name).isAvailable)).toEqual([true, true, false]);
+  await registry.loadFonts([style("Arial"), style("Georgia"), style("Georgia"), style("PT Mono", "italic")]);
+  expect(faces.map(({ family, source, descriptors }) => [family, /\w+(?=_\d)/.exec(source)![0], descriptors])).toEqual([
+    ["Georgia", "Merriweather", { style: "normal", weight: "400" }],
+    ["Georgia", "Gelasio", { style: "normal", weight: "400", unicodeRange: expect.stringContaining("U+0-2AF") }],
+    // Declared as upright, so that the page slants it.
+    ["PT Mono", "PTMono", { style: "normal", weight: "400" }],
+  ]);
+});
+
+test("a document doesn't wait for ever, and hears of fonts that come late", async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "warn").mockReturnValue();
+  let arrive!: () => void;
+  load = () => new Promise((resolve) => (arrive = resolve));
+  const registry = new FontRegistry();
+  const arrived: string[] = [];
+  registry.familyArrived((family) => arrived.push(family));
+  const loading = registry.loadFonts([style("Lora")]);
+  await vi.advanceTimersByTimeAsync(5000);
+  await loading;
+  expect(arrived).toEqual([]);
+  arrive();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(arrived).toEqual(["Lora"]);
+  vi.useRealTimers();
+});

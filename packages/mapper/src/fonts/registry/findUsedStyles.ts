@@ -1,0 +1,11 @@
+import { type DocumentNode, type FontString, isTextNodeBase, type ModelTreeNode, nextInDocument } from "@zorvy/zizove";
+
+/** How texts look that occur in a document, its headers and footers included. Texts that look the same share one. */
+export function findUsedStyles(document: DocumentNode): Set<FontString> {
+  const styles = new Set<FontString>();
+  for (const root of document.localRoots) {
+    let node: ModelTreeNode | undefined = root;
+    while ((node = nextInDocument(node))) if (isTextNodeBase(node)) styles.add(node.renderStyle);
+  }
+  return styles;
+}

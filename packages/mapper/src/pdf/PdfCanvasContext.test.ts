@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { PdfCanvasContext } from "./PdfCanvasContext.ts";
+
+function record(paint: (context: PdfCanvasContext) => void): unknown[] {
+  const context = new PdfCanvasContext();
+  paint(context);
+  return context.content;
+}
+
+test("a page hears of colours, lines and opacities when it draws with them, and never twice", () => {
+  const content = record((context) => {
+    context.fillStyle = "#ff0000";
+    context.fillStyle = "#0000ff80";
+    context.save();
+    context.fillRect(1, 2, 3, 4);
+    context.fillRect(5, 6, 7, 8);
+    context.restore();
+    context.strokeStyle = "#ffffff";
+    context.lineWidth = 0.5;
+    context.setLineDash([2, 1]);
+    context.strokeRect(0, 0, 1, 1);
+    context.fillRect(1, 2, 3, 4);
+  });
+  expect(content).toEqual([
+    ...["q", "0 0 1 rg", "/A502 gs", "1 2 3 4 re f", "5 6 7 8 re f", "Q"],
+    ...["1 1 1 RG", "0.5 w", "[2 1] 0 d", "0 0 1 1 re S"],
+    ...["0 0 1 rg", "/A502 gs", "1 2 3 4 re f"],
+  ]);
+});
+
+test("paths are drawn as canvases draw them", () => {
+  const end = (paint: (context: PdfCanvasContext) => void) =>
+    record((context) => {
+      paint(context);
+      context.clip();
+    }).at(-2);
+  const full = 2 * Math.PI;
+  const arcs: [start: number, end: number, isCounterclockwise: boolean, x: number, y: number, curves: number][] = [
+    [0, full / 4, false, 0, 10, 1],
+    [0, full / 4, true, 0, 10, 3],
+    [0, full, true, 10, 0, 4],
+    [0, 5 * full, false, 10, 0, 4],
+    [full / 4, 0, false, 10, 0, 3],
+  ];
+  for (const [start, stop, isCounterclockwise, x, y, curves] of arcs) {
+    const content = record((context) => {
+      context.arc(0, 0, 10, start, stop, isCounterclockwise);
+      context.clip();
+    }) as string[];
+    expect([content.length - 2, content.at(-2)!.split(" ").slice(-3).join(" ")]).toEqual([curves, `${x} ${y} c`]);
+  }
+  expect(end((context) => context.roundRect(0, 0, 10, 4, 0))).toBe("0 0 10 4 re");
+  expect(end((context) => context.roundRect(0, 0, 10, 4, 9))).toBe("h");
+});
+
+test("what a page can't draw fails where it is asked for", () => {
+  const context = new PdfCanvasContext() as unknown as CanvasRenderingContext2D;
+  expect(() => (context.shadowBlur = 3)).toThrow("shadowBlur");
+});
