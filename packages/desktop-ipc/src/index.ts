@@ -27,10 +27,27 @@ export {
   type SaveRequest,
   SaveType,
 } from "./payloads/capturedSnapshot.ts";
+export {
+  type ConversionMethods,
+  type ConversionReply,
+  type ConversionRequest,
+  decodeValue,
+  type EncodedValue,
+  encodeValue,
+  type OpenedDocument,
+  type OpenedPackage,
+  type OpenedSpreadsheet,
+} from "./payloads/conversion.ts";
 export type { AuthState, DesktopSession } from "./payloads/desktopSession.ts";
 export type { DesktopUpdate } from "./payloads/desktopUpdate.ts";
 export type { FeatureFlags } from "./payloads/featureFlags.ts";
-export { DirtyState, type FileInfo, FileInfoKind, type OpeningMeasurements } from "./payloads/fileState.ts";
+export {
+  DirtyState,
+  type FileInfo,
+  FileInfoKind,
+  type OpeningMeasurements,
+  type PageMark,
+} from "./payloads/fileState.ts";
 export type {
   DeleteOutcome,
   FilePresence,

@@ -14,6 +14,7 @@ export { FileErrorCode } from "./main/components/fileSystem/FileErrorCode.ts";
 export type { FileErrorContext } from "./main/components/fileSystem/FileErrorContext.ts";
 export { FileOperationError } from "./main/components/fileSystem/FileOperationError.ts";
 export { EMPTY_PATH, FileSystem } from "./main/components/fileSystem/FileSystem.ts";
+export { type FileVersion, fileVersion, isSameVersion } from "./main/components/fileSystem/FileVersion.ts";
 export { externalChangeEntry } from "./main/components/fileSystem/fileErrorEntries.ts";
 export {
   checkParentPermissions,
@@ -29,6 +30,19 @@ export {
   retryPresets,
   withRetry,
 } from "./main/components/fileSystem/withRetry.ts";
+// What the conversion worker is asked.
+export type {
+  Conversion,
+  ConversionCommands,
+  ConversionFailure,
+  ConversionMethod,
+  FileContents,
+  OpenInput,
+  SavedFile,
+  SaveInput,
+  WorkerReport,
+  WorkerRequest,
+} from "./main/manager/FileManager/conversionProtocol.ts";
 // What a running main process knows and keeps.
 export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
 export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";

@@ -17,8 +17,8 @@ describe("LoadTimingMarks", () => {
   it("reports all marks once the file has been answered, then each task's marks together", async () => {
     marks.mark("bootstrapStart");
     marks.mark("bootstrapStart", 99);
-    marks.mark("early", -1);
-    marks.mark("broken", Number.NaN);
+    marks.mark("loadEventEnd", -1);
+    marks.mark("firstPaint", Number.NaN);
     await Promise.resolve();
     expect(reports).toEqual([]);
 

@@ -1,10 +1,10 @@
 import { logger } from "@zorvy/signals";
 import { err, toError } from "@zorvy/utils";
-import type { OpeningMeasurements } from "../payloads/fileState.ts";
+import type { OpeningMeasurements, PageMark } from "../payloads/fileState.ts";
 import type { Answer } from "../peer/ChannelAdapter.ts";
 import type { EditorWindowChannels } from "../tables/editorWindowChannels.ts";
 
-const paintMarks: Readonly<Record<string, string>> = {
+const paintMarks: Readonly<Record<string, PageMark>> = {
   "first-paint": "firstPaint",
   "first-contentful-paint": "firstContentfulPaint",
 };
@@ -14,7 +14,7 @@ const paintMarks: Readonly<Record<string, string>> = {
  * timeline of the whole opening. Reports start with the first answer to the page's request for its file.
  */
 export class LoadTimingMarks {
-  readonly #marks: Record<string, number> = { navigationStart: 0 };
+  readonly #marks: OpeningMeasurements["marks"] = { navigationStart: 0 };
   readonly #send: (report: OpeningMeasurements) => void;
   readonly #clock: Pick<Performance, "timeOrigin" | "now">;
   #isScheduled = false;
@@ -29,7 +29,7 @@ export class LoadTimingMarks {
   }
 
   /** Sets a mark, in milliseconds since the page's time origin. A mark that is set stays as it is. */
-  mark(name: string, time = this.#clock.now()): void {
+  mark(name: PageMark, time = this.#clock.now()): void {
     if (!Number.isFinite(time) || time < 0 || Object.hasOwn(this.#marks, name)) return;
     this.#marks[name] = time;
     this.publish();

@@ -13,15 +13,19 @@ export type AssetReference = v.InferOutput<typeof assetReference>;
 /** A file's parts by their paths. Whoever builds a file of it checks the parts themselves. */
 export const packageSnapshot = v.custom<Record<string, unknown>>(isPlainObject);
 
+const assetStub = v.object({ t_: v.literal("asset"), ...v.partial(assetReference).entries });
 const assets = v.array(v.object({ reference: assetReference, bytes }));
 
-/** A document as it stands in a page, with the assets that the main process may not have. */
-export const capturedSnapshot = v.object({ snapshot: packageSnapshot, assets });
+/**
+ * A document as it stands in a page: its package, as `encodePackageDeferred` writes it, and the assets that the opened file
+ * doesn't have. The page writes the XML, in short steps, so that nobody ever has to take in the whole document at once.
+ */
+export const capturedSnapshot = v.object({ snapshot: v.record(v.string(), v.union([bytes, assetStub])), assets });
 export type CapturedSnapshot = v.InferOutput<typeof capturedSnapshot>;
 export type CapturedAsset = CapturedSnapshot["assets"][number];
 
 /** What the hidden print window gets of a document. */
-export const printSnapshot = v.object({ snapshot: packageSnapshot, parameters: v.null_(), assets });
+export const printSnapshot = v.object({ ...capturedSnapshot.entries, parameters: v.null_() });
 export type PrintSnapshot = v.InferOutput<typeof printSnapshot>;
 
 /** How a document is to be written. */

@@ -18,9 +18,35 @@ export const fileInfo = v.variant("infoType", [
 /** News about a window's file. */
 export type FileInfo = v.InferOutput<typeof fileInfo>;
 
+/** The milestones of a page on its way to a document that can be edited. */
+const pageMarks = [
+  "bootstrapStart",
+  "openFileStart",
+  "snapshotTransferStart",
+  "snapshotDecodeStart",
+  "snapshotDecoded",
+  "snapshotReceived",
+  "documentConverted",
+  "documentSerialized",
+  "spreadsheetModelReady",
+  "editorReady",
+  "editorReadyReportSent",
+  "domInteractive",
+  "domContentLoaded",
+  "loadEventEnd",
+  "firstPaint",
+  "firstContentfulPaint",
+] as const;
+export type PageMark = (typeof pageMarks)[number];
+
+const time = v.pipe(v.number(), v.finite(), v.minValue(0));
+
 /** When the page's milestones were reached, in milliseconds since its time origin. */
 export const openingMeasurements = v.object({
-  timeOriginMs: v.number(),
-  marks: v.record(v.string(), v.number()),
+  timeOriginMs: time,
+  marks: v.strictObject({
+    navigationStart: v.literal(0),
+    ...v.entriesFromList(pageMarks, v.optional(time)),
+  }),
 });
 export type OpeningMeasurements = v.InferOutput<typeof openingMeasurements>;

@@ -5,6 +5,7 @@ import { logger } from "@zorvy/signals";
 import { err, hasErrorCode, ok, platformFlags } from "@zorvy/utils";
 import { checkDiskSpace } from "./checkDiskSpace.ts";
 import { FileOperationError } from "./FileOperationError.ts";
+import { type FileVersion, fileVersion } from "./FileVersion.ts";
 import { toFileOperationError } from "./toFileOperationError.ts";
 import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
 
@@ -35,7 +36,7 @@ export async function atomicWrite(
   path: string,
   data: FileData,
   { mode, tempPrefix = ".tmp-", retry }: AtomicWriteOptions = {},
-): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean }>> {
+): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
   const pieces = data instanceof Uint8Array ? [data] : data;
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
   let target: string;
@@ -56,11 +57,10 @@ export async function atomicWrite(
       asResult(temporary, "write", () => writeNewFile(temporary, pieces, previous?.mode ?? mode, previous, attempt)),
     retry,
   );
-  const moved = written.ok
-    ? await withRetry(() => asResult(path, "move", () => rename(temporary, target)), retry)
-    : written;
+  if (!written.ok) return err(await removeTemporary(temporary, written.error));
+  const moved = await withRetry(() => asResult(path, "move", () => rename(temporary, target)), retry);
   if (!moved.ok) return err(await removeTemporary(temporary, moved.error));
-  return ok({ bytesWritten: size, directorySynced: await syncFolder(folder) });
+  return ok({ bytesWritten: size, directorySynced: await syncFolder(folder), version: written.payload });
 }
 
 type PreviousFile = { mode: number; uid: number; gid: number };
@@ -102,12 +102,13 @@ async function writeNewFile(
   mode: number | undefined,
   previous: PreviousFile | undefined,
   attempt: Attempt,
-): Promise<void> {
+): Promise<FileVersion> {
   const file = await open(path, "w", mode);
   try {
     await writeAll(file, pieces, attempt);
     if (previous) await takeOver(file, previous);
     await file.sync();
+    return fileVersion(await file.stat({ bigint: true }));
   } finally {
     await file.close();
   }
@@ -178,10 +179,9 @@ async function syncFolder(path: string): Promise<boolean> {
   }
 }
 
-async function asResult(path: string, operation: string, work: () => Promise<void>): Promise<FileResult> {
+async function asResult<T>(path: string, operation: string, work: () => Promise<T>): Promise<FileResult<T>> {
   try {
-    await work();
-    return ok();
+    return ok(await work());
   } catch (error) {
     return err(toFileOperationError(error, { path, operation }));
   }

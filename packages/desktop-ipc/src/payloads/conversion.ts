@@ -1,0 +1,60 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import type { NamespaceContext } from "@zorvy/ooxml-transformer";
+import { unwrap, VError } from "@zorvy/utils";
+import type { Chunk } from "@zorvy/zizove";
+import type { Answer } from "../peer/ChannelAdapter.ts";
+import { decodeBinaryMessage, encodeBinaryMessage } from "../transfer/binaryMessage.ts";
+
+/**
+ * What an editor page and its conversion worker say to each other.
+ *
+ * The page offers a port on its kind's channel of `conversionChannels`. Over that, one request after another travels in a
+ * `BinaryTransfer` as a `ConversionRequest`, and is answered by a `ConversionReply`. A port that closes is replaced by a new
+ * one, on which the same document is served again.
+ */
+export interface ConversionMethods {
+  openDocument: { input: null; payload: OpenedDocument };
+  openSpreadsheet: { input: null; payload: OpenedSpreadsheet };
+  /** The bytes of an asset of the opened file, by its stub's `index`. */
+  asset: { input: number; payload: Uint8Array | null };
+}
+
+export interface ConversionRequest<Method extends keyof ConversionMethods = keyof ConversionMethods> {
+  id: number;
+  method: Method;
+  input: ConversionMethods[Method]["input"];
+}
+
+export interface ConversionReply<Method extends keyof ConversionMethods = keyof ConversionMethods> {
+  id: number;
+  result: Answer<ConversionMethods[Method]["payload"]>;
+}
+
+/** A text document. Showing it takes only the `chunk`; its `source` can be decoded later, before the first save. */
+export interface OpenedDocument {
+  chunk: EncodedValue<Chunk>;
+  source: EncodedValue<OpenedPackage>;
+}
+
+export interface OpenedSpreadsheet {
+  source: EncodedValue<OpenedPackage>;
+}
+
+/** The package of an opened file. Its trees are written back by an `OoxmlTransformer` whose `ctx` is the `context`. */
+export interface OpenedPackage {
+  snapshot: PackageSnapshot;
+  context: NamespaceContext;
+}
+
+/** A value in the bytes of a binary message. The worker encodes each once, however often a page is loaded again. */
+export type EncodedValue<Value> = Uint8Array & { readonly encoded?: Value };
+
+/** Throws when the value is too long for a message. */
+export function encodeValue<Value>(value: Value): EncodedValue<Value> {
+  // A copy, since the encoder's own buffer has room for far more.
+  return new Uint8Array(unwrap(encodeBinaryMessage(value), (reason) => new VError(reason)));
+}
+
+export function decodeValue<Value>(encoded: EncodedValue<Value>): Value {
+  return decodeBinaryMessage(encoded, "file") as Value;
+}

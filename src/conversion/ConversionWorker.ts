@@ -1,0 +1,72 @@
+import {
+  type ConversionCommands,
+  type ConversionFailure,
+  type ConversionMethod,
+  FileOperationError,
+  type FileResult,
+} from "@zorvy/desktop";
+import type { ConversionReply, Port } from "@zorvy/desktop-ipc";
+import { logger } from "@zorvy/signals";
+import { err, ok, type Result, toError } from "@zorvy/utils";
+import { type OpenedFile, openFile } from "./openFile.ts";
+import { saveFile } from "./saveFile.ts";
+import { servePage } from "./servePage.ts";
+
+type Commands = {
+  [Method in ConversionMethod]: (
+    input: ConversionCommands[Method]["input"],
+  ) => Promise<FileResult<ConversionCommands[Method]["payload"]>>;
+};
+
+/** Turns files into what a window's page loads, one at a time, and what the page captures into files. */
+export class ConversionWorker {
+  #file: OpenedFile | undefined;
+  #leavePage = () => {};
+
+  readonly #commands: Commands = {
+    open: async (input) => {
+      this.detachPage();
+      this.#file = undefined;
+      const opening = await openFile(input);
+      if (!opening.ok) return opening;
+      this.#file = opening.payload.file;
+      return ok(opening.payload.conversion);
+    },
+    save: (input) => saveFile(input, this.#file?.assets ?? []),
+    asset: async ({ userId, index }) => ok(userId === undefined ? this.#file?.assets[index] : undefined),
+  };
+
+  /** Runs a command of the main process. Never rejects. */
+  async run(method: ConversionMethod, input: any): Promise<Result<unknown, ConversionFailure>> {
+    const result = await this.#commands[method](input).catch((error) => {
+      // Failures of the disk are answered, not thrown, so the trouble is in the document itself.
+      const code = method === "save" ? "WRITE_ERROR" : "FILE_CORRUPTED";
+      return err(new FileOperationError(code, { path: input.path }, toError(error)));
+    });
+    if (result.ok) return result;
+    const { error } = result;
+    logger.error("File conversion failed", "desktop", { error, additional: { method, path: input.path } });
+    const reason = error.context.metadata?.reason ?? error.cause;
+    return err({ code: error.code, reason: reason === undefined ? undefined : String(reason) });
+  }
+
+  /** Serves the page at the other end of a port, and no longer the one before. */
+  attachPage(port: Port, onLost: () => void): void {
+    this.detachPage();
+    this.#leavePage = servePage(port, (method, input) => this.#answerPage(method, input), onLost);
+  }
+
+  detachPage(): void {
+    this.#leavePage();
+  }
+
+  #answerPage(method: unknown, input: unknown): ConversionReply["result"] {
+    if (!this.#file) return err("File is closed");
+    const { content, assets } = this.#file;
+    if (input === null && method === ("chunk" in content ? "openDocument" : "openSpreadsheet")) return ok(content);
+    if (method === "asset" && Number.isSafeInteger(input) && (input as number) >= 0) {
+      return ok(assets[input as number] ?? null);
+    }
+    return err("Invalid conversion request");
+  }
+}

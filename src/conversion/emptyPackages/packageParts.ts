@@ -1,0 +1,31 @@
+import { contentTypes, relationshipTypes } from "@zorvy/core-contracts";
+
+/** The table of content types: each part that has one of its own, by its path. */
+export function contentTypeTable(types: Record<string, string>): string {
+  const overrides = Object.entries(types).map(
+    ([path, type]) => `<ct:Override PartName="/${path}" ContentType="${type}"/>`,
+  );
+  return `
+    <ct:Types>
+      <ct:Default Extension="rels" ContentType="${contentTypes.relationships}"/>
+      <ct:Default Extension="xml" ContentType="${contentTypes.xml}"/>
+      ${overrides.join("")}
+    </ct:Types>`;
+}
+
+/** The relationships of a part: the type and the target of each, by its id. */
+export function relationships(targets: Record<string, [type: string, target: string]>): string {
+  const children = Object.entries(targets).map(
+    ([id, [type, target]]) => `<rel:Relationship Id="${id}" Type="${type}" Target="${target}"/>`,
+  );
+  return `<rel:Relationships>${children.join("")}</rel:Relationships>`;
+}
+
+/** The relationships of a package whose main part has this path. */
+export function packageRelationships(mainPart: string): string {
+  return relationships({
+    rId3: [relationshipTypes.extendedProperties, "docProps/app.xml"],
+    rId2: [relationshipTypes.coreProperties, "docProps/core.xml"],
+    rId1: [relationshipTypes.officeDocument, mainPart],
+  });
+}

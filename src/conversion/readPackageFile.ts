@@ -1,0 +1,49 @@
+import { createHash } from "node:crypto";
+import type { DocumentKind } from "@zorvy/constants";
+import { ArchiveReader, type PackageFailure, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
+import { FileOperationError, type FileResult } from "@zorvy/desktop";
+import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { err, ok } from "@zorvy/utils";
+import { findMainPart, type MainPart } from "./findMainPart.ts";
+
+/** A package with the bytes of its assets, by the `index` of their stubs. */
+export interface ReadPackage {
+  mainPart: MainPart;
+  snapshot: PackageSnapshot;
+  context: NamespaceContext;
+  assets: readonly Uint8Array[];
+}
+
+/** Reads the bytes of a package file. If it holds another kind of document than expected, this answers only which. */
+export async function readPackageFile(
+  bytes: Uint8Array,
+  expected: DocumentKind,
+): Promise<FileResult<ReadPackage | { actual: DocumentKind }>> {
+  const archive = ArchiveReader.open(bytes);
+  if (!archive.ok) return err(errorOf(archive.error));
+  const mainPart = await findMainPart(archive.payload);
+  if (!mainPart) return err(errorOf({ reason: "missing-kind-marker" }));
+  if (mainPart.kind !== expected) return ok({ actual: mainPart.kind });
+
+  const transformer = new OoxmlTransformer();
+  const assets: Uint8Array[] = [];
+  const snapshot = await readPackage(bytes, transformer, (asset) => ({
+    t_: "asset",
+    index: assets.push(asset) - 1,
+    hash: sha256(asset),
+    size: asset.length,
+  }));
+  if (!snapshot.ok) return err(errorOf(snapshot.error));
+  return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets });
+}
+
+export function sha256(bytes: Uint8Array): string {
+  return createHash("sha256").update(bytes).digest("hex");
+}
+
+function errorOf(failure: PackageFailure | { reason: "missing-kind-marker" }): FileOperationError {
+  const context = { operation: "read", metadata: failure };
+  if (failure.reason === "too-large") return new FileOperationError("FILE_TOO_LARGE", context);
+  if (failure.reason === "encrypted") return new FileOperationError("FILE_PASSWORD_PROTECTED", context);
+  return new FileOperationError("FILE_CORRUPTED", context);
+}

@@ -1,0 +1,36 @@
+import { createHash } from "node:crypto";
+import { setImmediate as nextTurn } from "node:timers/promises";
+import { assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
+import { atomicWrite, FileOperationError, type FileResult, type SavedFile, type SaveInput } from "@zorvy/desktop";
+import { err, ok } from "@zorvy/utils";
+
+/** How long the worker compresses before it looks whether the page wants something. */
+const SLICE_MS = 10;
+
+/** Writes a captured document to a file. `assets` are those of the file that the page has opened. */
+export async function saveFile(
+  { path, document: { snapshot, assets: captured } }: SaveInput,
+  assets: readonly Uint8Array[],
+): Promise<FileResult<SavedFile>> {
+  if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
+    const metadata = { reason: "Invalid file snapshot" };
+    return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
+  }
+  const bytesById = new Map(assets.map((bytes, index) => [`${index}`, bytes]));
+  for (const { reference, bytes } of captured) bytesById.set(assetIdOfStub({ t_: "asset", ...reference }), bytes);
+
+  const pieces: Uint8Array[] = [];
+  const hash = createHash("sha256");
+  let sliceEnd = performance.now() + SLICE_MS;
+  for (const piece of writePackage(snapshot, (stub) => bytesById.get(assetIdOfStub(stub)))) {
+    pieces.push(piece);
+    hash.update(piece);
+    if (performance.now() < sliceEnd) continue;
+    await nextTurn();
+    sliceEnd = performance.now() + SLICE_MS;
+  }
+  const written = await atomicWrite(path, pieces);
+  if (!written.ok) return written;
+  const { bytesWritten, version } = written.payload;
+  return ok({ bytesWritten, contents: { digest: hash.digest("hex"), version } });
+}
