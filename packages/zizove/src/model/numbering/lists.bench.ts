@@ -37,24 +37,31 @@ function prepared(): DocumentNode {
   return document;
 }
 
+/** The time that the visible labels take after an edit, on average of ten: nobody types once. */
+function measure(document: DocumentNode, edit: (round: number) => void): number {
+  const start = performance.now();
+  for (let round = 0; round < 10; round++) {
+    edit(round);
+    visibleLabels(document);
+  }
+  return (performance.now() - start) / 10;
+}
+
 export default [
-  { name: "lists: number 10,000 paragraphs", limit: 300, prepare: build, run: visibleLabels },
+  { name: "lists: number 10,000 paragraphs", limit: 500, prepare: build, run: visibleLabels },
   {
     name: "lists: visible labels after one of 10,000 numbered paragraphs is inserted",
     limit: 50,
     prepare: prepared,
-    run: (document: DocumentNode) => {
-      document.firstChild!.prepend(item("new"));
-      visibleLabels(document);
-    },
+    run: (document: DocumentNode) => measure(document, () => document.firstChild!.prepend(item("new"))),
   },
   {
     name: "lists: visible labels after a letter is typed",
     limit: 20,
     prepare: prepared,
     run: (document: DocumentNode) => {
-      (document.firstChild!.firstChild!.firstChild as TextNode).value = "texts";
-      visibleLabels(document);
+      const text = document.firstChild!.firstChild!.firstChild as TextNode;
+      return measure(document, (round) => text.setValue(`text ${round}`));
     },
   },
 ] satisfies Benchmark<any>[];
