@@ -8,6 +8,9 @@ interface OpenedImage {
   embed(document: PDFKit.PDFDocument): void;
 }
 
+/** Pictures without pixels get this many for each that they measure, to be sharp on paper. */
+const VECTOR_DETAIL = 4;
+
 /** The pictures of one PDF: each is in it once, and photographs as they came, without a loss. */
 export class PdfPictures {
   readonly #document: PDFKit.PDFDocument;
@@ -40,8 +43,11 @@ export class PdfPictures {
   }
 
   async #embedImage(image: HTMLImageElement): Promise<object> {
+    let detail = 1;
     try {
-      const bytes = await (await fetch(image.src)).arrayBuffer();
+      const file = await (await fetch(image.src)).blob();
+      if (file.type.includes("svg")) detail = VECTOR_DETAIL;
+      const bytes = await file.arrayBuffer();
       const opened = (this.#document as unknown as { openImage(bytes: ArrayBuffer): OpenedImage }).openImage(bytes);
       if ((opened.orientation ?? 1) === 1) {
         opened.embed(this.#document);
@@ -50,6 +56,6 @@ export class PdfPictures {
     } catch {
       // A kind that PDF files don't know; the page has read it, though.
     }
-    return this.embedPixels(takeSnapshot(image, image.naturalWidth, image.naturalHeight));
+    return this.embedPixels(takeSnapshot(image, image.naturalWidth * detail, image.naturalHeight * detail));
   }
 }
