@@ -32,7 +32,7 @@ export class PdfTextWriter {
     const { x, baselineY, width, spacing, color } = text;
     const ownWidth = (encoded.width / 1000) * size;
     const room = width - spacing * text.text.length;
-    const stretch = room > 0 && Math.abs(room - ownWidth) > UNSEEN ? room / ownWidth : 1;
+    const stretch = room > 0 && ownWidth > 0 && Math.abs(room - ownWidth) > UNSEEN ? room / ownWidth : 1;
 
     let look = `/${embedded.id} ${n(size)} Tf ${n(spacing / stretch)} Tc ${n(stretch * 100)} Tz`;
     if (face.needsWeight) {
