@@ -1,4 +1,4 @@
-import { observable } from "@zorvy/signals";
+import { LazyAtom } from "@zorvy/signals";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 import { stampChange } from "./modelClock.ts";
 
@@ -23,14 +23,18 @@ export interface DisplayedTree {
   invalidateContainer(node: ModelTreeNode): void;
 }
 
-const active = observable.box<DisplayedTree | undefined>(undefined, { deep: false });
+const atom = new LazyAtom("displayedTree");
+let active: DisplayedTree | undefined;
 
 /** The displayed tree while it differs from the stored one, otherwise nothing: then the stored tree is shown as it is. */
 export function displayedTree(): DisplayedTree | undefined {
-  return active.get();
+  atom.reportObserved();
+  return active;
 }
 
 export function setDisplayedTree(tree: DisplayedTree | undefined): void {
+  if (tree === active) return;
+  active = tree;
   stampChange();
-  active.set(tree);
+  atom.reportChanged();
 }

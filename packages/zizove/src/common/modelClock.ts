@@ -30,3 +30,13 @@ export function stampChange(): number {
 export function isQuietSince(seen: number): boolean {
   return lastChange <= seen;
 }
+
+/** Runs what only makes new nodes. Nothing that was looked up before depends on them, whatever is written into them. */
+export function makeQuietly<T>(make: () => T): T {
+  const before = lastChange;
+  try {
+    return make();
+  } finally {
+    lastChange = before;
+  }
+}

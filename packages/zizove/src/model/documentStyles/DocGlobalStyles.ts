@@ -133,7 +133,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return this;
   }
 
-  override lookUp(group: StyleGroup, path: string): any {
+  protected override findValue(group: StyleGroup, path: string): any {
     return this.ownStyles.lookUp(group, path);
   }
 

@@ -1,3 +1,4 @@
+import type { Language } from "../properties/RunStylingProps.ts";
 import { defaultFontFamily, defaultFontSize, defaultTextColor } from "./buildFontString.ts";
 import { type FontAttributes, type FontStringHolder, fontStyleResolver } from "./FontStyleResolver.ts";
 
@@ -20,6 +21,13 @@ export class FontString implements FontAttributes, FontStringHolder {
   /** The kind of line, and its colour where it has one of its own. */
   readonly underline: { readonly val: string | undefined; readonly value: string | undefined } | undefined;
   readonly strike: "sng" | "dbl" | "none" | undefined;
+  /** All capitals, small ones, or neither. */
+  readonly caps: "normal" | "small" | "none" | undefined;
+  /** Hidden text. */
+  readonly vanish: boolean | undefined;
+  /** The language, for those who check the words. */
+  readonly lang: Language | undefined;
+  readonly noProof: boolean | undefined;
   /** The background, whose colour is `value`. */
   readonly shd:
     | { readonly val: string; readonly fill: string | undefined; readonly value: string | undefined }
@@ -37,6 +45,10 @@ export class FontString implements FontAttributes, FontStringHolder {
     this.fontStringWithoutVertAlign = fontStyleResolver.getByStyle(this, { excludeVertAlign: true });
     this.color = styles.getCharStyle("color")?.value ?? defaultTextColor;
     this.strike = styles.getCharStyle("strike");
+    this.caps = styles.getCharStyle("caps");
+    this.vanish = styles.getCharStyle("vanish");
+    this.lang = styles.getCharStyle("lang");
+    this.noProof = styles.getCharStyle("noProof");
     this.spacing = styles.getCharStyle("spacing");
     const underline = styles.getCharStyle("u");
     this.underline = underline && { val: underline.val, value: underline.value };

@@ -1,8 +1,13 @@
+import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
+import { followDocument } from "../../common/followDocument.ts";
 import { Identical } from "../../common/Identical.ts";
 import { ModelLeafNode, ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import type { FontString } from "../fonts/FontString.ts";
+import { isQuietSince, lookNow } from "../../common/modelClock.ts";
+import { FontString } from "../fonts/FontString.ts";
+import { ownRunProps } from "../styles/ownRunProps.ts";
 import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
+import { runLayer } from "../styles/runLayer.ts";
 
 const mark = Symbol("TextNodeBaseMixin");
 
@@ -13,6 +18,9 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
   abstract class TextLike extends Parent {
     /** The run's own properties, and the lookup of those that it inherits. */
     @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
+
+    #renderStyle: FontString | undefined;
+    #seen = 0;
 
     /** The text that stands for the node in its paragraph. */
     abstract get value(): string;
@@ -25,9 +33,14 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
       return this.value.length;
     }
 
-    /** How the text is drawn. */
+    /** How the text is drawn. All texts that look the same share the answer. */
     get renderStyle(): FontString {
-      return this.styles.renderStyle;
+      if (isTracking()) return followDocument(this, () => this.renderStyle);
+      if (this.#renderStyle && isQuietSince(this.#seen)) return this.#renderStyle;
+      const own = ownRunProps(this);
+      this.#renderStyle = runLayer(this, own?.styleId)?.fontStrings.get(own, this) ?? new FontString(this.styles);
+      this.#seen = lookNow();
+      return this.#renderStyle;
     }
 
     get fontFamily(): string {
@@ -74,25 +87,25 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
       return this.styles.getCharStyle("styleId") ?? this.styles.defaultCharStyleClass?.styleId;
     }
     get bold(): boolean {
-      return this.styles.getCharStyle("b") ?? false;
+      return this.renderStyle.fontWeight === "bold";
     }
     get italic(): boolean {
-      return this.styles.getCharStyle("i") ?? false;
+      return this.renderStyle.fontStyle === "italic";
     }
     get caps() {
-      return this.styles.getCharStyle("caps");
+      return this.renderStyle.caps;
     }
     get overprint() {
       return this.styles.getCharStyle("overprint");
     }
     get vanish() {
-      return this.styles.getCharStyle("vanish");
+      return this.renderStyle.vanish;
     }
     get lang() {
-      return this.styles.getCharStyle("lang");
+      return this.renderStyle.lang;
     }
     get noProof() {
-      return this.styles.getCharStyle("noProof");
+      return this.renderStyle.noProof;
     }
   }
   return TextLike;

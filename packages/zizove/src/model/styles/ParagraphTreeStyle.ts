@@ -1,4 +1,6 @@
+import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
+import { followDocument } from "../../common/followDocument.ts";
 import type { NumberingInstance } from "../../common/ModelRoot.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -17,6 +19,7 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   override accessor ownStyles!: ParagraphStyles;
 
   #layers: { [Group in InheritedGroup]?: StyleLayer } = {};
+  #runLayer: StyleLayer | undefined;
   #seen = 0;
 
   get numberingId(): number | undefined {
@@ -36,14 +39,14 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
 
   /** What the paragraph would have if it said nothing itself and named no style. */
   getInheritedParagraphStyle(path: string): any {
-    this.followChanges();
-    return this.#outerLayer("pPr")?.get(path);
+    return isTracking()
+      ? followDocument(this, () => this.getInheritedParagraphStyle(path))
+      : this.#outerLayer("pPr")?.get(path);
   }
 
-  override lookUp(group: StyleGroup, path: string, mask?: number): any {
+  protected override findValue(group: StyleGroup, path: string, mask?: number): any {
     // Most paragraphs have properties of their own, which a layer would only repeat.
-    if (group !== "pPr") return super.lookUp(group, path, mask);
-    this.followChanges();
+    if (group !== "pPr") return super.findValue(group, path, mask);
     const own = this.ownStyles.getOwnParagraphStyle(path);
     if (path === "tabs") return mergeTabStops(this.#styleLayer(group)?.get(path), own);
     return own ?? this.#styleLayer(group)?.get(path);
@@ -54,9 +57,17 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
     return group === "pPr" ? this.#withOwn(group, layer) : layer;
   }
 
+  override get runLayer(): StyleLayer | undefined {
+    this.#styleLayer("rPr");
+    return (this.#runLayer ??= super.runLayer);
+  }
+
   /** What the paragraph's styles and its list say, and all around it; of characters also what it says itself. */
   #styleLayer(group: InheritedGroup): StyleLayer | undefined {
-    if (!isQuietSince(this.#seen)) this.#layers = {};
+    if (!isQuietSince(this.#seen)) {
+      this.#layers = {};
+      this.#runLayer = undefined;
+    }
     const known = this.#layers[group];
     if (known) return known;
     const { ownStyles } = this;

@@ -1,11 +1,11 @@
+import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
-import { ComplexFieldHyperlinkIdentity, TocIdentity } from "../../common/identities.ts";
+import { followDocument } from "../../common/followDocument.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import { FontString } from "../fonts/FontString.ts";
-import { fontStringKey } from "../fonts/fontStringKey.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
+import { isLinkInToc, runLayer, stylesAroundRun } from "./runLayer.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TextStyles } from "./TextStyles.ts";
 import type { TreeBaseStyle } from "./TreeBaseStyle.ts";
@@ -18,69 +18,36 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
 
   @nodeField(() => TextStyles, { madeOnUse: true, destroysReplaced: true }) override accessor ownStyles!: TextStyles;
 
-  #inherited: StyleLayer | undefined;
-  #renderStyle: FontString | undefined;
+  #layer: StyleLayer | undefined;
   #seen = 0;
 
-  /** The paragraph may be displayed with the formatting of another one, whose mark a tracked change has left. */
   override get parentStyles(): TreeBaseStyle | undefined {
-    const parent = (this.base as ModelTreeNode | undefined)?.effectiveParent;
-    return (parent as { effectiveStyles?: TreeBaseStyle } | undefined)?.effectiveStyles ?? super.parentStyles;
+    return (this.base && stylesAroundRun(this.base as ModelTreeNode)) ?? super.parentStyles;
   }
 
   /** What the run would have if it said nothing itself and named no style. */
   getInheritedCharStyle(path: string): any {
-    this.followChanges();
-    return this.#outerLayer?.get(path);
+    if (isTracking()) return followDocument(this, () => this.getInheritedCharStyle(path));
+    const { parentStyles } = this;
+    return (this.ownStyles.getRPr()?.styleId ? parentStyles?.layer("rPr") : parentStyles?.runLayer)?.get(path);
   }
 
-  /** Links in a table of contents look like the entries that they are, not like links. */
   get shouldSuppressTocHyperlinkStyle(): boolean {
-    const style = this.ownStyles.charStyleClass;
-    const node = this.base as ModelTreeNode | undefined;
-    if (!style || !node?.hasAnchorMeta) return false;
-    const { styles } = this.root;
-    if (style !== styles?.find("Hyperlink") && style !== styles?.find("FollowedHyperlink")) return false;
-    const { anchorMeta } = node;
-    return !!anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is) && !!anchorMeta.findRef(TocIdentity.is);
+    return !!this.base && isLinkInToc(this.base as ModelTreeNode, this.ownStyles.charStyleClass);
   }
 
-  /** How text with this formatting is drawn. All runs that look the same share the answer. */
-  get renderStyle(): FontString {
-    this.followChanges();
-    const layer = this.#styleLayer;
-    return (this.#renderStyle ??= this.#findRenderStyle(layer));
-  }
-
-  #findRenderStyle(layer: StyleLayer | undefined): FontString {
-    if (!layer) return new FontString(this);
-    const key = fontStringKey(this.ownStyles.getRPr());
-    let style = layer.fontStrings.get(key);
-    if (!style) layer.fontStrings.set(key, (style = new FontString(this)));
-    return style;
-  }
-
-  override lookUp(group: StyleGroup, path: string, mask?: number): any {
+  protected override findValue(group: StyleGroup, path: string, mask?: number): any {
     if (group !== "rPr") return this.parentStyles?.lookUp(group, path, mask);
-    this.followChanges();
-    return this.ownStyles.getOwnCharStyle(path) ?? this.#styleLayer?.get(path);
-  }
-
-  override layer(group: InheritedGroup): StyleLayer | undefined {
-    return group === "rPr" ? this.#styleLayer : super.layer(group);
+    return this.ownStyles.getOwnCharStyle(path) ?? this.layer(group)?.get(path);
   }
 
   /** What the run's style says, and all around it. */
-  get #styleLayer(): StyleLayer | undefined {
-    if (isQuietSince(this.#seen)) return this.#inherited;
-    const style = this.shouldSuppressTocHyperlinkStyle ? undefined : this.ownStyles.charStyleClass;
-    this.#inherited = this.#outerLayer?.with(style);
-    this.#renderStyle = undefined;
-    this.#seen = lookNow();
-    return this.#inherited;
-  }
-
-  get #outerLayer(): StyleLayer | undefined {
-    return this.parentStyles?.layer("rPr")?.with(this.defaultCharStyleClass);
+  override layer(group: InheritedGroup): StyleLayer | undefined {
+    if (group !== "rPr") return super.layer(group);
+    if (!isQuietSince(this.#seen)) {
+      this.#layer = this.base && runLayer(this.base as ModelTreeNode, this.ownStyles.getRPr()?.styleId);
+      this.#seen = lookNow();
+    }
+    return this.#layer;
   }
 }

@@ -1,4 +1,4 @@
-import type { FontString } from "../fonts/FontString.ts";
+import { FontStrings } from "../fonts/FontStrings.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 
 /** The groups of formatting that text inherits from everything around it. */
@@ -25,8 +25,8 @@ export class StyleLayer {
   readonly #detail: number;
   readonly #below: StyleLayer | undefined;
 
-  /** How texts are drawn that stand on this layer, by what they say themselves. */
-  readonly fontStrings = new Map<string, FontString>();
+  /** How texts are drawn that stand on this layer. */
+  readonly fontStrings = new FontStrings();
 
   constructor(group: InheritedGroup, source: LayerSource, detail = 0, below?: StyleLayer) {
     this.#group = group;

@@ -6,6 +6,7 @@ import type { TableCellStylingProps } from "../properties/TableCellStylingProps.
 import type { TableRowStylingProps } from "../properties/TableRowStylingProps.ts";
 import { TableStyleMask } from "../properties/TableStyleMask.ts";
 import type { TableStylingProps } from "../properties/TableStylingProps.ts";
+import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { quickGet } from "./quickGet.ts";
@@ -35,20 +36,20 @@ export abstract class StyleRecord extends InheritStyles {
 
   /** A group as the reader sees it: with the tracked change, unless the original is shown. */
   displayed<Group extends StyleGroup>(group: Group): this[Group] {
-    return this[group];
+    return this.change ? valueWithAppliedChange(this, group) : this[group];
   }
   getRPr(): RunStylingProps | undefined {
-    return this.displayed("rPr");
+    return this.change ? this.displayed("rPr") : this.rPr;
   }
   getPPr(): ParagraphStylingProps | undefined {
-    return this.displayed("pPr");
+    return this.change ? this.displayed("pPr") : this.pPr;
   }
 
   getOwnCharStyle(path: string): any {
-    return quickGet(this.displayed("rPr"), path);
+    return quickGet(this.getRPr(), path);
   }
   getOwnParagraphStyle(path: string): any {
-    return quickGet(this.displayed("pPr"), path);
+    return quickGet(this.getPPr(), path);
   }
   getOwnTableStyle(path: string): any {
     return quickGet(this.displayed("tblPr"), path);
@@ -62,10 +63,10 @@ export abstract class StyleRecord extends InheritStyles {
 
   /** The styles that the record names, if the document has them. */
   get charStyleClass(): StyleClass | undefined {
-    return this.#styleClass(this.displayed("rPr")?.styleId);
+    return this.#styleClass(this.getRPr()?.styleId);
   }
   get paragraphStyleClass(): StyleClass | undefined {
-    return this.#styleClass(this.displayed("pPr")?.styleId);
+    return this.#styleClass(this.getPPr()?.styleId);
   }
   get tableStyleClass(): StyleClass | undefined {
     return this.#styleClass(this.displayed("tblPr")?.styleId);

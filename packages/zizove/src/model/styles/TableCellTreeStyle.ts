@@ -48,8 +48,8 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
     return this.getTableCellStyle("shd");
   }
 
-  override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    if (group !== "tcPr") return super.lookUp(group, path, mask);
+  protected override findValue(group: StyleGroup, path: string, mask?: number): any {
+    if (group !== "tcPr") return super.findValue(group, path, mask);
     const place = mask ?? this.displayCnfStyle;
     return this.ownStyles.lookUp(group, path, place) ?? this.parentStyles?.lookUp(group, path, place);
   }

@@ -26,8 +26,8 @@ export class TableRowTreeStyle extends TreeOwnStyle<TableRowStyles> {
     );
   }
 
-  override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    if (group === "rPr" || group === "pPr") return super.lookUp(group, path, mask);
+  protected override findValue(group: StyleGroup, path: string, mask?: number): any {
+    if (group === "rPr" || group === "pPr") return super.findValue(group, path, mask);
     if (group !== "trPr") return this.parentStyles?.lookUp(group, path, (mask ?? 0) | this.displayCnfStyle);
     const place = mask ?? this.displayCnfStyle;
     return this.ownStyles.lookUp(group, path, place) ?? this.parentStyles?.lookUp(group, path, place);

@@ -13,10 +13,10 @@ export class TableTreeStyle extends TreeOwnStyle<TableInlineNodeStyles> {
   @nodeField(() => TableInlineNodeStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: TableInlineNodeStyles;
 
-  override lookUp(group: StyleGroup, path: string, mask?: number): any {
+  protected override findValue(group: StyleGroup, path: string, mask?: number): any {
     // What a table around this one says of its rows and cells doesn't concern the ones in here.
     return group === "rPr" || group === "pPr"
-      ? super.lookUp(group, path, mask)
+      ? super.findValue(group, path, mask)
       : (this.ownStyles.lookUp(group, path, mask) ?? this.defaultTableStyleClass?.lookUp(group, path, mask));
   }
 

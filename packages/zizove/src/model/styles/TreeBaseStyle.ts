@@ -1,4 +1,5 @@
 import { isTracking } from "@zorvy/signals";
+import { followDocument } from "../../common/followDocument.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
@@ -19,16 +20,22 @@ export class TreeBaseStyle extends InheritStyles {
   layer(group: InheritedGroup, mask?: number): StyleLayer | undefined {
     return this.parentStyles?.layer(group, mask);
   }
-
-  override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    if (group !== "rPr" && group !== "pPr") return this.parentStyles?.lookUp(group, path, mask);
-    this.followChanges();
-    return this.layer(group, mask)?.get(path);
+  /** What runs in the node inherit that name no style. */
+  get runLayer(): StyleLayer | undefined {
+    return this.layer("rPr")?.with(this.root.styles?.getDefault("character"));
   }
 
-  /** Layers are shared and kept; an observer that reads them follows the document instead. */
-  protected followChanges(): void {
-    if (isTracking() && this.hasRoot) this.root.observeChanges?.();
+  override lookUp(group: StyleGroup, path: string, mask?: number): any {
+    return isTracking()
+      ? followDocument(this, () => this.findValue(group, path, mask))
+      : this.findValue(group, path, mask);
+  }
+
+  /** What `lookUp` answers. */
+  protected findValue(group: StyleGroup, path: string, mask?: number): any {
+    return group === "rPr" || group === "pPr"
+      ? this.layer(group, mask)?.get(path)
+      : this.parentStyles?.lookUp(group, path, mask);
   }
 }
 

@@ -27,20 +27,19 @@ function build(): DocumentNode {
 
 /** Reads of every text what its layout needs. */
 function readTexts(document: DocumentNode): number {
-  let read = 0;
-  const section = document.firstChild!;
-  for (let paragraph = section.firstChild; paragraph?.isLeaf === false; paragraph = paragraph.nextSibling) {
+  let width = 0;
+  for (
+    let paragraph = document.firstChild!.firstChild;
+    paragraph?.isLeaf === false;
+    paragraph = paragraph.nextSibling
+  ) {
     for (let node = paragraph.firstChild as TextNode; node !== (paragraph.tail as unknown); ) {
-      const { fontString, fontStringWithoutVertAlign, color, underline, strike, vertAlign, shd, spacing } = node;
-      const { caps, vanish, lang, fontSize } = node;
-      for (const value of [fontString, fontStringWithoutVertAlign, color, underline, strike, vertAlign, shd, spacing]) {
-        if (value !== undefined) read++;
-      }
-      for (const value of [caps, vanish, lang, fontSize]) if (value !== undefined) read++;
+      const { fontString, color, underline, strike, vertAlign, shd, spacing = 0, caps, vanish } = node.renderStyle;
+      if (fontString && color && vertAlign && !underline && !strike && !shd && !caps && !vanish) width += spacing;
       node = node.nextSibling as TextNode;
     }
   }
-  return read;
+  return width;
 }
 
 export default [

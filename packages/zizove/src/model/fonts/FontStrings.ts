@@ -1,0 +1,56 @@
+import type { RunStylingProps } from "../properties/RunStylingProps.ts";
+import { type CharacterStyles, FontString } from "./FontString.ts";
+
+/** The properties of a run, as a record or as the data of one. */
+export type RunProps = {
+  readonly [Key in keyof RunStylingProps]?: RunStylingProps[Key] extends object | undefined
+    ? { readonly [Inner in keyof NonNullable<RunStylingProps[Key]>]?: NonNullable<RunStylingProps[Key]>[Inner] }
+    : RunStylingProps[Key];
+};
+
+/**
+ * One `FontString` for all runs that look the same, of those that inherit the same. The way to it leads along the run's
+ * own properties, value by value; what a run doesn't say costs no step.
+ */
+export class FontStrings {
+  readonly #next: (Map<unknown, FontStrings> | undefined)[] = [];
+  #fontString: FontString | undefined;
+
+  /** What a run looks like that says `own` itself. `run` has styles that answer for it, what it inherits included. */
+  get(own: RunProps | undefined, run: { readonly styles: CharacterStyles }): FontString {
+    const place = own ? this.#find(own) : this;
+    return (place.#fontString ??= new FontString(run.styles));
+  }
+
+  /** Names every property that a `FontString` reads. */
+  #find(own: RunProps): FontStrings {
+    const { rFonts, sz, b, i, vertAlign, strike, spacing, caps, vanish, noProof, lang, color, u, shd } = own;
+    let place: FontStrings = this;
+    if (rFonts) place = place.#step(0, rFonts.hAnsi || rFonts.ascii);
+    if (sz !== undefined) place = place.#step(1, sz);
+    if (b !== undefined) place = place.#step(2, b);
+    if (i !== undefined) place = place.#step(3, i);
+    if (vertAlign !== undefined) place = place.#step(4, vertAlign);
+    if (strike !== undefined) place = place.#step(5, strike);
+    if (spacing !== undefined) place = place.#step(6, spacing);
+    if (caps !== undefined) place = place.#step(7, caps);
+    if (vanish !== undefined) place = place.#step(8, vanish);
+    if (noProof !== undefined) place = place.#step(9, noProof);
+    if (lang !== undefined) place = place.#step(10, typeof lang === "string" ? lang : JSON.stringify(lang));
+    if (color) place = place.#step(11, colorKey(color));
+    if (u) place = place.#step(12, u.val).#step(13, colorKey(u));
+    if (shd) place = place.#step(14, shd.val).#step(15, shd.fill);
+    return place;
+  }
+
+  #step(property: number, value: unknown): FontStrings {
+    const values = (this.#next[property] ??= new Map());
+    let place = values.get(value);
+    if (!place) values.set(value, (place = new FontStrings()));
+    return place;
+  }
+}
+
+function colorKey({ color, themeColor, themeTint, themeShade }: NonNullable<RunProps["color"]>): string | undefined {
+  return themeColor ? `${color} ${themeColor} ${themeTint} ${themeShade}` : color;
+}

@@ -1,0 +1,11 @@
+import { ModelNode } from "../../common/ModelNode.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { peekMember } from "../../common/members.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { StyleRecord } from "./StyleRecord.ts";
+
+/** The formatting that a node has of its own, as a record or still as data. Nothing is made by asking. */
+export function peekOwnStyles(node: ModelTreeNode): StyleRecord | Snapshot | undefined {
+  const styles = peekMember(node, "styles");
+  return styles instanceof ModelNode ? peekMember(styles, "ownStyles") : styles?.ownStyles;
+}
