@@ -42,6 +42,14 @@ export function declaredMembers(Class: Function): readonly string[] {
   return declarationsOf(Class).names;
 }
 
+/**
+ * What a member holds that is made on use: a node, the data from which one will be made, or nothing. Walks over a whole
+ * document ask this way, so that they leave nothing behind.
+ */
+export function peekMember(node: object, name: string): any {
+  return declarationsOf(node.constructor).members[name]?.peek?.(node);
+}
+
 /** The data members of a class by their names. */
 export function memberTraits(Class: Function): Members {
   return declarationsOf(Class).members;
