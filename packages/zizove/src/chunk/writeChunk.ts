@@ -12,6 +12,7 @@ export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
     withId: true,
     withChildren: false,
     withChildrenInsideProps: true,
+    withWaitingData: true,
     refs: new Map(),
     rootRefs: [],
   };

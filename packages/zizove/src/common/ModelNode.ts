@@ -1,4 +1,4 @@
-import { assert, assertIsDefined } from "@zorvy/utils";
+import { assert, assertIsDefined, isPlainObject } from "@zorvy/utils";
 import { applyData, deepMerge, plainCopy } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
 import { Identical } from "./Identical.ts";
@@ -276,7 +276,14 @@ export class ModelNode extends Identical {
     if (options.withTypeName !== false) record._typeName = this._typeName;
     for (const name of declaredMembers(this.constructor)) {
       if (excludeKeys?.has(name)) continue;
-      const value = valueForSnapshot(this, name, traits[name]!);
+      let value = valueForSnapshot(this, name, traits[name]!);
+      if (traits[name]!.holdsNode && isPlainObject(value)) {
+        if (options.withWaitingData) {
+          record[name] = value;
+          continue;
+        }
+        value = (this as any)[name];
+      }
       if (value === undefined && !preserveUndefined) continue;
       const written = writeValue(value, forMembers);
       if (written !== undefined || preserveUndefined) record[name] = written;

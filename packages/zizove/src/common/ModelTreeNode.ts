@@ -8,7 +8,7 @@ import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { findNodeType, registerNodeType } from "./nodeTypes.ts";
-import type { Snapshot, SnapshotOptions } from "./SnapshotOptions.ts";
+import { optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
 import { indexSiblings } from "./siblingOrder.ts";
 
 /**
@@ -556,7 +556,7 @@ function traverse(
 
 /** Sentinels that carry nothing of their own are left out: the node makes them anyway. */
 function writeSentinel(record: Snapshot, key: "head" | "tail", node: ModelTreeNode, options: SnapshotOptions): void {
-  const written = options.digest ? node[options.digest]() : node.serialize({ ...options, excludeKeys: undefined });
+  const written = options.digest ? node[options.digest]() : node.serialize(optionsForMembers(options));
   if (
     typeof written === "string"
       ? !node.isSynthetic

@@ -20,6 +20,8 @@ export interface SnapshotOptions {
   /** Write a node that occurs several times once, under `_refs`. Needed where nodes refer to each other in a circle. */
   withRefs?: boolean;
   withHash?: boolean;
+  /** Data of which no node has been made yet goes into the snapshot as it was given, without the names of types. */
+  withWaitingData?: boolean;
   /** Write headers, footers and comments that members refer to by id only. */
   withCrdtRefs?: boolean;
   /** Members of the node itself to leave out. */
@@ -31,11 +33,18 @@ export interface SnapshotOptions {
   rootRefs?: Snapshot[];
 }
 
+const derived = new WeakMap<SnapshotOptions, SnapshotOptions>();
+
 /** The options for the nodes that members hold. */
 export function optionsForMembers(options: SnapshotOptions): SnapshotOptions {
   if (!options.excludeKeys && options.withChildrenInsideProps === undefined) return options;
   const withChildren = options.withChildrenInsideProps ?? options.withChildren;
-  return { ...options, withChildren, withChildrenInsideProps: undefined, excludeKeys: undefined };
+  let forMembers = derived.get(options);
+  if (!forMembers) {
+    forMembers = { ...options, withChildren, withChildrenInsideProps: undefined, excludeKeys: undefined };
+    derived.set(options, forMembers);
+  }
+  return forMembers;
 }
 
 /**

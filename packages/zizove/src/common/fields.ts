@@ -1,10 +1,11 @@
 import { observable, reactivityOf, runInAction, runInReactivity } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
+import { plainCopy } from "./applyData.ts";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import { declareMember } from "./members.ts";
-import { lookNow } from "./modelClock.ts";
+import { lookNow, makeQuietly } from "./modelClock.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
@@ -68,7 +69,10 @@ export interface NodeFieldOptions {
   destroysReplaced?: boolean;
   /** Keep the node that the member was first given, and write data into it. */
   keepsNode?: boolean;
-  /** Make the node when somebody first asks for it. Snapshots leave it out while it says nothing. */
+  /**
+   * Make the node when somebody first asks for it; data written before waits as it is. Snapshots leave the node out while
+   * it says nothing.
+   */
   madeOnUse?: boolean;
 }
 
@@ -99,15 +103,24 @@ export function nodeField<This extends ModelNode, Value>(
       ...inner,
       get() {
         const value = read(this);
-        return value === undefined && madeOnUse ? makeMember(this, target, classOf!()) : value;
+        if (!madeOnUse || value instanceof ModelNode) return value;
+        return makeMember(this, target, classOf!(), value as object | undefined);
       },
       init(value) {
         if (!isLink && isBased(value)) value.setBase(this, { isChange: false });
         return inner.init ? inner.init.call(this, value) : value;
       },
       set(value) {
-        const previous = target.get.call(this) as unknown;
+        let previous = target.get.call(this) as unknown;
         if (previous === value) return;
+        if (madeOnUse && isPlainObject(value)) {
+          if (previous === undefined && canWait(value)) {
+            // Who writes data into a reactive node may go on using it.
+            inner.set!.call(this, reactivityOf(this).reactive ? plainCopy(value) : value);
+            return;
+          }
+          if (isPlainObject(previous)) previous = member.get!.call(this);
+        }
         if (keepsNode && previous instanceof ModelNode && isPlainObject(value)) {
           return updateInPlace(previous, value);
         }
@@ -131,15 +144,26 @@ function makeMember<This extends ModelNode, Value>(
   owner: This,
   target: Accessor<This, Value>,
   Class: NodeClass<any>,
+  data: object | undefined,
 ): Value {
   return runInReactivity(reactivityOf(owner), () => {
-    const node = new (Class as any)();
+    const node = makeQuietly(() => (data ? toNode(data, Class) : new (Class as any)()));
     if (isBased(node)) node.setBase(owner, { isChange: false });
     target.set.call(owner, node as Value);
     // What is changed in the node from now on has to come up to the owner.
     lookNow();
     return node;
   });
+}
+
+/** Whether data can stay as it is for now: nothing in it is a node, refers to one, or is listed by the document. */
+function canWait(data: object): boolean {
+  for (const key in data) {
+    if (key === "change" || key === "_ref") return false;
+    const value = (data as Record<string, unknown>)[key];
+    if (typeof value === "object" && value !== null && (value instanceof ModelNode || !canWait(value))) return false;
+  }
+  return true;
 }
 
 /** Makes a node of plain data; nodes, and values that are no data, are answered as they are. */

@@ -11,7 +11,7 @@ const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationsh
 const mainType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
 
 /** A package with 10,000 paragraphs of five runs each, formatted as usual. */
-function buildPackage(): PackageSnapshot {
+export function buildPackage(): PackageSnapshot {
   const run = (text: string, index: number): OOJSON => ({
     t_: "w:r",
     "w:rsidR": "00A77B3E",
@@ -59,7 +59,7 @@ function buildPackage(): PackageSnapshot {
   ]);
 }
 
-function open(snapshot: PackageSnapshot): TextDocumentStructure {
+export function open(snapshot: PackageSnapshot): TextDocumentStructure {
   const structure = new TextDocumentStructure();
   structure.init(snapshot);
   return structure;

@@ -24,7 +24,7 @@ export function endWithParagraph(parent: ModelTreeNode): void {
   const marks: ModelTreeNode[] = [];
   let last = parent.lastChild;
   for (; isMark(last); last = last.prevSibling) marks.push(last);
-  if (ParagraphIdentity.is(last)) for (const mark of marks.reverse()) last.append(mark);
+  if (ParagraphIdentity.is(last)) for (const mark of marks.reverse()) mark.appendTo(last);
   else {
     const paragraph = new ParagraphNode();
     paragraph.unsupported = { __isAdded: true };

@@ -24,7 +24,7 @@ function readProperties(pPr: Typed<"w:CT_PPr">, paragraph: ParagraphNode, contex
     const previous = importParagraphProperties((pPrChange.pPr as TypedElement | undefined) ?? {});
     const styles = setOwnStyles(paragraph, previous);
     context.revisionsBuilder.markWithChangeRevision(styles, pPrChange, { pPr: previous }, { pPr: current });
-  } else if (Object.keys(current).length) setOwnStyles(paragraph, current);
+  } else if (Object.keys(current).length) paragraph.styles = { ownStyles: { pPr: current } } as any;
   if (rPr) readMark(rPr, paragraph, context);
 }
 

@@ -62,7 +62,7 @@ export function readRunStyles(
   const { properties, change } = splitRunPropertyChange(rPr);
   const current = importRunProperties(properties);
   if (!change || (insertion && insertion.author === change.author)) {
-    if (Object.keys(current).length) node.styles.ownStyles = TextStyles.new({ rPr: current });
+    if (Object.keys(current).length) node.styles = { ownStyles: { rPr: current } } as any;
     return;
   }
   const previous = importRunProperties((change.rPr as TypedElement | undefined) ?? {});

@@ -5,6 +5,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
@@ -27,8 +28,7 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
 }
 
 function writeProperties(paragraph: ParagraphNode, context: ExportContext): TypedElement | undefined {
-  const { ownStyles } = paragraph.styles;
-  const { change, pPr: own } = ownStyles;
+  const { change, pPr: own } = peekOwnStyles(paragraph) ?? {};
   const mark = writeMark(paragraph, context);
   const pPr = change ? change.result.pPr : own;
   if (!pPr && !change && !mark) return undefined;
@@ -43,7 +43,7 @@ function writeProperties(paragraph: ParagraphNode, context: ExportContext): Type
 
 /** The formatting of the paragraph's mark, and how the mark came into the document or goes from it. */
 function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportContext): TypedElement | undefined {
-  const properties = writeRunStyles(mark.styles, "w:CT_ParaRPr", context);
+  const properties = writeRunStyles(mark, "w:CT_ParaRPr", context);
   const { ins, del } = mark.isSectionSplitter() ? parent!.tail! : mark;
   const asRead: Snapshot | undefined = mark.unsupported.__marks;
   const revisions = [ins, del].filter(Boolean).map((revision) => writeRevisionMark(revision, context));

@@ -3,26 +3,24 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportRunProperties } from "../../transforms/properties/runProperties.ts";
 import { writePropertyChange } from "../revisions/revisionElements.ts";
-import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 
 /** Writes a run that holds the element of one node. */
-export function writeRun(
-  node: ModelTreeNode & { styles: RunTreeStyle },
-  child: TypedElement,
-  context: ExportContext,
-): TypedElement {
+export function writeRun(node: ModelTreeNode, child: TypedElement, context: ExportContext): TypedElement {
   const { __run: notes, __source: source } = node.unsupported;
   if (source) child.__source = source;
-  const rPr = writeRunStyles(node.styles, "w:CT_RPr", context);
+  const rPr = writeRunStyles(node, "w:CT_RPr", context);
   return { ...notes, __type: "w:CT_R", __tag: "r", rPr, children: [child] };
 }
 
 /** Writes the formatting of a run or of a paragraph's mark. */
 export function writeRunStyles(
-  { ownStyles }: RunTreeStyle,
+  node: ModelTreeNode,
   type: "w:CT_RPr" | "w:CT_ParaRPr",
   context: ExportContext,
 ): TypedElement | undefined {
+  const ownStyles = peekOwnStyles(node);
+  if (!ownStyles) return undefined;
   const { change, rPr: own } = ownStyles;
   if (!change) return own && exportRunProperties(own, type);
   const { rPr } = change.result;

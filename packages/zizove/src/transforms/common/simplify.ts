@@ -31,7 +31,7 @@ function findShape({ attributes, properties, children, content }: TypeConfig): S
 
 /**
  * Makes the plain value of a typed element: an on/off element is a truth value, a list of tab stops an array, a border a
- * record. `unsimplify` makes the element again.
+ * record. What the type doesn't describe lies under `unsupported`. `unsimplify` makes the element again.
  */
 export function simplify(element: unknown, type: TypeName | TypeConfig): any {
   if (typeof element !== "object" || element === null) return element;
@@ -46,10 +46,12 @@ export function simplify(element: unknown, type: TypeName | TypeConfig): any {
     const value = members[name];
     if (name === "children") {
       if (members.children!.length) record.children = simplifyChildren(members.children, child);
-    } else if (typeof value === "object") {
-      const field = entry.properties.get(name);
-      record[name] = field ? simplify(value, getted(field)) : value;
-    } else record[name] = value;
+      continue;
+    }
+    const field = typeof value === "object" ? entry.properties.get(name) : undefined;
+    if (field) record[name] = simplify(value, getted(field));
+    else if (entry.attributes.has(name)) record[name] = value;
+    else (record.unsupported ??= {})[name] = value;
   }
   return record;
 }
@@ -73,7 +75,9 @@ export function unsimplify(value: any, type: TypeName | TypeConfig, tag?: string
   if (single === "children") element.children = unsimplifyChildren(value, child);
   else if (single) element[single] = value;
   else {
+    Object.assign(element, value.unsupported);
     for (const name in value) {
+      if (name === "unsupported") continue;
       const member = value[name];
       if (member === undefined || member === null) continue;
       const field = name === "children" ? undefined : entry.properties.get(name);

@@ -43,7 +43,7 @@ export class ExportContext {
   writeInline(node: ModelTreeNode, siblings: TypedElement[]): TypedElement | TypedElement[] | undefined {
     const name = node._typeName;
     const child = runChildWriters[name]?.(node, this, siblings);
-    return child ? writeRun(node as any, child, this) : inlineWriters[name]?.(node, this, siblings);
+    return child ? writeRun(node, child, this) : inlineWriters[name]?.(node, this, siblings);
   }
 
   /** Ends a body, a header, a footer or a comment. */

@@ -1,5 +1,6 @@
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { ModelNode } from "../../common/ModelNode.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { BorderStyle } from "../../model/properties/BorderStyle.ts";
 import type { Color } from "../../model/properties/Color.ts";
 import type { ShadingStyle } from "../../model/properties/ShadingStyle.ts";
@@ -10,12 +11,12 @@ const colorMembers = new Set(["color", "fill"]);
  * Makes the element of a record of properties: the attributes that its type has, and what the model had no member for. A
  * note `__implied` has values that the file left out, and still does while they are the same.
  */
-export function exportRecord(record: ModelNode, type: TypeName, tag: string): TypedElement {
+export function exportRecord(record: ModelNode | Snapshot, type: TypeName, tag: string): TypedElement {
   const entry = get(type);
-  const implied = record.unsupported.__implied;
+  const implied = record.unsupported?.__implied;
   const element: TypedElement = { ...record.unsupported, __type: type, __tag: tag };
   for (const name of entry.attributes.keys()) {
-    const value = (record as any)[name];
+    const value = (record as Snapshot)[name];
     if (value !== undefined && value !== implied?.[name])
       element[name] = colorMembers.has(name) ? toFileColor(value) : value;
   }
@@ -23,18 +24,22 @@ export function exportRecord(record: ModelNode, type: TypeName, tag: string): Ty
 }
 
 /** Makes the element of a colour, which files call by another name than the model. */
-export function exportColor(color: Color, tag = "color"): TypedElement {
+export function exportColor(color: Color | Snapshot, tag = "color"): TypedElement {
   const element = exportRecord(color, "w:CT_Color", tag);
   if (color.color !== undefined) element.val = toFileColor(color.color);
   return element;
 }
 
-export function exportBorder(border: BorderStyle, tag: string): TypedElement {
-  return exportRecord(border, "w:CT_Border", tag);
+export function exportBorder(border: BorderStyle | Snapshot, tag: string): TypedElement {
+  const element = exportRecord(border, "w:CT_Border", tag);
+  element.val ??= "single";
+  return element;
 }
 
-export function exportShading(shading: ShadingStyle, tag = "shd"): TypedElement {
-  return exportRecord(shading, "w:CT_Shd", tag);
+export function exportShading(shading: ShadingStyle | Snapshot, tag = "shd"): TypedElement {
+  const element = exportRecord(shading, "w:CT_Shd", tag);
+  element.val ??= "clear";
+  return element;
 }
 
 /** Files write colours without the sign in front that the program knows them by. */

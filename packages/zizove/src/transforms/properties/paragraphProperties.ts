@@ -8,21 +8,39 @@ import { exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
 
 /** Makes data for `ParagraphStylingProps` of a `pPr` element, whichever of its types it has. */
 export function importParagraphProperties(pPr: TypedElement): Snapshot {
-  const { pStyle, ind, ...record } = simplify(pPr, "w:CT_PPrBase");
+  const { pStyle, ind, numPr, framePr, ...properties } = simplify(pPr, "w:CT_PPrBase");
+  const record = withUnsupported(properties, importedMembers);
   if (pStyle !== undefined) record.styleId = pStyle;
   if (ind) record.ind = importIndentation(ind);
+  if (numPr) record.numPr = withUnsupported(numPr, numberingMembers);
+  if (framePr) {
+    const { lines, ...frame } = framePr;
+    record.framePr = lines === undefined ? frame : { ...frame, unsupported: { ...frame.unsupported, lines } };
+  }
   return record;
 }
 
-/** Makes a `pPr` element of the type given. */
+/** Puts what the model has no member for under `unsupported`. */
+function withUnsupported(values: Snapshot, members: ReadonlySet<string>): Snapshot {
+  const record: Snapshot = {};
+  let unsupported: Snapshot | undefined = values.unsupported;
+  for (const name in values) {
+    if (members.has(name)) record[name] = values[name];
+    else if (name !== "unsupported") (unsupported ??= {})[name] = values[name];
+  }
+  if (unsupported) record.unsupported = unsupported;
+  return record;
+}
+
+/** Makes a `pPr` element of the type given, of a record or of the data for one. */
 export function exportParagraphProperties(
-  properties: ParagraphStylingProps,
+  properties: ParagraphStylingProps | Snapshot,
   type: TypeName,
   tag = "pPr",
 ): TypedElement {
-  const { styleId, spacing, ind, shd, pBdr, numPr, framePr, unsupported } = properties;
+  const { styleId, spacing, ind, shd, pBdr, numPr, framePr, unsupported } = properties as ParagraphStylingProps;
   const record: Snapshot = { ...unsupported, pStyle: styleId };
-  for (const name of plainMembers) record[name] = properties[name];
+  for (const name of plainMembers) record[name] = (properties as Snapshot)[name];
   if (spacing) {
     const { lineLayout, ...others } = spacing;
     record.spacing = others;
@@ -50,6 +68,9 @@ const plainMembers = [
   "outlineLvl",
   "tabs",
 ] as const;
+
+const importedMembers: ReadonlySet<string> = new Set([...plainMembers, "spacing", "shd", "pBdr"]);
+const numberingMembers: ReadonlySet<string> = new Set(["ilvl", "numId"]);
 
 /** Files name either side in two ways, and the indentation of the first line by its direction. */
 function importIndentation({ left, right, hanging, firstLine, ...ind }: Snapshot): Snapshot {

@@ -5,7 +5,7 @@ import type { RunStylingProps } from "../../model/properties/RunStylingProps.ts"
 import type { ShadingStyle } from "../../model/properties/ShadingStyle.ts";
 import { groupBySingle, groupTable, ungroupBySingle } from "../common/elementGroups.ts";
 import { unsimplify } from "../common/simplify.ts";
-import { exportColor, exportRecord, exportShading } from "./exportRecord.ts";
+import { exportBorder, exportColor, exportRecord, exportShading } from "./exportRecord.ts";
 
 const runPropertyGroups = groupTable({
   styleId: "w:CT_String rStyle",
@@ -60,11 +60,11 @@ export function importRunProperties({ children }: TypedElement): Snapshot {
   return record;
 }
 
-/** Makes an `rPr` element of the type given. */
-export function exportRunProperties(properties: RunStylingProps, type: TypeName, tag = "rPr"): TypedElement {
-  const { color, lang, shd, u, rFonts, bdr, unsupported } = properties;
+/** Makes an `rPr` element of the type given, of a record or of the data for one. */
+export function exportRunProperties(properties: RunStylingProps | Snapshot, type: TypeName, tag = "rPr"): TypedElement {
+  const { color, lang, shd, u, rFonts, bdr, unsupported = {} } = properties as RunStylingProps;
   const record: Snapshot = { children: unsupported.children };
-  for (const name of plainMembers) record[name] = properties[name];
+  for (const name of plainMembers) record[name] = (properties as Snapshot)[name];
   exportSwitches(record, unsupported, properties.caps, caps);
   exportSwitches(record, unsupported, properties.strike, strike);
   record.lang = typeof lang === "string" ? { val: lang } : lang;
@@ -72,7 +72,7 @@ export function exportRunProperties(properties: RunStylingProps, type: TypeName,
   if (rFonts) children.push(exportRecord(rFonts, "w:CT_Fonts", "rFonts"));
   if (color) children.push(exportColor(color));
   if (u) children.push(exportRecord(u, "w:CT_Underline", "u"));
-  if (bdr) children.push(exportRecord(bdr, "w:CT_Border", "bdr"));
+  if (bdr) children.push(exportBorder(bdr, "bdr"));
   if (shd) children.push(...exportBackground(shd));
   if (children.length > 1) children.sort((a, b) => placeOf(a) - placeOf(b));
   return { __type: type, __tag: tag, children };
@@ -125,7 +125,7 @@ function importHighlight(record: Snapshot, unsupported: Snapshot, highlight: str
 }
 
 function exportBackground(shd: ShadingStyle): TypedElement[] {
-  const { __highlight: highlight, __behind: behind } = shd.unsupported;
+  const { __highlight: highlight, __behind: behind } = shd.unsupported ?? {};
   if (!highlight || shd.fill !== highlightColor(highlight)) return [exportShading(shd)];
   return [highlightElement(highlight), ...(behind ? [unsimplify(behind, "w:CT_Shd", "shd")] : [])];
 }
