@@ -1,8 +1,8 @@
 import { VError } from "@zorvy/utils";
 import { ensureIdented } from "@zorvy/xsd-types";
 import { OOXMLFile } from "./OOXMLFile.ts";
-import type { RelationshipsFile } from "./RelationshipsFile.ts";
-import { newRelationshipId } from "./relationshipTypes.ts";
+import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
+import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
 import { visitRelationshipUsages } from "./relationshipUsages.ts";
 
 /** An XML part that can refer to others through relationships of its own. */
@@ -37,17 +37,21 @@ export class ContentFile extends OOXMLFile {
   }
 
   /**
-   * Gives each place in the content that names a relationship one of its own, so that it can be changed or removed alone,
-   * and drops pictures, media and links that nothing names any longer.
+   * Gives each place in the content that names a picture, other media or a link a relationship of its own, so that it can be
+   * changed or removed alone, and drops those that nothing names any longer.
    */
   unifyRelationships(): void {
     const { relationships, content } = this;
     if (!relationships) return;
-    const byId = new Map(relationships.children.map((relationship) => [relationship.Id!, relationship]));
-    for (const id of byId.keys()) this.availableRelationshipIds.add(id);
+    const byId = new Map<string, Relationship>();
+    for (const relationship of relationships.children) {
+      this.availableRelationshipIds.add(relationship.Id!);
+      if (cleanableRelationshipTypes.has(relationship.Type!)) byId.set(relationship.Id!, relationship);
+    }
+    if (!byId.size) return;
     const used = new Set<string>();
     if (content) {
-      visitRelationshipUsages(content, new Set(byId.keys()), (id) => {
+      visitRelationshipUsages(content, byId, (id) => {
         if (!used.has(id)) {
           used.add(id);
           return id;

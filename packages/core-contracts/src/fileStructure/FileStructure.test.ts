@@ -159,6 +159,13 @@ describe("relationships of a part", () => {
     expect(relationships.children.map(({ Type }) => Type)).not.toContain(relationshipTypes.hyperlink);
   });
 
+  it("stay one where several places use the same part", () => {
+    const document = body(picture("rId2"), picture("rId6"), picture("rId6"));
+    const { main, written } = open({ ...small(), "word/document.xml": document });
+    main.unifyRelationships();
+    expect(written()["word/document.xml"]).toEqual(document);
+  });
+
   it("are not looked for in other attributes and texts", () => {
     const text = { t_: "w:t", v_: "rId2" };
     const document = body(picture("rId2"), text, { t_: "w:bookmarkStart", "w:id": "1", "w:name": "rId2" });
@@ -218,6 +225,9 @@ describe("relationships of a part", () => {
     relationships.ensureRelationship(
       { Type: relationshipTypes.image, Target: "media/new.emf" },
       { content: { t_: "asset", index: 7 } },
+    );
+    expect(relationships.addRelationship({ Id: "again", Target: "/word/media/new.emf" })).toBe(
+      relationships.addRelationship({ Target: "media/New.emf" }, { t_: "asset", index: 7 }),
     );
     const snapshot = written();
     expect(snapshot["word/header1.xml"]).toEqual({ t_: "w:hdr" });

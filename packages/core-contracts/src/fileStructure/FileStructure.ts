@@ -177,7 +177,22 @@ export class FileStructure {
 
   /** Makes a part that nothing leads to yet: an XML part with a type for its root element, else an asset. */
   createFile(path: string, contentType: string, config: TypeConfig | undefined): AssetFile | ContentFile {
-    return config ? new ContentFile(this, path, contentType, config) : new AssetFile(this, path, contentType);
+    const file = config ? new ContentFile(this, path, contentType, config) : new AssetFile(this, path, contentType);
+    this.files.set(path, file);
+    return file;
+  }
+
+  /** The part at a path, if a relationship has ever led there. */
+  findFile(path: string): AssetFile | ContentFile | undefined {
+    return this.files.get(path);
+  }
+
+  /** Gives a part another path, and its relationships with it. */
+  moveFile(file: AssetFile | ContentFile, path: string): void {
+    if (this.files.get(file.path) === file) this.files.delete(file.path);
+    this.files.set(path, file);
+    file.path = path;
+    if (file.relationships) file.relationships.path = relationshipsPathFor(path);
   }
 
   /** Makes the relationships part of the part at a path. */
@@ -227,7 +242,6 @@ export class FileStructure {
     const isAsset = isAssetStub(value) || isEmbeddedStub(value);
     const file = this.createFile(path, contentType, isAsset ? undefined : this.getConfigForContentType(contentType));
     this.fill(file, value);
-    this.files.set(path, file);
     return file;
   }
 

@@ -5,7 +5,7 @@ import type { AssetFile } from "./AssetFile.ts";
 import type { ContentFile } from "./ContentFile.ts";
 import { OOXMLFile } from "./OOXMLFile.ts";
 import type { AssetStub, EmbeddedStub } from "./PackageSnapshot.ts";
-import { relationshipsPathFor, resolveRelationshipTarget } from "./paths.ts";
+import { resolveRelationshipTarget } from "./paths.ts";
 import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
 
 export type Relationship = Typed<"rel:CT_Relationship">;
@@ -63,18 +63,27 @@ export class RelationshipsFile extends OOXMLFile {
         ? this.onlyOfContentType(contentType ?? this.contentTypeFor(attributes), attributes.Id)
         : this.onlyWith(ensureBy ?? (attributes.Id ? "Id" : attributes.Target ? "Target" : "Type"), attributes);
     const formerId = relationship?.Id;
-    if (!relationship) {
-      relationship = ensureIdented<Relationship>(
-        { Id: newRelationshipId() },
-        get("rel:CT_Relationship"),
-        "Relationship",
-      );
-      this.children.push(relationship);
-    }
+    relationship ??= this.append({ Id: newRelationshipId() });
     for (const name of ["Id", "Type", "Target", "TargetMode"] as const)
       relationship[name] = attributes[name] ?? relationship[name];
     if (!withFile) return undefined;
     return this.ensureTarget(relationship, formerId, contentType ?? this.contentTypeFor(relationship), content);
+  }
+
+  /**
+   * Adds a relationship without looking for one that it could replace, so its id must be new. Without new content it leads
+   * to what the package has at its target, if anything.
+   */
+  addRelationship(
+    attributes: RelationshipAttributes,
+    content?: EnsureRelationshipOptions["content"],
+  ): AssetFile | ContentFile | undefined {
+    const relationship = this.append({ Id: newRelationshipId(), ...attributes });
+    if (content) return this.ensureTarget(relationship, undefined, this.contentTypeFor(relationship), content);
+    const path = this.pathOf(relationship);
+    const file = path === undefined ? undefined : this.structure.findFile(path);
+    if (file) this.targets.set(relationship.Id!, file);
+    return file;
   }
 
   /** Removes all relationships whose attribute has this value. */
@@ -118,12 +127,18 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /** Keeps the relationships that pass, and the links of their ids. Parts that lose their last link are no longer written. */
-  private retain(passes: (relationship: Relationship) => boolean): void {
+  retain(passes: (relationship: Relationship) => boolean): void {
     const kept = this.children.filter(passes);
     if (kept.length === this.children.length) return;
     this.content!.children = kept;
     const ids = new Set(kept.map(({ Id }) => Id));
     for (const id of this.targets.keys()) if (!ids.has(id)) this.targets.delete(id);
+  }
+
+  private append(attributes: RelationshipAttributes): Relationship {
+    const relationship = ensureIdented<Relationship>(attributes, get("rel:CT_Relationship"), "Relationship");
+    this.children.push(relationship);
+    return relationship;
   }
 
   private contentTypeFor({ Type = "", Target = "" }: RelationshipAttributes): string {
@@ -148,11 +163,13 @@ export class RelationshipsFile extends OOXMLFile {
       this.targets.delete(formerId!);
       logger.info("Updated target id of existed target file", "transformator");
     }
-    const file =
-      former && this.canTakeOver(former, path, config) ? former : this.structure.createFile(path, contentType, config);
-    file.path = path;
+    let file = this.structure.findFile(path);
+    if (!file || !isOfKind(file, config)) {
+      file = former && isOfKind(former, config) && this.canMove(former) ? former : undefined;
+      if (file) this.structure.moveFile(file, path);
+      else file = this.structure.createFile(path, contentType, config);
+    }
     file.contentType = contentType;
-    if (file.relationships) file.relationships.path = relationshipsPathFor(path);
     if (content !== undefined) file.content = content as never;
     file.referencedFrom = this;
     this.targets.set(id, file);
@@ -160,10 +177,13 @@ export class RelationshipsFile extends OOXMLFile {
     return file;
   }
 
-  /** Whether a part can become the target at a path: it is of the right kind, and no other relationship leads to it. */
-  private canTakeOver(file: AssetFile | ContentFile, path: string, config: TypeConfig | undefined): boolean {
-    if (file.isOOXMLFile() ? file.config.__type !== config?.__type : config !== undefined) return false;
+  /** Whether a part can become the target at another path: no other relationship leads to it. */
+  private canMove(file: AssetFile | ContentFile): boolean {
     const links = [...this.targets.values()].filter((target) => target === file).length;
-    return file.path === path || (file.referencedFrom === this && links <= 1);
+    return file.referencedFrom === this && links <= 1;
   }
+}
+
+function isOfKind(file: AssetFile | ContentFile, config: TypeConfig | undefined): boolean {
+  return file.isOOXMLFile() ? file.config.__type === config?.__type : config === undefined;
 }
