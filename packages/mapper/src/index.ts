@@ -42,3 +42,25 @@ export { paintText } from "./drawing/paintText.ts";
 export { toDrawingContext } from "./drawing/toDrawingContext.ts";
 export { createPdf } from "./pdf/createPdf.ts";
 export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
+
+// The pages.
+
+export type {
+  BlockLayout,
+  Box,
+  CellLayout,
+  ColumnLayout,
+  Decoration,
+  FloatLayout,
+  FlowLayout,
+  LineLayout,
+  LinePiece,
+  MarkPiece,
+  PageLayout,
+  ParagraphLayout,
+  PicturePiece,
+  RowLayout,
+  TableLayout,
+  TabPiece,
+  TextPiece,
+} from "./layout/PageLayout.ts";

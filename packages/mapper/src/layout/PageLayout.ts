@@ -1,0 +1,163 @@
+import type {
+  BorderStyle,
+  CellBorders,
+  FontString,
+  ModelTreeNode,
+  ParagraphNode,
+  SectionNode,
+  TableCellNode,
+  TableNode,
+  TableRowNode,
+} from "@zorvy/zizove";
+
+/**
+ * Something laid out, in pixels at zoom 1. Its place counts from the top left corner of what holds it: a line's from its
+ * paragraph, a paragraph's from its column or cell, a column's from the page.
+ */
+export interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/**
+ * A page as it is laid out: plain data that never changes. While a page stays as it was, it stays the same object, so
+ * whoever has painted it compares by identity.
+ */
+export interface PageLayout {
+  readonly width: number;
+  readonly height: number;
+  /** The section whose paper, margins and borders the page has. */
+  readonly section: SectionNode;
+  /** What page fields count, whatever the place among the pages. */
+  readonly number: number;
+  /** The columns of each section on the page, in the order of the text. */
+  readonly columns: readonly ColumnLayout[];
+  readonly header: FlowLayout | undefined;
+  readonly footer: FlowLayout | undefined;
+  /** The footnotes, above the footer. */
+  readonly notes: FlowLayout | undefined;
+  /** Floating pictures and frames, with those that others cover first. */
+  readonly floats: readonly FloatLayout[];
+}
+
+/** Paragraphs and tables one below the other. */
+export interface FlowLayout extends Box {
+  readonly blocks: readonly BlockLayout[];
+}
+
+export interface ColumnLayout extends FlowLayout {
+  readonly section: SectionNode;
+  /** Whether a line stands between this column and the next. */
+  readonly hasSeparator: boolean;
+}
+
+export type BlockLayout = ParagraphLayout | TableLayout;
+
+/** The part of a paragraph that stands in one place. It lies between the paragraph's indents, from its first line on. */
+export interface ParagraphLayout extends Box {
+  readonly kind: "paragraph";
+  readonly node: ParagraphNode;
+  /** One below the other: each begins where the one before it ends. */
+  readonly lines: readonly LineLayout[];
+  /** The background and the borders. */
+  readonly decoration: Decoration | undefined;
+}
+
+/** What is painted behind a paragraph and around it. Sides that have no line, or share it with a neighbour, are absent. */
+export interface Decoration extends Box {
+  readonly fill: string | undefined;
+  readonly borders: { readonly [Side in "left" | "top" | "right" | "bottom"]?: BorderStyle };
+}
+
+export interface LineLayout {
+  /** Where the content begins, seen from the paragraph. */
+  readonly x: number;
+  /** The room that the content takes, the spaces at its end left out. */
+  readonly width: number;
+  readonly height: number;
+  /** The baseline, from the top of the line. */
+  readonly baseline: number;
+  /** How far the tallest text reaches above the baseline and below it: what a caret or a selection covers. */
+  readonly ascent: number;
+  readonly descent: number;
+  readonly pieces: readonly LinePiece[];
+}
+
+export type LinePiece = TextPiece | TabPiece | PicturePiece | MarkPiece;
+
+interface Piece {
+  /** From the line's `x`. */
+  readonly x: number;
+  readonly width: number;
+  /** The node that is shown. A list's label has none. */
+  readonly node: ModelTreeNode | undefined;
+}
+
+/** Text in one formatting. */
+export interface TextPiece extends Piece {
+  readonly kind: "text";
+  readonly text: string;
+  /** The place of the first character in the node's value; nothing where the text is not the node's own. */
+  readonly start: number | undefined;
+  readonly look: FontString;
+  /** How far the letters stand above the line's baseline; less than 0 below it. */
+  readonly rise: number;
+  /** What each space is wider than in the font, in a justified line. `width` includes it. */
+  readonly wordSpacing: number;
+}
+
+export interface TabPiece extends Piece {
+  readonly kind: "tab";
+  /** What fills the way: "dot", "hyphen", "underscore", "middleDot"… */
+  readonly leader: string | undefined;
+  readonly look: FontString;
+}
+
+/** A picture that stands in the line like a character, on the baseline. */
+export interface PicturePiece extends Piece {
+  readonly kind: "picture";
+  readonly height: number;
+}
+
+/** A break or the paragraph's mark, which show only together with other characters that are not printed. */
+export interface MarkPiece extends Piece {
+  readonly kind: "mark";
+  readonly look: FontString;
+}
+
+export interface TableLayout extends Box {
+  readonly kind: "table";
+  readonly node: TableNode;
+  readonly rows: readonly RowLayout[];
+}
+
+/** The part of a row that stands in one place. */
+export interface RowLayout {
+  readonly node: TableRowNode;
+  /** From the top of the table. */
+  readonly y: number;
+  readonly height: number;
+  /** Whether the row only heads the table's continuation, and stands in full on an earlier page. */
+  readonly isRepeated: boolean;
+  /** The cells that begin in the row. Merged ones reach into the rows below. */
+  readonly cells: readonly CellLayout[];
+}
+
+/** A cell. Its place counts from the left of the table and from the top of its row. */
+export interface CellLayout extends Box {
+  readonly node: TableCellNode;
+  readonly fill: string | undefined;
+  readonly borders: CellBorders;
+  readonly content: FlowLayout;
+}
+
+/** A picture or frame that the text doesn't carry along in its lines. */
+export interface FloatLayout extends Box {
+  /** The picture; for a frame its first paragraph. */
+  readonly node: ModelTreeNode;
+  readonly isBehindText: boolean;
+  /** The text in a frame. */
+  readonly content: FlowLayout | undefined;
+}
