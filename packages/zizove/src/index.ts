@@ -67,6 +67,8 @@ export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./mod
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
 export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";
+export { DocLatentStyles } from "./model/documentStyles/DocLatentStyles.ts";
+export { LatentStyle } from "./model/documentStyles/LatentStyle.ts";
 export { StyleClass, type StyleKind } from "./model/documentStyles/StyleClass.ts";
 export {
   NumberingStyleClass,
@@ -74,6 +76,8 @@ export {
   TableStyleClass,
   TextStyleClass,
 } from "./model/documentStyles/styleClasses.ts";
+export { readStylesPart, writeStylesPart } from "./model/documentStyles/stylesPart.ts";
+export { readStyle, writeStyle } from "./model/documentStyles/styleTransforms.ts";
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";

@@ -3,6 +3,7 @@ import type { CommentRanges } from "../model/comment/CommentRanges.ts";
 import type { DocComments } from "../model/comment/DocComments.ts";
 import type { DocumentParagraphs } from "../model/DocumentNode/DocumentParagraphs.ts";
 import type { DocGlobalStyles } from "../model/documentStyles/DocGlobalStyles.ts";
+import type { DocLatentStyles } from "../model/documentStyles/DocLatentStyles.ts";
 import type { DocNumbering } from "../model/numbering/DocNumbering.ts";
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { SectionNode } from "../model/sections/SectionNode.ts";
@@ -39,10 +40,14 @@ export interface ModelRoot extends ModelTreeNode {
   readonly bookmarks?: {
     add(bookmark: ModelTreeNode): void;
     remove(bookmark: ModelTreeNode): void;
+    addEnd(end: ModelTreeNode): void;
+    removeEnd(end: ModelTreeNode): void;
+    endOf(bookmark: ModelTreeNode): ModelTreeNode | undefined;
     getByName(name: string | undefined): ModelTreeNode | undefined;
   };
   /** The styles, where every lookup of formatting ends. */
   readonly styles?: DocGlobalStyles;
+  readonly latentStyles?: DocLatentStyles;
   /** The lists. */
   readonly numbering?: DocNumbering;
   /** What can only be said of all paragraphs together, such as their numbers in lists. */

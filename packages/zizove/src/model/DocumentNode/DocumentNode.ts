@@ -9,6 +9,7 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { CommentRanges } from "../comment/CommentRanges.ts";
 import { DocComments } from "../comment/DocComments.ts";
 import { DocGlobalStyles } from "../documentStyles/DocGlobalStyles.ts";
+import { DocLatentStyles } from "../documentStyles/DocLatentStyles.ts";
 import { DocNumbering } from "../numbering/DocNumbering.ts";
 import { DocRelationships } from "../Relationships/DocRelationships.ts";
 import { DocumentRevisions } from "../revisions/DocumentRevisions.ts";
@@ -25,7 +26,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @field accessor conformance: string | undefined = "transitional";
   /** The styles by name and the document's defaults, from which every lookup of formatting ends. */
   @nodeField(() => DocGlobalStyles, { madeOnUse: true }) accessor styles!: DocGlobalStyles;
-  @nodeField(() => findNodeType("DocLatentStyles"), { madeOnUse: true }) accessor latentStyles: any;
+  @nodeField(() => DocLatentStyles, { madeOnUse: true }) accessor latentStyles!: DocLatentStyles;
   @nodeField(() => findNodeType("DocumentTheme")) accessor theme: any;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;

@@ -42,9 +42,14 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   #layers: { [Group in InheritedGroup]?: StyleLayer } = {};
   #seen = 0;
 
+  /** The styles that wait for the document to bring its own. */
+  readonly #builtins = new Set<StyleClass>();
+
   constructor({ withBuiltins = true } = {}) {
     super();
-    if (withBuiltins) for (const style of buildStyleGraph(builtinDefaultStyles).values()) this.addClass(style);
+    if (!withBuiltins) return;
+    for (const style of buildStyleGraph(builtinDefaultStyles).values()) this.#builtins.add(style);
+    for (const style of this.#builtins) this.addClass(style);
   }
 
   /** A snapshot that lists styles lists them all. */
@@ -71,20 +76,22 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return this.getById(this.defaultStyles.get(kind));
   }
 
-  /** Adds a style. It takes the place of the one that has its name: styles that refer to that one refer to it now. */
+  /**
+   * Adds a style. It takes the place of the one with its id, and of the built-in one with its name: styles that refer to
+   * that one refer to it now. Other styles may have the same name; files tell them apart by their ids alone.
+   */
   @action
   addClass(style: StyleClass): this {
     const { styleId } = style;
     const name = style.name?.toLowerCase();
-    const namesake = name === undefined ? undefined : this.find(name);
-    const replaced = namesake?.name?.toLowerCase() === name ? namesake : undefined;
+    const namesake = this.find(name);
+    const replaced = namesake && this.#builtins.has(namesake) && namesake !== style ? namesake : undefined;
     if (replaced) this.deleteClass(replaced);
     this.removeClass(styleId);
 
     this.stylesList.set(styleId, style);
     style.setBase(this);
-    for (const alias of style.aliasList) this.stylesListAlias.set(alias.toLowerCase(), styleId);
-    if (name !== undefined) this.stylesListAlias.set(name, styleId);
+    for (const key of style.names) if (!this.stylesListAlias.has(key)) this.stylesListAlias.set(key, styleId);
     if (name !== undefined && headingName.test(name)) this.headingStyles.add(styleId);
     if (style.default) {
       const previous = this.getDefault(style.type);
@@ -105,11 +112,10 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   @action
   deleteClass(style: StyleClass): this {
     const { styleId } = style;
+    this.#builtins.delete(style);
     this.stylesList.delete(styleId);
     this.headingStyles.delete(styleId);
-    for (const alias of [...style.aliasList, style.name ?? ""]) {
-      if (this.stylesListAlias.get(alias.toLowerCase()) === styleId) this.stylesListAlias.delete(alias.toLowerCase());
-    }
+    for (const key of style.names) if (this.stylesListAlias.get(key) === styleId) this.stylesListAlias.delete(key);
     if (this.defaultStyles.get(style.type) === styleId) this.defaultStyles.delete(style.type);
     style.setBase(undefined);
     return this;

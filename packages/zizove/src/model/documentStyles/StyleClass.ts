@@ -63,8 +63,10 @@ export abstract class StyleClass extends InheritStyles {
     for (const alias of [...this.#aliases]) this.removeAlias(alias);
     if (names) this.addAliases(names);
   }
-  get aliasList(): readonly string[] {
-    return this.#aliases;
+
+  /** The name and the aliases as the document finds them, in small letters. */
+  get names(): string[] {
+    return [...(this.name ? [this.name] : []), ...this.#aliases].map((name) => name.toLowerCase());
   }
 
   addAliases(names: string): this {
@@ -74,23 +76,20 @@ export abstract class StyleClass extends InheritStyles {
 
   /** Adds a name under which the document finds the style in any case of letters. */
   addAlias(alias: string): this {
-    if (this.#indexOfAlias(alias) < 0) this.#aliases.push(alias);
+    this.#aliases.push(alias);
     this.#registry?.stylesListAlias.set(alias.toLowerCase(), this.styleId);
     this.markChanged();
     return this;
   }
 
   removeAlias(alias: string): this {
-    const index = this.#indexOfAlias(alias);
-    if (index < 0) return this;
-    this.#aliases.splice(index, 1);
-    this.#registry?.stylesListAlias.delete(alias.toLowerCase());
+    const key = alias.toLowerCase();
+    const others = this.#aliases.filter((known) => known.toLowerCase() !== key);
+    if (others.length === this.#aliases.length) return this;
+    this.#aliases = others;
+    this.#registry?.stylesListAlias.delete(key);
     this.markChanged();
     return this;
-  }
-
-  #indexOfAlias(alias: string): number {
-    return this.#aliases.findIndex((known) => known.toLowerCase() === alias.toLowerCase());
   }
 
   /** Whether the style is offered among the first. */

@@ -1,0 +1,23 @@
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { LatentStyleDefaults } from "./latentStyles.ts";
+
+/** How one built-in style appears in lists of styles, where that differs from the rest. */
+@registerNodeType
+export class LatentStyle extends BasedNode {
+  static override _typeName: string | undefined = "LatentStyle";
+
+  @field accessor name = "";
+  @field accessor locked: boolean | undefined;
+  @field accessor uiPriority: number | undefined;
+  @field accessor semiHidden: boolean | undefined;
+  @field accessor unhideWhenUsed: boolean | undefined;
+  @field accessor qFormat: boolean | undefined;
+
+  /** The style's own value, or what holds for all that have none. */
+  getProp<Key extends keyof LatentStyleDefaults>(key: Key): LatentStyleDefaults[Key] | undefined {
+    const own = (this as Partial<LatentStyleDefaults>)[key];
+    return own ?? (this.hasRoot ? this.root.latentStyles?.defaults[key] : undefined);
+  }
+}

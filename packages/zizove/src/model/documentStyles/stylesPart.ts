@@ -1,0 +1,35 @@
+import { runInAction } from "@zorvy/signals";
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { LatentStyle } from "./LatentStyle.ts";
+import { readLatentStyle, readLatentStyleDefaults, writeLatentStyles } from "./latentStyles.ts";
+import { readDocDefaults, readStyle, writeDocDefaults, writeStyle } from "./styleTransforms.ts";
+
+/** Takes the styles of a file into a document, where they replace the built-in ones of the same names. */
+export function readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNode): void {
+  const { docDefaults, latentStyles, children = [] } = part;
+  runInAction(() => {
+    if (docDefaults) document.styles.setOwnStyles(readDocDefaults(docDefaults));
+    for (const child of children as TypedElement[]) {
+      const style = child.__tag === "style" ? readStyle(child as Typed<"w:CT_Style">) : undefined;
+      if (style) document.styles.addClass(style);
+    }
+    if (!latentStyles) return;
+    document.latentStyles.update(readLatentStyleDefaults(latentStyles));
+    for (const child of latentStyles.children ?? []) {
+      document.latentStyles.addException(LatentStyle.new({ ...readLatentStyle(child as Typed<"w:CT_LsdException">) }));
+    }
+  });
+}
+
+/** The element that holds all styles of a document. */
+export function writeStylesPart({ styles, latentStyles }: DocumentNode): Typed<"w:CT_Styles"> {
+  const latent = writeLatentStyles(latentStyles);
+  return {
+    __type: "w:CT_Styles",
+    __tag: "styles",
+    ...(!styles.ownStyles.isBlank && { docDefaults: writeDocDefaults(styles.ownStyles) }),
+    ...(latent && { latentStyles: latent }),
+    children: Array.from(styles.stylesList.values(), writeStyle),
+  } as Typed<"w:CT_Styles">;
+}
