@@ -3,7 +3,7 @@ import { ensureIdented } from "@zorvy/xsd-types";
 import { OOXMLFile } from "./OOXMLFile.ts";
 import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
 import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
-import { visitRelationshipUsages } from "./relationshipUsages.ts";
+import { collectRelationshipIds, visitRelationshipUsages } from "./relationshipUsages.ts";
 
 /** An XML part that can refer to others through relationships of its own. */
 export class ContentFile extends OOXMLFile {
@@ -65,6 +65,16 @@ export class ContentFile extends OOXMLFile {
         return copy.Id;
       });
     }
+    relationships.cleanupRelationships(used);
+  }
+
+  /** Drops pictures, media and links that the content doesn't name. */
+  cleanupRelationships(): void {
+    const { relationships } = this;
+    if (!relationships?.children.some(({ Type }) => cleanableRelationshipTypes.has(Type!))) return;
+    const used = new Set<string>();
+    const content = this.deserialize();
+    if (content) collectRelationshipIds(content, used);
     relationships.cleanupRelationships(used);
   }
 }

@@ -54,6 +54,11 @@ export abstract class OOXMLFile extends PackageFile {
     return content;
   }
 
+  /** Takes new content as it is going to be written. The typed elements are not kept. */
+  *writeContentDeferred(content: TypedElement): Task<void> {
+    this.setSource(yield* dataDeserializeDeferred(content, this.config, options));
+  }
+
   override get hasDefinedContent(): boolean {
     return this.typed !== undefined || this.source !== undefined;
   }

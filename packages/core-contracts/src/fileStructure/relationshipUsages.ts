@@ -39,6 +39,12 @@ function visitedSource(source: OOJSON, ids: Pick<ReadonlySet<string>, "has">, vi
   return copy ?? source;
 }
 
+/** Adds every relationship id that a raw element names, itself or in what it holds. */
+export function collectRelationshipIds(element: OOJSON, ids: Set<string>): void {
+  for (const name in element) if (isQualifiedRelationshipAttribute(name)) ids.add(String(element[name]));
+  if (element.c_) for (const child of element.c_) collectRelationshipIds(child, ids);
+}
+
 function oncePerId(visitor: UsageVisitor): UsageVisitor {
   const answers = new Map<string, string>();
   return (id) => {
