@@ -1,6 +1,7 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { revisionableArray } from "../revisions/revisionable.ts";
 import { NumberingProps } from "./NumberingProps.ts";
 import { ParagraphBorders } from "./ParagraphBorders.ts";
 import { ParagraphFrameProps } from "./ParagraphFrameProps.ts";
@@ -51,6 +52,12 @@ export class ParagraphStylingProps extends BasedNode {
   @field accessor keepLines: boolean | undefined;
   /** Keep the paragraph on one page with the next. */
   @field accessor keepNext: boolean | undefined;
+  /** Begin a new page with the paragraph. */
+  @field accessor pageBreakBefore: boolean | undefined;
+  /** Leave no single line of the paragraph alone on a page. */
+  @field accessor widowControl: boolean | undefined;
+  /** Take away the space between paragraphs of the same style. */
+  @field accessor contextualSpacing: boolean | undefined;
   @field accessor spacing: ParagraphSpacing | undefined;
   @field accessor textDirection: string | undefined;
   /** How characters of different heights stand on a line. */
@@ -59,7 +66,7 @@ export class ParagraphStylingProps extends BasedNode {
   @field accessor wordWrap: boolean | undefined;
   /** The level in the document's outline, from 0. */
   @field accessor outlineLvl: number | undefined;
-  @field accessor tabs: TabStop[] | undefined;
+  @revisionableArray accessor tabs: TabStop[] | undefined;
   @nodeField(() => ShadingStyle) accessor shd: ShadingStyle | undefined;
   @nodeField(() => ParagraphBorders) accessor pBdr: ParagraphBorders | undefined;
   @nodeField(() => NumberingProps) accessor numPr: NumberingProps | undefined;
