@@ -1,10 +1,14 @@
+import { autorun } from "@zorvy/signals";
 import { expect, it } from "vitest";
 import {
   DocumentNode,
   ParagraphNode,
   ParagraphStyleClass,
+  RevisionDisplayMode,
   SectionNode,
+  TableNode,
   TableStyleClass,
+  type TextNode,
   TextStyleClass,
   tableStyleFlags,
 } from "../../index.ts";
@@ -83,4 +87,71 @@ it("answers for a place in a table from the part of the style that is most its o
   // A style that is based on itself has no more to say.
   for (const group of ["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const)
     expect(table.lookUp(group, "x")).toBeUndefined();
+});
+
+it("formats the text of a cell by the place that the cell has in its table", () => {
+  const { document } = documentWith({});
+  const byPlace = {
+    firstRow: { rPr: { sz: 3, b: true } },
+    nwCell: { rPr: { sz: 4 } },
+    lastCol: { rPr: { i: true }, tcPr: { shd: { fill: "FF0000" } } },
+  };
+  const ownStyles = { rPr: { sz: 2 }, condStylesCollection: byPlace };
+  document.styles.addClass(TableStyleClass.from({ styleId: "T", ownStyles }));
+  // A paragraph style comes before the table's, so the default one must not say anything here.
+  document.styles.getDefault("paragraph")!.ownStyles.update({ rPr: undefined });
+  const paragraph = () => ({ _typeName: "ParagraphNode", children: [{ _typeName: "TextNode", value: "text" }] });
+  const cell = () => ({ _typeName: "TableCellNode", children: [paragraph()] });
+  const table = TableNode.from({
+    styles: { ownStyles: { tblPr: { styleId: "T" } } },
+    children: [1, 2].map(() => ({ _typeName: "TableRowNode", children: [cell(), cell()] })),
+  });
+  document.firstChild!.append(table);
+  const shown = () =>
+    [...table.stableChildren].map((row) =>
+      [...row.stableChildren].map((place: any) => {
+        const { fontSize, bold, italic } = place.firstChild.firstChild;
+        return `${fontSize}${bold ? "b" : ""}${italic ? "i" : ""} ${place.styles.tableCellShading?.value ?? ""}`.trim();
+      }),
+    );
+  // A table that doesn't choose shows every part of its style.
+  expect(shown()).toEqual([
+    ["4b", "3bi #FF0000"],
+    ["2", "2i #FF0000"],
+  ]);
+  table.styles.ownStyles.update({ tblPr: { tblLook: { firstRow: true } } }, true);
+  expect(shown()).toEqual([
+    ["4b", "3b"],
+    ["2", "2"],
+  ]);
+});
+
+it("shows a tracked change of properties, except in the original", () => {
+  const { document, paragraph } = documentWith({ pPr: { jc: "start" } });
+  paragraph.ownStyles.update({ change: { diff: { pPr: { jc: "center" } } } });
+  const { revisions } = document;
+  const shown = () => [paragraph.getParagraphStyle("jc"), paragraph.effectiveChange !== undefined];
+  expect(shown()).toEqual(["center", true]);
+  revisions.mode = RevisionDisplayMode.Final;
+  expect(shown()).toEqual(["center", false]);
+  revisions.mode = RevisionDisplayMode.Original;
+  expect(shown()).toEqual(["start", false]);
+});
+
+it("keeps answers until something changes, and tells observers then", () => {
+  const { styles, paragraph } = documentWith({ rPr: { b: true } });
+  const node = paragraph.base as ParagraphNode;
+  const copy = (node.firstChild as TextNode).clone();
+  const text = node.firstChild as TextNode;
+  node.append(copy);
+  expect(copy.renderStyle).toBe(text.renderStyle);
+
+  const seen = new Set<string>();
+  const stop = autorun(() => seen.add(`${text.fontWeight} ${text.fontSize} ${paragraph.getParagraphStyle("jc")}`));
+  text.styles.ownStyles.rPr!.b = false;
+  styles.getDefault("paragraph")!.ownStyles.update({ rPr: { sz: 14 } }, true);
+  paragraph.ownStyles.update({ pPr: { jc: "end" } });
+  stop();
+  expect([...seen]).toEqual(["bold 11 undefined", "normal 11 undefined", "normal 14 undefined", "normal 14 end"]);
+  expect([copy.bold, copy.fontSize]).toEqual([true, 14]);
 });
