@@ -1,4 +1,4 @@
-import type { Port } from "./Port.ts";
+import type { MessageChannelPort } from "./MessageChannelPort.ts";
 
 /**
  * What the shell gives the bridge script of a window, which runs before the page's own scripts, in every frame, in a
@@ -10,5 +10,5 @@ export interface BridgeHost {
   /** Gives the page a copy of a plain value as a global of this name. */
   expose(name: string, value: unknown): void;
   /** Sends a page's port, which hasn't been started, to the main process, which receives it on the named channel. */
-  sendPort(channel: string, message: unknown, port: Port): void;
+  sendPort(channel: string, message: unknown, port: MessageChannelPort): void;
 }

@@ -2,7 +2,7 @@ import type { Port } from "./Port.ts";
 
 /** The port of a `MessageChannel`, in a page or in Node.js. */
 export interface ChannelEnd {
-  postMessage(message: unknown): void;
+  postMessage(message: unknown, transfer: ArrayBuffer[]): void;
   start(): void;
   close(): void;
   addEventListener(type: string, listener: (event: any) => void): void;
@@ -24,10 +24,11 @@ export class MessageChannelPort implements Port {
     end.addEventListener("close", () => this.#lose());
   }
 
-  postMessage(message: unknown): void {
+  /** Buffers in `transfer` go to the other end instead of being copied, and are empty here afterwards. */
+  postMessage(message: unknown, transfer: ArrayBuffer[] = []): void {
     // A closed channel would swallow the message.
     if (this.#closed) throw new Error("The port is closed");
-    this.#end.postMessage(message);
+    this.#end.postMessage(message, transfer);
   }
 
   start(): void {
@@ -45,7 +46,7 @@ export class MessageChannelPort implements Port {
   close(): void {
     if (this.#closed) return;
     this.#closed = true;
-    this.#end.postMessage(CLOSED);
+    this.#end.postMessage(CLOSED, []);
     this.#end.close();
   }
 

@@ -149,6 +149,14 @@ describe.skipIf(reason)("windows", () => {
     await expect(open({}, "http://localhost:1/")).rejects.toThrow();
   });
 
+  test("an unseen page has its size, and goes on animating", async () => {
+    await open();
+    const window = await open({ offscreen: true, show: false, width: 900, height: 700 });
+    const frames = "new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))";
+    expect(await run(window, `${frames}.then(() => [innerWidth, innerHeight])`)).toEqual([900, 700]);
+    expect(window.isVisible()).toBe(false);
+  });
+
   test("windows have the size that was asked for", async () => {
     const window = await open({ width: 640, height: 480, contentSizing: true });
     await vi.waitFor(() => expect(window.contentSize()).toEqual({ width: 640, height: 480 }));

@@ -1,4 +1,4 @@
-import type { BridgeHost, Port } from "@zorvy/desktop-ipc";
+import type { BridgeHost, MessageChannelPort } from "@zorvy/desktop-ipc";
 import { decodePortMessage, encodePortMessage } from "../ports/portCodec.ts";
 import { BRIDGE_BINDING, type BridgeMessage, EXPOSE_EVENT } from "./BridgeMessage.ts";
 import { guardBrowserShortcuts } from "./guardBrowserShortcuts.ts";
@@ -21,12 +21,12 @@ function tell(message: BridgeMessage): void {
 }
 
 /** Joins a page's port to a connection of its own, which the main process may hand to a worker. */
-function sendPort(channel: string, message: unknown, port: Port): void {
+function sendPort(channel: string, message: unknown, port: MessageChannelPort): void {
   const id = crypto.randomUUID();
   const connection = new WebSocket(`ws://${location.host}/port/${id}`);
   connection.binaryType = "arraybuffer";
   connection.onopen = () => port.start();
-  connection.onmessage = ({ data }) => port.postMessage(decodePortMessage(new Uint8Array(data)));
+  connection.onmessage = ({ data }) => port.postMessage(decodePortMessage(new Uint8Array(data)), [data]);
   connection.onclose = () => port.close();
   port.on("message", (message) => connection.send(encodePortMessage(message)));
   port.on("close", () => {

@@ -1,6 +1,8 @@
 import type { MessageBoxOptions, OpenFileOptions, SaveFileOptions } from "./dialogs.ts";
 
 export interface FullMessageBoxOptions extends MessageBoxOptions {
+  /** Of the box's own window. */
+  title: string;
   defaultIndex: number;
   cancelIndex: number;
 }

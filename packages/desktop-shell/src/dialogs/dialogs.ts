@@ -39,7 +39,10 @@ export const dialogs = {
   /** Answers the index of the pressed button. */
   messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
-    return holding(parent, systemDialogs().messageBox({ ...options, defaultIndex, cancelIndex }));
+    return holding(
+      parent,
+      systemDialogs().messageBox({ ...options, title: parent?.title() ?? "", defaultIndex, cancelIndex }),
+    );
   },
 
   /** For what can't wait until the application is ready. */

@@ -4,11 +4,11 @@ import type { FileFilter } from "./dialogs.ts";
 
 /** The dialogs of Windows. Texts travel in the environment, so none of them can become part of a script. */
 export const powershell: DialogProgram = {
-  async messageBox({ type, message, detail = "", buttons, defaultIndex, cancelIndex }) {
+  async messageBox({ type, title, message, detail = "", buttons, defaultIndex, cancelIndex }) {
     const icon = type === "info" ? "Information" : type[0]!.toUpperCase() + type.slice(1);
     const pressed = await run(
       `$form = New-Object Windows.Forms.Form -Property @{
-        Text = ''; FormBorderStyle = 'FixedDialog'; MaximizeBox = $false; MinimizeBox = $false; TopMost = $true
+        Text = $box.title; FormBorderStyle = 'FixedDialog'; MaximizeBox = $false; MinimizeBox = $false; TopMost = $true
         StartPosition = 'CenterScreen'; AutoSize = $true; AutoSizeMode = 'GrowAndShrink'; Padding = 16
         Font = [Drawing.SystemFonts]::MessageBoxFont
       }
@@ -39,7 +39,7 @@ export const powershell: DialogProgram = {
       $form.Controls.Add($rows)
       [void]$form.ShowDialog()
       $form.Tag`,
-      { icon, message, detail, buttons, defaultIndex, cancelIndex },
+      { icon, title, message, detail, buttons, defaultIndex, cancelIndex },
     );
     return pressed === null ? cancelIndex : Number(pressed);
   },

@@ -19,6 +19,7 @@ afterEach(() => vi.unstubAllEnvs());
 
 const question = {
   type: "warning",
+  title: "Report",
   message: "Save <b> & go?",
   buttons: ["Save", "Don't_save", "Cancel"],
   defaultIndex: 0,

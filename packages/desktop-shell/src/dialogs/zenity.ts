@@ -5,10 +5,11 @@ import type { FileFilter } from "./dialogs.ts";
 
 /** The dialogs of Linux desktops. */
 export const zenity: DialogProgram = {
-  async messageBox({ type, message, detail, buttons, defaultIndex, cancelIndex }) {
+  async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex }) {
     const text = `<b>${escapeXml(message)}</b>${detail ? `\n\n${escapeXml(detail)}` : ""}`;
+    const frame = [`--title=${title}`, "--width=420"];
     if (buttons.length === 1) {
-      await runProgram("zenity", [`--${type}`, `--text=${text}`, `--ok-label=${label(buttons[0]!)}`, WIDTH]);
+      await runProgram("zenity", [`--${type}`, ...frame, `--text=${text}`, `--ok-label=${label(buttons[0]!)}`]);
       return 0;
     }
     // One button must be pressed by Enter and another by Escape, also when the caller wants one for both.
@@ -16,13 +17,13 @@ export const zenity: DialogProgram = {
     const others = buttons.filter((_, index) => index !== enterIndex && index !== cancelIndex);
     const { exitCode, text: pressed } = await runProgram("zenity", [
       "--question",
+      ...frame,
       `--icon-name=dialog-${type === "info" ? "information" : type}`,
       `--text=${text}`,
       `--ok-label=${label(buttons[enterIndex]!)}`,
       `--cancel-label=${label(buttons[cancelIndex]!)}`,
       ...others.map((button) => `--extra-button=${label(button)}`),
       ...(defaultIndex === cancelIndex ? ["--default-cancel"] : []),
-      WIDTH,
     ]);
     if (exitCode === 0) return enterIndex;
     const other = pressed ? buttons.findIndex((button) => label(button) === pressed) : -1;
@@ -38,8 +39,6 @@ export const zenity: DialogProgram = {
     return selectFile([...words, ...filters.map(filterWord)]);
   },
 };
-
-const WIDTH = "--width=420";
 
 async function selectFile(words: string[]): Promise<string | null> {
   const { exitCode, text } = await runProgram("zenity", ["--file-selection", ...words]);

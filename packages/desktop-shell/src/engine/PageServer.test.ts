@@ -41,7 +41,7 @@ test("only a browser with the key reads pages, and nothing beside them", async (
   expect((await ask("/page.html", { host: "example.com" })).status).toBe(403);
   expect((await ask("/../secret.html")).status).toBe(404);
   expect((await ask("/%2e%2e/secret.html")).status).toBe(404);
-  expect((await ask("/open/unknown")).status).toBe(404);
+  expect((await ask("/?open=unknown")).status).toBe(404);
 });
 
 test("a port needs the key, the pages' origin and a good path", async () => {

@@ -25,6 +25,9 @@ export function pageAddress(folder: string, file: string): string {
   return `${PAGE_ORIGIN}/${relative(folder, file).split(sep).map(encodeURIComponent).join("/")}`;
 }
 
+/** Where new windows begin. The browser remembers things about a window by its path, so they all have the same. */
+const OPENING = "/?open=";
+
 /** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
 
@@ -92,7 +95,7 @@ export class PageServer {
   prepareOpening(target: Promise<string>): string {
     const id = randomUUID();
     this.#openings.set(id, target);
-    return `${PAGE_ORIGIN}/open/${id}`;
+    return `${PAGE_ORIGIN}${OPENING}${id}`;
   }
 
   /** The connection that a page's bridge script has announced. */
@@ -114,7 +117,7 @@ export class PageServer {
     response.setHeader("Cross-Origin-Resource-Policy", "same-origin");
     const { method, url = "", headers } = request;
     // A window that opens has no key yet; what it is told there is no secret.
-    if (method === "GET" && url.startsWith("/open/")) this.#open(url.slice("/open/".length), response);
+    if (method === "GET" && url.startsWith(OPENING)) this.#open(url.slice(OPENING.length), response);
     else if (!this.#isOurs(request)) response.writeHead(403).end();
     else if (method === "POST" && url === "/log" && headers.origin === PAGE_ORIGIN) this.#readLog(request, response);
     else if (method !== "GET" && method !== "HEAD") response.writeHead(405).end();

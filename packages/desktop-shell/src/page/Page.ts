@@ -52,6 +52,8 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   #target: Promise<Target> | undefined;
   /** The page that was asked for. No other may take its place. */
   #address: URL | undefined;
+  /** The address that leads to the first page. */
+  #opening = "";
   #loading = withResolvers<void>();
   /** Whether the document in the page is the one that was last asked for. */
   #isCurrent = false;
@@ -139,7 +141,8 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   async #open(): Promise<Target> {
     const engine = await this.#owner.engine();
     const address = withResolvers<string>();
-    const target = await this.#owner.place(engine, engine.server.prepareOpening(address.promise));
+    this.#opening = engine.server.prepareOpening(address.promise);
+    const target = await this.#owner.place(engine, this.#opening);
     const { session } = target;
     const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
       if (navigation.isMainFrame && !navigation.sameDocument) {
@@ -242,6 +245,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   #isOwn(address: string): boolean {
+    if (address === this.#opening) return true;
     const url = new URL(address);
     return url.origin === this.#address?.origin && url.pathname === this.#address.pathname;
   }

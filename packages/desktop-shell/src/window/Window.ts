@@ -5,6 +5,7 @@ import type { Engine, Target } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { Page, type PageOptions } from "../page/Page.ts";
+import { workUnseen } from "./workUnseen.ts";
 
 export interface Size {
   width: number;
@@ -24,7 +25,7 @@ export interface WindowOptions extends PageOptions, Size {
   /** Whether it appears at once. Otherwise it waits for `show`. */
   show?: boolean;
   title?: string;
-  /** A page that is never on the screen, but works as if it were. */
+  /** A page that is never on the screen, but works as if it were. It needs another window that is. */
   offscreen?: boolean;
 }
 
@@ -154,6 +155,10 @@ export class Window extends Emitter<WindowEvents> {
     void this.page.close();
   }
 
+  title(): string {
+    return this.#title ?? "";
+  }
+
   setTitle(title: string): void {
     this.#title = title;
     this.page.mainFrame.evaluate(`document.title = ${JSON.stringify(title)}; 0`).catch(() => {});
@@ -185,7 +190,11 @@ export class Window extends Emitter<WindowEvents> {
   }
 
   async #place(engine: Engine, address: string): Promise<Target> {
-    if (this.#options.offscreen) return engine.openHidden(address);
+    if (this.#options.offscreen) {
+      const hidden = await engine.openHidden(address);
+      await workUnseen(hidden.session, this.#options);
+      return hidden;
+    }
     const target = await engine.openWindow(address);
     const { session } = target;
     const { windowId, bounds } = await session.ask("Browser.getWindowForTarget");
