@@ -16,7 +16,7 @@ parent.on("message", async ({ data, ports: [port] }) => {
     else report({ detached: request.generation });
   } else {
     const { id, method, input } = request;
-    const signs = setInterval(() => report({ working: id }), SIGN_OF_LIFE_MS);
+    const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);
     const result = await worker.run(method, input);
     clearInterval(signs);
     report({ id, result });

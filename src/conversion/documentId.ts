@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { DocumentKind } from "@zorvy/constants";
 import {
   isPackageStub,
+  type MainPart,
   type PackageSnapshot,
   relationshipsPathFor,
   relationshipTypes,
@@ -10,7 +11,6 @@ import {
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { VError } from "@zorvy/utils";
 import { readParts } from "./emptyPackages/readParts.ts";
-import type { MainPart } from "./findMainPart.ts";
 
 export interface DocumentIdOptions {
   /** Takes the place of any id that the file has. */

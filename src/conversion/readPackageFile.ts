@@ -1,10 +1,16 @@
 import { createHash } from "node:crypto";
 import type { DocumentKind } from "@zorvy/constants";
-import { ArchiveReader, type PackageFailure, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
+import {
+  ArchiveReader,
+  findMainPart,
+  type MainPart,
+  type PackageFailure,
+  type PackageSnapshot,
+  readPackage,
+} from "@zorvy/core-contracts";
 import { FileOperationError, type FileResult } from "@zorvy/desktop";
 import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok } from "@zorvy/utils";
-import { findMainPart, type MainPart } from "./findMainPart.ts";
 
 /** A package with the bytes of its assets, by the `index` of their stubs. */
 export interface ReadPackage {

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 const run = promisify(execFile);
 
@@ -26,13 +26,16 @@ test.skipIf(whyNoWindows())(
         if (named) resolve(named[1]!);
       });
     });
-    const search = ["search", "--sync", "--onlyvisible", "--name", "Lumoko Scrivo"];
-    const { stdout } = await run("xdotool", search, { env: { ...env, DISPLAY: display } });
-    expect(stdout.trim()).toMatch(/^\d+$/);
+    const search = ["search", "--onlyvisible", "--name", "Новый документ"];
+    await vi.waitFor(async () => {
+      const { stdout } = await run("xdotool", search, { env: { ...env, DISPLAY: display } });
+      expect(stdout.trim()).toMatch(/^\d+$/);
+    }, 10_000);
 
     expect(await once(start(), "exit")).toEqual([0, null]);
     first.kill("SIGTERM");
     expect(await ended).toEqual([0, null]);
   },
-  30_000,
+  // Each start may have to build the application.
+  90_000,
 );

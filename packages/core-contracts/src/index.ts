@@ -14,6 +14,7 @@ export {
 export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
 export { type EncodedPackage, encodePackage, encodePackageDeferred } from "./fileStructure/encodePackage.ts";
 export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
+export { findMainPart, type MainPart } from "./fileStructure/findMainPart.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
 export { ooxmlFileToJson, type PackageReadingOptions, readOoxmlPackage } from "./fileStructure/ooxmlFileToJson.ts";
 export { PackageFile } from "./fileStructure/PackageFile.ts";
@@ -45,6 +46,7 @@ export {
 } from "./fileStructure/RelationshipsFile.ts";
 export { type PackageFailure, readPackage } from "./fileStructure/readPackage.ts";
 export {
+  cleanableRelationshipTypes,
   newRelationshipId,
   relationshipTypes,
   requiredRelationshipTypes,

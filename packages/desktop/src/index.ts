@@ -4,6 +4,7 @@
 export { startApplication } from "./main/components/application/startApplication.ts";
 export type { AuthConfig } from "./main/components/config/AuthConfig.ts";
 export { type DesktopConfig, desktopConfig } from "./main/components/config/desktopConfig.ts";
+export type { FileContext } from "./main/components/config/FileContext.ts";
 export type { UpdaterConfig } from "./main/components/config/UpdaterConfig.ts";
 export type { DialogButton, DialogEntry } from "./main/components/dialog/DialogEntry.ts";
 export { type SaveFilters, ZorvyDialog } from "./main/components/dialog/ZorvyDialog.ts";

@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
 
-export const bytes = v.instance(Uint8Array);
+export const bytes = v.custom<Uint8Array>((value) => value instanceof Uint8Array);
 
 /** What names an asset of a document. Only those that came with the opened file have no user. */
 export const assetReference = v.object({

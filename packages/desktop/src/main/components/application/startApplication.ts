@@ -2,9 +2,9 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { logger, service } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
+import { documentRoad } from "../../manager/FileManager/documentRoad.ts";
 import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
-import type { DocumentRoad } from "../../manager/WindowManager/EditedDocument.ts";
 import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
 import { appSession } from "../../services/appSession.ts";
 import { LogFile } from "../../services/logging/LogFile.ts";
@@ -19,14 +19,8 @@ import { OpenRequests } from "./OpenRequests.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { noUpdater } from "./Updater.ts";
 
-/**
- * Runs the application, or lets the instance that runs already do what the user wants. `makeRoad` gives it the means to
- * read and write documents.
- */
-export async function startApplication(
-  config: DesktopConfig,
-  makeRoad: (settings: SettingsManager) => DocumentRoad,
-): Promise<void> {
+/** Runs the application, or lets the instance that runs already do what the user wants. */
+export async function startApplication(config: DesktopConfig): Promise<void> {
   bindDesktopConfig(config);
   app.name = config.identity.installerName;
   app.version = normalizeVersion(config.version);
@@ -46,7 +40,7 @@ export async function startApplication(
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();
   const windows = new WindowManager(settings);
-  const opener = new DocumentOpener(windows, makeRoad(settings));
+  const opener = new DocumentOpener(windows, documentRoad(settings));
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({
     ...updater,

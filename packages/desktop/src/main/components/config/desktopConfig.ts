@@ -2,6 +2,7 @@ import type { DocumentKind } from "@zorvy/constants";
 import type { FileFilter } from "@zorvy/desktop-shell";
 import { VError } from "@zorvy/utils";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
+import type { FileContext } from "./FileContext.ts";
 import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
 
 /** What makes this program the product that it is. The entry binds it once, and nothing in it changes. */
@@ -22,6 +23,9 @@ export interface DesktopConfig {
   openFileFilters: readonly FileFilter[];
   /** The page that shows a kind of document, in the folder of pages, and the text of its bridge script. */
   windows: Readonly<Record<DocumentKind, { page: string; bridgeScript: string }>>;
+  fileContexts: Readonly<Record<DocumentKind, FileContext>>;
+  /** The path of the conversion worker's script. */
+  fileConversionEntry: string;
 }
 
 let bound: DesktopConfig | undefined;

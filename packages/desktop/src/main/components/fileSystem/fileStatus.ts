@@ -24,8 +24,10 @@ export function getStat(
   }, retry);
 }
 
+type FileIdentity = Pick<BigIntStats, "dev" | "ino">;
+
 /** Whether two statuses are of one file, which may have several paths. */
-export function isSameFile(a: BigIntStats, b: BigIntStats): boolean {
+export function isSameFile(a: FileIdentity, b: FileIdentity): boolean {
   return a.dev === b.dev && a.ino === b.ino;
 }
 

@@ -75,6 +75,6 @@ export type WorkerRequest =
 export type WorkerReport =
   | { id: number; result: Result<unknown, ConversionFailure> }
   /** Comes every now and then while the worker is busy with a request. */
-  | { working: number }
+  | { isWorking: true }
   /** The port of this generation has closed. */
   | { detached: number };

@@ -52,7 +52,7 @@ export interface EditedDocumentOptions {
   guardSaveTarget: SaveTargetGuard;
 }
 
-/** The stages before a document is there to note them itself. */
+/** The milestones of an opening, those before there is a document included. */
 export type OpenStages = Partial<
   Record<
     | "openStart"
@@ -62,7 +62,12 @@ export type OpenStages = Partial<
     | "windowCreated"
     | "navigationStart"
     | "readyToShow"
-    | "pageLoaded",
+    | "pageLoaded"
+    | "initStart"
+    | "askFile"
+    | "fileReady"
+    | "responseReady"
+    | "editorReadyReceived",
     number
   >
 >;

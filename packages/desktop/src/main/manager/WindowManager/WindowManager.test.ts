@@ -108,6 +108,7 @@ class FakeDocument implements EditedDocument {
 }
 
 const { DOC, XLS } = DocumentKind;
+const fileContext = { emptyFileName: "", filters: [], defaultExt: "" };
 let documents: FakeDocument[];
 let closeOrder: FakeDocument[];
 let folder: string;
@@ -129,6 +130,8 @@ beforeEach(() => {
     defaultWindow: DOC,
     openFileFilters: [],
     windows: { [DOC]: { page: "doc", bridgeScript: "" }, [XLS]: { page: "xls", bridgeScript: "" } },
+    fileContexts: { [DOC]: fileContext, [XLS]: fileContext },
+    fileConversionEntry: "",
   });
   settings = new SettingsManager(join(folder, "settings"));
   windows = new WindowManager(settings);

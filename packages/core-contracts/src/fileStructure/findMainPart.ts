@@ -1,6 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
-import { type ArchiveReader, normalizePartPath } from "@zorvy/core-contracts";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import type { ArchiveReader } from "../archive/ArchiveReader.ts";
+import { normalizePartPath } from "./paths.ts";
 
 /** The part that all others of a package hang from, and what kind of document it makes of the file. */
 export interface MainPart {

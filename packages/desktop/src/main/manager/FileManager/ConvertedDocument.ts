@@ -1,0 +1,108 @@
+import type { DocumentKind } from "@zorvy/constants";
+import type { AssetReference, CapturedSnapshot } from "@zorvy/desktop-ipc";
+import type { Window } from "@zorvy/desktop-shell";
+import { Destroyable } from "@zorvy/signals";
+import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
+import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";
+import { FileConverterHost } from "./FileConverterHost.ts";
+import { KeptFile } from "./KeptFile.ts";
+
+/** The contents of a file at some moment, or a new document. */
+interface DocumentSource {
+  path: string;
+  digest?: string;
+  file?: KeptFile;
+}
+
+/**
+ * The document of a window, in its conversion worker.
+ *
+ * Worker and page can both be lost at any time. A new worker gets the very bytes that the page works on, for the page names
+ * assets by their places among them. A page that is loaded again gets the document as it was last saved.
+ */
+export class ConvertedDocument extends Destroyable {
+  readonly #kind: DocumentKind;
+  readonly #host: FileConverterHost;
+  readonly #operations = new SerialOperationQueue();
+  #documentId: string | undefined;
+  /** What the page works on. */
+  #source: DocumentSource | undefined;
+  /** What it has saved since. */
+  #saved: DocumentSource | undefined;
+  /** What the worker has open, as long as it runs. */
+  #opened: DocumentSource | undefined;
+
+  /** `admitPage` is asked whether the page with this time origin may have the document now. */
+  constructor(window: Window, kind: DocumentKind, admitPage: (timeOrigin: number) => Promise<boolean>) {
+    super();
+    this.#kind = kind;
+    this.#host = new FileConverterHost(window, kind, admitPage);
+    this.onDestroy(this.#host);
+    this.onDestroy(() => {
+      for (const source of [this.#source, this.#saved]) void source?.file?.release();
+    });
+  }
+
+  /** Opens the window's file, or a new document without one. */
+  async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
+    const { path } = input;
+    const file = path ? await KeptFile.keep(path) : undefined;
+    const conversion = await this.#host.request("open", { ...input, kind: this.#kind });
+    if (conversion.ok && conversion.payload.type === "opened") {
+      const { documentId, contents } = conversion.payload;
+      this.#documentId = documentId;
+      this.#opened = this.#source = { path, digest: contents?.digest, file };
+    } else void file?.release();
+    return conversion;
+  }
+
+  /** Sees to it that the worker has what the page needs. Answers false when that is out of reach. */
+  prepareForPage({ isReloaded }: { isReloaded: boolean }): Promise<boolean> {
+    return this.#operations.run(() => {
+      if (isReloaded && this.#saved) {
+        void this.#source?.file?.release();
+        this.#source = this.#saved;
+        this.#saved = undefined;
+      }
+      return this.#reopen();
+    });
+  }
+
+  /** Writes what the page has captured. */
+  save(path: string, document: CapturedSnapshot): Promise<FileResult<SavedFile>> {
+    return this.#operations.run(async () => {
+      // Only assets of the opened file need it. Without any, the document can be saved all the same.
+      await this.#reopen();
+      const saved = await this.#host.request("save", { path, document });
+      if (saved.ok) {
+        void this.#saved?.file?.release();
+        this.#saved = { path, digest: saved.payload.contents.digest, file: await KeptFile.keep(path) };
+      }
+      return saved;
+    });
+  }
+
+  /** The bytes of an asset that came with the opened file. */
+  async readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+    const bytes = await this.#host.request("asset", reference);
+    return bytes.ok ? bytes.payload : undefined;
+  }
+
+  async #reopen(): Promise<boolean> {
+    const source = this.#source;
+    if (!source || (this.#host.isRunning && this.#opened === source)) return !!source;
+    this.#opened = undefined;
+    const { path, digest, file } = source;
+    const conversion = await this.#host.request("open", {
+      kind: this.#kind,
+      path,
+      data: await file?.read(),
+      expectedDigest: digest,
+      replaceId: this.#documentId,
+    });
+    if (!conversion.ok || conversion.payload.type !== "opened") return false;
+    this.#opened = source;
+    return true;
+  }
+}

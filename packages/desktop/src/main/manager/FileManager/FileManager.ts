@@ -1,0 +1,299 @@
+import type { BigIntStats } from "node:fs";
+import { DocumentKind } from "@zorvy/constants";
+import {
+  type Answer,
+  DirtyState,
+  type EditorWindowChannels,
+  editorWindowAPI,
+  FileInfoKind,
+  registerHandlers,
+  releaseChannelTable,
+  type SaveRequest,
+  SaveType,
+  type UIActionMessage,
+} from "@zorvy/desktop-ipc";
+import { Destroyable, reaction } from "@zorvy/signals";
+import { err, ok, startTimer, toError, UnsavedChangesAnswer, withResolvers } from "@zorvy/utils";
+import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
+import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
+import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
+import { checkPermissions } from "../../components/fileSystem/PermissionCheck.ts";
+import { appSession } from "../../services/appSession.ts";
+import { MainLogger } from "../../services/logging/MainLogger.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { EditedDocument, EditedDocumentOptions, OpenOutcome } from "../WindowManager/EditedDocument.ts";
+import { ConvertedDocument } from "./ConvertedDocument.ts";
+import { FileWatcher } from "./FileWatcher.ts";
+import { OpenMetrics } from "./OpenMetrics.ts";
+import { State } from "./State.ts";
+import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
+import { uniqId } from "./uniqId.ts";
+import { windowTitle } from "./windowTitle.ts";
+
+/** How long a page may take to begin the save that a closing window waits for. */
+const SAVE_BEGINS_WITHIN_MS = 30_000;
+
+/** The main process's end of an editor window: opens and saves its document, and answers its page. */
+export class FileManager extends Destroyable implements EditedDocument {
+  readonly #options: EditedDocumentOptions;
+  readonly #settings: SettingsManager;
+  readonly #state: State;
+  readonly #document: ConvertedDocument;
+  readonly #api: EditorWindowChannels;
+  readonly #dialog: ZorvyDialog;
+  readonly #metrics: OpenMetrics;
+  readonly #opening = withResolvers<OpenOutcome>();
+  #documentId = "";
+  #logger = new MainLogger(uniqId());
+  #saving: Promise<SaveOutcome> | undefined;
+  #isClosing = false;
+  /** The time origin of the page that has the document. */
+  #servedPage: number | undefined;
+
+  constructor(options: EditedDocumentOptions, settings: SettingsManager) {
+    super();
+    const { window, path, kind, stages } = options;
+    this.#options = options;
+    this.#settings = settings;
+    this.#state = new State(path, kind);
+    this.#document = new ConvertedDocument(window, kind, (timeOrigin) => this.#admitPage(timeOrigin));
+    this.#api = editorWindowAPI(window);
+    this.#dialog = new ZorvyDialog(window);
+    this.#metrics = new OpenMetrics(stages, { kind: DocumentKind[kind], blank: this.#state.isBlank });
+  }
+
+  get kind(): DocumentKind {
+    return this.#options.kind;
+  }
+
+  get path(): string {
+    return this.#state.path;
+  }
+
+  get isDirty(): boolean {
+    return this.#state.isDirty;
+  }
+
+  get needsCloseResolution(): boolean {
+    return this.isDirty || this.#saving !== undefined || this.#isClosing;
+  }
+
+  get opened(): Promise<OpenOutcome> {
+    return this.#opening.promise;
+  }
+
+  init(handleAction: (action: UIActionMessage) => Promise<void>): void {
+    this.#metrics.mark("initStart");
+    this.onDestroy(this.#document);
+    this.onDestroy(() => releaseChannelTable(this.#api));
+    this.runInDestroyScope(() => this.#followState());
+    this.#answerPage(handleAction);
+    void this.#open().then(this.#opening.resolve);
+  }
+
+  async isSameFile(other: BigIntStats): Promise<boolean> {
+    if (this.#state.isBlank) return false;
+    const status = await FileSystem.getStat(this.path, { bigint: true });
+    return status.ok && FileSystem.isSameFile(status.payload, other);
+  }
+
+  async save(): Promise<void> {
+    if (this.#saving) return;
+    if (this.#state.isBlank || this.isDirty) await this.#triggerSave(SaveType.OVERRIDE);
+    else if (!(await FileSystem.fileExists(this.path))) await this.#triggerSave(SaveType.NEW_FILE);
+  }
+
+  async saveAs(): Promise<void> {
+    if (!this.#saving) await this.#triggerSave(SaveType.NEW_FILE);
+  }
+
+  async prepareClose(): Promise<boolean> {
+    this.#isClosing = true;
+    try {
+      if (this.#saving && (await this.#saving).type !== "saved") return false;
+      return !this.isDirty || (await this.#resolveChanges());
+    } finally {
+      this.#isClosing = false;
+    }
+  }
+
+  async close(): Promise<void> {
+    this.#metrics.finish("closed");
+    // The page has handed the document over, so its window isn't needed any longer.
+    await this.#saving?.catch(() => {});
+    this.destroy();
+    this.#logger.info("File manager closed", "desktop");
+  }
+
+  async #open(): Promise<OpenOutcome> {
+    const { path, data } = this.#options;
+    const { files } = this.#settings;
+    if (path) await files.loadKnownFiles();
+    const fallbackId = path ? files.getKnownFile(path)?.id : undefined;
+    const conversion = await this.#document.open({ path, data, fallbackId });
+    this.#metrics.mark("fileReady");
+    if (!conversion.ok || conversion.payload.type !== "opened") {
+      this.#metrics.finish("failed");
+      return conversion.ok ? conversion.payload : { type: "failed", error: conversion.error };
+    }
+    const { documentId, contents, durations } = conversion.payload;
+    this.#metrics.addDurations("utility", durations);
+    this.#state.contents = contents;
+    this.#documentId = documentId;
+    this.#logger = new MainLogger(uniqId(documentId));
+    if (path) {
+      void files.rememberFile(path, documentId, Date.now());
+      void files.markResourceOpened(documentId);
+    }
+    return { type: "opened" };
+  }
+
+  /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
+  async #admitPage(timeOrigin: number): Promise<boolean> {
+    this.#metrics.beginRenderer(timeOrigin);
+    this.#metrics.mark("askFile");
+    if ((await this.opened).type !== "opened") return false;
+    const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
+    if (!(await this.#document.prepareForPage({ isReloaded }))) return false;
+    // What the lost page hadn't saved is lost with it.
+    if (isReloaded) this.#state.reportChanges(false);
+    if (this.#servedPage !== timeOrigin && !(await this.#api.Id.ask(uniqId(this.#documentId))).ok) return false;
+    this.#servedPage = timeOrigin;
+    this.#metrics.mark("responseReady");
+    return true;
+  }
+
+  #answerPage(handleAction: (action: UIActionMessage) => Promise<void>): void {
+    const state = this.#state;
+    const { user, files } = this.#settings;
+    const writeAccess = this.#checkWriteAccess();
+    const handlers = registerHandlers(this.#api, {
+      FileInitInfo: (_, ok) => ok({ filename: state.filename, userName: appSession.userName ?? null }),
+      WriteAccess: async (_, ok, fail) => ((await writeAccess) ? ok() : fail()),
+      Asset: async (reference, ok, fail) => {
+        const bytes = await this.#document.readAsset(reference);
+        return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);
+      },
+      FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
+      SaveFile: (request) => this.#handleSave(request),
+      // Every change is in the next save anyway.
+      UpdateFile: (_, ok) => ok(),
+      UI: async (action, ok) => {
+        await handleAction(action);
+        return ok();
+      },
+      Metric: (report, ok, fail) =>
+        this.#metrics.acceptRenderer(report) ? ok() : fail("Invalid opening measurements"),
+      GetDesktopSessionSnapshot: (_, ok) => ok({ auth: { kind: "unavailable", reason: "disabled" }, revision: 0 }),
+      GetUserSettings: async (_, ok) => ok(await user.get()),
+      SetUserSettings: async (changes, ok, fail) => {
+        const written = await user.write(changes);
+        return written.ok ? ok() : fail("Failed to set user settings from renderer request");
+      },
+      GetResourceSettings: async (_, ok, fail) => {
+        if ((await this.opened).type !== "opened") return fail("File was not opened");
+        return ok(await files.getResourceSettings(this.#documentId));
+      },
+      SetResourceSettings: async (changes, ok, fail) => {
+        if ((await this.opened).type !== "opened") return fail("File was not opened");
+        const written = await files.writeResourceSettings(this.#documentId, changes);
+        return written.ok ? ok() : fail(`Unable write resource settings with id ${this.#documentId}`);
+      },
+    });
+    this.onDestroy(handlers);
+  }
+
+  async #checkWriteAccess(): Promise<boolean> {
+    if (this.#state.isBlank) return true;
+    const { writable, locked } = await checkPermissions(this.path, { checkWrite: true, checkLock: true });
+    return writable === true && !locked;
+  }
+
+  async #handleSave({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
+    const state = this.#state;
+    if (this.#saving) return err("Save already in progress");
+    if (!Number.isSafeInteger(version) || version < 0 || version > state.changeVersion) {
+      return err("Invalid snapshot version");
+    }
+    const start = performance.now();
+    this.#saving = saveDocument({
+      state,
+      document: this.#document,
+      dialog: this.#dialog,
+      guardSaveTarget: this.#options.guardSaveTarget,
+      captured,
+      version,
+      asNewFile: saveType === SaveType.NEW_FILE,
+    });
+    const outcome = await this.#saving.finally(() => {
+      this.#saving = undefined;
+    });
+    if (outcome.type === "cancelled") return err("Save cancelled");
+    if (outcome.type === "failed") {
+      void this.#explainFailedSave(outcome.error);
+      return err("Unable to save the file");
+    }
+    const additional = { time: performance.now() - start, bytesWritten: outcome.bytesWritten };
+    this.#logger.info("Document saved successfully", "desktop", { additional });
+    void this.#settings.files.rememberFile(this.path, this.#documentId, Date.now());
+    return ok();
+  }
+
+  async #explainFailedSave(error: FileOperationError): Promise<void> {
+    this.#logger.error("Failed to save document", "desktop", { error });
+    if ((await this.#dialog.show(error.getErrorEntry())) === "SAVE_AS") await this.saveAs();
+  }
+
+  /** Asks what becomes of the changes in a closing window. Answers whether it may go. */
+  async #resolveChanges(): Promise<boolean> {
+    const answer = await this.#dialog.askFileSave();
+    if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
+    // The answer comes after the save, which may wait for the user to choose a folder. But a page that doesn't even begin
+    // must not keep its window for ever.
+    const late = withResolvers<Answer<undefined>>();
+    const stopTimer = startTimer(
+      () => this.#saving || late.resolve(err("The page doesn't answer")),
+      SAVE_BEGINS_WITHIN_MS,
+    );
+    const saved = await Promise.race([this.#triggerSave(SaveType.OVERRIDE), late.promise]).finally(stopTimer);
+    if (saved.ok) return !this.isDirty;
+    const additional = { reason: saved.error };
+    this.#logger.warn("File was not saved on close, keeping window open", "desktop", { additional });
+    return false;
+  }
+
+  /** Makes the page save its document. Answers when that has ended. */
+  async #triggerSave(type: SaveType): Promise<Answer<undefined>> {
+    try {
+      return await this.#api.TriggerSave.ask(type);
+    } catch (error) {
+      return err(toError(error).message);
+    }
+  }
+
+  /** Keeps the window's title, the page and the file's path up to date. */
+  #followState(): void {
+    const state = this.#state;
+    const { FileInfo, UserName } = this.#api;
+    new FileWatcher(state).runInit();
+    reaction(
+      () => windowTitle(state.filename, state.isDirty),
+      (title) => this.#options.window.setTitle(title),
+      { fireImmediately: true },
+    );
+    // A page that has gone misses nothing: the next one asks for all this.
+    const notify = (notice: Promise<unknown>) => void notice.catch(() => {});
+    reaction(
+      () => state.isDirty,
+      (isDirty) => notify(FileInfo.ask({ infoType: FileInfoKind.DIRTY, isDirty })),
+    );
+    reaction(
+      () => state.filename,
+      (filename) => notify(FileInfo.ask({ infoType: FileInfoKind.NAME, filename })),
+    );
+    reaction(
+      () => appSession.userName,
+      (name) => name && notify(UserName.ask(name)),
+    );
+  }
+}
