@@ -1,8 +1,10 @@
 import { join } from "node:path";
-import type { ChannelEvent } from "@zorvy/desktop-ipc";
+import { type ChannelEvent, featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
 import { build } from "esbuild";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { app, createWindow, forkWorker, type Window, type WindowOptions } from "./index.ts";
+import documentBridge from "./testing/documentBridge.ts?script";
+import flagsPage from "./testing/flagsPage.ts?script";
 import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
 import { testPages } from "./testing/testPages.ts";
@@ -11,7 +13,11 @@ const reason = whyNoWindows();
 if (reason) console.warn(`Tests of windows are skipped: ${reason}.`);
 
 describe.skipIf(reason)("windows", () => {
-  beforeAll(() => prepareWindows(app, testPages), 20_000);
+  const flagsPages = {
+    "flags.html": `<!doctype html><title>Flags</title><script src="flags.js"></script>`,
+    "flags.js": `${flagsPage}()`,
+  };
+  beforeAll(() => prepareWindows(app, { ...testPages, ...flagsPages }), 20_000);
   afterEach(() => app.windows().forEach((window) => window.destroy()));
 
   const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {
@@ -22,6 +28,10 @@ describe.skipIf(reason)("windows", () => {
   const run = (window: Window, script: string) => window.page.mainFrame.evaluate(script);
   const next = (target: { on(name: any, listener: (...event: any[]) => void): unknown }, event: string) =>
     new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
+
+  const killPages = async () => {
+    for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+  };
 
   test("a page runs at a lasting, secure address and finds what its bridge gives it", async () => {
     const window = await open({ pageArguments: ["--first"] });
@@ -71,6 +81,28 @@ describe.skipIf(reason)("windows", () => {
     const { frame } = await event;
     expect(frame).not.toBe(window.page.mainFrame);
     expect(frame!.url).toBe("http://editor.localhost/frame.html");
+  });
+
+  test("a page and the main process ask each other, again after a reload, until the page's process ends", async () => {
+    const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: documentBridge });
+    windowPorts.configure(window, "http://editor.localhost/flags.html");
+    const api = featureFlagsAPI(window);
+    const flags = { flags: ["dark"], revision: 1 };
+    api.Connect.handle((_, ok) => ok(flags));
+    await window.page.load(join(app.pageFolder, "flags.html"));
+    for (const _ of ["first", "reloaded"]) {
+      expect(await run(window, "connect()")).toEqual({ ok: true, payload: flags });
+      const answer = api.Changed.ask({ ...flags, revision: 2 });
+      await vi.waitFor(async () => expect(await run(window, "changed.revision")).toBe(2));
+      const ready = next(window.page, "document-ready");
+      void run(window, "location.reload()").catch(() => {});
+      await expect(answer).rejects.toThrow();
+      await ready;
+    }
+    expect(await run(window, "connect()")).toEqual({ ok: true, payload: flags });
+    const answer = api.Changed.ask(flags);
+    await killPages();
+    await expect(answer).rejects.toThrow();
   });
 
   test("a worker talks with a page directly, and ends when it is killed", async () => {
@@ -137,7 +169,7 @@ describe.skipIf(reason)("windows", () => {
     const window = await open();
     const lost = next(window.page, "process-lost");
     const pending = run(window, "new Promise(() => {})");
-    for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+    await killPages();
     await expect(pending).rejects.toThrow();
     await lost;
     expect(window.page.isCrashed()).toBe(true);
