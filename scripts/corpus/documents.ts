@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import {
@@ -39,7 +40,11 @@ export default async function documents([from, to]: string[]): Promise<void> {
 async function saved(bytes: Uint8Array): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
-  const read = await readPackage(bytes, transformer, (asset) => ({ t_: "asset", index: assets.push(asset) - 1 }));
+  const read = await readPackage(bytes, transformer, (asset) => ({
+    t_: "asset",
+    index: assets.push(asset) - 1,
+    hash: createHash("sha256").update(asset).digest("hex"),
+  }));
   if (!read.ok) return Object.values(read.error).join(", ");
   const source = read.payload;
   try {

@@ -31,3 +31,8 @@ export function endWithParagraph(parent: ModelTreeNode): void {
     parent.append(paragraph);
   }
 }
+
+/** Whether the file has done without the paragraph, and still can. */
+export function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
+  return ParagraphIdentity.is(node) && node.unsupported.__isAdded && !node.hasContent;
+}

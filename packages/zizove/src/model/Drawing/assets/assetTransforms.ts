@@ -1,0 +1,30 @@
+import {
+  type AssetFile,
+  type AssetStub,
+  assetIdOfStub,
+  type ContentFile,
+  type EmbeddedStub,
+  isAssetStub,
+  isEmbeddedStub,
+} from "@zorvy/core-contracts";
+import type { ModelNode } from "../../../common/ModelNode.ts";
+import { AssetEmbedded } from "./AssetEmbedded.ts";
+import { AssetRef } from "./AssetRef.ts";
+
+/** Names the bytes of a part that is no XML. */
+export function readAsset(file: AssetFile | ContentFile | undefined): AssetEmbedded | AssetRef | undefined {
+  if (!file?.isAssetFile() || !file.content) return undefined;
+  const { content, contentType } = file;
+  if (isEmbeddedStub(content)) return AssetEmbedded.new({ embedded: content.contents, contentType });
+  if (!isAssetStub(content)) return undefined;
+  return AssetRef.new({ id: assetIdOfStub(content), hash: content.hash, size: content.size });
+}
+
+/** What stands for the bytes in a package; nothing for content of another kind. */
+export function writeAsset(asset: ModelNode | undefined): AssetStub | EmbeddedStub | undefined {
+  if (AssetEmbedded.is(asset)) return { t_: "embedded", contents: asset.embedded };
+  if (!AssetRef.is(asset)) return undefined;
+  const { id, hash, size } = asset;
+  const [index, userId] = id.split(":").reverse().map(Number);
+  return { t_: "asset", index, hash, size, ...(userId !== undefined && { userId }) };
+}

@@ -1,0 +1,37 @@
+import type { ContentFile } from "@zorvy/core-contracts";
+import type { Task } from "@zorvy/utils";
+import { get } from "@zorvy/xsd-types";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
+import { Relationship } from "../Relationships/Relationship.ts";
+import { readRelationships } from "../Relationships/readRelationships.ts";
+import { fixReusedHeadersFooters } from "./fixReusedHeadersFooters.ts";
+import { SectionFooterNode } from "./SectionFooterNode.ts";
+import { SectionHeaderNode } from "./SectionHeaderNode.ts";
+
+/** Reads the headers and footers that the sections name, each from a part of its own. */
+export function* readHeadersFooters(mainFile: ContentFile, context: ImportContext): Task<void> {
+  const { rels } = context.root;
+  for (const { Id, Type, Target } of mainFile.relationships?.children ?? []) {
+    const file = mainFile.relationships!.targets.get(Id!);
+    if (!file?.isOOXMLFile() || !file.matchTypeFromConfig(get("w:CT_HdrFtr"))) continue;
+    const relationship = Relationship.new({ id: Id, type: Type, target: Target });
+    rels.add(relationship);
+    relationship.set(yield* readHeaderFooter(file as ContentFile, context));
+  }
+  fixReusedHeadersFooters(context.root);
+}
+
+function* readHeaderFooter(file: ContentFile, parentContext: ImportContext): Task<SectionHeaderNode> {
+  const element = (yield* file.readContentDeferred())!;
+  file.unifyRelationships();
+  const { _id, __type, __tag, __prefix, children, ...unsupported } = element;
+  const node = __tag === "ftr" ? new SectionFooterNode(_id) : new SectionHeaderNode(_id);
+  node.unsupported = unsupported;
+  readRelationships(file, node.rels);
+  const context = parentContext.produce({ file });
+  yield* context.readBlocks(children ?? [], node);
+  endWithParagraph(node);
+  context.closeStory();
+  return node;
+}

@@ -1,0 +1,41 @@
+import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
+import type { Task } from "@zorvy/utils";
+import type { TypedElement } from "@zorvy/xsd-types";
+import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { isAddedParagraph } from "../ParagraphNode/endWithParagraph.ts";
+import { writeRelationships } from "../Relationships/writeRelationships.ts";
+import { headerFooterKindOf, isHeaderFooterNode } from "./headerFooterNodeUtils.ts";
+import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
+
+/** Writes each header and footer into a part of its own. Those that the document no longer has leave the file. */
+export function* writeHeadersFooters(
+  { rels }: DocumentNode,
+  mainFile: ContentFile,
+  context: ExportContext,
+): Task<void> {
+  const relationships = mainFile.ensureRelationships();
+  const partTypes: (string | undefined)[] = [relationshipTypes.header, relationshipTypes.footer];
+  relationships.retain(({ Id, Type }) => !partTypes.includes(Type) || rels.get(Id) !== undefined);
+  for (const { id: Id, type: Type, target: Target, content: node } of rels.collection) {
+    if (!isHeaderFooterNode(node)) continue;
+    const file = relationships.ensureRelationship({ Id, Type, Target }) as ContentFile;
+    yield* file.writeContentDeferred(yield* writeHeaderFooter(node, context));
+    writeRelationships(node.rels, file);
+  }
+}
+
+function* writeHeaderFooter(node: SectionHeaderNode, context: ExportContext): Task<TypedElement> {
+  const children = yield* context.writeBlocks(node);
+  if (isAddedParagraph(node.lastChild)) children.pop();
+  return {
+    ...node.unsupported,
+    __type: "w:CT_HdrFtr",
+    __tag: headerFooterKindOf(node) === "header" ? "hdr" : "ftr",
+    _id: writtenId(node),
+    "mc:Ignorable": ignorablePrefixes(node.unsupported["mc:Ignorable"]),
+    children,
+  };
+}
