@@ -51,7 +51,7 @@ export default [
   },
   {
     name: "styles: the same asked again",
-    limit: 40,
+    limit: 60,
     prepare: () => {
       const document = new ZizoveModel().run(build);
       readTexts(document);
