@@ -1,6 +1,7 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { drawingToOoxml, readDrawing } from "../model/Drawing/drawingTransforms.ts";
 import {
   readBookmarkEnd,
   readBookmarkStart,
@@ -21,10 +22,15 @@ import { readParagraph } from "../model/ParagraphNode/readParagraph.ts";
 import { readRun } from "../model/ParagraphNode/readRun.ts";
 import { writeParagraph } from "../model/ParagraphNode/writeParagraph.ts";
 import { readRevisedRuns } from "../model/revisions/readRevisedRuns.ts";
+import { readTable } from "../model/Table/readTable.ts";
+import { writeTable } from "../model/Table/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 import { ElementReaders } from "./ElementReaders.ts";
 import { writeUnsupportedNode } from "./unsupportedTransforms.ts";
+
+/** The elements of a node, or nothing for one that leaves no trace in files. */
+export type Written = TypedElement | TypedElement[] | undefined;
 
 /**
  * The one place that says which function reads which element, and which one writes which node. An element that is missing
@@ -34,18 +40,20 @@ import { writeUnsupportedNode } from "./unsupportedTransforms.ts";
  * what the parent holds, and answers nothing. Readers and writers of blocks may be tasks.
  */
 type Reader<Result> = (element: any, parent: ModelTreeNode, context: ImportContext) => Result;
-type Writer<Result> = (node: any, context: ExportContext, siblings: TypedElement[]) => Result;
+type Writer<Result> = (node: any, context: ExportContext) => Result;
 type Writers<Result> = { readonly [nodeType: string]: Writer<Result> | undefined };
 
 /** What stands among paragraphs. */
 export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
   "w:CT_P p": readParagraph,
+  "w:CT_Tbl tbl": readTable,
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
 });
 
-export const blockWriters: Writers<TypedElement | Task<TypedElement | undefined> | undefined> = {
+export const blockWriters: Writers<Written | Task<Written>> = {
   ParagraphNode: writeParagraph,
+  TableNode: writeTable,
   BookmarkNode: writeBookmark,
   BookmarkEndNode: writeBookmarkEnd,
   UnsupportedTreeNode: writeUnsupportedNode,
@@ -62,7 +70,7 @@ export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
 });
 
-export const inlineWriters: Writers<TypedElement | TypedElement[] | undefined> = {
+export const inlineWriters: Writers<Written> = {
   BookmarkNode: writeBookmark,
   BookmarkEndNode: writeBookmarkEnd,
   UnsupportedTreeNode: writeUnsupportedNode,
@@ -78,6 +86,7 @@ export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTr
   "w:CT_Empty softHyphen": readHyphen,
   "w:CT_Empty noBreakHyphen": readHyphen,
   "w:CT_Sym sym": readSym,
+  "w:CT_Drawing drawing": readDrawing,
 });
 
 export const runChildWriters: Writers<TypedElement | undefined> = {
@@ -87,5 +96,7 @@ export const runChildWriters: Writers<TypedElement | undefined> = {
   SoftHyphenNode: emptyElementWriter("softHyphen"),
   NoBreakHyphenNode: emptyElementWriter("noBreakHyphen"),
   SpecialCharacterNode: writeSym,
+  TreePictureNode: drawingToOoxml,
+  IgnoredTreePictureNode: drawingToOoxml,
   UnsupportedRunChild: writeUnsupportedNode,
 };

@@ -2,6 +2,8 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { fromDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
+import { writeRelationships } from "../model/Relationships/writeRelationships.ts";
+import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
 
 /** Writes a document into those parts of its file that the model owns. All others stay as they were read. */
@@ -11,5 +13,7 @@ export function* updateFromDocumentModelDeferred(
   options?: ExportOptions,
 ): Task<void> {
   const context = new ExportContext(options);
-  mainFile.content = yield* fromDocumentNode(document, context);
+  yield* writeHeadersFooters(document, mainFile, context);
+  mainFile.setSource(yield* fromDocumentNode(document, context));
+  writeRelationships(document.rels, mainFile);
 }

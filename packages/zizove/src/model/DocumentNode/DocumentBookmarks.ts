@@ -1,4 +1,6 @@
 import { AtomMap, logger } from "@zorvy/signals";
+import { compareNodes, Ordering } from "../../common/order.ts";
+import type { BookmarkEndNode } from "../inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 
 /** The id and the name of a new bookmark. */
@@ -11,6 +13,8 @@ export interface BookmarkIdentity {
 export class DocumentBookmarks {
   readonly bookmarksList = new AtomMap<number, BookmarkNode>();
   readonly bookmarksListNames = new AtomMap<string, number>();
+  /** Text that was copied may have brought further ends with it. */
+  readonly #ends = new Map<number, Set<BookmarkEndNode>>();
   /** What was given out, so that two new bookmarks differ before either stands in the document. */
   readonly issuedIds = new Set<number>();
   readonly issuedNames = new Set<string>();
@@ -68,6 +72,26 @@ export class DocumentBookmarks {
     if (id === undefined || this.bookmarksList.get(id) !== bookmark) return;
     this.bookmarksList.delete(id);
     if (name !== undefined && this.bookmarksListNames.get(name) === id) this.bookmarksListNames.delete(name);
+  }
+
+  addEnd(end: BookmarkEndNode): void {
+    const ends = this.#ends.get(end.id!);
+    if (ends) ends.add(end);
+    else this.#ends.set(end.id!, new Set([end]));
+  }
+
+  removeEnd(end: BookmarkEndNode): void {
+    this.#ends.get(end.id!)?.delete(end);
+  }
+
+  /** Where the text of a bookmark ends: at the first end with its id that follows in the same story. */
+  endOf(bookmark: BookmarkNode): BookmarkEndNode | undefined {
+    let found: BookmarkEndNode | undefined;
+    for (const end of this.#ends.get(bookmark.id!) ?? []) {
+      if (end.closestRoot !== bookmark.closestRoot || compareNodes(bookmark, end) !== Ordering.LT) continue;
+      if (!found || compareNodes(end, found) === Ordering.LT) found = end;
+    }
+    return found;
   }
 
   getByName(name: string | undefined): BookmarkNode | undefined {

@@ -1,11 +1,13 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, type Task } from "@zorvy/utils";
-import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { RawBlocks } from "../../transforms/RawBlocks.ts";
 import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import { readSection } from "../sections/readSection.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
@@ -49,47 +51,46 @@ function sectionEndedBy(block: TypedElement): Typed<"w:CT_SectPr"> | undefined {
 }
 
 /** Makes the root element of a file's main part. */
-export function* fromDocumentNode(document: DocumentNode, context: ExportContext): Task<TypedElement> {
+export function* fromDocumentNode(document: DocumentNode, context: ExportContext): Task<OOJSON> {
   const { sections, conformance, Ignorable, unsupported } = document;
   const last = sections.at(-1);
   assertIsDefined(last, "At least one section should be defined in document");
-  const children: TypedElement[] = [];
+  const blocks = new RawBlocks();
   for (const section of sections) {
-    const blocks = yield* context.writeBlocks(section);
-    if (section === last && isAddedForUs(section.lastChild)) blocks.pop();
-    else if (blocks.at(-1)?.__type !== "w:CT_P") {
+    for (let node = section.head!.nextSibling!; node !== section.tail; node = node.nextSibling!) {
+      if (context.stopCounter.incStopCounter()) yield;
+      if (section !== last || !isAddedParagraph(node)) blocks.push(...(yield* context.writeBlock(node)));
+    }
+    if (!isAddedParagraph(section.lastChild) && blocks.last?.__type !== "w:CT_P") {
       logger.warn("[fromDocumentNode] added missing paragraph at the end of section", "transformator");
       blocks.push({ __type: "w:CT_P", __tag: "p", children: [] });
     }
     if (section !== last) endSection(section, blocks, context);
-    for (const block of blocks) children.push(block);
   }
-  context.closeStory();
   const body: TypedElement = {
     __type: "w:CT_Body",
     __tag: "body",
     _id: writtenId(document),
     sectPr: writeSection(last, context),
-    children,
   };
-  const element: TypedElement = { ...unsupported, __type: "w:CT_Document", __tag: "document", Ignorable, body };
+  const root: TypedElement = { ...unsupported, __type: "w:CT_Document", __tag: "document", Ignorable, body };
   // Files of the usual kind don't say so, and older programs wouldn't understand it.
-  if (conformance !== "transitional") element.conformance = conformance;
+  if (conformance !== "transitional") root.conformance = conformance;
+  const element = dataDeserialize(root as Typed<"w:CT_Document">, get("w:CT_Document"));
+  const rawBody = element.c_!.find(({ t_ }) => t_ === "w:body")!;
+  rawBody.c_ = [...blocks.finish(), ...(rawBody.c_ ?? [])];
   return element;
 }
 
-function isAddedForUs(node: ModelTreeNode | undefined): boolean {
+/** Whether the file has done without the paragraph, and still can. */
+function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
   return ParagraphIdentity.is(node) && node.unsupported.__isAdded && !node.hasContent;
 }
 
 /** Puts the properties of a section into its last paragraph. */
-function endSection(section: SectionNode, blocks: TypedElement[], context: ExportContext): void {
+function endSection(section: SectionNode, blocks: RawBlocks, context: ExportContext): void {
   if (section.unsupported.__lastParagraph) blocks.push({ ...section.unsupported.__lastParagraph });
-  const paragraph = blocks.at(-1)!;
-  paragraph.pPr = {
-    __type: "w:CT_PPr",
-    __tag: "pPr",
-    ...(paragraph.pPr as TypedElement | undefined),
-    sectPr: writeSection(section, context),
-  };
+  const paragraph = blocks.last!;
+  const pPr = paragraph.pPr as TypedElement | undefined;
+  paragraph.pPr = { __type: "w:CT_PPr", __tag: "pPr", ...pPr, sectPr: writeSection(section, context) };
 }

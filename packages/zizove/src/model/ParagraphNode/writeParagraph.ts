@@ -14,7 +14,7 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;
   for (let node = paragraph.head!.nextSibling!; node !== tail; node = node.nextSibling!) {
-    const written = context.writeInline(node, children);
+    const written = context.writeInline(node);
     if (written) tracker.append(node, written, children);
   }
   return {

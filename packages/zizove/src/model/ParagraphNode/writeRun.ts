@@ -10,7 +10,8 @@ export function writeRun(node: ModelTreeNode, child: TypedElement, context: Expo
   const { __run: notes, __source: source } = node.unsupported;
   if (source) child.__source = source;
   const rPr = writeRunStyles(node, "w:CT_RPr", context);
-  return { ...notes, __type: "w:CT_R", __tag: "r", rPr, children: [child] };
+  const run: TypedElement = { __type: "w:CT_R", __tag: "r", rPr, children: [child] };
+  return notes ? Object.assign(run, notes) : run;
 }
 
 /** Writes the formatting of a run or of a paragraph's mark. */

@@ -157,8 +157,8 @@ function makeContext() {
     },
     *writeBlock(node: ModelTreeNode): Generator<void, any, void> {
       yield;
-      if (UnsupportedTreeNode.is(node)) return { ...node.unsupported };
-      return ensureIdented({ text: (node.firstChild as TextNode).value, children: [] }, get("w:CT_P"), "p");
+      if (UnsupportedTreeNode.is(node)) return [{ ...node.unsupported }];
+      return [ensureIdented({ text: (node.firstChild as TextNode).value, children: [] }, get("w:CT_P"), "p")];
     },
     commentsTransformer: { getCommentId: () => 7, issueParaId: () => `0000000${next++}` },
     revisionCommentsTransformer: new RevisionCommentTransport(),

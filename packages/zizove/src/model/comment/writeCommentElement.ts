@@ -10,7 +10,7 @@ import type { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
 export interface CommentExport {
   readonly stopCounter: StopCounter;
   /** Writes a paragraph, a table or what else stands among them. */
-  writeBlock(node: ModelTreeNode): Task<TypedElement | undefined>;
+  writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]>;
   readonly commentsTransformer: { getCommentId(comment: CommentNode): number; issueParaId(): string };
   readonly revisionCommentsTransformer: RevisionCommentTransport;
 }
@@ -29,12 +29,12 @@ export function* writeCommentElement(
   try {
     for (const node of ownText ?? comment.stableChildren) {
       if (context.stopCounter.incStopCounter()) yield;
-      const block = yield* context.writeBlock(node);
-      if (!block) continue;
-      if (matchElementTypeFromConfig(block, get("w:CT_P"))) {
-        paraId = context.commentsTransformer.issueParaId();
-        children.push({ ...block, paraId });
-      } else children.push(block);
+      for (const block of yield* context.writeBlock(node)) {
+        if (matchElementTypeFromConfig(block, get("w:CT_P"))) {
+          paraId = context.commentsTransformer.issueParaId();
+          children.push({ ...block, paraId });
+        } else children.push(block);
+      }
     }
   } finally {
     for (const paragraph of ownText ?? []) paragraph.destroy();

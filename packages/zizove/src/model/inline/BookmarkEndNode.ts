@@ -8,7 +8,22 @@ export class BookmarkEndNode extends ModelLeafNode {
   /** The bookmark's id. */
   @field accessor id: number | undefined;
 
+  constructor(id?: string) {
+    super(id);
+    this.whenRoot(() => this.ensureInit());
+  }
+
   override get length(): number {
     return 0;
+  }
+
+  override init(): void {
+    super.init();
+    this.root.bookmarks?.addEnd(this);
+  }
+
+  override destroy(): void {
+    if (this.hasRoot) this.root.bookmarks?.removeEnd(this);
+    super.destroy();
   }
 }

@@ -12,10 +12,10 @@ export function readBookmarkEnd(element: Typed<"w:CT_MarkupRange">, _: unknown, 
   return context.bookmarksBuilder.openBookmark(element);
 }
 
-export function writeBookmark(node: BookmarkNode, context: ExportContext, siblings: TypedElement[]): TypedElement {
-  return context.bookmarksTransformer.writeStart(node, siblings);
+export function writeBookmark(node: BookmarkNode, context: ExportContext): TypedElement[] {
+  return context.bookmarksTransformer.writeStart(node);
 }
 
-export function writeBookmarkEnd(node: BookmarkEndNode, context: ExportContext): TypedElement | undefined {
+export function writeBookmarkEnd(node: BookmarkEndNode, context: ExportContext): TypedElement[] {
   return context.bookmarksTransformer.writeEnd(node);
 }

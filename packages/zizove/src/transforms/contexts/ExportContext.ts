@@ -1,10 +1,11 @@
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { DrawingIds } from "../../model/Drawing/DrawingIds.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
 import { writeRun } from "../../model/ParagraphNode/writeRun.ts";
 import type { RevisionAuthor } from "../../model/revisions/isSameRevision.ts";
-import { blockWriters, inlineWriters, runChildWriters } from "../elementTransforms.ts";
+import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
 
 export interface ExportOptions {
   /** Says when the export pauses. */
@@ -17,6 +18,7 @@ export class ExportContext {
   readonly bookmarksTransformer = new BookmarksTransformer();
   readonly revisionsTransformer = new RevisionsTransformer();
   readonly peopleTransformer = new PeopleTransformer();
+  readonly drawingIds = new DrawingIds();
 
   constructor(options: ExportOptions = {}) {
     this.stopCounter = options.stopCounter ?? stopCounter();
@@ -27,29 +29,33 @@ export class ExportContext {
     const elements: TypedElement[] = [];
     for (let node = parent.head!.nextSibling!; node !== parent.tail; node = node.nextSibling!) {
       if (this.stopCounter.incStopCounter()) yield;
-      const element = yield* this.writeBlock(node, elements);
-      if (element) elements.push(element);
+      elements.push(...(yield* this.writeBlock(node)));
     }
     return elements;
   }
 
-  /** Nothing for a node that leaves no trace in files. `siblings` are the elements that it is going to stand among. */
-  *writeBlock(node: ModelTreeNode, siblings: TypedElement[] = []): Task<TypedElement | undefined> {
-    const written = blockWriters[node._typeName]?.(node, this, siblings);
-    return written && "next" in written ? yield* written as Task<TypedElement | undefined> : written;
+  /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
+  *writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]> {
+    const written = blockWriters[node._typeName]?.(node, this);
+    return toList(isTask(written) ? yield* written : written);
   }
 
   /** Writes a child of a paragraph. */
-  writeInline(node: ModelTreeNode, siblings: TypedElement[]): TypedElement | TypedElement[] | undefined {
+  writeInline(node: ModelTreeNode): TypedElement | TypedElement[] | undefined {
     const name = node._typeName;
-    const child = runChildWriters[name]?.(node, this, siblings);
-    return child ? writeRun(node, child, this) : inlineWriters[name]?.(node, this, siblings);
+    const child = runChildWriters[name]?.(node, this);
+    return child ? writeRun(node, child, this) : inlineWriters[name]?.(node, this);
   }
+}
 
-  /** Ends a body, a header, a footer or a comment. */
-  closeStory(): void {
-    this.bookmarksTransformer.closeStory();
-  }
+const nothing: readonly TypedElement[] = [];
+
+function toList(written: Written): readonly TypedElement[] {
+  return written === undefined ? nothing : Array.isArray(written) ? written : [written];
+}
+
+function isTask(written: Written | Task<Written>): written is Task<Written> {
+  return written !== undefined && "next" in written;
 }
 
 /** Gives out the numbers of tracked changes. */
