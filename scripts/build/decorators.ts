@@ -1,5 +1,16 @@
-import { transformAsync } from "@babel/core";
+import { createHash } from "node:crypto";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import type { Plugin } from "vite";
+
+interface Compiled {
+  source: string;
+  code: string;
+  map: any;
+}
+
+/** What was compiled is kept here, one entry for each file, for the next build or test run. */
+const KEPT = join("node_modules", ".cache", "decorators");
 
 /**
  * Compiles the classes that carry decorators, for pages, worker, main process and tests alike.
@@ -14,17 +25,42 @@ export function decorators(): Plugin {
     async transform(code, id) {
       const file = id.replace(/\?.*$/, "");
       if (!/\.tsx?$/.test(file) || !/^\s*(@\w|accessor\s)/m.test(code)) return null;
-      const result = await transformAsync(code, {
-        filename: file,
-        babelrc: false,
-        configFile: false,
-        sourceMaps: true,
-        assumptions: { setPublicClassFields: false },
-        parserOpts: { plugins: file.endsWith("x") ? ["jsx"] : [] },
-        presets: [["@babel/preset-typescript", { onlyRemoveTypeImports: true, allowDeclareFields: true }]],
-        plugins: [["@babel/plugin-proposal-decorators", { version: "2023-11" }]],
-      });
-      return result?.code ? { code: result.code, map: result.map } : null;
+      const entry = join(KEPT, `${digest(file)}.json`);
+      const source = digest(code);
+      const kept = await readKept(entry);
+      if (kept?.source === source) return kept;
+      const compiled = { source, ...(await compile(code, file)) };
+      await mkdir(KEPT, { recursive: true });
+      await writeFile(entry, JSON.stringify(compiled));
+      return compiled;
     },
   };
+}
+
+async function compile(code: string, file: string): Promise<{ code: string; map: any }> {
+  const { transformAsync } = await import("@babel/core");
+  const result = await transformAsync(code, {
+    filename: file,
+    babelrc: false,
+    configFile: false,
+    sourceMaps: true,
+    assumptions: { setPublicClassFields: false },
+    parserOpts: { plugins: file.endsWith("x") ? ["jsx"] : [] },
+    presets: [["@babel/preset-typescript", { onlyRemoveTypeImports: true, allowDeclareFields: true }]],
+    plugins: [["@babel/plugin-proposal-decorators", { version: "2023-11" }]],
+  });
+  return { code: result!.code!, map: result!.map };
+}
+
+/** Nothing when there is no entry, or one that another build is just writing. */
+async function readKept(entry: string): Promise<Compiled | undefined> {
+  try {
+    return JSON.parse(await readFile(entry, "utf8"));
+  } catch {
+    return undefined;
+  }
+}
+
+function digest(text: string): string {
+  return createHash("sha256").update(text).digest("hex");
 }

@@ -176,6 +176,7 @@ export class App extends Emitter<AppEvents> {
     const profile = join(this.path("userData"), "browser");
     try {
       const engine = await Engine.start({
+        name: this.name,
         profile,
         pages: this.pageFolder,
         isPackaged: this.packaged,

@@ -6,6 +6,8 @@ import type { Duplex } from "node:stream";
 import { DevtoolsConnection } from "./DevtoolsConnection.ts";
 
 export interface BrowserOptions {
+  /** The application's. Its desktop entry gives the windows their icon and their place in the task bar. */
+  name: string;
   executable: string;
   /** Where it keeps what pages store. One browser at a time may use it. */
   profile: string;
@@ -63,7 +65,10 @@ export class BrowserProcess {
       writeFileSync(preferences, JSON.stringify(PREFERENCES));
     }
     const flags = [...QUIET_FLAGS, ...options.flags, `--user-data-dir=${options.profile}`, "--remote-debugging-pipe"];
-    this.#process = spawn(options.executable, flags, { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] });
+    this.#process = spawn(options.executable, flags, {
+      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      env: { ...process.env, CHROME_DESKTOP: `${options.name}.desktop` },
+    });
     this.exited = new Promise((resolve) => {
       this.#process.on("exit", () => resolve());
       this.#process.on("error", () => resolve());

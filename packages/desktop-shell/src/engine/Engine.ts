@@ -1,11 +1,14 @@
+import { sleep } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
-import { BrowserProcess } from "./BrowserProcess.ts";
+import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
 import { findBrowser } from "./findBrowser.ts";
 import { PAGE_ORIGIN, type PageLogRecord, PageServer } from "./PageServer.ts";
 
 export interface EngineOptions {
+  /** The application's, by which the desktop tells its windows from those of the browser. */
+  name: string;
   /** The folder with the browser's profile. */
   profile: string;
   /** The folder with the built pages. */
@@ -15,6 +18,10 @@ export interface EngineOptions {
   switches: ReadonlyMap<string, string>;
   onLog: (record: PageLogRecord) => void;
 }
+
+/** The browser of an application that was killed takes a moment to end, and until then holds the profile. */
+const PROFILE_LIMIT_MS = 5000;
+const PROFILE_PAUSE_MS = 200;
 
 /** One page as the browser knows it. */
 export interface Target {
@@ -57,23 +64,19 @@ export class Engine {
     if (!executable) throw new Error("Please install Chromium, Google Chrome or Microsoft Edge: it shows the windows.");
     await ensureDisplay(!options.isPackaged);
     const server = await PageServer.start(options.pages, options.onLog);
-    const flags = [`--host-resolver-rules=${server.resolverRule}`];
+    const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
     if (process.getuid?.() === 0) {
       if (options.isPackaged) throw new Error("Please start the application as an ordinary user, not as root.");
       // It doesn't work for root, who should read no stranger's documents.
       flags.push("--no-sandbox");
     }
     for (const [name, value] of options.switches) flags.push(value ? `--${name}=${value}` : `--${name}`);
-    const browser = new BrowserProcess({ executable, profile: options.profile, flags });
+    const browser = await startBrowser({ executable, profile: options.profile, name: options.name, flags });
     const { browser: session } = browser.connection;
-    const failure = browser.exited.then(() => {
-      throw new Error(`${executable} ended as soon as it was started.`);
-    });
-    const [{ product }, { screenInfos }] = await Promise.race([
-      Promise.all([session.ask("Browser.getVersion"), session.ask("Emulation.getScreenInfos")]),
-      failure,
+    const [{ product }, { screenInfos }] = await Promise.all([
+      session.ask("Browser.getVersion"),
+      session.ask("Emulation.getScreenInfos"),
     ]);
-    failure.catch(() => {});
     const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!;
     const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen);
     await engine.#watchTargets(session);
@@ -167,5 +170,16 @@ export class Engine {
       target.session.tell("Runtime.runIfWaitingForDebugger");
       this.closeTarget(target);
     }
+  }
+}
+
+async function startBrowser(options: BrowserOptions): Promise<BrowserProcess> {
+  const deadline = performance.now() + PROFILE_LIMIT_MS;
+  for (;;) {
+    const browser = new BrowserProcess(options);
+    const isRunning = await browser.connection.browser.ask("Browser.getVersion").catch(() => undefined);
+    if (isRunning) return browser;
+    if (performance.now() > deadline) throw new Error(`${options.executable} ended as soon as it was started.`);
+    await sleep(PROFILE_PAUSE_MS);
   }
 }
