@@ -45,6 +45,7 @@ export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
 
 // The pages.
 
+export { DocumentLayout } from "./layout/DocumentLayout.ts";
 export type {
   BlockLayout,
   Box,

@@ -52,5 +52,5 @@ export interface ModelRoot extends ModelTreeNode {
   readonly numbering?: DocNumbering;
   /** What can only be said of all paragraphs together, such as their numbers in lists. */
   readonly paragraphs?: DocumentParagraphs;
-  readonly settings?: { readonly defaultTabStop: number | undefined };
+  readonly settings?: { readonly defaultTabStop: number | undefined; readonly evenAndOddHeaders: boolean | undefined };
 }

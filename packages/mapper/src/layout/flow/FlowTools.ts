@@ -1,0 +1,32 @@
+import type { Changes } from "../Changes.ts";
+import type { BlockLayout } from "../PageLayout.ts";
+import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import type { FlowPlace } from "./FlowPlace.ts";
+
+/** The room that a flow of text has. */
+export interface FlowRoom {
+  readonly width: number;
+  /** What doesn't fit into the height goes on elsewhere. It may be infinite. */
+  readonly height: number;
+  /** Whether the room is a column of a page: only there do breaks of pages and columns count. */
+  readonly isColumn?: boolean;
+  /** Whether a column stands at the top of a page that the text before it has filled. */
+  readonly isContinued?: boolean;
+}
+
+/** The text that a room has taken. */
+export interface FilledFlow {
+  readonly blocks: readonly BlockLayout[];
+  readonly height: number;
+  /** Where the text goes on. */
+  readonly rest: FlowPlace | undefined;
+  /** The break that ended the column before it was full. */
+  readonly endedBy: "page" | "column" | undefined;
+}
+
+/** What the parts of the layout share. Cells are flows in a flow, so that whoever lays out a table fills them with this. */
+export interface FlowTools {
+  readonly changes: Changes;
+  readonly paragraphs: ParagraphStore;
+  fill(from: FlowPlace | undefined, room: FlowRoom): FilledFlow;
+}

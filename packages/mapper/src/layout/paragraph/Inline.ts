@@ -1,0 +1,35 @@
+import type { BreakType, FontString, ModelTreeNode } from "@zorvy/zizove";
+
+/** What stands in a paragraph's lines, in the order of the text. */
+export type Inline = TextInline | TabInline | BreakInline | PictureInline;
+
+interface InlineBase {
+  /** The place in the paragraph's text. */
+  readonly from: number;
+  readonly to: number;
+  readonly node: ModelTreeNode | undefined;
+  readonly look: FontString;
+}
+
+/** Text in one formatting. */
+export interface TextInline extends InlineBase {
+  readonly kind: "text";
+  /** Whether the text is not the node's own value: a field's result, a hyphen. */
+  readonly isComputed: boolean;
+}
+
+export interface TabInline extends InlineBase {
+  readonly kind: "tab";
+}
+
+export interface BreakInline extends InlineBase {
+  readonly kind: "break";
+  readonly type: BreakType;
+}
+
+/** A picture that stands in the line like a character. */
+export interface PictureInline extends InlineBase {
+  readonly kind: "picture";
+  readonly width: number;
+  readonly height: number;
+}

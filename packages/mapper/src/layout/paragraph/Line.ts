@@ -1,0 +1,11 @@
+import type { BreakType } from "@zorvy/zizove";
+import type { LineLayout } from "../PageLayout.ts";
+
+/** A line, with what the filling of pages has to know of it. */
+export interface Line extends LineLayout {
+  /** The part of the paragraph's text that stands in it. */
+  readonly from: number;
+  readonly to: number;
+  /** The break that ends it. */
+  readonly endedBy: BreakType | undefined;
+}

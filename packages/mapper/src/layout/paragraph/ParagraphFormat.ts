@@ -1,0 +1,55 @@
+import type { ParagraphNode, TabStop } from "@zorvy/zizove";
+
+/** What files mean by automatic space above and below a paragraph: 14 points. */
+const AUTO_SPACE = (14 * 4) / 3;
+/** A line, where files give the space around a paragraph in hundredths of lines: 12 points. */
+const HUNDREDTH_OF_LINE = 16 / 100;
+
+/** How a paragraph is set, read from its styles once. Lengths are pixels. */
+export interface ParagraphFormat {
+  readonly styleId: string | undefined;
+  /** The indents of all lines, and what the first line is indented more than the others. */
+  readonly start: number;
+  readonly end: number;
+  readonly firstLine: number;
+  readonly before: number;
+  readonly after: number;
+  /** Sixteenths of a line with the rule "auto", otherwise pixels; 0 for single lines. */
+  readonly line: number;
+  readonly lineRule: "auto" | "exact" | "atLeast";
+  readonly alignment: string;
+  /** In the order of the line. */
+  readonly tabs: readonly TabStop[];
+  readonly keepNext: boolean;
+  readonly keepLines: boolean;
+  readonly widowControl: boolean;
+  readonly pageBreakBefore: boolean;
+  readonly contextualSpacing: boolean;
+}
+
+export function readParagraphFormat(paragraph: ParagraphNode): ParagraphFormat {
+  const { ind, spacing, effectiveStyles: styles } = paragraph;
+  const has = (path: string): boolean => styles.getParagraphStyle(path) === true;
+  return {
+    styleId: paragraph.styleId,
+    start: ind.start,
+    end: ind.end,
+    firstLine: ind.firstLineHanging,
+    before: readSpace(spacing.before, spacing.beforeLines, spacing.beforeAutospacing),
+    after: readSpace(spacing.after, spacing.afterLines, spacing.afterAutospacing),
+    line: spacing.line,
+    lineRule: spacing.lineRule,
+    alignment: paragraph.jc,
+    tabs: paragraph.sortedTabStops,
+    keepNext: has("keepNext"),
+    keepLines: has("keepLines"),
+    widowControl: styles.getParagraphStyle("widowControl") ?? true,
+    pageBreakBefore: has("pageBreakBefore"),
+    contextualSpacing: has("contextualSpacing"),
+  };
+}
+
+function readSpace(space: number, lines: number, isAutomatic: boolean): number {
+  if (isAutomatic) return AUTO_SPACE;
+  return lines ? lines * HUNDREDTH_OF_LINE : space;
+}

@@ -1,0 +1,58 @@
+import { buildLine, type PlacedLabel } from "./buildLine.ts";
+import { type FittedText, fitLine, type Span } from "./fitLine.ts";
+import type { Line } from "./Line.ts";
+import type { ParagraphText } from "./ParagraphText.ts";
+import { findTabTarget } from "./tabStops.ts";
+
+/** The free parts of a line that is narrowed from the left and the right; nothing where no line can stand. */
+export type FindSpans = (left: number, right: number) => readonly Span[];
+
+/** Makes the line that begins at a place in the paragraph's text. Where there are several free parts, it fills them all. */
+export function breakLine(
+  paragraph: ParagraphText,
+  from: number,
+  width: number,
+  defaultTabDistance: number,
+  findSpans?: FindSpans,
+): Line | undefined {
+  const { format, text } = paragraph;
+  const isFirst = from === 0;
+  const left = format.start + (isFirst ? format.firstLine : 0);
+  const right = width - format.end;
+  const label = isFirst ? placeLabel(paragraph, left, defaultTabDistance) : undefined;
+  const spans = findSpans?.(left, right) ?? [{ x: left, width: right - left }];
+
+  const parts: FittedText[] = [];
+  let at = from;
+  for (const span of spans) {
+    const isNarrowed = findSpans !== undefined && span.width < right - left;
+    const room = label && !parts.length ? behindLabel(span, label.textX - left) : span;
+    const part = fitLine(paragraph, at, room, defaultTabDistance, isNarrowed);
+    if (part.to === at && at < text.length) continue;
+    parts.push(part);
+    at = part.to;
+    if (at === text.length || part.endedBy) break;
+  }
+  if (!parts.length) return undefined;
+  return buildLine(paragraph, parts, label && { label: label.label, x: label.x + spans[0]!.x - left });
+}
+
+function behindLabel({ x, width }: Span, taken: number): Span {
+  return { x: x + taken, width: width - taken };
+}
+
+/** The label, and where the text behind it begins. */
+function placeLabel(
+  { label, format }: ParagraphText,
+  left: number,
+  defaultTabDistance: number,
+): (PlacedLabel & { textX: number }) | undefined {
+  if (!label) return undefined;
+  const { width, suffix, alignment } = label;
+  const x = left - (alignment === "right" || alignment === "end" ? width : alignment === "center" ? width / 2 : 0);
+  const end = x + width;
+  if (suffix === "tab" && (label.text || format.firstLine < 0)) {
+    return { label, x, textX: findTabTarget(format, end, defaultTabDistance).position };
+  }
+  return { label, x, textX: suffix === "space" ? end + label.spaceWidth : end };
+}

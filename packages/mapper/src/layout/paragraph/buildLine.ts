@@ -1,0 +1,196 @@
+import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
+import type { LinePiece } from "../PageLayout.ts";
+import { SOFT_HYPHEN } from "./findWords.ts";
+import { type FittedText, tabWidth } from "./fitLine.ts";
+import type { TextInline } from "./Inline.ts";
+import type { Line } from "./Line.ts";
+import { LineHeights } from "./LineHeights.ts";
+import { lookHeights } from "./lookHeights.ts";
+import type { LabelText, ParagraphText } from "./ParagraphText.ts";
+
+/** A list's label where it stands in front of the first line's text. */
+export interface PlacedLabel {
+  readonly label: LabelText;
+  readonly x: number;
+}
+
+/** Puts the text of a line in its place: each part that fitted into a span, aligned as the paragraph says. */
+export function buildLine(paragraph: ParagraphText, parts: readonly FittedText[], label?: PlacedLabel): Line {
+  return new LineBuilder(paragraph, parts).build(label);
+}
+
+/** Pieces get their final place only when the line is complete. */
+type Movable<Piece> = Piece extends unknown ? { -readonly [Key in keyof Piece]: Piece[Key] } : never;
+
+class LineBuilder {
+  readonly #pieces: Movable<LinePiece>[] = [];
+  readonly #heights = new LineHeights();
+  readonly #isLast: boolean;
+  #x = 0;
+
+  constructor(
+    private readonly paragraph: ParagraphText,
+    private readonly parts: readonly FittedText[],
+  ) {
+    const { to, endedBy } = parts.at(-1)!;
+    this.#isLast = to === paragraph.text.length && endedBy?.type !== "textWrapping";
+  }
+
+  build(label: PlacedLabel | undefined): Line {
+    const { text, format, mark, markLook } = this.paragraph;
+    if (label) this.#addLabel(label);
+    let end = 0;
+    for (const part of this.parts) end = this.#addPart(part);
+    if (this.#isLast) {
+      this.#pieces.push({ kind: "mark", x: Math.max(end, this.#x), width: 0, node: mark, look: markLook });
+      if (!text) this.#heights.addText(markLook);
+    }
+    const x = this.#pieces[0]!.x;
+    for (const piece of this.#pieces) piece.x -= x;
+    const { from } = this.parts[0]!;
+    const { to, endedBy } = this.parts.at(-1)!;
+    return {
+      x,
+      width: end - x,
+      ...this.#heights.apply(format),
+      pieces: this.#pieces,
+      from,
+      to,
+      endedBy: endedBy?.type,
+    };
+  }
+
+  #addLabel({ label: { text, look, width }, x }: PlacedLabel): void {
+    const rise = riseOf(look);
+    this.#pieces.push({ kind: "text", x, width, node: undefined, start: undefined, text, look, rise, wordSpacing: 0 });
+    this.#heights.addText(look);
+  }
+
+  /** Answers where the content of the part ends, the spaces behind it left out. */
+  #addPart(part: FittedText): number {
+    const { from, to, span, tabs } = part;
+    const { text, inlines } = this.paragraph;
+    let contentEnd = to;
+    while (contentEnd > from && isBlank(text.charCodeAt(contentEnd - 1))) contentEnd--;
+
+    const first = this.#pieces.length;
+    let end = (this.#x = span.x);
+    let tabIndex = 0;
+    for (const inline of inlines) {
+      if (inline.from >= to) break;
+      if (inline.to <= from) continue;
+      const { node, look } = inline;
+      if (inline.kind === "text") {
+        const start = Math.max(from, inline.from);
+        const stop = Math.min(to, inline.to);
+        const middle = Math.min(Math.max(contentEnd, start), stop);
+        if (middle > start) {
+          this.#addText(inline, start, middle, middle === to);
+          end = this.#x;
+        }
+        if (stop > middle) this.#addText(inline, middle, stop, false);
+        continue;
+      }
+      if (inline.kind === "tab") {
+        const tab = tabs[tabIndex++]!;
+        const width = tabWidth(this.paragraph, tab, tabs[tabIndex]?.at ?? contentEnd);
+        this.#pieces.push({ kind: "tab", x: this.#x, width, node, leader: tab.target.leader, look });
+        this.#heights.addText(look);
+        end = this.#x += width;
+      } else if (inline.kind === "picture") {
+        const { width, height } = inline;
+        this.#pieces.push({ kind: "picture", x: this.#x, width, height, node });
+        this.#heights.addPicture(height);
+        end = this.#x += width;
+      } else {
+        this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, look });
+        this.#heights.addText(look);
+      }
+    }
+    return end + this.#align(part, first, contentEnd, span.x + span.width - end);
+  }
+
+  #addText(inline: TextInline, from: number, to: number, endsLine: boolean): void {
+    const text = this.paragraph.text.slice(from, to);
+    if (!text.includes(SOFT_HYPHEN)) {
+      this.#addPiece(inline, text, from);
+      return;
+    }
+    for (const part of text.split(SOFT_HYPHEN)) {
+      if (part) this.#addPiece(inline, part, from);
+      from += part.length + 1;
+    }
+    if (endsLine && text.endsWith(SOFT_HYPHEN)) this.#addPiece(inline, "-", undefined);
+  }
+
+  #addPiece({ look, node, isComputed, from }: TextInline, text: string, at: number | undefined): void {
+    const width = textMeasurer.widthOf(text, look);
+    const start = isComputed || at === undefined ? undefined : at - from;
+    this.#pieces.push({ kind: "text", x: this.#x, width, node, start, text, look, rise: riseOf(look), wordSpacing: 0 });
+    this.#heights.addText(look);
+    this.#x += width;
+  }
+
+  /** Distributes the room that a part leaves free, and answers how far its end moves. */
+  #align({ tabs }: FittedText, first: number, contentEnd: number, free: number): number {
+    const { format } = this.paragraph;
+    switch (format.alignment) {
+      case "center":
+        return this.#shift(first, free / 2);
+      case "end":
+      case "right":
+        return this.#shift(first, Math.max(0, free));
+      case "start":
+      case "left":
+        return 0;
+      default:
+        return this.#isLast && format.alignment !== "distribute" ? 0 : this.#justify(first, tabs, contentEnd, free);
+    }
+  }
+
+  #shift(first: number, shift: number): number {
+    for (let index = first; index < this.#pieces.length; index++) this.#pieces[index]!.x += shift;
+    return shift;
+  }
+
+  /** Widens the spaces between the words. Text in front of a tab stays where the tab found it. */
+  #justify(first: number, tabs: FittedText["tabs"], contentEnd: number, free: number): number {
+    const { text } = this.paragraph;
+    let spaces = 0;
+    for (let at = (tabs.at(-1)?.at ?? this.parts[0]!.from - 1) + 1; at < contentEnd; at++) {
+      if (text.charCodeAt(at) === 32) spaces++;
+    }
+    if (!spaces || free <= 0) return 0;
+    const wordSpacing = free / spaces;
+    let left = spaces;
+    let shift = 0;
+    const start = Math.max(first, this.#pieces.findLastIndex((piece) => piece.kind === "tab") + 1);
+    for (let index = start; index < this.#pieces.length; index++) {
+      const piece = this.#pieces[index]!;
+      piece.x += shift;
+      if (piece.kind !== "text" || !left) continue;
+      const own = countSpaces(piece.text);
+      if (!own) continue;
+      left -= own;
+      piece.wordSpacing = wordSpacing;
+      piece.width += own * wordSpacing;
+      shift += own * wordSpacing;
+    }
+    return free;
+  }
+}
+
+function riseOf(look: Parameters<typeof lookHeights>[0]): number {
+  const { anchorBaselineY, baselineY } = lookHeights(look);
+  return anchorBaselineY - baselineY;
+}
+
+function isBlank(unit: number): boolean {
+  return unit === 32 || unit === 10;
+}
+
+function countSpaces(text: string): number {
+  let count = 0;
+  for (let at = text.indexOf(" "); at >= 0; at = text.indexOf(" ", at + 1)) count++;
+  return count;
+}

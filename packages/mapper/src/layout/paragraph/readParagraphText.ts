@@ -1,0 +1,101 @@
+import {
+  BreakIdentity,
+  type BreakNode,
+  type FontString,
+  InlineDrawingNode,
+  isTextNodeBase,
+  type ModelTreeNode,
+  NoBreakHyphenIdentity,
+  ParagraphGlyphIdentity,
+  type ParagraphNode,
+  SoftHyphenIdentity,
+  TabIdentity,
+  TreePictureIdentity,
+  type TreePictureNode,
+} from "@zorvy/zizove";
+import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
+import { BREAK, findWords, PICTURE, SOFT_HYPHEN, TAB } from "./findWords.ts";
+import type { Inline } from "./Inline.ts";
+import { readParagraphFormat } from "./ParagraphFormat.ts";
+import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
+
+const NO_BREAK_HYPHEN = "\u2011";
+
+export function readParagraphText(paragraph: ParagraphNode): ParagraphText {
+  const inlines: Inline[] = [];
+  const anchors: Anchor[] = [];
+  const mark = paragraph.effectiveGlyphNode;
+  const markLook = mark.renderStyle;
+  let text = "";
+  for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveInlineNextSibling) {
+    if (ParagraphGlyphIdentity.is(node)) break;
+    if (TreePictureIdentity.is(node)) {
+      if (node.isAnchor) anchors.push({ at: text.length, node });
+      else text = addPicture(inlines, text, node, markLook);
+    } else if (isTextNodeBase(node) && !node.vanish) text = addText(inlines, text, node, node.renderStyle);
+  }
+  return {
+    format: readParagraphFormat(paragraph),
+    text,
+    inlines,
+    words: findWords(text, inlines),
+    mark,
+    markLook,
+    label: readLabel(paragraph),
+    anchors,
+  };
+}
+
+function addText(
+  inlines: Inline[],
+  text: string,
+  node: ModelTreeNode & { readonly value: string },
+  look: FontString,
+): string {
+  const from = text.length;
+  if (TabIdentity.is(node)) {
+    inlines.push({ kind: "tab", from, to: from + 1, node, look });
+    return text + TAB;
+  }
+  if (BreakIdentity.is(node)) {
+    inlines.push({ kind: "break", from, to: from + 1, node, look, type: (node as BreakNode).settings.type });
+    return text + BREAK;
+  }
+  const isSoftHyphen = SoftHyphenIdentity.is(node);
+  const isComputed = isSoftHyphen || NoBreakHyphenIdentity.is(node);
+  const value = isSoftHyphen ? SOFT_HYPHEN : isComputed ? NO_BREAK_HYPHEN : node.value.replace(/[\t\n\r]/g, " ");
+  if (!value) return text;
+  inlines.push({ kind: "text", from, to: from + value.length, node, look, isComputed });
+  return text + value;
+}
+
+function addPicture(inlines: Inline[], text: string, node: TreePictureNode, look: FontString): string {
+  const { drawing } = node;
+  if (!InlineDrawingNode.is(drawing) || !drawing.extent) return text;
+  const { extent, effectExtent: { l = 0, t = 0, r = 0, b = 0 } = {} } = drawing;
+  const from = text.length;
+  inlines.push({
+    kind: "picture",
+    from,
+    to: from + 1,
+    node,
+    look,
+    width: extent.cx + l + r,
+    height: extent.cy + t + b,
+  });
+  return text + PICTURE;
+}
+
+function readLabel(paragraph: ParagraphNode): LabelText | undefined {
+  const label = paragraph.effectiveNumberingNode;
+  if (!label) return undefined;
+  const { value: text, markerStyle: look } = label;
+  return {
+    text,
+    look,
+    width: textMeasurer.widthOf(text, look),
+    spaceWidth: textMeasurer.widthOf(" ", look),
+    suffix: paragraph.styles.getNumberingStyle("suff") ?? "tab",
+    alignment: label.lvlJc ?? "start",
+  };
+}
