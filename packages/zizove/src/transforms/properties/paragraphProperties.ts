@@ -79,7 +79,7 @@ const numberingMembers: ReadonlySet<string> = new Set(["ilvl", "numId"]);
 function importIndentation({ left, right, hanging, firstLine, ...ind }: Snapshot): Snapshot {
   if (left !== undefined) ind.start ??= left;
   if (right !== undefined) ind.end ??= right;
-  const firstLineHanging = hanging === undefined ? firstLine : -hanging;
+  const firstLineHanging = hanging === undefined ? firstLine : 0 - hanging;
   if (firstLineHanging !== undefined) ind.firstLineHanging = firstLineHanging;
   return ind;
 }
