@@ -61,7 +61,6 @@ export { AssetRecord, type AssetState, type AssetStatus } from "./model/Drawing/
 export { AssetRef } from "./model/Drawing/assets/AssetRef.ts";
 export { DrawingIds } from "./model/Drawing/DrawingIds.ts";
 export { type Edges, InlineDrawingNode } from "./model/Drawing/InlineDrawingNode.ts";
-export { normalizeAnchorRelativeHeight } from "./model/Drawing/normalizeAnchorRelativeHeight.ts";
 export type { PictureTile } from "./model/Drawing/PictureMixin.ts";
 export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/Drawing/pictureNodes.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";

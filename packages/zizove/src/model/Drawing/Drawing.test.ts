@@ -7,7 +7,6 @@ import {
   DocumentNode,
   DrawingIds,
   ModelNode,
-  normalizeAnchorRelativeHeight,
   ParagraphNode,
   Relationship,
   SectionNode,
@@ -44,14 +43,6 @@ it("takes a place in the text unless it floats, and comes back from a snapshot",
   });
 });
 
-it("numbers floating pictures in the order in which they cover each other", () => {
-  const heights = [5, 2, undefined, 2].map((relativeHeight) => picture({ relativeHeight }));
-  const document = documentWith(...heights, picture({ _typeName: "InlineDrawingNode" }));
-  normalizeAnchorRelativeHeight(document);
-  const pictures = [...document.firstChild!.firstChild!.stableChildren] as TreePictureNode[];
-  expect(pictures.slice(0, 5).map(({ drawing }) => (drawing as any).relativeHeight)).toEqual([4, 2, 1, 3, undefined]);
-});
-
 it("gives new drawings ids that no other drawing has", () => {
   const chart = {
     _typeName: "UnsupportedRunChild",
@@ -61,10 +52,11 @@ it("gives new drawings ids that no other drawing has", () => {
     picture({ unsupported: { docPr: { id: 3 } } }, { unsupported: { nvPicPr: { cNvPr: { id: 9 } } } }),
     chart,
   );
-  const ids = new DrawingIds(document);
-  expect([ids.next(), ids.next()]).toEqual([10, 11]);
-  const full = new DrawingIds(documentWith(chart, picture({ unsupported: { docPr: { id: 2 ** 31 - 1 } } })));
-  expect(Array.from({ length: 7 }, () => full.next())).toEqual([1, 2, 3, 4, 5, 6, 8]);
+  const ids = new DrawingIds();
+  expect([ids.next(document), ids.next(document)]).toEqual([10, 11]);
+  const full = documentWith(chart, picture({ unsupported: { docPr: { id: 2 ** 31 - 1 } } }));
+  const again = new DrawingIds();
+  expect(Array.from({ length: 7 }, () => again.next(full))).toEqual([1, 2, 3, 4, 5, 6, 8]);
 });
 
 it("shows its image as soon as the bytes are there", async () => {

@@ -8,16 +8,14 @@ const DrawingHolderKind = anyOfIdentities(PictureKind, UnsupportedRunChildIdenti
 /** The greatest number that all readers of files take for an id. */
 const largestId = 2 ** 31 - 1;
 
-/** Gives ids to the drawings that a file doesn't know yet, beside those that its other drawings have. */
+/** Gives ids to the drawings that a file doesn't know yet, beside those that its other drawings have. For one document. */
 export class DrawingIds {
   #used: Set<number> | undefined;
   #last = 0;
 
-  constructor(private readonly document: ModelRoot) {}
-
-  next(): number {
+  next(document: ModelRoot): number {
     if (!this.#used) {
-      this.#used = findDrawingIds(this.document);
+      this.#used = findDrawingIds(document);
       for (const id of this.#used) this.#last = Math.max(this.#last, id);
     }
     do this.#last = this.#last < largestId ? this.#last + 1 : 1;

@@ -1,0 +1,73 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { readUnsupportedRunChild } from "../../transforms/unsupportedTransforms.ts";
+import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
+import { type FrameElement, readFrame, writeFrame } from "./frameElements.ts";
+import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
+import { type PictureNode, readPictureData, writePicture } from "./pictureElements.ts";
+import { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./pictureNodes.ts";
+
+const pictureNamespace = "http://schemas.openxmlformats.org/drawingml/2006/picture";
+
+/** Makes the pictures of a drawing in a run. Charts, shapes and all other drawings are kept as they are. */
+export function readDrawing(
+  element: Typed<"w:CT_Drawing">,
+  parent: unknown,
+  context: ImportContext,
+): ModelTreeNode | ModelTreeNode[] {
+  const { _id, children } = element;
+  if (!children.some(holdsPicture)) return readUnsupportedRunChild(element, parent, context);
+  return children.map((frame) => {
+    if (!holdsPicture(frame)) return readUnsupportedRunChild({ ...element, children: [frame] }, parent, context);
+    const drawing = readFrame(frame);
+    const node = canBePlaced(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
+    return fillPicture(node, frame, drawing);
+  });
+}
+
+/** Makes a picture that doesn't stand in the text: of a list's bullets, or behind the pages. */
+export function readBasedPicture({ children }: Typed<"w:CT_Drawing">): BasedPictureNode | undefined {
+  const [frame] = children;
+  return frame && holdsPicture(frame) ? fillPicture(new BasedPictureNode(), frame, readFrame(frame)) : undefined;
+}
+
+function holdsPicture(frame: TypedElement): frame is FrameElement {
+  return (frame as FrameElement).graphic?.graphicData?.pic !== undefined;
+}
+
+function fillPicture<Node extends PictureNode>(node: Node, frame: FrameElement, drawing: InlineDrawingNode): Node {
+  const { pic, ...graphicData } = frame.graphic!.graphicData!;
+  drawing.unsupported = { ...frame, graphic: { ...frame.graphic, graphicData } };
+  node.update({ ...readPictureData(pic!), drawing });
+  node.unsupported = { pic };
+  return node;
+}
+
+/** Whether the program can lay out a drawing: one in the text, or one that floats at a distance from its paragraph. */
+function canBePlaced(drawing: InlineDrawingNode): boolean {
+  if (!AnchorDrawingNode.is(drawing)) return true;
+  const { wrap, positionH, positionV } = drawing;
+  return wrap !== undefined && positionH?.relativeFrom === "column" && positionV?.relativeFrom === "paragraph";
+}
+
+/** Makes the element of a picture. */
+export function drawingToOoxml(node: PictureNode, context: ExportContext): Typed<"w:CT_Drawing"> {
+  const nextId = () => context.drawingIds.next(node.root);
+  const frame = writeFrame(node.drawing!, nextId);
+  const { graphicData, ...graphic } = (frame.graphic ?? { __type: "a:CT_GraphicalObject", __tag: "graphic" }) as any;
+  frame.graphic = {
+    ...graphic,
+    graphicData: {
+      __type: "a:CT_GraphicalObjectData",
+      __tag: "graphicData",
+      uri: pictureNamespace,
+      ...graphicData,
+      pic: writePicture(node, nextId),
+    },
+  };
+  const _id = BasedPictureNode.is(node) ? undefined : writtenId(node);
+  return { __type: "w:CT_Drawing", __tag: "drawing", _id, children: [frame as FrameElement] };
+}

@@ -1,0 +1,69 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { changesBetween, withoutAbsent, withValues, withValuesIn } from "../../transforms/common/keptElement.ts";
+import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
+import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
+import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./pictureNodes.ts";
+
+export type PictureNode = TreePictureNode | IgnoredTreePictureNode | BasedPictureNode;
+
+/** The plain data of a picture: the image in its frame. */
+export function readPictureData({ blipFill, spPr }: Typed<"pic:CT_Picture">): Snapshot {
+  const { blip, srcRect, stretch, tile } = blipFill ?? {};
+  return withoutAbsent({
+    embed: blip?.embed,
+    link: blip?.link,
+    cstate: blip?.cstate,
+    srcRect: srcRect && simplify(srcRect, "a:CT_RelativeRect"),
+    stretchRect: stretch?.fillRect && simplify(stretch.fillRect, "a:CT_RelativeRect"),
+    tile: tile && simplify(tile, "a:CT_TileInfoProperties"),
+    rot: spPr?.xfrm?.rot,
+  });
+}
+
+/** Makes the element of the image in a frame. What is as it was when the picture was read stands as it stood. */
+export function writePicture(picture: PictureNode, nextId: () => number): TypedElement {
+  const element: Typed<"pic:CT_Picture"> = picture.unsupported.pic ?? newElement(nextId);
+  const { embed, link, cstate, srcRect, stretchRect, tile, rot } = picture;
+  const changes = changesBetween(
+    { stretchRect: {}, ...readPictureData(element) },
+    withoutAbsent({ embed, link, cstate, srcRect, stretchRect, tile, rot }),
+  );
+  let { blipFill, spPr } = element as Record<"blipFill" | "spPr", TypedElement>;
+  const blip = valuesOf(changes, "embed", "link", "cstate");
+  if (blip) blipFill = withValuesIn(blipFill, "blip", blip);
+  if ("srcRect" in changes) blipFill = withValues(blipFill, { srcRect });
+  // An image either fills its frame once or again and again.
+  if (changes.tile) blipFill = withValues(blipFill, { tile, stretch: undefined });
+  else if ("stretchRect" in changes || "tile" in changes) {
+    blipFill = withValuesIn(withValues(blipFill, { tile }), "stretch", { fillRect: stretchRect });
+  }
+  if ("rot" in changes) spPr = withValuesIn(spPr, "xfrm", { rot });
+  const extent = resizedExtent(picture.drawing);
+  if (extent) spPr = withValuesIn(spPr, "xfrm", { ext: extent });
+  return { ...element, blipFill, spPr };
+}
+
+/** The size of a frame, unless it is still the one that was read. */
+function resizedExtent(frame: InlineDrawingNode | undefined): Snapshot | undefined {
+  const { extent: asRead } = frame?.unsupported ?? {};
+  const changes = changesBetween(
+    { extent: asRead && simplify(asRead, "a:CT_PositiveSize2D") },
+    { extent: frame?.extent },
+  );
+  return changes.extent;
+}
+
+function valuesOf(changes: Snapshot, ...names: string[]): Snapshot | undefined {
+  const found = names.filter((name) => name in changes);
+  return found.length ? Object.fromEntries(found.map((name) => [name, changes[name]])) : undefined;
+}
+
+function newElement(nextId: () => number): Typed<"pic:CT_Picture"> {
+  const data = {
+    nvPicPr: { cNvPr: { id: nextId(), name: "" }, cNvPicPr: {} },
+    blipFill: { blip: {}, stretch: { fillRect: {} } },
+    spPr: { xfrm: { off: { x: 0, y: 0 } }, prstGeom: { prst: "rect", avLst: [] } },
+  };
+  return unsimplify(data, "pic:CT_Picture", "pic");
+}
