@@ -3,8 +3,10 @@ import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
+import { readSettings } from "../model/DocumentNode/settingsTransforms.ts";
 import { readRelationships } from "../model/Relationships/readRelationships.ts";
 import { readHeadersFooters } from "../model/sections/readHeadersFooters.ts";
+import { findPart } from "./common/parts.ts";
 import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
 
 /** Makes the document of a file, beginning with its main part. */
@@ -13,8 +15,10 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   const content = (yield* mainFile.readContentDeferred()) as Typed<"w:CT_Document">;
   mainFile.unifyRelationships();
   const document = yield* toDocumentNode(content, context);
+  const settings = findPart(mainFile, "w:CT_Settings");
+  if (settings) document.settings = readSettings(settings.content);
   readRelationships(mainFile, document.rels);
   yield* readHeadersFooters(mainFile, context);
   context.revisionsBuilder.build(new Map());
-  return document;
+  return document.markAsRead();
 }
