@@ -25,7 +25,7 @@ class End extends AnchorEndNode {}
 @(new Identity("TestAnchor").identifyAndRegister)
 class Anchor extends AnchorNode {
   protected getEndNode() {
-    return new End(this.endId);
+    return new End();
   }
 }
 

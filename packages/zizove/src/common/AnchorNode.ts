@@ -13,6 +13,11 @@ export class AnchorEndNode extends ModelLeafNode {
     return 0;
   }
 
+  /** The two ends are found by ids that belong together. */
+  protected override newId(): string {
+    return this.start?.endId ?? super.newId();
+  }
+
   link(start: AnchorNode): this {
     this.start = start;
     return this;
@@ -36,7 +41,7 @@ export abstract class AnchorNode extends ModelLeafNode {
     if (reactivityOf(this).reactive) this.whenRoot(() => this.end.whenRoot(() => this.ensureInit()));
   }
 
-  /** Makes the end of this anchor, with the id `endId`. */
+  /** Makes the end of this anchor. */
   protected abstract getEndNode(): AnchorEndNode;
 
   get endId(): string {

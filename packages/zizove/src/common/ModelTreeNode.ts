@@ -103,7 +103,10 @@ export class ModelTreeNode extends ModelNode {
 
   /** The node's id. Unless one was given, it is made when somebody first asks: most nodes are never found by it. */
   get _id(): string {
-    return this.#id ?? this.#takeId(modelNodeRegistry.getNextId());
+    return this.#id ?? this.#takeId(this.newId());
+  }
+  protected newId(): string {
+    return modelNodeRegistry.getNextId();
   }
   get hasId(): boolean {
     return this.#id !== undefined;

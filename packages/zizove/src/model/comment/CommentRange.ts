@@ -22,7 +22,7 @@ export class CommentRange extends AnchorNode {
   }
 
   protected override getEndNode(): AnchorEndNode {
-    return new CommentRangeEnd(this.endId);
+    return new CommentRangeEnd();
   }
 
   /** Whether the comment exists: text may have been copied without it. */

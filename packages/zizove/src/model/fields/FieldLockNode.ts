@@ -24,6 +24,6 @@ export abstract class FieldLockNode extends AnchorNode {
   }
 
   protected getEndNode(): AnchorEndNode {
-    return new ComplexFieldEnd(this.endId);
+    return new ComplexFieldEnd();
   }
 }

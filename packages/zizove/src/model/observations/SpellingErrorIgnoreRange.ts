@@ -31,7 +31,7 @@ export class SpellingErrorIgnoreRange extends AnchorNode {
   }
 
   protected override getEndNode(): AnchorEndNode {
-    return new SpellingErrorIgnoreRangeEnd(this.endId);
+    return new SpellingErrorIgnoreRangeEnd();
   }
 
   isErrorIgnored({ word }: { word: string }): boolean {
