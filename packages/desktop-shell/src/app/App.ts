@@ -7,8 +7,10 @@ import { Engine } from "../engine/Engine.ts";
 import { type PageLogRecord, pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import { claimScheme } from "../system/claimScheme.ts";
+import { RecentDocuments } from "../system/RecentDocuments.ts";
 import { type Size, Window, type WindowOptions } from "../window/Window.ts";
-import { type FolderName, findFolder } from "./folders.ts";
+import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
 import type { LaterStart } from "./handOver.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
@@ -47,6 +49,7 @@ export class App extends Emitter<AppEvents> {
   #workArea: Size = { width: 1280, height: 800 };
   #browserVersion = "";
   #isEnding = false;
+  #recent: RecentDocuments | undefined;
 
   /** False when it runs from its source, on a developer's machine or a build server. */
   get packaged(): boolean {
@@ -95,6 +98,21 @@ export class App extends Emitter<AppEvents> {
   releaseInstanceLock(): void {
     this.#instance.release();
     this.#ready.resolve();
+  }
+
+  /** Makes this application the one that opens addresses of a scheme. They come as arguments of a later start. */
+  claimScheme(scheme: string, executable = process.execPath, words: readonly string[] = [process.argv[1]!]) {
+    const command = [executable, ...words];
+    return claimScheme(scheme, { application: this.name, command, dataFolder: sharedDataFolder() });
+  }
+
+  /** Puts a document into the list that the programs of a Linux desktop share. Other systems watch what is opened. */
+  async addRecentDocument(path: string): Promise<void> {
+    await this.#recentDocuments()?.add(path);
+  }
+
+  async clearRecentDocuments(): Promise<void> {
+    await this.#recentDocuments()?.clear();
   }
 
   createWindow(options: WindowOptions): Window {
@@ -195,6 +213,12 @@ export class App extends Emitter<AppEvents> {
       await this.#end(1);
       throw error;
     }
+  }
+
+  #recentDocuments(): RecentDocuments | undefined {
+    if (process.platform !== "linux") return;
+    this.#recent ??= new RecentDocuments(join(sharedDataFolder(), "recently-used.xbel"), this.name);
+    return this.#recent;
   }
 
   #hearLaterStart(start: LaterStart): void {

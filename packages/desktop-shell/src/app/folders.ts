@@ -45,6 +45,11 @@ export function findFolder(folder: FolderName, applicationName: string): string 
   }
 }
 
+/** Where a Linux desktop keeps what its programs write for each other. */
+export function sharedDataFolder(): string {
+  return process.env.XDG_DATA_HOME || join(homedir(), ".local/share");
+}
+
 function settingsFolder(home: string): string {
   if (process.platform === "darwin") return join(home, "Library/Application Support");
   if (process.platform === "win32") return process.env.APPDATA ?? join(home, "AppData/Roaming");

@@ -1,0 +1,33 @@
+import { mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { RecentDocuments } from "./RecentDocuments.ts";
+
+const other = `
+  <bookmark href="file:///home/b.docx" added="1" modified="1" visited="1">
+    <info>
+      <metadata owner="http://freedesktop.org">
+        <bookmark:applications>
+          <bookmark:application name="gedit" exec="&apos;gedit %u&apos;" modified="1" count="1"/>
+        </bookmark:applications>
+      </metadata>
+    </info>
+  </bookmark>`;
+
+test("documents join the desktop's list, the latest last, and leave it without touching those of others", async () => {
+  const path = join(mkdtempSync(join(tmpdir(), "recent-")), "share/recently-used.xbel");
+  const recent = new RecentDocuments(path, "editor");
+  const addresses = () => [...readFileSync(path, "utf8").matchAll(/href="([^"]*)"/g)].map(([, href]) => href);
+
+  await Promise.all([recent.add("/home/a & b.docx"), recent.add("/home/b.docx"), recent.add("/home/a & b.docx")]);
+  expect(addresses()).toEqual(["file:///home/b.docx", "file:///home/a%20&amp;%20b.docx"]);
+  expect(readFileSync(path, "utf8")).toContain('type="application/vnd.openxmlformats');
+
+  writeFileSync(path, `<xbel version="1.0">${other}\n</xbel>\n`);
+  await recent.add("/home/b.docx");
+  await recent.add("/home/c.docx");
+  await recent.clear();
+  expect(addresses()).toEqual(["file:///home/b.docx"]);
+  expect(readFileSync(path, "utf8")).toContain("gedit");
+});

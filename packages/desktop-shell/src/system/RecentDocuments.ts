@@ -1,0 +1,84 @@
+import { randomUUID } from "node:crypto";
+import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
+import { dirname, extname } from "node:path";
+import { pathToFileURL } from "node:url";
+import { escapeXml } from "@zorvy/utils";
+
+const EMPTY = `<?xml version="1.0" encoding="UTF-8"?>
+<xbel version="1.0"
+      xmlns:bookmark="http://www.freedesktop.org/standards/desktop-bookmarks"
+      xmlns:mime="http://www.freedesktop.org/standards/shared-mime-info"
+>
+</xbel>
+`;
+
+const MIME_TYPES: Record<string, string> = {
+  ".docx": "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
+  ".xlsx": "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
+};
+
+const BOOKMARK = /\s*<bookmark href="([^"]*)"[\s\S]*?<\/bookmark>/g;
+const PROGRAM = /\s*<bookmark:application [^>]*>/g;
+
+/** The list of recent documents that the programs of a Linux desktop share. */
+export class RecentDocuments {
+  readonly #listPath: string;
+  readonly #application: string;
+  /** Changes happen one after the other, since each reads what the last one wrote. */
+  #lastChange: Promise<void> = Promise.resolve();
+
+  constructor(listPath: string, application: string) {
+    this.#listPath = listPath;
+    this.#application = application;
+  }
+
+  /** Puts a document at the end of the list, where the latest are. */
+  add(path: string): Promise<void> {
+    const address = escapeXml(pathToFileURL(path).href);
+    const now = new Date().toISOString();
+    const name = escapeXml(this.#application);
+    return this.#change((list) => {
+      let otherPrograms = "";
+      const others = list.replace(BOOKMARK, (text, href) => {
+        if (href !== address) return text;
+        otherPrograms = (text.match(PROGRAM) ?? []).filter((program) => !program.includes(` name="${name}"`)).join("");
+        return "";
+      });
+      const bookmark = `
+  <bookmark href="${address}" added="${now}" modified="${now}" visited="${now}">
+    <info>
+      <metadata owner="http://freedesktop.org">
+        <mime:mime-type type="${MIME_TYPES[extname(path).toLowerCase()] ?? "application/octet-stream"}"/>
+        <bookmark:applications>${otherPrograms}
+          <bookmark:application name="${name}" exec="&apos;${name} %u&apos;" modified="${now}" count="1"/>
+        </bookmark:applications>
+      </metadata>
+    </info>
+  </bookmark>`;
+      return others.replace(/\s*<\/xbel>\s*$/, () => `${bookmark}\n</xbel>\n`);
+    });
+  }
+
+  /** Takes out the documents that no other program has opened. */
+  clear(): Promise<void> {
+    const own = ` name="${escapeXml(this.#application)}"`;
+    return this.#change((list) =>
+      list.replace(BOOKMARK, (text) => {
+        const programs = text.match(PROGRAM) ?? [];
+        return programs.length && programs.every((program) => program.includes(own)) ? "" : text;
+      }),
+    );
+  }
+
+  #change(edit: (list: string) => string): Promise<void> {
+    const change = this.#lastChange.then(async () => {
+      const list = await readFile(this.#listPath, "utf8").catch(() => EMPTY);
+      const draft = `${this.#listPath}.${randomUUID()}`;
+      await mkdir(dirname(this.#listPath), { recursive: true });
+      await writeFile(draft, edit(list), { mode: 0o600 });
+      await rename(draft, this.#listPath);
+    });
+    this.#lastChange = change.catch(() => {});
+    return change;
+  }
+}
