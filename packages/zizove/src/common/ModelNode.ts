@@ -145,6 +145,11 @@ export class ModelNode extends Identical {
     this.owner?.markChanged();
   }
 
+  /** Says that the node is as it has always been. Only whoever has just made it can know. */
+  forgetChanges(): void {
+    this.#changedAt = 0;
+  }
+
   /** The node as plain data. */
   serialize(options: SnapshotOptions = {}): Snapshot | undefined {
     if (!options.withRefs) return this.writeMembers({}, options);

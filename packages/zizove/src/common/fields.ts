@@ -149,6 +149,8 @@ function makeMember<This extends ModelNode, Value>(
   return runInReactivity(reactivityOf(owner), () => {
     const node = makeQuietly(() => (data ? toNode(data, Class) : new (Class as any)()));
     if (isBased(node)) node.setBase(owner, { isChange: false });
+    // A node that says nothing says what its absence did.
+    if (!data) node.forgetChanges();
     target.set.call(owner, node as Value);
     // What is changed in the node from now on has to come up to the owner.
     lookNow();

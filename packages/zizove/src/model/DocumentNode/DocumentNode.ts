@@ -1,6 +1,7 @@
 import { AtomSet, isTracking, LazyAtom, observable } from "@zorvy/signals";
 import { field, nodeField, serialize } from "../../common/fields.ts";
 import { DocumentIdentity, SectionIdentity } from "../../common/identities.ts";
+import type { ModelNode } from "../../common/ModelNode.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
@@ -45,6 +46,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
 
   readonly #changes = new LazyAtom("DocumentNode.changes");
   readonly #ignorable = observable.set(["qix"]);
+  #readAt = -1;
   #updateEffects = new Set<() => void>();
 
   /** The prefixes of namespaces that a reader may pass over, with blanks between them. Writing adds to them. */
@@ -55,6 +57,21 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   set Ignorable(prefixes: string | undefined) {
     for (const prefix of prefixes ? prefixes.split(" ") : []) this.#ignorable.add(prefix);
     this.markChanged();
+  }
+
+  /** Says that the model and the file that it came from hold the same. */
+  markAsRead(): this {
+    this.#readAt = lookNow();
+    return this;
+  }
+
+  /** Whether a part of the document is as it was read, so that the file needs no new one. */
+  isAsRead(part: ModelNode): boolean {
+    return part.changedAt <= this.#readAt;
+  }
+
+  override define(snapshot: Snapshot): this {
+    return super.define(snapshot).markAsRead();
   }
 
   static override from(snapshot: Snapshot): any {

@@ -1,5 +1,7 @@
 import type { ContentFile, OOXMLFile } from "@zorvy/core-contracts";
 import { get, type Typed, type TypeName } from "@zorvy/xsd-types";
+import type { ModelNode } from "../../common/ModelNode.ts";
+import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
 
 /** The part that a file refers to and whose root element is of a type: its settings, its styles. */
 export function findPart<Name extends TypeName>(
@@ -21,4 +23,10 @@ export function writePart<Name extends TypeName>(
   const part = findPart(file, element.__type as Name);
   if (part) part.content = element;
   else file.ensureRelationships().ensureRelationship(relationship, { ensureBy: "contentType", content: element });
+}
+
+/** Whether the part of a file still says what a part of the document says. Then it stays, byte for byte. */
+export function isPartCurrent(file: ContentFile, type: TypeName, document: DocumentNode, node: ModelNode): boolean {
+  // What was only made because somebody looked has no part, and needs none.
+  return document.isAsRead(node) && (node.changedAt === 0 || findPart(file, type) !== undefined);
 }
