@@ -1,8 +1,9 @@
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { type ChannelEvent, featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
 import { build } from "esbuild";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import { app, createWindow, forkWorker, type Window, type WindowOptions } from "./index.ts";
+import { app, createWindow, dialogs, forkWorker, type Window, type WindowOptions } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
 import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
@@ -179,6 +180,24 @@ describe.skipIf(reason)("windows", () => {
 
   test("a page that can't be loaded rejects", async () => {
     await expect(open({}, "http://localhost:1/")).rejects.toThrow();
+  });
+
+  test("a page's download goes where the user wants it, and the window still asks before it closes", async () => {
+    const window = await open();
+    const path = join(process.env.XDG_CONFIG_HOME!, "Отчёт.pdf");
+    const saveFile = vi.spyOn(dialogs, "saveFile").mockResolvedValue(path);
+    await run(
+      window,
+      `Object.assign(document.createElement("a"), {
+      href: URL.createObjectURL(new Blob(["содержимое"])),
+      download: "Отчёт.pdf",
+    }).click()`,
+    );
+    await vi.waitFor(() => expect(readFileSync(path, "utf8")).toBe("содержимое"));
+    expect(saveFile.mock.calls[0]![0].defaultPath).toMatch(/Отчёт\.pdf$/);
+    const asked = next(window, "close");
+    void run(window, "window.close()").catch(() => {});
+    await asked;
   });
 
   test("an unseen page has its size, and goes on animating", async () => {

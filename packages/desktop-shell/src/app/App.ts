@@ -200,6 +200,10 @@ export class App extends Emitter<AppEvents> {
         isPackaged: this.packaged,
         switches: this.#switches,
         onLog: (record) => this.emit("page-log", record),
+        downloads: {
+          choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),
+          onFailure: (path, { message }) => void dialogs.errorBox(path, message),
+        },
       });
       this.#workArea = engine.workArea;
       this.#browserVersion = engine.version;
@@ -213,6 +217,12 @@ export class App extends Emitter<AppEvents> {
       await this.#end(1);
       throw error;
     }
+  }
+
+  #chooseDownloadPath(targetId: string, name: string): Promise<string | null> {
+    const window = this.windows().find(({ page }) => page.hasTarget(targetId));
+    const defaultPath = join(this.path("downloads"), name);
+    return dialogs.saveFile({ title: window?.title() ?? this.name, defaultPath, filters: [] }, window);
   }
 
   #recentDocuments(): RecentDocuments | undefined {

@@ -43,6 +43,7 @@ const QUIET_FLAGS = [
 const PREFERENCES = {
   translate: { enabled: false },
   credentials_enable_service: false,
+  download_bubble: { partial_view_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
 };

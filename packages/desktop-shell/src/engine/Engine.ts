@@ -2,6 +2,7 @@ import { sleep } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
 import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
+import { type DownloadOwner, Downloads } from "./Downloads.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
 import { findBrowser } from "./findBrowser.ts";
 import { PAGE_ORIGIN, type PageLogRecord, PageServer } from "./PageServer.ts";
@@ -17,6 +18,7 @@ export interface EngineOptions {
   isPackaged: boolean;
   switches: ReadonlyMap<string, string>;
   onLog: (record: PageLogRecord) => void;
+  downloads: DownloadOwner;
 }
 
 /** The browser of an application that was killed takes a moment to end, and until then holds the profile. */
@@ -38,6 +40,7 @@ export class Engine {
   readonly workArea: { width: number; height: number };
   readonly exited: Promise<void>;
   readonly #browser: BrowserProcess;
+  readonly #downloads: Downloads;
   readonly #targets = new Map<string, Target>();
   /** Windows that were asked for, by the address with which they begin. */
   readonly #awaited = new Map<string, (target: Target) => void>();
@@ -47,7 +50,9 @@ export class Engine {
     browser: BrowserProcess,
     version: string,
     screen: Protocol.Emulation.ScreenInfo,
+    downloads: DownloadOwner,
   ) {
+    this.#downloads = new Downloads(browser.connection.browser, downloads);
     this.server = server;
     this.version = version;
     this.workArea = { width: screen.availWidth, height: screen.availHeight };
@@ -78,7 +83,7 @@ export class Engine {
       session.ask("Emulation.getScreenInfos"),
     ]);
     const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!;
-    const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen);
+    const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen, options.downloads);
     await engine.#watchTargets(session);
     return engine;
   }
@@ -103,6 +108,7 @@ export class Engine {
   /** Gives a page what it needs of the browser. Not all windows together, since the browser forgets it with the last. */
   async admit({ session }: Target): Promise<void> {
     await Promise.all([
+      this.#downloads.enable(),
       session.ask("Network.setCookie", {
         name: "key",
         value: this.server.key,

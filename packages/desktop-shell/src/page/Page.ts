@@ -50,6 +50,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   readonly #windowOpenListeners = new Set<(address: string) => void>();
   readonly #firstAddress = withResolvers<string>();
   #target: Promise<Target> | undefined;
+  #targetId: string | undefined;
   /** The page that was asked for. No other may take its place. */
   #address: URL | undefined;
   /** The address that leads to the first page. */
@@ -115,6 +116,11 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     else this.#end();
   }
 
+  /** Whether the browser knows this page by that name. */
+  hasTarget(id: string): boolean {
+    return this.#targetId === id;
+  }
+
   /** Hears the ports that the bridge script sends on a channel. */
   onChannel(name: string, listener: ChannelListener): () => void {
     let listeners = this.#channels.get(name);
@@ -144,6 +150,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     this.#opening = engine.server.prepareOpening(address.promise);
     const target = await this.#owner.place(engine, this.#opening);
     const { session } = target;
+    this.#targetId = target.id;
     const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
       if (navigation.isMainFrame && !navigation.sameDocument) {
         this.#isCrashed = false;

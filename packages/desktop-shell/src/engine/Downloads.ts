@@ -1,0 +1,56 @@
+import { mkdtempSync } from "node:fs";
+import { copyFile, rename, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { toError } from "@zorvy/utils";
+import type { DevtoolsSession } from "./DevtoolsConnection.ts";
+
+export interface DownloadOwner {
+  /** Answers where a page's file shall go, or null when the user doesn't want it. */
+  choosePath(targetId: string, suggestedName: string): Promise<string | null>;
+  onFailure(path: string, error: Error): void;
+}
+
+/** Receives the files that pages offer, and puts each where the user wants it once it is whole. */
+export class Downloads {
+  readonly #browser: DevtoolsSession;
+  readonly #folder = mkdtempSync(join(tmpdir(), "zorvy-downloads-"));
+  /** By the names under which the browser keeps them. */
+  readonly #arrived = new Map<string, (isWhole: boolean) => void>();
+
+  constructor(browser: DevtoolsSession, owner: DownloadOwner) {
+    this.#browser = browser;
+    browser.on("Browser.downloadWillBegin", ({ guid, frameId, suggestedFilename }) => {
+      const isWhole = new Promise<boolean>((resolve) => this.#arrived.set(guid, resolve));
+      void owner.choosePath(frameId, suggestedFilename).then(async (path) => {
+        if (!path) browser.tell("Browser.cancelDownload", { guid });
+        const source = join(this.#folder, guid);
+        try {
+          if ((await isWhole) && path) await move(source, path);
+          else if (path) throw new Error("The download broke off");
+        } catch (error) {
+          owner.onFailure(path!, toError(error));
+        }
+        await rm(source, { force: true });
+      });
+    });
+    browser.on("Browser.downloadProgress", ({ guid, state }) => {
+      if (state === "inProgress") return;
+      this.#arrived.get(guid)?.(state === "completed");
+      this.#arrived.delete(guid);
+    });
+  }
+
+  /** The browser forgets this with its last window. */
+  enable(): Promise<void> {
+    const behavior = { behavior: "allowAndName", downloadPath: this.#folder, eventsEnabled: true } as const;
+    return this.#browser.ask("Browser.setDownloadBehavior", behavior);
+  }
+}
+
+/** The file appears at its place as a whole, also when that is on another disk. */
+async function move(source: string, target: string): Promise<void> {
+  const draft = `${target}.part`;
+  await copyFile(source, draft);
+  await rename(draft, target);
+}
