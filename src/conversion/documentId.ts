@@ -1,8 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { DocumentKind } from "@zorvy/constants";
 import {
+  documentContentTypes,
   isPackageStub,
   type MainPart,
+  newRelationshipId,
   type PackageSnapshot,
   relationshipsPathFor,
   relationshipTypes,
@@ -58,7 +60,9 @@ const defaultSettings = `
   </w:settings>`;
 
 async function settingsOf(snapshot: PackageSnapshot, mainPart: string): Promise<OOJSON> {
-  const path = findSettings(snapshot, mainPart) ?? SETTINGS;
+  const known = findSettings(snapshot, mainPart);
+  const path = known ?? SETTINGS;
+  if (!known) linkSettings(snapshot, mainPart);
   const settings = treeAt(snapshot, path);
   if (settings?.c_?.length) return settings;
   const defaults = treeAt(await readParts({ [path]: defaultSettings }), path)!;
@@ -71,6 +75,18 @@ function findSettings(snapshot: PackageSnapshot, mainPart: string): string | und
   const relationships = treeAt(snapshot, relationshipsPathFor(mainPart))?.c_;
   const target = relationships?.find(({ Type }) => Type === relationshipTypes.settings)?.Target;
   return typeof target === "string" ? resolveRelationshipTarget(target, mainPart) : undefined;
+}
+
+/** Makes the document refer to the settings: nobody finds a part, or saves it, that nothing leads to. */
+function linkSettings(snapshot: PackageSnapshot, mainPart: string): void {
+  const path = relationshipsPathFor(mainPart);
+  const relationships = treeAt(snapshot, path) ?? { t_: "rel:Relationships" };
+  const link = { Id: newRelationshipId(), Type: relationshipTypes.settings, Target: `/${SETTINGS}` };
+  relationships.c_ = [...(relationships.c_ ?? []), { t_: "rel:Relationship", ...link }];
+  snapshot[path] = relationships;
+  const types = treeAt(snapshot, "[Content_Types].xml");
+  const type = { PartName: `/${SETTINGS}`, ContentType: documentContentTypes.settings };
+  types?.c_?.push({ t_: "ct:Override", ...type });
 }
 
 function workbookOf(snapshot: PackageSnapshot, path: string): OOJSON {
