@@ -77,8 +77,11 @@ export {
 } from "./model/documentStyles/styleClasses.ts";
 export { readStylesPart, writeStylesPart } from "./model/documentStyles/stylesPart.ts";
 export { readStyle, writeStyle } from "./model/documentStyles/styleTransforms.ts";
+export { getTocLevelStyle } from "./model/documentStyles/tocLevelStyle.ts";
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
+export { ComputedField, type NumberedPage } from "./model/fields/ComputedField.ts";
+export { createFieldContext } from "./model/fields/createFieldContext.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
 export {
   type BookmarkPageLookup,
@@ -86,16 +89,32 @@ export {
   type FieldContext,
   type FieldValue,
   type PageNumberStyle,
+  type ReferencedPage,
 } from "./model/fields/FieldContext.ts";
 export { FieldLockNode } from "./model/fields/FieldLockNode.ts";
 export { FieldNotEvaluatedError } from "./model/fields/FieldNotEvaluatedError.ts";
+export type {
+  BlockResult,
+  FieldResultContent,
+  InlineResult,
+  ParagraphOperation,
+  ResultInline,
+  ResultParagraph,
+} from "./model/fields/FieldResultContent.ts";
+export { formatPageNumber, formatReferencedPage } from "./model/fields/formatPageNumber.ts";
 export {
   buildHyperlinkInstruction,
   type HyperlinkInstruction,
   readHyperlinkInstruction,
 } from "./model/fields/hyperlinkInstruction.ts";
+export { nextPageNumber } from "./model/fields/nextPageNumber.ts";
+export { PageNumber } from "./model/fields/PageNumber.ts";
+export { PageReference } from "./model/fields/PageReference.ts";
 export { buildPageReferenceInstruction } from "./model/fields/pageReferenceInstruction.ts";
 export { parseInstruction } from "./model/fields/parseInstruction.ts";
+export { TocNode } from "./model/fields/TocNode.ts";
+export { parseTocFieldCode, type TocFieldCode, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
+export { UnsupportedComplexField } from "./model/fields/UnsupportedComplexField.ts";
 export {
   buildFontString,
   defaultFontFamily,

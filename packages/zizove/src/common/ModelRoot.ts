@@ -40,11 +40,15 @@ export interface ModelRoot extends ModelTreeNode {
   readonly bookmarks?: {
     add(bookmark: ModelTreeNode): void;
     remove(bookmark: ModelTreeNode): void;
+    /** An id that no bookmark has. */
+    getNextId(): number;
     addEnd(end: ModelTreeNode): void;
     removeEnd(end: ModelTreeNode): void;
     endOf(bookmark: ModelTreeNode): ModelTreeNode | undefined;
     getByName(name: string | undefined): ModelTreeNode | undefined;
   };
+  /** The tables of contents. */
+  readonly tocs?: Set<ModelTreeNode>;
   /** The styles, where every lookup of formatting ends. */
   readonly styles?: DocGlobalStyles;
   readonly latentStyles?: DocLatentStyles;

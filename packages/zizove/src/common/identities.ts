@@ -6,6 +6,11 @@ import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "../model/Drawing/pictureNodes.ts";
 import type { ComplexFieldEnd } from "../model/fields/ComplexFieldEnd.ts";
 import type { ComplexFieldHyperlink } from "../model/fields/ComplexFieldHyperlink.ts";
+import type { ComputedField } from "../model/fields/ComputedField.ts";
+import type { PageNumber } from "../model/fields/PageNumber.ts";
+import type { PageReference } from "../model/fields/PageReference.ts";
+import type { TocNode } from "../model/fields/TocNode.ts";
+import type { UnsupportedComplexField } from "../model/fields/UnsupportedComplexField.ts";
 import type { BookmarkEndNode } from "../model/inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../model/inline/BookmarkNode.ts";
 import type { BreakNode } from "../model/inline/BreakNode.ts";
@@ -60,10 +65,11 @@ export const SpellingErrorIgnoreRangeIdentity = new Identity("SpellingErrorIgnor
 export const SpellingErrorIgnoreRangeEndIdentity = new Identity("SpellingErrorIgnoreRangeEnd");
 export const ComplexFieldEndIdentity = new Identity<ComplexFieldEnd>("ComplexFieldEnd");
 export const ComplexFieldHyperlinkIdentity = new Identity<ComplexFieldHyperlink>("ComplexFieldHyperlink");
-export const ComputedFieldIdentity = new Identity("ComputedField");
-export const PageNumberIdentity = new Identity("PageNumber");
-export const PageReferenceIdentity = new Identity("PageReference");
-export const TocIdentity = new Identity("TocNode");
+export const UnsupportedComplexFieldIdentity = new Identity<UnsupportedComplexField>("UnsupportedComplexField");
+export const ComputedFieldIdentity = new Identity<ComputedField>("ComputedField");
+export const PageNumberIdentity = new Identity<PageNumber>("PageNumber");
+export const PageReferenceIdentity = new Identity<PageReference>("PageReference");
+export const TocIdentity = new Identity<TocNode>("TocNode");
 
 /** What ends a line wherever it stands. */
 export const LineBreakKind = anyOfIdentities(ParagraphGlyphIdentity, BreakIdentity);

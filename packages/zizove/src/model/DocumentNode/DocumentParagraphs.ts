@@ -72,10 +72,16 @@ export class DocumentParagraphs {
   /** The paragraphs of the body that have a level in the outline, or a style for headings. */
   get headings(): readonly ParagraphNode[] {
     this.#update();
-    this.#headings ??= this.#ordered
-      .filter(({ isHeading, paragraph }) => isHeading && !paragraph.hasLocalRoot)
-      .map(({ paragraph }) => paragraph);
+    this.#headings ??= this.inOutline(new Set());
     return this.#headings;
+  }
+
+  /** The same with the paragraphs that have one of these styles. */
+  inOutline(styleIds: ReadonlySet<string | undefined>): ParagraphNode[] {
+    this.#update();
+    return this.#ordered
+      .filter(({ isHeading, styleId, paragraph }) => (isHeading || styleIds.has(styleId)) && !paragraph.hasLocalRoot)
+      .map(({ paragraph }) => paragraph);
   }
 
   /** The ids of all paragraph styles that occur. */

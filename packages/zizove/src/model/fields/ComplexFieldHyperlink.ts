@@ -1,4 +1,4 @@
-import { field, serialize } from "../../common/fields.ts";
+import { field } from "../../common/fields.ts";
 import { ComplexFieldHyperlinkIdentity } from "../../common/identities.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
@@ -9,7 +9,6 @@ import { buildHyperlinkInstruction } from "./hyperlinkInstruction.ts";
 /** A link, whose text are the nodes up to its end. Files know links as fields and as elements; both become this. */
 @ComplexFieldHyperlinkIdentity.identifyAndRegister
 export class ComplexFieldHyperlink extends FieldLockNode {
-  @serialize readonly type: string = "HYPERLINK";
   /** The address or the path that the link leads to: its own, or that of its relationship. */
   @orFromRelationship accessor link: string | undefined;
   /** The relationship that leads to the target. */
@@ -36,8 +35,7 @@ export class ComplexFieldHyperlink extends FieldLockNode {
     return this.hasRoot ? (this.root.bookmarks?.getByName(this.getAnchor()) as BookmarkNode | undefined) : undefined;
   }
 
-  /** The field's instruction. */
-  get instrText(): string[] {
+  override get instrText(): string[] {
     const { tooltip, tgtFrame, otherSwitches } = this;
     const link = this.getLink();
     return [buildHyperlinkInstruction({ link, anchor: this.getAnchor(), tooltip, tgtFrame, otherSwitches })];

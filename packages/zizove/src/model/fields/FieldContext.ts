@@ -1,27 +1,29 @@
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { ParagraphOperation, ResultInline } from "./FieldResultContent.ts";
+
 /** What fields calculate with. A truth value is 1 or 0 where a number is needed, a date its milliseconds. */
 export type FieldValue = number | string | boolean | Date;
 
-/** How a section numbers its pages. */
+/** How a section writes the numbers of its pages. */
 export interface PageNumberStyle {
   /** A numbering format, as in "lowerRoman". */
   readonly fmt: string;
-  /** The number of the section's first page. */
-  readonly start?: number;
   /** The heading level whose number stands before the page's. */
   readonly chapStyle?: number;
   /** The name of the separator between the two. */
   readonly chapSep?: string;
 }
 
+/** A page that references and contents lead to. */
+export interface ReferencedPage {
+  /** As `nextPageNumber` counts the pages. */
+  readonly pageNumber: number;
+  readonly pageNumberStyle?: PageNumberStyle;
+  readonly chapterNumber?: string;
+}
+
 export type BookmarkPageLookup =
-  | {
-      readonly kind: "success";
-      /** The page's place in its section, from 1. */
-      readonly pageNumber: number;
-      readonly pageNumberStyle?: PageNumberStyle;
-      readonly chapterNumber?: string;
-    }
-  | { readonly kind: "bookmarkNotFound" | "layoutUnavailable" };
+  ({ readonly kind: "success" } & ReferencedPage) | { readonly kind: "bookmarkNotFound" | "layoutUnavailable" };
 
 /**
  * What a field can learn about its place and its document. The functions may throw a `FieldNotEvaluatedError`, as when
@@ -30,7 +32,7 @@ export type BookmarkPageLookup =
 export interface FieldContext {
   /** The language of the text around the field. */
   getLocale(): string;
-  /** The page's place in its section, from 1. */
+  /** The number of the page on which the field stands, as `nextPageNumber` counts the pages. */
   getPageNumber(): number;
   getPageNumberStyle(): PageNumberStyle;
   /** The number of the chapter that the page belongs to, by the level of chapter headings. */
@@ -38,13 +40,22 @@ export interface FieldContext {
   getVariable(name: string): FieldValue | undefined;
   /** Absent where there are no pages. */
   resolveBookmarkPage?(bookmarkName: string): BookmarkPageLookup;
+
+  /** The field itself. What follows is asked for tables of contents. */
+  readonly field?: ModelTreeNode;
+  /** The pages on which some nodes stand, as far as they are known. */
+  estimatePageNumbers?(nodes: readonly ModelTreeNode[]): readonly (ReferencedPage | undefined)[];
+  /** Where the first paragraph of the result comes from, if it isn't the field's own. */
+  readonly firstParagraphOperation?: ParagraphOperation;
+  /** What a table of contents without entries says. */
+  getTocEmptyText?(): readonly ResultInline[];
 }
 
 /** Holds for a field that stands alone, on a first page. */
 export const defaultFieldContext: FieldContext = {
   getLocale: () => "ru-RU",
   getPageNumber: () => 1,
-  getPageNumberStyle: () => ({ fmt: "decimal", start: 1 }),
+  getPageNumberStyle: () => ({ fmt: "decimal" }),
   getChapNumbering: () => "",
   getVariable: () => undefined,
 };

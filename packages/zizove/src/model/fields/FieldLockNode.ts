@@ -10,6 +10,9 @@ export abstract class FieldLockNode extends AnchorNode {
   /** Whether the result is out of date. */
   @field accessor dirty: boolean | undefined;
 
+  /** The instruction, in the pieces that the file has it in. */
+  abstract get instrText(): readonly string[];
+
   /** Whether the field counts as one character, whatever its result. */
   get isAtomic(): boolean {
     return false;

@@ -6,7 +6,7 @@ import type { FieldEvaluation } from "./evaluateInstruction.ts";
  * Logs what goes wrong with one field. Pages are drawn again and again, so the same trouble is told once, until it
  * changes or goes away. The field's text stays out of the log.
  */
-export function createFieldErrorReporter(fieldId: string): (evaluation: FieldEvaluation) => void {
+export function createFieldErrorReporter(field: { readonly _id: string }): (evaluation: FieldEvaluation) => void {
   let knownWarnings = "";
   let knownFailure = "";
 
@@ -20,7 +20,9 @@ export function createFieldErrorReporter(fieldId: string): (evaluation: FieldEva
     const warnings = diagnostics.filter(({ severity }) => severity === "warning");
     const warningText = warnings.length ? JSON.stringify(warnings) : "";
     if (warningText && warningText !== knownWarnings) {
-      logger.warn("Computed field evaluation warnings", "model", { additional: { fieldId, diagnostics: warnings } });
+      logger.warn("Computed field evaluation warnings", "model", {
+        additional: { fieldId: field._id, diagnostics: warnings },
+      });
     }
     knownWarnings = warningText;
 
@@ -34,7 +36,7 @@ export function createFieldErrorReporter(fieldId: string): (evaluation: FieldEva
     if (failureText === knownFailure) return;
     knownFailure = failureText;
     const error = new VError("Computed field evaluation failed", {
-      additional: { fieldId, status, failureStage, reason, layoutState: layoutStateOf(cause), diagnostics },
+      additional: { fieldId: field._id, status, failureStage, reason, layoutState: layoutStateOf(cause), diagnostics },
     });
     if (cause instanceof Error) error.stack = cause.stack;
     logger.error("Error evaluating computed field", "model", { error });

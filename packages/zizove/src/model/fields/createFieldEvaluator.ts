@@ -10,8 +10,8 @@ export type FieldEvaluator = (
 ) => FieldEvaluation;
 
 /** The evaluator that a field keeps; what the caller knows better than the field's own context lies over it. */
-export function createFieldEvaluator(fieldId: string, context: FieldContext): FieldEvaluator {
-  const report = createFieldErrorReporter(fieldId);
+export function createFieldEvaluator(field: { readonly _id: string }, context: FieldContext): FieldEvaluator {
+  const report = createFieldErrorReporter(field);
   return (instruction, overrides, options) => {
     const evaluation = evaluateInstruction(instruction.join(""), { ...context, ...overrides }, options);
     report(evaluation);

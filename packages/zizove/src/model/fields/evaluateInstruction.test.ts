@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from "vitest";
 import { createFieldEvaluator } from "./createFieldEvaluator.ts";
 import { evaluateInstruction } from "./evaluateInstruction.ts";
 import { defaultFieldContext, type FieldContext } from "./FieldContext.ts";
+import type { InlineResult } from "./FieldResultContent.ts";
 import type { FieldNode } from "./FieldSyntax.ts";
 import { buildPageReferenceInstruction, validatePageReferenceInstruction } from "./pageReferenceInstruction.ts";
 import { parseInstruction } from "./parseInstruction.ts";
@@ -14,13 +15,13 @@ function evaluate(text: string, context: Partial<FieldContext> = {}, options = {
 /** The result's text, else the reason or the message of the failure. */
 function outcome(text: string, context?: Partial<FieldContext>, options = {}): string {
   const evaluation = evaluate(text, context, options);
-  if (evaluation.status === "success") return evaluation.result.nodes[0].value;
+  if (evaluation.status === "success") return (evaluation.result as InlineResult).nodes[0].value;
   return evaluation.status === "notEvaluated" ? evaluation.reason : (evaluation.error as Error).message;
 }
 
 const onPage = (page: number, style = {}) => ({
   getPageNumber: () => page,
-  getPageNumberStyle: () => ({ fmt: "decimal", start: 1, ...style }),
+  getPageNumberStyle: () => ({ fmt: "decimal", ...style }),
   getChapNumbering: (level: number) => (level === 1 ? "2" : ""),
 });
 
@@ -117,7 +118,7 @@ describe("switches", () => {
 
 describe("page numbers", () => {
   it.each([
-    ["PAGE", onPage(1, { start: 3, fmt: "upperRoman" }), "III"],
+    ["PAGE", onPage(3, { fmt: "upperRoman" }), "III"],
     ["PAGE", onPage(4, { chapStyle: 1, chapSep: "emDash" }), "2—4"],
     ["PAGE", onPage(4, { chapStyle: 1, chapSep: "other" }), "2-4"],
     ["PAGE", onPage(4, { chapStyle: 2 }), "4"],
@@ -145,7 +146,7 @@ describe("page numbers", () => {
         : ({
             kind: "success",
             pageNumber: 7,
-            ...(name === "mark" && { pageNumberStyle: { fmt: "lowerRoman", start: 1 } }),
+            ...(name === "mark" && { pageNumberStyle: { fmt: "lowerRoman" } }),
           } as const);
     expect(outcome(text, { resolveBookmarkPage })).toBe(expected);
   });
@@ -164,7 +165,7 @@ describe("page numbers", () => {
 
 it("logs the same trouble of a field once", () => {
   const error = vi.spyOn(logger, "error").mockImplementation(() => {});
-  const evaluate = createFieldEvaluator("7", defaultFieldContext);
+  const evaluate = createFieldEvaluator({ _id: "7" }, defaultFieldContext);
   const statuses = [["= 1", "/0"], ["= 1/0"], ["PAGE"], ["= 1/0"]].map((pieces) => evaluate(pieces).status);
   expect(statuses).toEqual(["error", "error", "success", "error"]);
   expect(error).toHaveBeenCalledTimes(2);

@@ -3,21 +3,11 @@ import { evaluateExpression } from "./evaluateExpression.ts";
 import type { FieldContext, FieldValue } from "./FieldContext.ts";
 import type { FieldDiagnostic } from "./FieldDiagnostic.ts";
 import { FieldNotEvaluatedError, type NotEvaluatedReason } from "./FieldNotEvaluatedError.ts";
-import type { InstructionNode } from "./FieldSyntax.ts";
+import type { FieldResultContent, InlineResult } from "./FieldResultContent.ts";
+import type { FieldNode, InstructionNode } from "./FieldSyntax.ts";
 import { applySwitches } from "./formatting/applySwitch.ts";
 import { parseInstruction } from "./parseInstruction.ts";
-
-/** A result that stands in the line, as one text with the run properties it was asked for. */
-export interface FieldResultContent {
-  readonly contentShape: "inline";
-  readonly nodes: readonly [
-    {
-      readonly nodeType: "text";
-      readonly value: string;
-      readonly styles?: { readonly ownStyles: { readonly rPr: object } };
-    },
-  ];
-}
+import { evaluateTocField } from "./toc/evaluateTocField.ts";
 
 export type FieldEvaluation = { readonly diagnostics: readonly FieldDiagnostic[] } & (
   | { readonly status: "success"; readonly result: FieldResultContent; readonly ast: InstructionNode }
@@ -58,14 +48,19 @@ export function evaluateInstruction(
   }
   diagnostics.push(...(ast.parseDiagnostics ?? []));
   try {
-    const value = evaluateRoot(ast, { context, options, report: (diagnostic) => diagnostics.push(diagnostic) });
-    return { status: "success", result: inline(value, textProps), diagnostics, ast };
+    const scope = { context, options, report: (diagnostic: FieldDiagnostic) => diagnostics.push(diagnostic) };
+    const result = isContents(ast) ? evaluateTocField(ast, scope) : inline(evaluateRoot(ast, scope), textProps);
+    return { status: "success", result, diagnostics, ast };
   } catch (error) {
     const failure = { failureStage: "evaluation", diagnostics, ast } as const;
     return error instanceof FieldNotEvaluatedError
       ? { status: "notEvaluated", reason: error.reason, error, ...failure }
       : { status: "error", error, ...failure };
   }
+}
+
+function isContents(root: InstructionNode): root is FieldNode {
+  return root.kind === "Field" && root.name === "TOC";
 }
 
 function evaluateRoot(root: InstructionNode, scope: EvaluationScope): FieldValue {
@@ -76,7 +71,7 @@ function evaluateRoot(root: InstructionNode, scope: EvaluationScope): FieldValue
   return applySwitches(root.switches, clause.value, scope);
 }
 
-function inline(value: FieldValue, rPr: object | undefined): FieldResultContent {
+function inline(value: FieldValue, rPr: object | undefined): InlineResult {
   const text = { nodeType: "text", value: String(value), ...(rPr && { styles: { ownStyles: { rPr } } }) } as const;
   return { contentShape: "inline", nodes: [text] };
 }

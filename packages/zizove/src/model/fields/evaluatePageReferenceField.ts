@@ -1,9 +1,9 @@
 import { VUnreachableError } from "@zorvy/utils";
 import type { EvaluationScope } from "./EvaluationScope.ts";
-import { evaluatePageNumber } from "./evaluatePageNumber.ts";
 import type { FieldValue } from "./FieldContext.ts";
 import { FieldNotEvaluatedError } from "./FieldNotEvaluatedError.ts";
 import type { FieldNode } from "./FieldSyntax.ts";
+import { formatReferencedPage } from "./formatPageNumber.ts";
 import { validatePageReferenceInstruction } from "./pageReferenceInstruction.ts";
 
 /** The number of the page on which the bookmark of a PAGEREF field stands. */
@@ -21,12 +21,8 @@ export function evaluatePageReferenceField(node: FieldNode, scope: EvaluationSco
   const lookup = scope.context.resolveBookmarkPage?.(bookmarkName) ?? { kind: "layoutUnavailable" };
   const additional = { bookmarkName };
   switch (lookup.kind) {
-    case "success": {
-      const { pageNumber, pageNumberStyle: style, chapterNumber = "" } = lookup;
-      if (!style) return pageNumber;
-      const chapter = style.chapStyle === undefined ? "" : chapterNumber;
-      return evaluatePageNumber(pageNumber, style, chapter, { name: node.name, switches: [] }, scope);
-    }
+    case "success":
+      return formatReferencedPage(lookup);
     case "bookmarkNotFound":
       throw new FieldNotEvaluatedError(lookup.kind, "Page reference bookmark is unavailable", { additional });
     case "layoutUnavailable":

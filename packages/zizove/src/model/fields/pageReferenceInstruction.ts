@@ -1,5 +1,7 @@
 import { createSwitchDiagnostic, type FieldDiagnostic, type FieldDiagnosticCode } from "./FieldDiagnostic.ts";
+import { FieldParseError } from "./FieldParseError.ts";
 import type { FieldNode } from "./FieldSyntax.ts";
+import { parseInstruction } from "./parseInstruction.ts";
 
 export type PageReferenceValidation =
   | { readonly kind: "success"; readonly bookmarkName: string; readonly hasHyperlink: boolean }
@@ -25,6 +27,19 @@ export function validatePageReferenceInstruction(node: FieldNode): PageReference
     if (code) return { kind: "error", diagnostic: createSwitchDiagnostic(code, "error", link, node.name) };
   }
   return { kind: "success", bookmarkName: text, hasHyperlink: node.switches.length > 0 };
+}
+
+/** The same for the text of an instruction. Nothing for any other field, and for one that can't be read. */
+export function readPageReferenceInstruction(text: string) {
+  if (!/^\s*PAGEREF\s/i.test(text)) return undefined;
+  try {
+    const node = parseInstruction(text);
+    const result = node.kind === "Field" && !node.parseDiagnostics && validatePageReferenceInstruction(node);
+    return result && result.kind === "success" ? result : undefined;
+  } catch (error) {
+    if (error instanceof FieldParseError) return undefined;
+    throw error;
+  }
 }
 
 /** The instruction of a PAGEREF field; parsed again, it names the same bookmark. */

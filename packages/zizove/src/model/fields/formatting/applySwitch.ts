@@ -17,6 +17,16 @@ const TEXT_CASES = new Map<string, (text: string) => string>([
   ["Caps", (text) => text.replace(/(?<=^| )[^ ]/gu, capital)],
 ]);
 
+/** Whether the argument of a `\*` switch asks for the formatting that the last result has. */
+export function isCachedFormatting(argument: string | undefined): boolean {
+  return argument !== undefined && CACHED_FORMATTING.includes(argument);
+}
+
+/** Whether a `\*` switch with this argument means something, for whatever field. */
+export function isGeneralFormat(argument: string): boolean {
+  return isCachedFormatting(argument) || TEXT_CASES.has(argument) || isNumberFormat(argument);
+}
+
 /** Applies formatting switches one after the other. */
 export function applySwitches(switches: readonly SwitchNode[], value: FieldValue, scope: EvaluationScope): FieldValue {
   return switches.reduce((result, node) => applySwitch(node, result, scope), value);
@@ -40,7 +50,7 @@ export function applySwitch(node: SwitchNode, value: FieldValue, scope: Evaluati
 function applyGeneralSwitch(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
   if (!node.argument) throw notApplicable(node, "missingSwitchArgument", "Field switch requires an argument", scope);
   const { text } = node.argument;
-  if (CACHED_FORMATTING.includes(text)) {
+  if (isCachedFormatting(text)) {
     if (!scope.options.preserveCachedFormatting) {
       const message = "Field formatting requires cached formatting compatibility";
       throw notApplicable(node, "unsupportedFormattingArgument", message, scope);

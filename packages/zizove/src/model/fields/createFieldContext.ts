@@ -1,0 +1,37 @@
+import { ParagraphIdentity, SectionIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { findAncestor } from "../../common/walk.ts";
+import type { Language } from "../properties/RunStylingProps.ts";
+import { findHeaderFooterOwner } from "../sections/headerFooterNodeUtils.ts";
+import type { SectionNode } from "../sections/SectionNode.ts";
+import { defaultFieldContext, type FieldContext, type PageNumberStyle } from "./FieldContext.ts";
+
+/** What a field can learn of the document around it, as long as there are no pages. */
+export function createFieldContext(field: ModelTreeNode): FieldContext {
+  return {
+    ...defaultFieldContext,
+    field,
+    getLocale: () => languageAt(field) ?? defaultFieldContext.getLocale(),
+    getPageNumber: () => sectionAt(field)?.pgNumType?.start ?? 1,
+    getPageNumberStyle: () => pageNumberStyleOf(sectionAt(field)),
+  };
+}
+
+export function pageNumberStyleOf(section: SectionNode | undefined): PageNumberStyle {
+  return { ...section?.pgNumType, fmt: section?.pgNumType?.fmt ?? "decimal" };
+}
+
+function languageAt(field: ModelTreeNode): string | undefined {
+  const paragraph = findAncestor(field, ParagraphIdentity.is);
+  const lang: Language | undefined = ParagraphIdentity.is(paragraph)
+    ? paragraph.styles.getCharStyle("lang")
+    : undefined;
+  return typeof lang === "object" ? lang.val : lang;
+}
+
+/** The section that the field stands in, or that shows the header or footer with the field. */
+function sectionAt(field: ModelTreeNode): SectionNode | undefined {
+  if (field.hasLocalRoot) return findHeaderFooterOwner(field.localRoot)?.section;
+  const section = findAncestor(field, SectionIdentity.is);
+  return SectionIdentity.is(section) ? section : undefined;
+}

@@ -1,0 +1,41 @@
+import { BreakIdentity, TabIdentity, TextIdentity } from "../../../common/identities.ts";
+import type { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import type { ResultInline } from "../FieldResultContent.ts";
+import type { TocOptions } from "./readTocOptions.ts";
+
+type Mutable<T> = { -readonly [Key in keyof T]: T[Key] };
+
+/** What a table of contents shows of a heading: its text, with at most one tab unless all are asked for. */
+export function getTocHeadingContent(
+  heading: ParagraphNode,
+  { preserveTabs, preserveLineBreaks }: TocOptions,
+): ResultInline[] {
+  const content: Mutable<ResultInline>[] = [];
+  let hasTab = false;
+  const addText = (value: string) => {
+    const last = content.at(-1);
+    if (last?.nodeType === "text") last.value += value;
+    else content.push({ nodeType: "text", value });
+  };
+  for (let node = heading.effectiveFirstChild; node; node = node.effectiveNextSibling) {
+    if (TextIdentity.is(node)) addText(node.value);
+    else if (TabIdentity.is(node)) {
+      if (preserveTabs) content.push({ nodeType: "tab" });
+      else if (hasTab) addText(" ");
+      else content.push({ nodeType: "tab", positionAfterText: true });
+      hasTab = true;
+    } else if (BreakIdentity.is(node)) {
+      if (preserveLineBreaks && (node.type ?? "textWrapping") === "textWrapping") content.push({ nodeType: "break" });
+      else addText(" ");
+    }
+  }
+  if (!content.some((node) => node.nodeType === "text" && node.value.trim())) return [];
+
+  const [first] = content;
+  const last = content.at(-1);
+  if (first?.nodeType === "text") first.value = first.value.trimStart();
+  if (last?.nodeType === "text") last.value = last.value.trimEnd();
+  const shown = content.filter((node) => node.nodeType !== "text" || node.value);
+  if (!preserveTabs && shown.at(-1)?.nodeType === "tab") shown.pop();
+  return shown;
+}

@@ -1,0 +1,26 @@
+import type { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import type { TocOptions } from "./readTocOptions.ts";
+
+/** The level, from 1, on which a table of contents lists a paragraph. Nothing for one that it doesn't list. */
+export function getTocLevel(paragraph: ParagraphNode, options: TocOptions): number | undefined {
+  const { styleId } = paragraph;
+  const style = paragraph.root.styles?.getById(styleId);
+  const styleName = style?.name ?? styleId ?? "";
+  const styleLevel = options.styleLevels.get(styleName.toLowerCase());
+  if (styleLevel) return styleLevel;
+
+  let outlineLevel = options.useOutlineLevel ? paragraph.outlineLvl : undefined;
+  if (outlineLevel === undefined && options.useHeadingStyles) {
+    outlineLevel = style?.getParagraphStyle("outlineLvl") ?? headingLevelOf(styleId ?? styleName);
+  }
+  if (outlineLevel === undefined) return undefined;
+  const [from, to] = options.headingLevels;
+  const level = outlineLevel + 1;
+  return level >= from && level <= to ? level : undefined;
+}
+
+/** The outline level that the styles for headings have even where the document doesn't describe them. */
+function headingLevelOf(style: string): number | undefined {
+  const level = /^\s*heading\s*([1-9])\s*$/i.exec(style)?.[1];
+  return level ? Number(level) - 1 : undefined;
+}
