@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 const run = promisify(execFile);
 
@@ -17,6 +17,7 @@ test.skipIf(whyNoWindows())(
     const start = (): ChildProcess => spawn(process.execPath, ["scripts/start.mjs"], { env });
 
     const first = start();
+    onTestFinished(() => void first.kill());
     const ended = once(first, "exit");
     const display = await new Promise<string>((resolve) => {
       let output = "";

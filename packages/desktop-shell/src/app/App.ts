@@ -191,11 +191,11 @@ export class App extends Emitter<AppEvents> {
 
   async #launch(): Promise<Engine> {
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
-    const profile = join(this.path("userData"), "browser");
     try {
       const engine = await Engine.start({
         name: this.name,
-        profile,
+        profile: join(this.path("userData"), "browser"),
+        crashDumps: this.path("crashDumps"),
         pages: this.pageFolder,
         isPackaged: this.packaged,
         switches: this.#switches,

@@ -11,6 +11,8 @@ export interface BrowserOptions {
   executable: string;
   /** Where it keeps what pages store. One browser at a time may use it. */
   profile: string;
+  /** Where it leaves the memory of a process that crashed. Nothing of that is sent anywhere. */
+  crashDumps: string;
   flags: readonly string[];
 }
 
@@ -48,6 +50,8 @@ const PREFERENCES = {
   browser: { enable_spellchecking: false },
 };
 
+const LOCAL_STATE = { user_experience_metrics: { reporting_enabled: false } };
+
 const HAND_OVER_LIMIT_MS = 1000;
 const CLOSE_LIMIT_MS = 3000;
 
@@ -60,15 +64,16 @@ export class BrowserProcess {
 
   constructor(options: BrowserOptions) {
     this.#options = options;
-    const preferences = join(options.profile, "Default", "Preferences");
-    if (!existsSync(preferences)) {
-      mkdirSync(dirname(preferences), { recursive: true });
-      writeFileSync(preferences, JSON.stringify(PREFERENCES));
-    }
+    provide(join(options.profile, "Default", "Preferences"), PREFERENCES);
+    provide(join(options.profile, "Local State"), LOCAL_STATE);
     const flags = [...QUIET_FLAGS, ...options.flags, `--user-data-dir=${options.profile}`, "--remote-debugging-pipe"];
     this.#process = spawn(options.executable, flags, {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-      env: { ...process.env, CHROME_DESKTOP: `${options.name}.desktop` },
+      env: {
+        ...process.env,
+        CHROME_DESKTOP: `${options.name}.desktop`,
+        BREAKPAD_DUMP_LOCATION: options.crashDumps,
+      },
     });
     this.exited = new Promise((resolve) => {
       this.#process.on("exit", () => resolve());
@@ -114,4 +119,11 @@ export class BrowserProcess {
       socket.on("close", () => resolve(false));
     });
   }
+}
+
+/** Writes what a new profile begins with. */
+function provide(path: string, content: object): void {
+  if (existsSync(path)) return;
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, JSON.stringify(content));
 }

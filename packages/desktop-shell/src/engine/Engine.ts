@@ -12,6 +12,7 @@ export interface EngineOptions {
   name: string;
   /** The folder with the browser's profile. */
   profile: string;
+  crashDumps: string;
   /** The folder with the built pages. */
   pages: string;
   /** Otherwise it may run as root, and without a display. */
@@ -76,7 +77,8 @@ export class Engine {
       flags.push("--no-sandbox");
     }
     for (const [name, value] of options.switches) flags.push(value ? `--${name}=${value}` : `--${name}`);
-    const browser = await startBrowser({ executable, profile: options.profile, name: options.name, flags });
+    const { name, profile, crashDumps } = options;
+    const browser = await startBrowser({ executable, name, profile, crashDumps, flags });
     const { browser: session } = browser.connection;
     const [{ product }, { screenInfos }] = await Promise.all([
       session.ask("Browser.getVersion"),

@@ -1,5 +1,6 @@
 import { type ChildProcess, fork } from "node:child_process";
 import type { Port } from "@zorvy/desktop-ipc";
+import { platformFlags } from "@zorvy/utils";
 import { Emitter } from "../events/Emitter.ts";
 import { SocketPort } from "../ports/SocketPort.ts";
 import type { WorkerMessage } from "./WorkerMessage.ts";
@@ -37,7 +38,9 @@ export class Worker extends Emitter<WorkerEvents> {
     }
     if (ports.length > 1 || !(port instanceof SocketPort)) throw new Error("A message takes one port of a page along");
     const { socket, request } = port.release();
-    this.#process.send({ value, port: request } satisfies WorkerMessage, socket);
+    // If the worker ends before it has the connection, the page must notice. Windows can't give away what it closes.
+    const keepOpen = !platformFlags.isWindows;
+    this.#process.send({ value, port: request } satisfies WorkerMessage, socket, { keepOpen }, () => socket.destroy());
   }
 
   /** Ends the worker at once. It still raises "exit". */
