@@ -68,6 +68,11 @@ export function writeCellRevisionMark(revision: RevisionNode, context: ExportCon
   return writeRevision(revision, "w:CT_TrackChange", tag, context);
 }
 
+/** A mark that was kept as it was read: only its number is a new one, since all others get new ones too. */
+export function renumberRevision(element: TypedElement, context: ExportContext): TypedElement {
+  return { ...element, id: context.revisionsTransformer.nextId() };
+}
+
 const changeTypes = {
   pPr: "w:CT_PPrChange",
   rPr: "w:CT_RPrChange",

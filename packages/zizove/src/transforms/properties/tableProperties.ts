@@ -47,7 +47,6 @@ const tableMembers: Readonly<Record<string, Exporter>> = {
 };
 
 const cellMembers: Readonly<Record<string, Exporter>> = {
-  tcW: width,
   tcBorders: sidesOf("w:CT_TcBorders", exportBorder, { ...borders, tl2br: "tl2br", tr2bl: "tr2bl" }),
   shd: exportShading,
   noWrap: plain,
@@ -76,7 +75,10 @@ export function exportTableProperties(properties: TableStylingProps | Snapshot, 
   return unsimplify({ ...record, tblStyle, tblLayout: tblLayout && { type: tblLayout } }, type, "tblPr");
 }
 
-/** Makes data for `TableCellStylingProps` of a `tcPr` element. */
+/**
+ * Makes data for `TableCellStylingProps` of a `tcPr` element. What is not about the look stands as `unsupported`: how the
+ * cell is merged, and the width that it asks for, since the grid of the table decides.
+ */
 export function importTableCellProperties(tcPr: TypedElement): Snapshot {
   const record = simplify(tcPr, "w:CT_TcPr");
   importBorders(record.tcBorders);
@@ -86,7 +88,9 @@ export function importTableCellProperties(tcPr: TypedElement): Snapshot {
 
 /** Makes a `tcPr` element of the type given. */
 export function exportTableCellProperties(properties: TableCellStylingProps | Snapshot, type: TypeName): TypedElement {
-  return unsimplify(exportMembers(properties, cellMembers), type, "tcPr");
+  const record = exportMembers(properties, cellMembers);
+  if (properties.tcW) record.tcW = width(properties.tcW, "tcW");
+  return unsimplify(record, type, "tcPr");
 }
 
 const rowPropertyGroups = groupTable({

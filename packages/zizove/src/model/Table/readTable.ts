@@ -1,0 +1,55 @@
+import type { Task } from "@zorvy/utils";
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { type TaggedElement, unwrapStructuredTags } from "../../transforms/common/structuredTags.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { importTableProperties } from "../../transforms/properties/tableProperties.ts";
+import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
+import type { RevisionElement } from "../revisions/revisionElements.ts";
+import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
+import { readTableRow } from "./readTableRow.ts";
+import { repairOrphanMergeContinuations } from "./repairOrphanMergeContinuations.ts";
+import { TableNode } from "./TableNode.ts";
+
+/** Reads a table and puts it first into its parent. */
+export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, context: ImportContext): Task<void> {
+  const { tblPr, tblGrid, children, _id, __type, __tag, __prefix, ...unsupported } = element;
+  const table = new TableNode(_id);
+  parent.prepend(table);
+  const properties = importTableProperties(tblPr ?? {});
+  if (Object.keys(properties).length) table.styles = { ownStyles: { tblPr: properties } } as any;
+
+  const rows = unwrapStructuredTags(children);
+  const revisions = { ins: commonRevision(rows, "ins"), del: commonRevision(rows, "del") };
+  context.revisionsBuilder.markWithRevisions(table, revisions);
+  let columnCount = 0;
+  for (const row of rows.reverse()) {
+    if (row.element.__type !== "w:CT_Row") readMark(row.element, table, context);
+    else columnCount = Math.max(columnCount, yield* readTableRow(row, table, revisions, context));
+  }
+  moveMarksIntoText(table);
+
+  const grid = readGrid(tblGrid);
+  table.grid = grid?.slice(0, columnCount);
+  // Cells ask for other widths than the grid has. They are written as long as nobody changes the grid.
+  table.unsupported = { ...unsupported, __grid: grid, __gridChange: tblGrid?.tblGridChange };
+  repairOrphanMergeContinuations(table);
+}
+
+/** The widths of the columns; nothing when there are none. */
+function readGrid(tblGrid: Typed<"w:CT_TblGrid"> | undefined): number[] | undefined {
+  const columns: readonly TypedElement[] = tblGrid?.children ?? [];
+  return columns.length ? columns.map(({ w = 1 }) => w as number) : undefined;
+}
+
+/** The insertion or deletion of a whole table: all of its rows carry the mark of one author and one moment. */
+function commonRevision(rows: readonly TaggedElement[], kind: keyof RevisionElements): RevisionElement | undefined {
+  let common: RevisionElement | undefined;
+  for (const { element } of rows) {
+    if (element.__type !== "w:CT_Row") continue;
+    const mark = (element as Typed<"w:CT_Row">).trPr?.[kind];
+    if (!mark || (common && (mark.author !== common.author || mark.date !== common.date))) return undefined;
+    common ??= mark as RevisionElement;
+  }
+  return common;
+}

@@ -1,0 +1,51 @@
+import type { Task } from "@zorvy/utils";
+import type { Typed } from "@zorvy/xsd-types";
+import { type TaggedElement, unwrapStructuredTags } from "../../transforms/common/structuredTags.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { importTableRowProperties } from "../../transforms/properties/tableProperties.ts";
+import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
+import { TableRowStyles } from "../styles/TableRowStyles.ts";
+import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
+import { readTableCell } from "./readTableCell.ts";
+import type { TableNode } from "./TableNode.ts";
+import { TableRowNode } from "./TableRowNode.ts";
+
+/**
+ * Reads a row and puts it first into its table. Answers how many columns of the grid it covers. `tableRevisions` are the
+ * marks that the table has for all of its rows; others stay with the row as they came.
+ */
+export function* readTableRow(
+  { element, tags }: TaggedElement,
+  table: TableNode,
+  tableRevisions: RevisionElements,
+  context: ImportContext,
+): Task<number> {
+  const { trPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Row">;
+  const row = new TableRowNode(_id);
+  table.prepend(row);
+  const { gridBefore = 0, gridAfter = 0 } = trPr ? readProperties(trPr, row, context) : {};
+  const ins = tableRevisions.ins ? undefined : trPr?.ins;
+  const del = tableRevisions.del ? undefined : trPr?.del;
+  row.unsupported = { ...unsupported, ...(tags && { __tags: tags }), ...((ins || del) && { __marks: { ins, del } }) };
+
+  let columnCount = gridBefore + gridAfter;
+  for (const cell of unwrapStructuredTags(children).reverse()) {
+    if (context.stopCounter.incStopCounter()) yield;
+    if (cell.element.__type !== "w:CT_Tc") readMark(cell.element, row, context);
+    else columnCount += yield* readTableCell(cell, row, context);
+  }
+  moveMarksIntoText(row);
+  return columnCount;
+}
+
+function readProperties(trPr: Typed<"w:CT_TrPr">, row: TableRowNode, context: ImportContext) {
+  const { trPrChange: change } = trPr;
+  const current = importTableRowProperties(trPr);
+  if (change) {
+    const previous = importTableRowProperties(change.trPr ?? {});
+    const styles = (row.styles.ownStyles = TableRowStyles.new({ trPr: previous }));
+    const options = { equalValuesDiff: {} };
+    context.revisionsBuilder.markWithChangeRevision(styles, change, { trPr: previous }, { trPr: current }, options);
+  } else row.styles = { ownStyles: { trPr: current } } as any;
+  return current;
+}

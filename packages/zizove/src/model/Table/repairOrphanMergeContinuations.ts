@@ -1,0 +1,31 @@
+import { logger } from "@zorvy/signals";
+import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import type { TableNode } from "./TableNode.ts";
+
+/** Separates the cells of a table that say that they continue another one where there is none. */
+export function repairOrphanMergeContinuations(table: TableNode): void {
+  let normalizedCount = 0;
+  let previousEnd = 0;
+  for (let row = table.firstChild; row; row = row.nextSibling) {
+    if (!TableRowIdentity.is(row)) continue;
+    const start: number = peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
+    let column = start;
+    for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
+      if (!TableCellIdentity.is(cell)) continue;
+      if (cell.continuesLeft && column === start) {
+        cell.colSpan = 1;
+        normalizedCount++;
+      }
+      if (cell.continuesAbove && column >= previousEnd) {
+        cell.rowSpan = 1;
+        normalizedCount++;
+      }
+      column++;
+    }
+    previousEnd = column;
+  }
+  if (!normalizedCount) return;
+  const additional = { tableId: table._id, normalizedCount };
+  logger.warn("Imported table cells continue a merge with no cell to merge with", "model", { additional });
+}

@@ -1,0 +1,61 @@
+import type { Task } from "@zorvy/utils";
+import type { TypedElement } from "@zorvy/xsd-types";
+import { unsimplify } from "../../transforms/common/simplify.ts";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { exportTableCellProperties } from "../../transforms/properties/tableProperties.ts";
+import { renumberRevision, writePropertyChange } from "../revisions/revisionElements.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import type { TableCellNode } from "./TableCellNode.ts";
+
+/** `columnCount` counts the columns that the element stands for; `width` is theirs in the grid of the table. */
+export function* writeTableCell(
+  cell: TableCellNode,
+  columnCount: number,
+  width: number | undefined,
+  context: ExportContext,
+): Task<TypedElement> {
+  const { __tags, ...unsupported } = cell.unsupported;
+  return {
+    ...unsupported,
+    __type: "w:CT_Tc",
+    __tag: "tc",
+    _id: writtenId(cell),
+    tcPr: writeProperties(cell, columnCount, width, context),
+    children: yield* context.writeBlocks(cell),
+  };
+}
+
+function writeProperties(
+  cell: TableCellNode,
+  columnCount: number,
+  width: number | undefined,
+  context: ExportContext,
+): TypedElement | undefined {
+  const { change, tcPr: own } = peekOwnStyles(cell) ?? {};
+  const current = change ? change.result.tcPr : own;
+  const element = exportTableCellProperties(current ?? {}, "w:CT_TcPr");
+  if (width !== undefined && !current?.tcW) {
+    element.tcW = unsimplify({ w: width, type: "dxa" }, "w:CT_TblWidth", "tcW");
+  }
+  element.gridSpan = unsimplify(columnCount > 1 ? columnCount : undefined, "w:CT_DecimalNumber", "gridSpan");
+  const beginsRow = columnCount === 1 && cell.colSpan > 1;
+  element.hMerge = unsimplify(mergeValue(cell.continuesLeft, beginsRow), "w:CT_HMerge", "hMerge");
+  // A start that nothing continues means nothing, and stays where it was.
+  const beginsColumn = cell.rowSpan > 1 || (element.vMerge as TypedElement | undefined)?.val === "restart";
+  const vMerge = cell.continuesLeft ? undefined : mergeValue(cell.continuesAbove, beginsColumn);
+  element.vMerge = unsimplify(vMerge, "w:CT_VMerge", "vMerge");
+  for (const mark of ["cellIns", "cellDel", "cellMerge"]) {
+    if (element[mark]) element[mark] = renumberRevision(element[mark] as TypedElement, context);
+  }
+  if (change) {
+    const previous = exportTableCellProperties(own ?? {}, "w:CT_TcPrInner");
+    element.tcPrChange = writePropertyChange(change, "tcPr", previous, context);
+  }
+  const saysSomething = own || Object.values(element).some((value) => typeof value === "object");
+  return saysSomething ? element : undefined;
+}
+
+function mergeValue(continues: boolean, begins: boolean): string | undefined {
+  return continues ? "continue" : begins ? "restart" : undefined;
+}

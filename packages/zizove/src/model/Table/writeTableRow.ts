@@ -1,0 +1,81 @@
+import type { Task } from "@zorvy/utils";
+import type { TypedElement } from "@zorvy/xsd-types";
+import { ParagraphIdentity, TableCellIdentity } from "../../common/identities.ts";
+import { type TaggedElement, wrapInStructuredTags } from "../../transforms/common/structuredTags.ts";
+import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { exportTableRowProperties } from "../../transforms/properties/tableProperties.ts";
+import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import type { TableCellNode } from "./TableCellNode.ts";
+import type { TableRowNode } from "./TableRowNode.ts";
+import { writeTableCell } from "./writeTableCell.ts";
+
+/** The widths of a table's columns. While they are as they were read, cells keep the widths that they have asked for. */
+interface Columns {
+  readonly grid: readonly number[] | undefined;
+  readonly isGridAsRead: boolean;
+}
+
+export function* writeTableRow(
+  row: TableRowNode,
+  { grid, isGridAsRead }: Columns,
+  context: ExportContext,
+): Task<TypedElement> {
+  const { __tags, __marks, ...unsupported } = row.unsupported;
+  const trPr = writeProperties(row, context);
+  const cells: TaggedElement[] = [];
+  let column: number = peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
+  for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
+    if (!TableCellIdentity.is(cell)) continue;
+    if (context.stopCounter.incStopCounter()) yield;
+    const columnCount = countColumns(cell);
+    const keepsWidth = isGridAsRead && columnCount === (peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan ?? 1);
+    const widths = keepsWidth ? undefined : grid?.slice(column, column + columnCount);
+    const width = widths?.reduce((sum, w) => sum + w, 0);
+    cells.push({ element: yield* writeTableCell(cell, columnCount, width, context), tags: cell.unsupported.__tags });
+    for (let covered = 1; covered < columnCount; covered++) cell = cell.nextSibling!;
+    column += columnCount;
+  }
+  return {
+    ...unsupported,
+    __type: "w:CT_Row",
+    __tag: "tr",
+    _id: writtenId(row),
+    trPr,
+    children: wrapInStructuredTags(cells),
+  };
+}
+
+/** How many columns a cell covers, together with those behind it that hold nothing and needn't be written. */
+function countColumns(cell: TableCellNode): number {
+  let count = 1;
+  for (let next = cell.nextSibling; TableCellIdentity.is(next) && next.continuesLeft; next = next.nextSibling) {
+    if (hasContent(next)) return 1;
+    count++;
+  }
+  return count;
+}
+
+/** Whether anything stands in the cell beside the one paragraph that each has. */
+function hasContent({ firstChild, lastChild }: TableCellNode): boolean {
+  return firstChild !== lastChild || (ParagraphIdentity.is(firstChild) && firstChild.hasContent);
+}
+
+function writeProperties(row: TableRowNode, context: ExportContext): TypedElement | undefined {
+  const { change, trPr: own } = peekOwnStyles(row) ?? {};
+  const current = change ? change.result.trPr : own;
+  const { ins, del } = row.table ?? {};
+  const asRead = row.unsupported.__marks ?? {};
+  if (!current && !change && !ins && !del && !asRead.ins && !asRead.del) return undefined;
+  const element = exportTableRowProperties(current ?? {}, "w:CT_TrPr");
+  if (ins) element.ins = writeRevisionMark(ins, context);
+  else if (asRead.ins) element.ins = renumberRevision(asRead.ins, context);
+  if (del) element.del = writeRevisionMark(del, context);
+  else if (asRead.del) element.del = renumberRevision(asRead.del, context);
+  if (change) {
+    const previous = exportTableRowProperties(own ?? {}, "w:CT_TrPrBase");
+    element.trPrChange = writePropertyChange(change, "trPr", previous, context);
+  }
+  return element;
+}
