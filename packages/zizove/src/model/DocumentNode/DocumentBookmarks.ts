@@ -120,11 +120,11 @@ function newSeed(): string {
   return `${String(Date.now()).slice(-13)}${String(random).padStart(10, "0")}`;
 }
 
-/** A digest of the seed (64 bits, FNV-1a) as far as a number holds it exactly. */
+/** A digest of the seed (64 bits, FNV-1a) in the range that other programs accept. */
 function bookmarkId(seed: string): number {
   let hash = 0xcbf29ce484222325n;
   for (let i = 0; i < seed.length; i++) {
     hash = BigInt.asUintN(64, (hash ^ BigInt(seed.charCodeAt(i))) * 0x100000001b3n);
   }
-  return Number(BigInt.asUintN(53, hash));
+  return Number(BigInt.asUintN(31, hash));
 }

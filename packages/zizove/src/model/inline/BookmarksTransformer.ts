@@ -1,10 +1,19 @@
 import type { TypedElement } from "@zorvy/xsd-types";
+import type { AnchorEndNode } from "../../common/AnchorNode.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
+import type { IgnoredWords } from "../observations/ignoredWords.ts";
+import type {
+  SpellingErrorIgnoreRange,
+  SpellingErrorIgnoreRangeEnd,
+} from "../observations/SpellingErrorIgnoreRange.ts";
 import type { BookmarkEndNode } from "./BookmarkEndNode.ts";
 import type { BookmarkNode } from "./BookmarkNode.ts";
 
 /** Writes bookmarks, and sees to it that each has one end. */
 export class BookmarksTransformer {
+  readonly #rangeIds = new Map<AnchorEndNode, number>();
+  /** The words to ignore that have been written. */
+  readonly ignoredWords: IgnoredWords = new Map();
   readonly #ends = new Set<BookmarkEndNode>();
 
   /** The start of a bookmark; with its end, if it is only a place. */
@@ -21,7 +30,7 @@ export class BookmarksTransformer {
       colLast,
     };
     const end = node.root.bookmarks?.endOf(node) as BookmarkEndNode | undefined;
-    if (!end) return [start, { __type: "w:CT_MarkupRange", __tag: "bookmarkEnd", id }];
+    if (!end) return [start, endElement(id!)];
     this.#ends.add(end);
     return [start];
   }
@@ -29,6 +38,27 @@ export class BookmarksTransformer {
   /** Nothing when the bookmark is gone. */
   writeEnd(node: BookmarkEndNode): TypedElement[] {
     const { id, unsupported } = node;
-    return this.#ends.has(node) ? [{ ...unsupported, __type: "w:CT_MarkupRange", __tag: "bookmarkEnd", id }] : [];
+    return this.#ends.has(node) ? [{ ...unsupported, ...endElement(id!) }] : [];
   }
+
+  /** A word that the spelling checker shall ignore stands in the file as a bookmark. */
+  writeIgnoreRange(range: SpellingErrorIgnoreRange): TypedElement | undefined {
+    const { unsupported, end, hashCode, root } = range;
+    if (!end.parent || hashCode === undefined) return undefined;
+    const isCopy = [...this.#rangeIds.values()].includes(unsupported.__id);
+    const id: number = isCopy ? root.bookmarks!.getNextId() : (unsupported.__id ?? root.bookmarks!.getNextId());
+    const name = isCopy || !range.name ? `_Int_${range._id}` : range.name;
+    this.#rangeIds.set(end, id);
+    this.ignoredWords.set(name, hashCode);
+    return { ...unsupported, __type: "w:CT_Bookmark", __tag: "bookmarkStart", _id: writtenId(range), id, name };
+  }
+
+  writeIgnoreRangeEnd(node: SpellingErrorIgnoreRangeEnd): TypedElement | undefined {
+    const id = this.#rangeIds.get(node);
+    return id === undefined ? undefined : endElement(id);
+  }
+}
+
+function endElement(id: number): TypedElement {
+  return { __type: "w:CT_MarkupRange", __tag: "bookmarkEnd", id };
 }

@@ -1,0 +1,75 @@
+import {
+  documentContentTypes,
+  type PackageSnapshot,
+  packageSnapshot,
+  relationshipsPathFor,
+  relationshipTypes,
+} from "@zorvy/core-contracts";
+import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { readChunk } from "../../chunk/readChunk.ts";
+import { writeChunk } from "../../chunk/writeChunk.ts";
+import { ZizoveModel } from "../../common/ZizoveModel.ts";
+import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
+import { TextDocumentStructure } from "../TextDocumentStructure.ts";
+
+const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
+
+/** The frame of every part, and the value of switches that are on. */
+const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable)="[^"]*"| w:val="1"(?=\/>)/g;
+
+/** Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Headers need an id. */
+export type OtherParts = { [kind in keyof typeof documentContentTypes & keyof typeof relationshipTypes]?: string };
+
+/** A text document as it is in a file, with this content of its body. Namespaces needn't be declared. */
+export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
+  const kinds = Object.keys(parts) as (keyof OtherParts)[];
+  const relationships = kinds.map(
+    (kind) => `<rel:Relationship Id="${kind}" Type="${relationshipTypes[kind]}" Target="${kind}.xml"/>`,
+  );
+  const types = kinds.map(
+    (kind) => `<ct:Override PartName="/word/${kind}.xml" ContentType="${documentContentTypes[kind]}"/>`,
+  );
+  const main = `<ct:Override PartName="/word/document.xml" ContentType="${documentContentTypes.document}"/>`;
+  const root = `<rel:Relationship Id="main" Type="${relationshipTypes.officeDocument}" Target="word/document.xml"/>`;
+  const texts: Record<string, string> = {
+    "[Content_Types].xml": `<ct:Types>${main}${types.join("")}</ct:Types>`,
+    "_rels/.rels": `<rel:Relationships>${root}</rel:Relationships>`,
+    "word/document.xml": `<w:document><w:body>${body}</w:body></w:document>`,
+    [relationshipsPathFor("word/document.xml")]: `<rel:Relationships>${relationships.join("")}</rel:Relationships>`,
+  };
+  for (const kind of kinds) texts[`word/${kind}.xml`] = parts[kind]!;
+  const transformer = new OoxmlTransformer();
+  const snapshot = packageSnapshot();
+  for (const path in texts) {
+    snapshot[path] = await transformer.parseXML(texts[path]!.replace(/^<[^\s/>]+/, `$&${declarations}`));
+  }
+  return snapshot;
+}
+
+/**
+ * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Answers the XML of
+ * its body, and of other parts by their paths in "word/".
+ */
+export async function openAndSave(
+  body: string,
+  { parts, change }: { parts?: OtherParts; change?: (document: DocumentNode) => void } = {},
+): Promise<{ body: string; part(path: string): string | undefined }> {
+  const snapshot = await documentPackage(body, parts);
+  const open = () => {
+    const structure = new TextDocumentStructure();
+    structure.init(snapshot);
+    return structure;
+  };
+  const chunk = new ZizoveModel({ reactive: false }).run(() => JSON.stringify(writeChunk(open().toDocumentModel())));
+  const saved = new ZizoveModel().run(() => {
+    const structure = open();
+    const document = readChunk(JSON.parse(chunk)) as DocumentNode;
+    change?.(document);
+    return structure.updateFromDocumentModel(document).deserialize()["main.json"] as PackageSnapshot;
+  });
+  const part = (path: string) => {
+    const element = saved[`word/${path}`] as OOJSON | undefined;
+    return element && new OoxmlTransformer().parseOOJSON(element).replace(withoutMeaning, "");
+  };
+  return { body: /<w:body[^>]*>(.*)<\/w:body>/s.exec(part("document.xml")!)![1]!, part };
+}
