@@ -88,11 +88,13 @@ export class FileSettings {
     return defaultClientSettings();
   }
 
-  /** Answers the settings as they are stored, the defaults among them. */
-  async writeResourceSettings(id: string, settings: ClientSettings): Promise<FileResult<ClientSettings>> {
-    const clientSettings = { ...defaultClientSettings(), ...settings };
-    const written = await this.#resource(id).update((resource) => ({ ...resource, clientSettings }));
-    if (written.ok) return ok(clientSettings);
+  /** Replaces the given settings and keeps the others. Answers them all. */
+  async writeResourceSettings(id: string, changes: ClientSettings): Promise<FileResult<ClientSettings>> {
+    const written = await this.#resource(id).update((resource) => ({
+      ...resource,
+      clientSettings: { ...resource.clientSettings, ...changes },
+    }));
+    if (written.ok) return ok(written.payload.clientSettings);
     logger.error("Failed to write resource settings", "desktop", { error: written.error });
     return written;
   }

@@ -86,6 +86,6 @@ test("each document has settings of its own", async () => {
   expect(stored("resources/id/settings.json").lastOpened).toBeGreaterThan(1);
   const spellchecking = { isAutoCheckingEnabled: true };
   expect(await files.writeResourceSettings("id", { spellchecking })).toMatchObject({ payload: { spellchecking } });
-  expect(stored("resources/id/settings.json").clientSettings).toEqual({ hideReadOnlyModal: "false", spellchecking });
+  expect(stored("resources/id/settings.json").clientSettings).toEqual({ hideReadOnlyModal: "true", spellchecking });
   expect(existsSync(join(folder, "resources", "knownFiles.json"))).toBe(false);
 });

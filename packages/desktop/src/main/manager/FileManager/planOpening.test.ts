@@ -1,0 +1,46 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import { ArchiveWriter } from "@zorvy/core-contracts";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { planOpening } from "./planOpening.ts";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "plan-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const { DOC, XLS } = DocumentKind;
+const archiveOf = (path: string) => {
+  const writer = new ArchiveWriter();
+  return Buffer.concat([...writer.add(path, [Buffer.from("<a/>")]), ...writer.finish()]);
+};
+const workbook = archiveOf("xl/workbook.xml");
+const compoundFile = Buffer.from("d0cf11e0a1b11ae1", "hex");
+
+test.each([
+  ["report.DOCX", archiveOf("word/document.xml"), { kind: DOC }],
+  // The worker finds out that the name is wrong.
+  ["table.doc", workbook, { kind: DOC }],
+  ["table.backup", workbook, { kind: XLS, data: workbook }],
+])("%s opens", async (name, contents, plan) => {
+  writeFileSync(join(folder, name), contents);
+  expect(await planOpening(join(folder, name))).toEqual({ ok: true, payload: plan });
+});
+
+test.each([
+  ["photos.zip", archiveOf("photo.jpg"), "UNSUPPORTED_FORMAT"],
+  ["protected.docx", compoundFile, "FILE_PASSWORD_PROTECTED"],
+  ["old.doc", compoundFile, "UNSUPPORTED_FORMAT"],
+  ["text.docx", Buffer.from("text"), "UNSUPPORTED_FORMAT"],
+  ["empty.docx", Buffer.alloc(0), "UNSUPPORTED_FORMAT"],
+  ["folder.docx", undefined, "FILE_IS_DIRECTORY"],
+  ["missing/file.docx", undefined, "FILE_NOT_FOUND"],
+])("%s is refused", async (name, contents, code) => {
+  const path = join(folder, name);
+  if (contents) writeFileSync(path, contents);
+  else if (code === "FILE_IS_DIRECTORY") mkdirSync(path);
+  expect(await planOpening(path)).toMatchObject({ ok: false, error: { code, context: { path } } });
+});

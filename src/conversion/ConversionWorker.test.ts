@@ -1,0 +1,239 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import { encodePackage } from "@zorvy/core-contracts";
+import type { Conversion } from "@zorvy/desktop";
+import {
+  BinaryTransfer,
+  type ConversionReply,
+  decodeValue,
+  MessageChannelPort,
+  type OpenedDocument,
+  type OpenedPackage,
+} from "@zorvy/desktop-ipc";
+import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { logger } from "@zorvy/signals";
+import { unwrap } from "@zorvy/utils";
+import { strToU8, unzipSync, zipSync } from "fflate";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { ConversionWorker } from "./ConversionWorker.ts";
+
+const { DOC, XLS } = DocumentKind;
+let worker: ConversionWorker;
+let folder: string;
+
+beforeEach(() => {
+  vi.spyOn(logger, "error").mockImplementation(() => {});
+  worker = new ConversionWorker();
+  folder = mkdtempSync(join(tmpdir(), "conversion-"));
+});
+afterEach(() => {
+  worker.detachPage();
+  vi.restoreAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+/** A package of these parts, with the usual ones where they are not given. */
+function makeFile(parts: Record<string, string>): Uint8Array {
+  const main = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
+  const entries = {
+    "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
+      <Override PartName="/word/document.xml" ContentType="${main}"/></Types>`,
+    "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">
+      <Relationship Id="r1" Target="word/document.xml"
+        Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument"/></Relationships>`,
+    ...parts,
+  };
+  return zipSync(Object.fromEntries(Object.entries(entries).map(([path, text]) => [path, strToU8(text)])));
+}
+const documentXml = `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body/></w:document>`;
+
+const open = async (input: object) => {
+  const conversion = unwrap(await worker.run("open", { kind: DOC, path: "", ...input })) as Conversion;
+  return conversion as Extract<Conversion, { type: "opened" }>;
+};
+
+/** A page at the other end of a port, and what it is told. */
+function connectPage() {
+  const { port1, port2 } = new MessageChannel();
+  const port = new MessageChannelPort(port1);
+  const transfer = new BinaryTransfer((frame) => port.postMessage(frame));
+  let hear = (_reply: ConversionReply) => {};
+  port.on("message", (frame) => {
+    const message = transfer.accept(frame);
+    if (message) hear(unwrap(message) as ConversionReply);
+  });
+  port.start();
+  const onLost = vi.fn();
+  worker.attachPage(new MessageChannelPort(port2), onLost);
+  const ask = async (method: string, input: unknown) => {
+    const reply = new Promise<ConversionReply>((resolve) => (hear = resolve));
+    await transfer.send({ id: 5, method, input });
+    return (await reply).result;
+  };
+  return { ask, transfer, onLost };
+}
+const readSource = async (method = "openDocument"): Promise<OpenedPackage> => {
+  const content = unwrap(await connectPage().ask(method, null)) as OpenedDocument;
+  return decodeValue(content.source);
+};
+
+describe("a new document", () => {
+  test.each([
+    ["text document", DOC, "openDocument", "word/settings.xml", "w15 qix", "w15:docId"],
+    ["spreadsheet", XLS, "openSpreadsheet", "xl/workbook.xml", "qix", "s:calcPr"],
+  ])("is a whole %s with an id of its own", async (_, kind, method, path, ignorable, last) => {
+    const { documentId, contents } = await open({ kind });
+    expect(contents).toBeUndefined();
+    const { snapshot } = await readSource(method);
+    const container = snapshot[path] as OOJSON;
+    expect(container["mc:Ignorable"]).toBe(ignorable);
+    expect(container.c_!.slice(-2)).toMatchObject([{ t_: last }, { t_: "qix:docId", "qix:val": `{${documentId}}` }]);
+    expect((await open({ kind })).documentId).not.toBe(documentId);
+  });
+
+  test("knows the styles that every office program has", async () => {
+    await open({});
+    const { snapshot } = await readSource();
+    const styles = (snapshot["word/styles.xml"] as OOJSON).c_!.find(({ t_ }) => t_ === "w:latentStyles")!;
+    expect([styles["w:count"], styles.c_!.length]).toEqual(["376", 376]);
+    const names = styles.c_!.map((style) => style["w:name"]);
+    expect(new Set(names).size).toBe(376);
+    expect(styles.c_![names.indexOf("heading 9")]).toEqual({
+      t_: "w:lsdException",
+      "w:name": "heading 9",
+      "w:semiHidden": "1",
+      "w:uiPriority": "9",
+      "w:unhideWhenUsed": "1",
+      "w:qFormat": "1",
+    });
+    expect(names.slice(names.indexOf("Medium List 1 Accent 1")).slice(0, 6)).toEqual([
+      "Medium List 1 Accent 1",
+      "Revision",
+      "List Paragraph",
+      "Quote",
+      "Intense Quote",
+      "Medium List 2 Accent 1",
+    ]);
+  });
+});
+
+test.each([
+  ["nothing usual", "{a-1}", {}, "a-1"],
+  ["no braces", "a-1", {}, "a-1"],
+  ["an empty one", "", { fallbackId: "known" }, "known"],
+  ["a path", "{../../other}", { fallbackId: "known" }, "known"],
+  ["one to be replaced", "{a-1}", { replaceId: "new" }, "new"],
+])("a file's id is kept only if it can name a folder: %s", async (_, stored, options, expected) => {
+  const settings = `<w:settings xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"
+    xmlns:q="https://lumoko.com/schemas/document/model"><q:docId q:val="${stored}"/><w:zoom/></w:settings>`;
+  const data = makeFile({ "word/document.xml": documentXml, "word/settings.xml": settings });
+  expect((await open({ data, ...options })).documentId).toBe(expected);
+  const { c_: children } = (await readSource()).snapshot["word/settings.xml"] as OOJSON;
+  const ids = children!.filter(({ t_ }) => t_ === "qix:docId").map((element) => element["qix:val"]);
+  expect(ids).toEqual([expect.stringContaining(expected)]);
+});
+
+describe("files that don't open as asked", () => {
+  test("another kind of document comes back with its bytes", async () => {
+    const data = makeFile({ "xl/workbook.xml": "<workbook/>" });
+    expect(await open({ data })).toEqual({ type: "kind-mismatch", actual: XLS, data });
+    expect(await connectPage().ask("openDocument", null)).toEqual({ ok: false, error: "File is closed" });
+  });
+
+  test("a document may have a main part of any name", async () => {
+    const type = "application/vnd.ms-word.document.macroEnabled.main+xml";
+    const data = makeFile({
+      "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
+        <Override PartName="/word/document2.xml" ContentType="${type}"/></Types>`,
+      "word/document2.xml": documentXml,
+      "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">
+        <Relationship Id="r1" Target="word/document2.xml"
+          Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument"/></Relationships>`,
+    });
+    expect(await open({ data })).toMatchObject({ type: "opened" });
+  });
+
+  test.each([
+    ["no archive", strToU8("text"), "FILE_CORRUPTED", "not-an-archive"],
+    ["an archive of something else", zipSync({ a: strToU8("a") }), "FILE_CORRUPTED", "missing-kind-marker"],
+    ["broken XML", makeFile({ "word/document.xml": "<a>" }), "FILE_CORRUPTED", "damaged-xml"],
+    ["a way out", makeFile({ "word/document.xml": documentXml, "../x": "" }), "FILE_CORRUPTED", "unsafe-path"],
+    ["no content types", zipSync({ "word/document.xml": strToU8(documentXml) }), "FILE_CORRUPTED", /Content_Types/],
+  ])("%s is refused", async (_, data, code, reason) => {
+    const answer = await worker.run("open", { kind: DOC, path: "", data });
+    expect(answer).toMatchObject({ ok: false, error: { code } });
+    expect(!answer.ok && answer.error.reason).toMatch(reason);
+  });
+
+  test("a file that has changed can't take the place of the one before", async () => {
+    const path = join(folder, "a.docx");
+    writeFileSync(path, makeFile({ "word/document.xml": documentXml }));
+    const { contents } = await open({ path });
+    expect(await open({ path, expectedDigest: contents!.digest })).toMatchObject({ type: "opened", contents });
+    writeFileSync(path, makeFile({ "word/document.xml": documentXml, "new.xml": "<a/>" }));
+    expect(await worker.run("open", { kind: DOC, path, expectedDigest: contents!.digest })).toMatchObject({
+      error: { code: "READ_ERROR", reason: "Original archive changed since opening" },
+    });
+  });
+});
+
+describe("a page", () => {
+  beforeEach(() => open({ data: makeFile({ "word/document.xml": documentXml, "a.png": "a", "b.png": "bc" }) }));
+
+  test("gets the document as often as it asks, and assets by their indexes", async () => {
+    const { ask } = connectPage();
+    expect(await ask("openDocument", null)).toEqual(await connectPage().ask("openDocument", null));
+    const page = connectPage();
+    expect(await page.ask("asset", 1)).toEqual({ ok: true, payload: strToU8("bc") });
+    expect(await page.ask("asset", 2)).toEqual({ ok: true, payload: null });
+    for (const [method, input] of [
+      ["asset", -1],
+      ["asset", 1.5],
+      ["openSpreadsheet", null],
+      ["openDocument", 1],
+    ]) {
+      expect(await page.ask(method as string, input)).toEqual({ ok: false, error: "Invalid conversion request" });
+    }
+    expect(page.onLost).not.toHaveBeenCalled();
+  });
+
+  test("loses its port when it doesn't wait, or sends what is no request", async () => {
+    for (const message of [{ id: "5", method: "asset" }, null]) {
+      const { transfer, onLost } = connectPage();
+      void transfer.send(message);
+      await vi.waitFor(() => expect(onLost).toHaveBeenCalledOnce());
+    }
+  });
+});
+
+describe("saving", () => {
+  test("writes what the page has, with the assets of the opened file and those of the page", async () => {
+    const data = makeFile({ "word/document.xml": documentXml, "word/old.png": "old" });
+    await open({ data });
+    const { snapshot, context } = await readSource();
+    snapshot["word/new.png"] = { t_: "asset", index: 0, userId: 1 };
+    const transformer = new OoxmlTransformer();
+    transformer.ctx = context;
+    const assets = [{ reference: { userId: 1, index: 0 }, bytes: strToU8("new") }];
+    const path = join(folder, "saved.docx");
+    const document = { snapshot: encodePackage(snapshot, transformer), assets };
+    expect(await worker.run("save", { path, document })).toMatchObject({ ok: true });
+    const written = unzipSync(readFileSync(path));
+    expect(Object.keys(written)).toEqual(Object.keys(snapshot));
+    expect([written["word/old.png"], written["word/new.png"]]).toEqual([strToU8("old"), strToU8("new")]);
+  });
+
+  test.each([
+    ["an asset that nobody has", { "a.png": { t_: "asset", index: 7 } }, /Asset not found/],
+    ["a path out of the archive", { "../a.xml": strToU8("<a/>") }, "Invalid file snapshot"],
+  ])("leaves the file alone for %s", async (_, snapshot, reason) => {
+    const path = join(folder, "kept.docx");
+    writeFileSync(path, "old");
+    const answer = await worker.run("save", { path, document: { snapshot, assets: [] } });
+    expect(answer).toMatchObject({ error: { code: "WRITE_ERROR" } });
+    expect(!answer.ok && answer.error.reason).toMatch(reason);
+    expect(readFileSync(path, "utf8")).toBe("old");
+  });
+});
