@@ -33,7 +33,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
   @nodeField(() => DocNumbering, { madeOnUse: true }) accessor numbering!: DocNumbering;
-  @nodeField(() => DocComments, { madeOnUse: true }) accessor comments!: DocComments;
+  @nodeField(() => DocComments) accessor comments: DocComments = new DocComments();
 
   /** The body itself, and every header, footer and comment. */
   readonly localRoots: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>([this]);

@@ -1,18 +1,22 @@
+import { anyOfIdentities } from "../../common/Identity.ts";
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
+  CommentRangeEndIdentity,
+  CommentRangeIdentity,
   ParagraphIdentity,
   UnsupportedTreeIdentity,
 } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 
+const MarkKind = anyOfIdentities(BookmarkIdentity, BookmarkEndIdentity, CommentRangeIdentity, CommentRangeEndIdentity);
 const markTags = /Range(Start|End)$|^(bookmark|perm|proof)/;
 
 /** Whether the node only marks a place, so that it can as well stand in a paragraph. */
 function isMark(node: ModelTreeNode | undefined): node is ModelTreeNode {
   if (UnsupportedTreeIdentity.is(node)) return markTags.test(node.unsupported.__tag);
-  return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+  return MarkKind.is(node);
 }
 
 /**

@@ -3,6 +3,7 @@ import { type Collection, collection } from "../../common/Collection.ts";
 import { field, nodeField, serialize } from "../../common/fields.ts";
 import { CommentIdentity } from "../../common/identities.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
+import type { RootRelationships } from "../Relationships/RootRelationships.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import type { CommentRange } from "./CommentRange.ts";
@@ -37,6 +38,11 @@ export class CommentNode extends LocalRootNode {
     set: (_, id) => this.setAnswerCommentId(id),
     remove: (id) => this.deleteAnswerCommentId(id),
   });
+
+  /** All comments stand in one part of the file, which has relationships of its own. */
+  override get currentRels(): RootRelationships | undefined {
+    return this.#comments?.rels;
+  }
 
   get hasAnswers(): boolean {
     return this.#answers.size > 0;

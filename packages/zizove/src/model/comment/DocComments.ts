@@ -1,9 +1,10 @@
 import { AtomMap } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { type Collection, collection } from "../../common/Collection.ts";
-import { serialize, toNode } from "../../common/fields.ts";
+import { nodeField, serialize, toNode } from "../../common/fields.ts";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { RootRelationships } from "../Relationships/RootRelationships.ts";
 import { CommentNode } from "./CommentNode.ts";
 import type { RevisionCommentNode } from "./RevisionCommentNode.ts";
 
@@ -11,6 +12,9 @@ import type { RevisionCommentNode } from "./RevisionCommentNode.ts";
 @registerNodeType
 export class DocComments extends BasedNode {
   static override _typeName: string | undefined = "DocComments";
+
+  /** What the comments refer to. */
+  @nodeField(() => RootRelationships, { keepsNode: true }) accessor rels: RootRelationships = new RootRelationships();
 
   readonly #comments = new AtomMap<string, CommentNode>();
   readonly #discussions = new AtomMap<string, RevisionCommentNode>();

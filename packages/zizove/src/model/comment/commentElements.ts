@@ -1,4 +1,5 @@
 import { ensureIdented, get, matchElementIdentity, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
@@ -34,9 +35,11 @@ export function commentReferenceRun(id: number): Typed<"w:CT_R"> {
   return ensureIdented({ children: [reference] }, get("w:CT_R"), "r");
 }
 
-/** The elements that begin a thread's range: one for each of its comments, all with the id of the range. */
+/** The elements that begin a thread's range: one for each of its comments. The first has the id of the range. */
 export function commentRangeStartToOoxml(range: CommentRange, numberOf: NumberOf): Typed<"w:CT_MarkupRange">[] {
-  return threadOf(range.comment).map((comment) => ({ ...commentRangeStartElement(numberOf(comment)), _id: range._id }));
+  const starts = threadOf(range.comment).map((comment) => commentRangeStartElement(numberOf(comment)));
+  starts[0]!._id = writtenId(range);
+  return starts;
 }
 
 /** The elements that end a thread's range, and the runs that refer to its comments. */
@@ -44,10 +47,13 @@ export function commentRangeEndToOoxml(
   { start }: CommentRangeEnd,
   numberOf: NumberOf,
 ): { commentRangeEndNodes: Typed<"w:CT_MarkupRange">[]; commentReferenceNodes: Typed<"w:CT_R">[] } {
-  const ids = threadOf((start as CommentRange).comment).map(numberOf);
+  const thread = threadOf((start as CommentRange).comment);
   return {
-    commentRangeEndNodes: ids.map(commentRangeEndElement),
-    commentReferenceNodes: ids.map(commentReferenceRun),
+    commentRangeEndNodes: thread.map((comment) => commentRangeEndElement(numberOf(comment))),
+    commentReferenceNodes: thread.map((comment) => ({
+      ...comment.unsupported.__reference,
+      ...commentReferenceRun(numberOf(comment)),
+    })),
   };
 }
 

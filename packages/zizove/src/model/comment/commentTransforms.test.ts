@@ -121,8 +121,12 @@ test("a range is written for its comment and each answer", () => {
   const range = CommentRange.new({ commentId: comment._id });
   paragraph.prepend(range).append(range.end);
   const numberOf = (node: CommentNode) => (node === comment ? 4 : 5);
+  const { _id: rangeId } = range;
   const starts = commentRangeStartToOoxml(range, numberOf);
-  expect(starts.map(({ id, _id }) => [id, _id])).toEqual([4, 5].map((number) => [number, range._id]));
+  expect(starts.map(({ id, _id }) => [id, _id])).toEqual([
+    [4, rangeId],
+    [5, undefined],
+  ]);
   const { commentRangeEndNodes, commentReferenceNodes } = commentRangeEndToOoxml(
     range.end as CommentRangeEnd,
     numberOf,
@@ -172,7 +176,7 @@ test("a comment keeps its paragraphs and its table when it is read and written",
   const element: any = { _id: id, id: 3, author: "Анна", date: "2024-01-01T00:00:00Z" };
   element.children = [paragraphs[0], table, paragraphs[1]];
   const context = makeContext();
-  const comment = runToEnd(readCommentElement(element, context));
+  const comment = runToEnd(readCommentElement(element, new Map(), context));
   expect(context.registered).toEqual([[3, "b", undefined]]);
   expect([comment._id, comment.author?.name, comment.text]).toEqual([id, "Анна", "a\nb"]);
   const { element: written, paraId } = runToEnd(writeCommentElement(comment, context));
@@ -185,7 +189,7 @@ test("a settled discussion keeps its text without paragraphs", () => {
   const context = makeContext();
   const settled = RevisionCommentNode.new({ finalization: { richText: [{ text: "old" }] } });
   const { element } = runToEnd(writeCommentElement(settled, context));
-  const copy = runToEnd(readCommentElement({ ...element, _id: "qix:ru/aaaaaaaaaaaaaa" }, context));
+  const copy = runToEnd(readCommentElement({ ...element, _id: "qix:ru/aaaaaaaaaaaaaa" }, new Map(), context));
   expect(copy).toBeInstanceOf(RevisionCommentNode);
   expect([copy.childrenCount, (copy as RevisionCommentNode).finalization]).toEqual([0, settled.finalization]);
 });

@@ -1,5 +1,7 @@
 import type { StopCounter, Task } from "@zorvy/utils";
 import { get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
+import type { Account } from "../people/readPeople.ts";
 import { CommentNode } from "./CommentNode.ts";
 import { commentRichTextRuns } from "./commentRichText.ts";
 import { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
@@ -14,14 +16,18 @@ export interface CommentImport {
   /** Closes the fields and bookmarks that the comment leaves open. */
   closeStory(): void;
   readonly commentsBuilder: {
-    setComment(comment: CommentNode, id: number | undefined, paraId: string, intent?: RevisionCommentIntent): void;
+    setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void;
   };
 }
 
 /** Makes a comment of its element. Like everything in a file's text, its blocks are read from the last to the first. */
-export function* readCommentElement(element: Typed<"w:CT_Comment">, context: CommentImport): Task<CommentNode> {
+export function* readCommentElement(
+  element: Typed<"w:CT_Comment">,
+  accounts: ReadonlyMap<string, Account>,
+  context: CommentImport,
+): Task<CommentNode> {
   const revisionId = parseRevisionCommentId(element._id);
-  const comment = createComment(element, revisionId);
+  const comment = createComment(element, accounts.get(element.author!), revisionId);
   let paraId = "";
   try {
     for (const block of element.children.toReversed()) {
@@ -30,6 +36,7 @@ export function* readCommentElement(element: Typed<"w:CT_Comment">, context: Com
       if (!paraId && matchElementTypeFromConfig(block, get("w:CT_P"))) paraId = block.paraId ?? "";
     }
   } finally {
+    if (!revisionId) endWithParagraph(comment);
     context.closeStory();
   }
   const intent = revisionId?.type === "root" ? revisionId.intent : undefined;
@@ -38,15 +45,21 @@ export function* readCommentElement(element: Typed<"w:CT_Comment">, context: Com
     if (!intent && richText.length) comment.finalization = { richText };
     comment.clearChildren();
   }
-  context.commentsBuilder.setComment(comment, element.id, paraId, intent);
+  context.commentsBuilder.setComment(comment, element.id!, paraId, intent);
   return comment;
 }
 
 function createComment(
-  { _id, author, initials, date }: Typed<"w:CT_Comment">,
+  { __type, __tag, __prefix, _id, id, author, initials, date, children, ...unsupported }: Typed<"w:CT_Comment">,
+  account: Account | undefined,
   revisionId: ReturnType<typeof parseRevisionCommentId>,
 ): CommentNode {
-  const data = { _id: revisionId?.commentId ?? _id, author: { name: author, initials }, date };
+  const data = {
+    _id: revisionId?.commentId ?? _id,
+    author: { name: author, initials, ...account },
+    date,
+    unsupported: { ...unsupported, __id: id },
+  };
   if (!revisionId) return CommentNode.createFromPayload(data);
   if (revisionId.type === "root") return RevisionCommentNode.createFromPayload(data);
   return RevisionCommentAnswerNode.createFromPayload({ ...data, decision: revisionId.decision });

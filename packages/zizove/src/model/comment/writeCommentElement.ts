@@ -2,6 +2,7 @@ import type { StopCounter, Task } from "@zorvy/utils";
 import { ensureIdented, get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { isAddedParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { commentRichTextParagraphs } from "./commentRichText.ts";
 import type { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
@@ -11,7 +12,7 @@ export interface CommentExport {
   readonly stopCounter: StopCounter;
   /** Writes a paragraph, a table or what else stands among them. */
   writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]>;
-  readonly commentsTransformer: { getCommentId(comment: CommentNode): number; issueParaId(): string };
+  readonly commentsTransformer: { getCommentId(comment: CommentNode): number; issueParaId(known?: string): string };
   readonly revisionCommentsTransformer: RevisionCommentTransport;
 }
 
@@ -31,7 +32,7 @@ export function* writeCommentElement(
       if (context.stopCounter.incStopCounter()) yield;
       for (const block of yield* context.writeBlock(node)) {
         if (matchElementTypeFromConfig(block, get("w:CT_P"))) {
-          paraId = context.commentsTransformer.issueParaId();
+          paraId = context.commentsTransformer.issueParaId(block.paraId);
           children.push({ ...block, paraId });
         } else children.push(block);
       }
@@ -39,8 +40,10 @@ export function* writeCommentElement(
   } finally {
     for (const paragraph of ownText ?? []) paragraph.destroy();
   }
-  const { author, date } = comment;
+  if (!ownText && isAddedParagraph(comment.lastChild) && children.length > 1) children.pop();
+  const { author, date, unsupported } = comment;
   const element = {
+    ...unsupported,
     _id: context.revisionCommentsTransformer.getCommentId(comment),
     id: context.commentsTransformer.getCommentId(comment),
     author: author?.name,

@@ -36,11 +36,6 @@ export abstract class LocalRootNode extends withBase(ModelTreeNode) {
     return "";
   }
 
-  /** A comment refers to what the document's own relationships lead to. */
-  override get currentRels(): any {
-    return this.hasRoot ? this.root.currentRels : undefined;
-  }
-
   /** Does nothing: a local root has no parent. */
   override setParent(): this {
     return this;

@@ -17,9 +17,11 @@ export class ChangeTracker {
 
   constructor(readonly context: ExportContext) {}
 
-  /** The next node begins new wrappers. */
-  closeCurrentChanges(): void {
+  /** Appends what stands by itself: the next node begins new wrappers. */
+  appendBetween(written: readonly TypedElement[], paragraph: TypedElement[]): void {
+    if (!written.length) return;
     this.#open = [];
+    paragraph.push(...written);
   }
 
   /** Appends what was written for a node to the paragraph's elements, within the wrappers of its changes. */

@@ -12,15 +12,16 @@ import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
 /** Writes each header and footer into a part of its own. Those that the document no longer has leave the file. */
 export function* writeHeadersFooters(
-  { rels }: DocumentNode,
+  document: DocumentNode,
   mainFile: ContentFile,
   context: ExportContext,
 ): Task<void> {
+  const { rels } = document;
   const relationships = mainFile.ensureRelationships();
   const partTypes: (string | undefined)[] = [relationshipTypes.header, relationshipTypes.footer];
-  relationships.retain(({ Id, Type }) => !partTypes.includes(Type) || rels.get(Id) !== undefined);
+  relationships.retain(({ Id, Type, Target }) => !partTypes.includes(Type) || rels.get(Id)?.target === Target);
   for (const { id: Id, type: Type, target: Target, content: node } of rels.collection) {
-    if (!isHeaderFooterNode(node)) continue;
+    if (!isHeaderFooterNode(node) || (relationships.targets.has(Id) && document.isAsRead(node))) continue;
     const file = relationships.ensureRelationship({ Id, Type, Target }) as ContentFile;
     yield* file.writeContentDeferred(yield* writeHeaderFooter(node, context));
     writeRelationships(node.rels, file);

@@ -1,0 +1,34 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
+import { commentRangeEndToOoxml, commentRangeStartToOoxml } from "./commentElements.ts";
+
+export function readCommentRangeStart({ id, _id }: Typed<"w:CT_MarkupRange">, _: unknown, context: ImportContext) {
+  return context.commentsBuilder.readRangeStart(id!, _id);
+}
+
+export function readCommentRangeEnd({ id }: Typed<"w:CT_MarkupRange">, _: unknown, context: ImportContext) {
+  return context.commentsBuilder.readRangeEnd(id!);
+}
+
+export function readCommentReference(
+  { id }: Typed<"w:CT_Markup">,
+  _: unknown,
+  context: ImportContext,
+): ModelTreeNode | undefined {
+  return context.commentsBuilder.readReference(id!);
+}
+
+/** Nothing for a range that was copied without its comment. */
+export function writeCommentRange(range: CommentRange, { commentsTransformer }: ExportContext): TypedElement[] {
+  return range.hasComment ? commentRangeStartToOoxml(range, commentsTransformer.getCommentId) : [];
+}
+
+export function writeCommentRangeEnd(end: CommentRangeEnd, { commentsTransformer }: ExportContext): TypedElement[] {
+  const range = end.start as CommentRange | undefined;
+  if (!range?.hasComment) return [];
+  const written = commentRangeEndToOoxml(end, commentsTransformer.getCommentId);
+  return [...written.commentRangeEndNodes, ...written.commentReferenceNodes];
+}

@@ -1,0 +1,49 @@
+import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
+import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
+import { findPart, writePart } from "../../transforms/common/parts.ts";
+import { writePerson } from "../comment/commentElements.ts";
+import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
+import { type Account, readPeople } from "./readPeople.ts";
+
+/**
+ * Sees to it that each author has a name of his own in a file: only by their names it can tell them apart. Of two with the
+ * same name, one gets a blank behind it.
+ */
+export class PeopleTransformer {
+  readonly #accountsByName = new Map<string, string>();
+  readonly #people: Typed<"w15:CT_Person">[] = [];
+
+  /** Begins with the authors that the file has already. */
+  prepare(mainFile: ContentFile): void {
+    for (const [name, account] of readPeople(mainFile)) this.#accountsByName.set(name, keyOf(account));
+  }
+
+  registerAuthorAndGetUniqueName(author: RevisionAuthor): string {
+    const key = keyOf(author);
+    for (let { name } = author; ; name += " ") {
+      const known = this.#accountsByName.get(name);
+      if (known === key) return name;
+      if (known !== undefined) continue;
+      this.#accountsByName.set(name, key);
+      const person = writePerson({ ...author, name });
+      if (person) this.#people.push(person);
+      return name;
+    }
+  }
+
+  /** Adds those authors to the file's list whose accounts it doesn't know yet. */
+  writePeople(mainFile: ContentFile): void {
+    if (!this.#people.length) return;
+    const people =
+      findPart(mainFile, "w15:CT_People")?.content ?? ensureIdented({ children: [] }, get("w15:CT_People"), "people");
+    writePart(
+      mainFile,
+      { ...people, children: [...people.children, ...this.#people] },
+      { Type: relationshipTypes.people, Target: "people.xml" },
+    );
+  }
+}
+
+function keyOf({ providerId, userId }: Partial<Account>): string {
+  return providerId && userId ? `${providerId}:${userId}` : "";
+}
