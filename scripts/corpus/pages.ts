@@ -7,6 +7,7 @@ import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { type DocumentNode, TextDocumentStructure, ZizoveModel } from "@zorvy/zizove";
+import { installFakeCanvas } from "./fakeCanvas.ts";
 import { paintPage } from "./paintPage.ts";
 
 /** Lays out every text document of a folder and writes its pages as a PDF: pages FROM TO [NAME...]. */
@@ -14,6 +15,7 @@ export default async function pages([from, to, ...wanted]: string[]): Promise<vo
   if (!from || !to) throw new Error("usage: npm run corpus -- pages FROM TO [NAME...]");
   mkdirSync(to, { recursive: true });
   service.override(fontRuler, FileRuler);
+  installFakeCanvas();
   for (const name of readdirSync(from)) {
     if (!/\.docx$/i.test(name) || (wanted.length && !wanted.some((word) => name.includes(word)))) continue;
     try {

@@ -2,7 +2,7 @@ import { type ModelTreeNode, type ParagraphNode, TableIdentity, type TableNode }
 import type { BlockLayout } from "../PageLayout.ts";
 import type { Line } from "../paragraph/Line.ts";
 import { type PendingRow, TableFiller } from "../table/TableFiller.ts";
-import { nextBlock } from "./blocks.ts";
+import { type Block, nextBlock } from "./blocks.ts";
 import { beginningOf, type FlowPlace, isTablePlace } from "./FlowPlace.ts";
 import type { FilledFlow, FlowRoom, FlowTools } from "./FlowTools.ts";
 import { ParagraphFiller } from "./ParagraphFiller.ts";
@@ -27,7 +27,8 @@ type Ending = "full" | "page" | "column" | undefined;
 export class FlowFiller {
   readonly #strips: Strip[] = [];
   #y = 0;
-  #previous: ParagraphNode | TableNode | undefined;
+  #previous: Block | undefined;
+  #lastRead: Block | undefined;
 
   constructor(
     private readonly tools: FlowTools,
@@ -37,6 +38,7 @@ export class FlowFiller {
   fill(from: FlowPlace | undefined): FilledFlow {
     let place = from;
     while (place) {
+      this.#lastRead = place.block;
       const ending: Ending = TableIdentity.is(place.block) ? this.#addTable(place) : this.#addParagraph(place);
       if (ending) return this.#finish(ending);
       const block = nextBlock(place.block);
@@ -135,6 +137,7 @@ export class FlowFiller {
       height: (this.#strips[count - 1]?.bottom ?? 0) + (isWhole ? this.#spaceBehindPrevious() : 0),
       rest: rest ?? (isWhole ? undefined : this.#behind(count)),
       endedBy: ending === "full" ? undefined : ending,
+      lastRead: this.#lastRead,
     };
   }
 

@@ -1,6 +1,7 @@
 import type { Changes } from "../Changes.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import type { Block } from "./blocks.ts";
 import type { FlowPlace } from "./FlowPlace.ts";
 
 /** The room that a flow of text has. */
@@ -22,6 +23,8 @@ export interface FilledFlow {
   readonly rest: FlowPlace | undefined;
   /** The break that ended the column before it was full. */
   readonly endedBy: "page" | "column" | undefined;
+  /** The last block that was read, whether it found room or not. */
+  readonly lastRead: Block | undefined;
 }
 
 /** What the parts of the layout share. Cells are flows in a flow, so that whoever lays out a table fills them with this. */

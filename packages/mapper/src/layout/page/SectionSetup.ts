@@ -23,6 +23,8 @@ export interface SectionSetup {
   readonly titlePage: boolean;
   readonly verticalAlignment: string;
   readonly firstNumber: number | undefined;
+  /** The ids of all headers and footers that the section shows, inherited ones included. */
+  readonly stories: readonly (string | undefined)[];
 }
 
 export function readSectionSetup(section: SectionNode): SectionSetup {
@@ -45,6 +47,10 @@ export function readSectionSetup(section: SectionNode): SectionSetup {
     titlePage: section.titlePg,
     verticalAlignment: section.vAlign,
     firstNumber: section.pgNumType?.start,
+    stories: (["default", "first", "even"] as const).flatMap((page) => [
+      section.getEffectiveHeaderFooterOwner("header", page)?.header[`${page}Id`],
+      section.getEffectiveHeaderFooterOwner("footer", page)?.footer[`${page}Id`],
+    ]),
   };
 }
 

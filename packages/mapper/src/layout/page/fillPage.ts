@@ -1,57 +1,96 @@
-import { SectionIdentity, type SectionNode } from "@zorvy/zizove";
-import { firstBlock } from "../flow/blocks.ts";
+import { type ModelTreeNode, nextPageNumber, SectionIdentity, type SectionNode } from "@zorvy/zizove";
+import { type Block, firstBlock, nextBlock } from "../flow/blocks.ts";
 import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import type { ColumnLayout, FlowLayout, PageLayout } from "../PageLayout.ts";
+import type { FilledPage, ReadSection } from "./FilledPage.ts";
 import type { PagePlace } from "./PagePlace.ts";
-import { readSectionSetup, type SectionSetup } from "./SectionSetup.ts";
-
-export interface FilledPage {
-  readonly page: PageLayout;
-  /** Where the next page begins. */
-  readonly next: PagePlace | undefined;
-}
+import type { SectionSetup } from "./SectionSetup.ts";
+import type { SectionSetups } from "./SectionSetups.ts";
 
 /** A section on a page needs room for a line at least. */
 const LEAST_HEIGHT = 10;
 
 /** Fills the page that begins at a place. */
-export function fillPage(tools: FlowTools, place: PagePlace): FilledPage {
-  return new PageFiller(tools, place).fill();
+export function fillPage(tools: FlowTools, setups: SectionSetups, place: PagePlace): FilledPage {
+  return new PageFiller(tools, setups, place).fill();
+}
+
+/** The same page at another place among the pages: only the header and the footer may have to tell it. */
+export function renumberPage(
+  tools: FlowTools,
+  setups: SectionSetups,
+  filled: FilledPage,
+  start: PagePlace,
+): FilledPage | undefined {
+  return new PageFiller(tools, setups, start).renumber(filled);
 }
 
 class PageFiller {
   readonly #setup: SectionSetup;
   readonly #columns: ColumnLayout[] = [];
+  readonly #sections: ReadSection[] = [];
+  readonly #stories: ModelTreeNode[] = [];
 
   constructor(
     private readonly tools: FlowTools,
+    private readonly setups: SectionSetups,
     private readonly place: PagePlace,
   ) {
-    this.#setup = readSectionSetup(place.section);
+    this.#setup = setups.get(place.section);
+    tools.paragraphs.page = place;
   }
 
   fill(): FilledPage {
+    const { place, tools } = this;
+    const { width, height } = this.#setup;
+    const { header, footer, top, bottom } = this.#layOutEdges();
+    const next = this.#fillBody(top, bottom);
+    const page: PageLayout = {
+      width,
+      height,
+      section: place.section,
+      number: place.number,
+      columns: this.#columns,
+      header,
+      footer,
+      notes: undefined,
+      floats: [],
+    };
+    const { now: seen } = tools.changes;
+    return { page, start: place, next, seen, sections: this.#sections, stories: this.#stories, top, bottom };
+  }
+
+  /** Nothing when the text has another room with the new number. */
+  renumber(filled: FilledPage): FilledPage | undefined {
     const { place } = this;
-    const { width, height, top, bottom, header, footer } = this.#setup;
-    const headerFlow = this.#layOutStory("header");
-    const footerFlow = this.#layOutStory("footer");
-    const bodyTop = headerFlow ? Math.max(top, header + headerFlow.height) : Math.abs(top);
-    const bodyBottom = height - (footerFlow ? Math.max(bottom, footer + footerFlow.height) : Math.abs(bottom));
-    const next = this.#fillBody(bodyTop, bodyBottom);
+    const { page, next } = filled;
+    const { header, footer, top, bottom } = this.#layOutEdges();
+    if (top !== filled.top || bottom !== filled.bottom) return undefined;
     return {
-      page: {
-        width,
-        height,
-        section: place.section,
-        number: place.number,
-        columns: this.#columns,
-        header: headerFlow && { ...headerFlow, y: header },
-        footer: footerFlow && { ...footerFlow, y: height - footer - footerFlow.height },
-        notes: undefined,
-        floats: [],
-      },
-      next,
+      ...filled,
+      page: { ...page, number: place.number, header, footer },
+      start: place,
+      next: next && { ...next, number: this.#numberAfter(next.section, next.isFirst) },
+      stories: this.#stories,
+    };
+  }
+
+  /** The header and the footer, and the room that they leave between them. */
+  #layOutEdges(): { header?: FlowLayout; footer?: FlowLayout; top: number; bottom: number } {
+    const setup = this.#setup;
+    const { height } = setup;
+    const header = this.#layOutStory("header");
+    const footer = this.#layOutStory("footer");
+    // A negative margin holds whatever the height of the header.
+    const top = header && setup.top >= 0 ? Math.max(setup.top, setup.header + header.height) : Math.abs(setup.top);
+    const bottom =
+      footer && setup.bottom >= 0 ? Math.max(setup.bottom, setup.footer + footer.height) : Math.abs(setup.bottom);
+    return {
+      header: header && { ...header, y: setup.header },
+      footer: footer && { ...footer, y: height - setup.footer - footer.height },
+      top,
+      bottom: height - bottom,
     };
   }
 
@@ -62,6 +101,7 @@ class PageFiller {
     const story = section.getEffectiveHeaderFooterOwner(kind, page)?.[kind].getByType(page);
     const first = story && firstBlock(story);
     if (!first) return undefined;
+    this.#stories.push(story);
     const room = { width: width - left - right, height: Number.POSITIVE_INFINITY };
     const { blocks, height } = this.tools.fill(beginningOf(first), room);
     return { x: left, y: 0, width: room.width, height, blocks };
@@ -75,22 +115,17 @@ class PageFiller {
   #fillBody(top: number, bottom: number): PagePlace | undefined {
     let { section, flow, isContinued } = this.place;
     for (let y = top; ; ) {
-      const setup = section === this.place.section ? this.#setup : readSectionSetup(section);
+      const setup = this.setups.get(section);
       const following = nextSection(section);
-      const followingSetup = following && readSectionSetup(following);
+      const followingSetup = following && this.setups.get(following);
       const goesOn = followingSetup?.type === "continuous" && hasSamePaper(followingSetup, this.#setup);
       const filled = this.#fillColumns(section, setup, flow, y, bottom, isContinued, goesOn);
-      if (filled.rest || filled.isPageEnded) {
-        if (!filled.rest && !following) return undefined;
-        if (filled.rest) {
-          return this.#nextPage(section, filled.rest, setup, false, !filled.isPageEnded);
-        }
-      }
-      if (!following || !followingSetup) return undefined;
+      if (filled.rest) return this.#nextPage(section, filled.rest, false, !filled.isPageEnded);
+      if (!following) return undefined;
       const first = firstBlock(following);
       const place = first && beginningOf(first);
       if (!goesOn || filled.isPageEnded || bottom - filled.bottom < LEAST_HEIGHT) {
-        return this.#nextPage(following, place, followingSetup, true, false);
+        return this.#nextPage(following, place, true, false);
       }
       y = filled.bottom;
       section = following;
@@ -99,16 +134,15 @@ class PageFiller {
     }
   }
 
-  #nextPage(
-    section: SectionNode,
-    flow: FlowPlace | undefined,
-    { firstNumber, type }: SectionSetup,
-    isFirst: boolean,
-    isContinued: boolean,
-  ): PagePlace {
-    let number = (isFirst ? firstNumber : undefined) ?? this.place.number + 1;
-    if (isFirst && ((type === "evenPage" && number % 2) || (type === "oddPage" && number % 2 === 0))) number++;
-    return { section, flow, number, isFirst, isContinued };
+  #nextPage(section: SectionNode, flow: FlowPlace | undefined, isFirst: boolean, isContinued: boolean): PagePlace {
+    return { section, flow, number: this.#numberAfter(section, isFirst), isFirst, isContinued };
+  }
+
+  #numberAfter(section: SectionNode, isFirst: boolean): number {
+    const { type } = this.setups.get(section);
+    const number = nextPageNumber(this.place.number, isFirst ? section.pgNumType : undefined);
+    const isMissed = isFirst && ((type === "evenPage" && number % 2 !== 0) || (type === "oddPage" && number % 2 === 0));
+    return isMissed ? number + 1 : number;
   }
 
   #fillColumns(
@@ -148,6 +182,7 @@ class PageFiller {
         } else low = middle;
       }
     }
+    this.#sections.push({ section, setup, blocks: blocksBetween(from?.block, filled) });
     let lowest = y;
     for (const [index, { blocks, height }] of filled.entries()) {
       const { x, width } = columns[index]!;
@@ -158,6 +193,15 @@ class PageFiller {
     const last = filled.at(-1)!;
     return { rest: last.rest, isPageEnded: last.endedBy === "page", bottom: lowest };
   }
+}
+
+/** The blocks from the first one to the last that any column has read, and nothing behind them where the section ends. */
+function blocksBetween(first: Block | undefined, columns: readonly FilledFlow[]): (Block | undefined)[] {
+  const last = columns.at(-1)!.lastRead;
+  const blocks: (Block | undefined)[] = [first];
+  for (let block = first; block && block !== last; ) blocks.push((block = nextBlock(block)));
+  if (last && !nextBlock(last)) blocks.push(undefined);
+  return blocks;
 }
 
 function nextSection(section: SectionNode): SectionNode | undefined {

@@ -6,6 +6,9 @@ import type { ParagraphFormat } from "./ParagraphFormat.ts";
 /** A line of exact height has its baseline at this share of it. */
 const EXACT_BASELINE = 0.8;
 
+/** Word processors keep heights in whole twentieths of a point: only so do many lines add up to what they have there. */
+const TWIPS = 15;
+
 /** Gathers how high a line is from what stands in it. */
 export class LineHeights {
   #ascent = 0;
@@ -23,9 +26,12 @@ export class LineHeights {
     if (look === this.#seen) return;
     this.#seen = look;
     const { fontAscent, fontDescent, lineSpacing } = lookHeights(look);
-    this.#ascent = Math.max(this.#ascent, fontAscent);
-    this.#descent = Math.max(this.#descent, fontDescent);
-    this.#below = Math.max(this.#below, lineSpacing - fontAscent);
+    const ascent = Math.round(fontAscent * TWIPS);
+    const descent = Math.round(fontDescent * TWIPS);
+    const gap = Math.round((lineSpacing - fontAscent - fontDescent) * TWIPS);
+    this.#ascent = Math.max(this.#ascent, ascent / TWIPS);
+    this.#descent = Math.max(this.#descent, descent / TWIPS);
+    this.#below = Math.max(this.#below, (descent + gap) / TWIPS);
   }
 
   addPicture(height: number): void {
@@ -44,7 +50,8 @@ export class LineHeights {
       const height = Math.max(line, natural);
       return { height, baseline: above + height - natural, ascent, descent };
     }
-    const added = (ascent + this.#below) * (line / 16 - 1);
+    const text = (ascent + this.#below) * TWIPS;
+    const added = (Math.floor((text * line) / 16 + 0.001) - text) / TWIPS;
     // Less than a whole line takes its share from above the text.
     return { height: natural + added, baseline: above + Math.min(0, added), ascent, descent };
   }

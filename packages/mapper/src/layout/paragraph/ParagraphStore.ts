@@ -1,4 +1,4 @@
-import type { ParagraphNode } from "@zorvy/zizove";
+import type { NumberedPage, ParagraphNode } from "@zorvy/zizove";
 import type { Changes } from "../Changes.ts";
 import { breakLine } from "./breakLine.ts";
 import type { Line } from "./Line.ts";
@@ -7,6 +7,7 @@ import { readParagraphText } from "./readParagraphText.ts";
 
 interface KeptParagraph {
   readonly seen: number;
+  readonly page: NumberedPage | undefined;
   readonly text: ParagraphText;
   /** The lines of the whole paragraph by the width of the column. */
   readonly lines: Map<number, Line[]>;
@@ -18,6 +19,8 @@ const DEFAULT_TAB_DISTANCE = 48;
 export class ParagraphStore {
   readonly #kept = new WeakMap<ParagraphNode, KeptParagraph>();
   tabDistance = DEFAULT_TAB_DISTANCE;
+  /** The page that is being filled. */
+  page: NumberedPage | undefined;
 
   constructor(private readonly changes: Changes) {}
 
@@ -37,10 +40,13 @@ export class ParagraphStore {
 
   #find(paragraph: ParagraphNode): KeptParagraph {
     let kept = this.#kept.get(paragraph);
-    if (!kept || this.changes.changedAt(paragraph) > kept.seen) {
-      const text = readParagraphText(paragraph);
+    const isCurrent =
+      kept && this.changes.changedAt(paragraph) <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
+    if (!kept || !isCurrent) {
+      const { page } = this;
+      const text = readParagraphText(paragraph, page);
       if (text.label) this.changes.followLabel(paragraph);
-      kept = { seen: this.changes.now, text, lines: new Map() };
+      kept = { seen: this.changes.now, page, text, lines: new Map() };
       this.#kept.set(paragraph, kept);
     }
     return kept;

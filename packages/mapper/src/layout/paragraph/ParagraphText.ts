@@ -17,6 +17,8 @@ export interface ParagraphText {
   readonly label: LabelText | undefined;
   /** Floating pictures with their places in the text. */
   readonly anchors: readonly Anchor[];
+  /** Whether the text is another on each page. */
+  readonly isPerPage: boolean;
 }
 
 export interface LabelText {

@@ -1,11 +1,13 @@
 import {
   BreakIdentity,
   type BreakNode,
+  ComputedField,
   type FontString,
   InlineDrawingNode,
   isTextNodeBase,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
+  type NumberedPage,
   ParagraphGlyphIdentity,
   type ParagraphNode,
   SoftHyphenIdentity,
@@ -21,17 +23,24 @@ import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
 
 const NO_BREAK_HYPHEN = "\u2011";
 
-export function readParagraphText(paragraph: ParagraphNode): ParagraphText {
+/** Reads a paragraph as it stands on a page, which fields in headers and footers show. */
+export function readParagraphText(paragraph: ParagraphNode, page: NumberedPage | undefined): ParagraphText {
   const inlines: Inline[] = [];
   const anchors: Anchor[] = [];
   const mark = paragraph.effectiveGlyphNode;
   const markLook = mark.renderStyle;
   let text = "";
+  let isPerPage = false;
   for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveInlineNextSibling) {
     if (ParagraphGlyphIdentity.is(node)) break;
     if (TreePictureIdentity.is(node)) {
       if (node.isAnchor) anchors.push({ at: text.length, node });
       else text = addPicture(inlines, text, node, markLook);
+    } else if (ComputedField.is(node)) {
+      isPerPage ||= !node.isCached;
+      const value = resultOf(node, page);
+      const look = value ? node.textStyle : undefined;
+      if (look) text = addComputed(inlines, text, node, value, look);
     } else if (isTextNodeBase(node) && !node.vanish) text = addText(inlines, text, node, node.renderStyle);
   }
   return {
@@ -43,7 +52,23 @@ export function readParagraphText(paragraph: ParagraphNode): ParagraphText {
     markLook,
     label: readLabel(paragraph),
     anchors,
+    isPerPage,
   };
+}
+
+/** What stands in the text for a field. Most show the nodes that follow them. */
+function resultOf(field: ComputedField, page: NumberedPage | undefined): string {
+  const evaluation = page && field.getPageEvaluation(page);
+  if (evaluation?.status === "success" && evaluation.result.contentShape === "inline") {
+    return evaluation.result.nodes[0].value;
+  }
+  return field.isAtomic ? (field.textNode?.value ?? "") : "";
+}
+
+function addComputed(inlines: Inline[], text: string, node: ModelTreeNode, value: string, look: FontString): string {
+  const from = text.length;
+  inlines.push({ kind: "text", from, to: from + value.length, node, look, isComputed: true });
+  return text + value;
 }
 
 function addText(
@@ -61,11 +86,11 @@ function addText(
     inlines.push({ kind: "break", from, to: from + 1, node, look, type: (node as BreakNode).settings.type });
     return text + BREAK;
   }
-  const isSoftHyphen = SoftHyphenIdentity.is(node);
-  const isComputed = isSoftHyphen || NoBreakHyphenIdentity.is(node);
-  const value = isSoftHyphen ? SOFT_HYPHEN : isComputed ? NO_BREAK_HYPHEN : node.value.replace(/[\t\n\r]/g, " ");
+  if (SoftHyphenIdentity.is(node)) return addComputed(inlines, text, node, SOFT_HYPHEN, look);
+  if (NoBreakHyphenIdentity.is(node)) return addComputed(inlines, text, node, NO_BREAK_HYPHEN, look);
+  const value = node.value.replace(/[\t\n\r]/g, " ");
   if (!value) return text;
-  inlines.push({ kind: "text", from, to: from + value.length, node, look, isComputed });
+  inlines.push({ kind: "text", from, to: from + value.length, node, look, isComputed: false });
   return text + value;
 }
 

@@ -37,7 +37,7 @@ interface PendingCell {
   readonly height: number;
 }
 
-const nothing: FilledFlow = { blocks: [], height: 0, rest: undefined, endedBy: undefined };
+const nothing: FilledFlow = { blocks: [], height: 0, rest: undefined, endedBy: undefined, lastRead: undefined };
 const noCells: TablePlace["cells"] = new Map();
 
 /** Lays out the rows of a table that stand in one place, one after the other. */
