@@ -52,6 +52,12 @@ export abstract class AnchorNode extends ModelLeafNode {
     return 0;
   }
 
+  /** Gives the anchor an end that was there before it. */
+  endWith(end: AnchorEndNode): this {
+    this.end = end.link(this);
+    return this;
+  }
+
   /** Whether both ends stand in a tree. */
   get isAlive(): boolean {
     return this.nextSibling !== undefined && this.end.nextSibling !== undefined;

@@ -36,9 +36,20 @@ export class ComplexFieldHyperlink extends FieldLockNode {
   }
 
   override get instrText(): string[] {
+    return [this.#instructionFor(this.getLink(), this.getAnchor())];
+  }
+
+  /** The instruction before a tracked change of the target and after it. Without a change they are equal. */
+  get trackedInstructions(): [original: string, changed: string] {
+    const original = this.#instructionFor(this.link, this.anchor);
+    if (!this.change) return [original, original];
+    const { link, anchor } = this.change.result;
+    return [original, this.#instructionFor(link, anchor)];
+  }
+
+  #instructionFor(link: string | undefined, anchor: string | undefined): string {
     const { tooltip, tgtFrame, otherSwitches } = this;
-    const link = this.getLink();
-    return [buildHyperlinkInstruction({ link, anchor: this.getAnchor(), tooltip, tgtFrame, otherSwitches })];
+    return buildHyperlinkInstruction({ link, anchor, tooltip, tgtFrame, otherSwitches });
   }
 }
 

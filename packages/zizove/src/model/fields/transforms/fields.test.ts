@@ -1,0 +1,155 @@
+import { describe, expect, it } from "vitest";
+import { nodesBetween } from "../../../common/walk.ts";
+import { openAndSave } from "../../../transforms/testing/openAndSave.ts";
+import type { DocumentNode } from "../../DocumentNode/DocumentNode.ts";
+import { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import { DelRevisionNode } from "../../revisions/revisionNodes.ts";
+import { FieldLockNode } from "../FieldLockNode.ts";
+import { PageNumber } from "../PageNumber.ts";
+
+const by = `w:author="A" w:date="2024-05-01T10:00:00Z"`;
+const run = (content: string, rPr = "") => `<w:r>${rPr && `<w:rPr>${rPr}</w:rPr>`}${content}</w:r>`;
+const text = (value: string) => run(`<w:t>${value}</w:t>`);
+const mark = (type: string, content = "") =>
+  run(`<w:fldChar w:fldCharType="${type}"${content ? `>${content}</w:fldChar>` : "/>"}`);
+const code = (value: string) => run(`<w:instrText xml:space="preserve">${value}</w:instrText>`);
+const field = (instruction: string, result = text("1")) =>
+  `${mark("begin")}${instruction.startsWith("<") ? instruction : code(instruction)}${mark("separate")}${result}${mark("end")}`;
+const paragraph = (...content: string[]) => `<w:p>${content.join("")}</w:p>`;
+
+function fieldsOf(document: DocumentNode): FieldLockNode[] {
+  return [...nodesBetween(document, document.tail!)].filter((node) => node instanceof FieldLockNode) as FieldLockNode[];
+}
+
+describe("a save gives back what was read", () => {
+  it.each<[name: string, body: string, fields: string[]]>([
+    [
+      "page numbers and references",
+      paragraph(field(" PAGE  \\* MERGEFORMAT "), field(" PAGEREF _Toc1 \\h ")),
+      ["PageNumber PAGE  \\* MERGEFORMAT: 1", "PageReference PAGEREF _Toc1 \\h: 1"],
+    ],
+    [
+      "pictures of numbers, form fields and merge fields",
+      paragraph(
+        field("PAGE \\# 0.0"),
+        `${mark("begin", `<w:ffData><w:name w:val="a"/></w:ffData>`)}${code("FORMCHECKBOX")}${mark("end")}`,
+        `<w:r><w:fldChar w:fldCharType="begin" w:fldLock="1"/></w:r>${code("MERGEFIELD a")}${mark("end")}`,
+      ),
+      [
+        "UnsupportedComplexField PAGE \\# 0.0: 1",
+        "UnsupportedComplexField FORMCHECKBOX: ",
+        "UnsupportedComplexField MERGEFIELD a: ",
+      ],
+    ],
+    [
+      "fields in an instruction",
+      paragraph(field(`${code("IF ")}${field("MERGEFIELD x", text("old"))}${code(' = "1" yes no')}`, text("yes"))),
+      ['UnsupportedComplexField IF  = "1" yes no: yes'],
+    ],
+    [
+      "an instruction of several paragraphs",
+      paragraph(text("a"), mark("begin"), code("IF "), field("MERGEFIELD x", text("old")), code(' = "1" "yes')) +
+        paragraph(code('" no'), mark("separate"), text("yes"), mark("end"), text("b")),
+      [],
+    ],
+    [
+      "an instruction of which a part is new",
+      paragraph(field(`${code("PAGE")}<w:ins w:id="0" ${by}>${code(" \\* roman")}</w:ins>`)),
+      ["UnsupportedComplexField PAGE \\* roman: 1"],
+    ],
+    [
+      "deleted fields",
+      paragraph(
+        `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText>PAGE</w:delInstrText></w:r>${mark("separate")}<w:r><w:delText>1</w:delText></w:r>${mark("end")}</w:del>`,
+      ),
+      ["PageNumber PAGE: 1"],
+    ],
+    [
+      "marks without others",
+      paragraph(text("a"), mark("end"), text("b"), mark("begin"), code("PAGE"), mark("separate"), text("c")),
+      [],
+    ],
+    [
+      "links and simple fields",
+      paragraph(
+        `<w:hyperlink w:tooltip="t" w:history="1" w:anchor="b">${text("a")}${field("PAGEREF b")}</w:hyperlink>`,
+        `<w:fldSimple w:instr=" SEQ Table \\* ARABIC " w:dirty="1">${text("2")}</w:fldSimple>`,
+        field(' HYPERLINK  "http://x/y#z" '),
+      ),
+      [
+        'ComplexFieldHyperlink HYPERLINK \\l "b" \\o "t": a1',
+        "PageReference PAGEREF b: 1",
+        "UnsupportedComplexField  SEQ Table \\* ARABIC : 2",
+        'ComplexFieldHyperlink HYPERLINK "http://x/y#z": 1',
+      ],
+    ],
+    [
+      "a link whose target was changed",
+      paragraph(
+        field(
+          `<w:ins w:id="0" ${by}>${code('HYPERLINK "new"')}</w:ins><w:del w:id="1" ${by}><w:r><w:delInstrText>HYPERLINK "old"</w:delInstrText></w:r></w:del>`,
+        ),
+      ),
+      ['ComplexFieldHyperlink HYPERLINK "new": 1'],
+    ],
+  ])("%s", async (_, body, fields) => {
+    const found: string[] = [];
+    const change = (document: DocumentNode) => {
+      for (const node of fieldsOf(document)) {
+        const texts = Array.from(nodesBetween(node, node.end), (inner) => ("value" in inner ? inner.value : ""));
+        found.push(`${node._typeName} ${node.instrText.join("")}: ${texts.join("")}`);
+      }
+    };
+    expect((await openAndSave(body, { change })).body).toBe(body);
+    expect(found).toEqual(fields);
+  });
+});
+
+describe("a save writes", () => {
+  const bold = "<w:b/>";
+  const number = paragraph(field(run("<w:instrText>PAGE</w:instrText>", bold)));
+
+  it.each<[name: string, body: string, change: (field: FieldLockNode) => void, saved: string]>([
+    [
+      "a new instruction in place of the old one",
+      number,
+      (node) => node.update({ _instrText: PageNumber.instrTextFrom({ format: "roman" }) }),
+      paragraph(field("PAGE \\* roman")),
+    ],
+    [
+      "the target of a link as an instruction when it has changed",
+      paragraph(`<w:hyperlink w:anchor="b">${text("1")}</w:hyperlink>`),
+      (node) => node.update({ link: "http://x" }),
+      paragraph(field('HYPERLINK "http://x" \\l "b"')),
+    ],
+    [
+      "a tracked change of a target",
+      paragraph(field('HYPERLINK "old"')),
+      (node) => node.update({ change: { author: { name: "A" }, date: "2024-05-01T10:00:00Z", diff: { link: "new" } } }),
+      paragraph(
+        field(
+          `<w:ins w:id="0" ${by}>${code('HYPERLINK "new"')}</w:ins><w:del w:id="1" ${by}><w:r><w:delInstrText xml:space="preserve">HYPERLINK "old"</w:delInstrText></w:r></w:del>`,
+        ),
+      ),
+    ],
+    [
+      "a link over two paragraphs with marks",
+      paragraph(`<w:hyperlink w:anchor="b">${text("1")}</w:hyperlink>`),
+      ({ parent, end }) => new ParagraphNode().appendToTarget(parent!).append(end),
+      paragraph(mark("begin"), code('HYPERLINK \\l "b"'), mark("separate"), text("1")) + paragraph(mark("end")),
+    ],
+    [
+      "the instruction of a deleted field as deleted",
+      paragraph(field("PAGE")),
+      (node) => node.update({ del: DelRevisionNode.new({ author: { name: "A" }, date: "2024-05-01T10:00:00Z" }) }),
+      paragraph(
+        `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText xml:space="preserve">PAGE</w:delInstrText></w:r>${mark("separate")}</w:del>${text("1")}${mark("end")}`,
+      ),
+    ],
+    ["no end without its beginning", number, (node) => node.removeSelf(), paragraph(text("1"))],
+    ["no beginning without its end", number, (node) => node.end.removeSelf(), paragraph(text("1"))],
+  ])("%s", async (_, body, change, saved) => {
+    const save = await openAndSave(body, { change: (document) => change(fieldsOf(document)[0]!) });
+    expect(save.body).toBe(saved);
+  });
+});

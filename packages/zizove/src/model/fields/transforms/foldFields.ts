@@ -1,0 +1,109 @@
+import type { TypedElement } from "@zorvy/xsd-types";
+
+/**
+ * The mark of a field, taken out of its run. It stands among the runs and holds them as read: the beginning all from the
+ * first mark to where the result begins, so that nothing of an instruction is lost, whatever other fields are in it.
+ */
+export interface FieldMark extends TypedElement {
+  readonly fldCharType: "begin" | "end";
+  readonly __runs: TypedElement[];
+  /** The instruction goes on in another paragraph, or only in part within a tracked change. */
+  readonly __isCutOff?: true;
+}
+
+interface Instruction {
+  readonly mark: TypedElement;
+  readonly runs: TypedElement[];
+  /** How many fields have begun and not ended. */
+  depth: number;
+}
+
+/** Takes the marks of fields out of a list of runs. Where there are none, the list stays as it is. */
+export function foldFields(elements: readonly TypedElement[]): readonly TypedElement[] {
+  return elements.some(hasMark) ? fold(elements) : elements;
+}
+
+function hasMark({ __tag, children }: TypedElement): boolean {
+  return __tag === "r" && children!.some(isMark);
+}
+
+function isMark({ __tag }: TypedElement): boolean {
+  return __tag === "fldChar";
+}
+
+function fold(elements: readonly TypedElement[]): TypedElement[] {
+  const folded: TypedElement[] = [];
+  let instruction: Instruction | undefined;
+  const put = (element: TypedElement | undefined) => {
+    if (element) (instruction?.runs ?? folded).push(element);
+  };
+  const finish = (isCutOff = false) => {
+    const { mark, runs } = instruction!;
+    instruction = undefined;
+    put({ ...mark, __runs: runs, ...(isCutOff && { __isCutOff: true }) });
+  };
+
+  for (const element of elements) {
+    // Comments are numbered anew, so none may be hidden in what is kept as read.
+    if (isCommentMark(element)) {
+      folded.push(element);
+      continue;
+    }
+    if (element.__tag !== "r") {
+      if (instruction && !isWhole(element)) finish(true);
+      put(element);
+      continue;
+    }
+    const children = element.children!;
+    let start = 0;
+    for (const [index, mark] of children.entries()) {
+      if (!isMark(mark)) continue;
+      const type = mark.fldCharType;
+      if (type === "begin") {
+        if (instruction) instruction.depth++;
+        else {
+          put(part(element, start, index));
+          instruction = { mark, runs: [], depth: 1 };
+          start = index;
+        }
+      } else if (type === "separate") {
+        if (instruction?.depth !== 1) continue;
+        put(part(element, start, index + 1));
+        finish();
+        start = index + 1;
+      } else if (!instruction || --instruction.depth === 0) {
+        put(part(element, start, index));
+        // A field without a result ends where its instruction does.
+        if (instruction) finish();
+        put({ ...mark, __runs: [part(element, index, index + 1)!] });
+        start = index + 1;
+      }
+    }
+    put(part(element, start, children.length));
+  }
+  if (instruction) finish(true);
+  return folded;
+}
+
+function isCommentMark({ __tag, children }: TypedElement): boolean {
+  return __tag!.startsWith("comment") || (__tag === "r" && children![0]?.__tag === "commentReference");
+}
+
+/** A run with some of the children of another one; nothing if it would have none. */
+function part(run: TypedElement, start: number, end: number): TypedElement | undefined {
+  const children = run.children!;
+  if (start === 0 && end === children.length) return run;
+  return start < end ? { ...run, children: children.slice(start, end) } : undefined;
+}
+
+/** Whether an element holds fields only from their beginning to their end, and no mark of the field around it. */
+function isWhole(element: TypedElement): boolean {
+  let depth = 0;
+  const check = (child: TypedElement): boolean => {
+    if (!isMark(child)) return !child.children || child.children.every(check);
+    if (child.fldCharType === "begin") depth++;
+    else if (child.fldCharType === "end") return depth-- > 0;
+    return depth > 0;
+  };
+  return check(element) && depth === 0;
+}

@@ -1,0 +1,117 @@
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
+import type { Snapshot } from "../../../common/SnapshotOptions.ts";
+import type { ImportContext } from "../../../transforms/contexts/ImportContext.ts";
+import { readUnsupportedNode } from "../../../transforms/unsupportedTransforms.ts";
+import { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
+import { ComplexFieldHyperlink } from "../ComplexFieldHyperlink.ts";
+import type { FieldLockNode } from "../FieldLockNode.ts";
+import { type HyperlinkInstruction, readHyperlinkInstruction } from "../hyperlinkInstruction.ts";
+import { PageNumber } from "../PageNumber.ts";
+import { PageReference } from "../PageReference.ts";
+import { readPageReferenceInstruction } from "../pageReferenceInstruction.ts";
+import { TocNode } from "../TocNode.ts";
+import { UnsupportedComplexField } from "../UnsupportedComplexField.ts";
+import type { FieldMark } from "./foldFields.ts";
+import { type ReadInstruction, readInstruction } from "./readInstruction.ts";
+
+/** Reads a mark of a field that was taken out of its run. */
+export function readFieldMark(
+  mark: FieldMark,
+  paragraph: ModelTreeNode,
+  context: ImportContext,
+): ModelTreeNode | undefined {
+  const { complexFieldsStack } = context;
+  if (mark.fldCharType === "end") {
+    const end = new ComplexFieldEnd(mark._id);
+    end.unsupported = { __runs: mark.__runs };
+    return complexFieldsStack.open(end);
+  }
+  const end = complexFieldsStack.close();
+  if (!end || mark.__isCutOff) {
+    keepRaw(mark.__runs, paragraph, context);
+    return undefined;
+  }
+  const field = makeField(readInstruction(mark.__runs), mark._id, context).endWith(end);
+  field.fldLock = mark.fldLock as boolean | undefined;
+  field.dirty = mark.dirty as boolean | undefined;
+  field.unsupported = { __runs: mark.__runs };
+  return field;
+}
+
+/** Keeps an instruction whose field has no other end, or no beginning of its own. Its result is ordinary text. */
+function keepRaw(runs: readonly TypedElement[], paragraph: ModelTreeNode, context: ImportContext): void {
+  for (const run of runs.toReversed()) {
+    const node = readUnsupportedNode(run, paragraph, context);
+    paragraph.prepend(node);
+    context.revisionsBuilder.markWithCurrentRunRevisions(node);
+  }
+}
+
+/** Reads a field that stands as one element around its result. */
+export function readSimpleField(
+  element: Typed<"w:CT_SimpleField">,
+  paragraph: ModelTreeNode,
+  context: ImportContext,
+): FieldLockNode {
+  const { instr = "", fldLock, dirty } = element;
+  const field = makeField({ pieces: [instr], hasFields: false }, undefined, context);
+  field.fldLock = fldLock;
+  field.dirty = dirty;
+  return readAround(field, element, paragraph, context);
+}
+
+export function readHyperlink(
+  element: Typed<"w:CT_Hyperlink">,
+  paragraph: ModelTreeNode,
+  context: ImportContext,
+): ComplexFieldHyperlink {
+  const { id, anchor, tooltip, tgtFrame, docLocation, history } = element;
+  const link = ComplexFieldHyperlink.new({ id, anchor, tooltip, tgtFrame, docLocation, history });
+  return readAround(link, element, paragraph, context);
+}
+
+/** Reads what stands in an element, and puts it and the field's end in front of what the paragraph holds. */
+function readAround<Field extends FieldLockNode>(
+  field: Field,
+  { children, ...element }: TypedElement,
+  paragraph: ModelTreeNode,
+  context: ImportContext,
+): Field {
+  field.unsupported = { __element: element };
+  paragraph.prepend(field.end);
+  context.revisionsBuilder.markWithCurrentRunRevisions(field.end);
+  context.readInlines(children ?? [], paragraph);
+  return field;
+}
+
+const CONTENTS = /^\s*TOC(\s|$)/i;
+const PAGE = /^\s*PAGE(\s+\\\*\s+\S+)*\s*$/i;
+
+/** Makes the field that an instruction is about. One that the program can't follow is kept as it is. */
+function makeField(
+  { pieces, hasFields, change }: ReadInstruction,
+  id: string | undefined,
+  context: ImportContext,
+): FieldLockNode {
+  const text = pieces.join("");
+  if (change) {
+    const [original, changed] = [change.original, change.changed].map(readHyperlinkInstruction);
+    if (original && changed) {
+      const link = ComplexFieldHyperlink.new({ _id: id, ...original });
+      context.revisionsBuilder.markWithChangeRevision(link, change.revision, targetOf(original), targetOf(changed));
+      return link;
+    }
+  } else if (!hasFields) {
+    if (CONTENTS.test(text)) return TocNode.new({ _id: id, _instrText: pieces });
+    if (PAGE.test(text)) return PageNumber.new({ _id: id, _instrText: [text.trim()] });
+    if (readPageReferenceInstruction(text)) return PageReference.new({ _id: id, _instrText: [text.trim()] });
+    const link = readHyperlinkInstruction(text);
+    if (link) return ComplexFieldHyperlink.new({ _id: id, ...link });
+  }
+  return UnsupportedComplexField.new({ _id: id, instrText: pieces });
+}
+
+function targetOf({ link, anchor }: HyperlinkInstruction): Snapshot {
+  return { link, anchor };
+}

@@ -1,0 +1,108 @@
+import type { TypedElement } from "@zorvy/xsd-types";
+import { ComplexFieldHyperlinkIdentity, TextIdentity } from "../../../common/identities.ts";
+import { nodesBetween } from "../../../common/walk.ts";
+import { writtenId } from "../../../transforms/common/writtenId.ts";
+import type { ExportContext } from "../../../transforms/contexts/ExportContext.ts";
+import { writeRunStyles } from "../../ParagraphNode/writeRun.ts";
+import { revisionTag, writeRunRevisionWrapper } from "../../revisions/revisionElements.ts";
+import { DelRevisionNode, InsRevisionNode } from "../../revisions/revisionNodes.ts";
+import type { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
+import type { FieldLockNode } from "../FieldLockNode.ts";
+import { fieldElement } from "./fieldElement.ts";
+import { isSameInstruction } from "./isSameInstruction.ts";
+import { readInstruction } from "./readInstruction.ts";
+
+/** What the elements of texts are called while these are deleted, and else. */
+const deletedTags: Readonly<Record<string, string>> = { instrText: "delInstrText", t: "delText" };
+const presentTags: Readonly<Record<string, string>> = { delInstrText: "instrText", delText: "t" };
+
+const revisionTags = new Set(["ins", "del", "moveTo", "moveFrom"]);
+
+/**
+ * Writes the beginning of a field: its instruction as it was read, unless that has changed. Nothing for a field that has
+ * lost its end.
+ */
+export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext): TypedElement[] {
+  if (!field.isAlive) return [];
+  const element = fieldElement(field);
+  if (element) return [element];
+  const read: TypedElement[] | undefined = field.unsupported.__runs;
+  const [first, ...others] =
+    read && isSameInstruction(field, readInstruction(read))
+      ? withNewIds(read, context)
+      : writeInstruction(field, context);
+  const [mark, ...children] = first!.children!;
+  const { fldLock, dirty } = field;
+  const runs = [{ ...first, children: [{ ...mark, fldLock, dirty, _id: writtenId(field) }, ...children] }, ...others];
+  // The file had no result; there is one now.
+  if (!hasResult(runs) && field.nextSibling !== field.end) runs.push(writeRun(fieldMark("separate"), first!.rPr));
+  const tags = field.del && revisionTag(field.del) === "del" ? deletedTags : presentTags;
+  return runs.map((run) =>
+    run.children?.some(({ __tag }) => tags[__tag!]) ? { ...run, children: run.children.map(retag, tags) } : run,
+  );
+}
+
+/** Numbers the tracked changes within an instruction along with all others. */
+function withNewIds(runs: readonly TypedElement[], { revisionsTransformer }: ExportContext): TypedElement[] {
+  return runs.map((run) => (revisionTags.has(run.__tag!) ? { ...run, id: revisionsTransformer.nextId() } : run));
+}
+
+/** Writes the end of a field, unless the user has deleted the beginning. */
+export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportContext): TypedElement[] {
+  const { start, unsupported } = end;
+  const read: TypedElement[] | undefined = unsupported.__runs;
+  if (!start) return read ?? [];
+  const field = start as FieldLockNode;
+  if (!field.isAlive) return [];
+  if (fieldElement(field)) return [{ __ends: field }];
+  const run = read?.[0] ?? writeRun(fieldMark("end"), writeFormatting(field, context));
+  return [{ ...run, children: [{ ...run.children![0], _id: writtenId(end) }] }];
+}
+
+function retag(this: Readonly<Record<string, string>>, child: TypedElement): TypedElement {
+  const tag = this[child.__tag!];
+  return tag ? { ...child, __tag: tag } : child;
+}
+
+function hasResult(runs: readonly TypedElement[]): boolean {
+  return runs.at(-1)!.children?.at(-1)?.fldCharType === "separate";
+}
+
+/** Makes the runs from the mark that begins a field to the one that begins its result. */
+function writeInstruction(field: FieldLockNode, context: ExportContext): TypedElement[] {
+  const rPr = writeFormatting(field, context);
+  const run = (pieces: readonly string[], tag = "instrText") =>
+    writeRun(
+      pieces.map((content) => ({ __type: "w:CT_Text", __tag: tag, space: "preserve", content })),
+      rPr,
+    );
+  let instruction: TypedElement[];
+  if (ComplexFieldHyperlinkIdentity.is(field) && field.change) {
+    const [original, changed] = field.trackedInstructions;
+    const { author, date } = field.change;
+    const ins = writeRunRevisionWrapper(InsRevisionNode.new({ author, date }), context);
+    const del = writeRunRevisionWrapper(DelRevisionNode.new({ author, date }), context);
+    ins.children!.push(run([changed]));
+    del.children!.push(run([original], "delInstrText"));
+    instruction = [ins, del];
+  } else instruction = [run(field.instrText)];
+  return [writeRun(fieldMark("begin"), rPr), ...instruction, writeRun(fieldMark("separate"), rPr)];
+}
+
+/** The formatting that the field had in the file, or else that of its result. */
+function writeFormatting(field: FieldLockNode, context: ExportContext): unknown {
+  const read: TypedElement | undefined = field.unsupported.__runs?.[0];
+  if (read) return read.rPr;
+  for (const node of nodesBetween(field, field.end)) {
+    if (TextIdentity.is(node)) return writeRunStyles(node, "w:CT_RPr", context);
+  }
+  return undefined;
+}
+
+function fieldMark(fldCharType: "begin" | "separate" | "end"): TypedElement {
+  return { __type: "w:CT_FldChar", __tag: "fldChar", fldCharType };
+}
+
+function writeRun(content: TypedElement | TypedElement[], rPr: unknown): TypedElement {
+  return { __type: "w:CT_R", __tag: "r", rPr, children: Array.isArray(content) ? content : [content] };
+}
