@@ -1,7 +1,5 @@
-/** The entry of the window that shows text documents. */
-import { getLocale } from "@zorvy/i18n";
-import { createRoot } from "react-dom/client";
-import { NoDocument } from "./NoDocument.tsx";
+/** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
+const { startDocumentEditor } = await import("@zorvy/document-editor");
+startDocumentEditor(document.getElementById("root")!);
 
-document.documentElement.lang = getLocale();
-createRoot(document.getElementById("root")!).render(<NoDocument />);
+export {};

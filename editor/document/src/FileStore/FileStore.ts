@@ -1,0 +1,18 @@
+import { runInSlices } from "@zorvy/editor-shared";
+import { observable, service } from "@zorvy/signals";
+import { type Chunk, type DocumentNode, readChunkDeferred } from "@zorvy/zizove";
+
+/** Holds the page's document, which everything else shows, edits and saves. */
+export class FileStore {
+  /** Nothing until it is there whole. */
+  @observable.ref accessor document: DocumentNode | undefined;
+
+  /** Builds the document from the form in which it has travelled. */
+  async load(chunk: Chunk): Promise<DocumentNode> {
+    const document = (await runInSlices(readChunkDeferred(chunk))) as DocumentNode;
+    this.document = document;
+    return document;
+  }
+}
+
+export const fileStore = service(FileStore);

@@ -1,0 +1,1 @@
+export { startDocumentEditor } from "./startDocumentEditor.tsx";

@@ -1,0 +1,81 @@
+import { computed, observable, service } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+
+/** How far a page has come on the way to a document that can be edited and saved. */
+export type LifecyclePhase = "locked" | "sync" | "actualize" | "online";
+
+/** How much of the document the page has. */
+export enum AppLoadingState {
+  None = 0,
+  Start = 1,
+  Chunks = 2,
+  Complete = 3,
+}
+
+/** Where an editor page stands. Everybody reads it; only those who load the document move it on. */
+export class AppStore {
+  @observable.ref accessor lifecyclePhase: LifecyclePhase = "locked";
+  @observable.ref accessor appLoadingState = AppLoadingState.None;
+  /** The page can't go on, and has to be loaded again. */
+  @observable.ref accessor isDeadlocked = false;
+  readonly #readonlyDependencies = observable.map<string, () => boolean>(
+    [
+      ["deadlock", () => this.isDeadlocked],
+      ["document-not-loaded", () => !this.isDocumentLoaded],
+    ],
+    { deep: false },
+  );
+
+  get isDocumentLoaded(): boolean {
+    return this.appLoadingState === AppLoadingState.Complete;
+  }
+
+  @computed get isReadonly(): boolean {
+    return this.readonlyDependencies.length > 0;
+  }
+
+  /** The names of the reasons why the document can't be edited now. */
+  get readonlyDependencies(): string[] {
+    return [...this.#readonlyDependencies].filter(([, holds]) => holds()).map(([name]) => name);
+  }
+
+  /** Adds a reason why the document can't be edited. Answers the function that takes it back. */
+  registerReadonlyDependency(name: string, holds: () => boolean): () => void {
+    const dependencies = this.#readonlyDependencies;
+    if (dependencies.has(name)) throw new VError(`Readonly dependency "${name}" is already registered`);
+    dependencies.set(name, holds);
+    return () => {
+      // The name may stand for a newer reason by now.
+      if (dependencies.get(name) === holds) dependencies.delete(name);
+    };
+  }
+
+  /** The page knows its file. */
+  finishLocked(): boolean {
+    return this.#move("locked", "sync");
+  }
+
+  /** The page has the state of its session. */
+  finishSync(): boolean {
+    return this.#move("sync", "actualize");
+  }
+
+  /** The page has every change of the document. */
+  finishActualize(): boolean {
+    return this.#move("actualize", "online");
+  }
+
+  enterDeadlocked(): boolean {
+    if (this.isDeadlocked) return false;
+    this.isDeadlocked = true;
+    return true;
+  }
+
+  #move(from: LifecyclePhase, to: LifecyclePhase): boolean {
+    if (this.lifecyclePhase !== from) return false;
+    this.lifecyclePhase = to;
+    return true;
+  }
+}
+
+export const appStore = service(AppStore);

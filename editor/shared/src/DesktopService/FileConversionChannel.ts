@@ -1,0 +1,114 @@
+import type { DocumentKind } from "@zorvy/constants";
+import {
+  type Answer,
+  BinaryTransfer,
+  type ConversionMethods,
+  type ConversionReply,
+  conversionChannels,
+  MessageChannelPort,
+  type TransferStage,
+} from "@zorvy/desktop-ipc";
+import { Destroyable } from "@zorvy/signals";
+import { err, exclusiveRunner, isPlainObject, startTimer, toError } from "@zorvy/utils";
+
+/** The worker begins to answer once the file is open. From then on something has to arrive all the time. */
+const SILENCE_LIMIT_MS = 120_000;
+
+/**
+ * The page's end of its conversion worker, which has the contents of the window's file. Requests run one after another.
+ * When one has failed, the next one opens a new port.
+ */
+export class FileConversionChannel extends Destroyable {
+  readonly #kind: DocumentKind;
+  readonly #observe: (stage: TransferStage) => void;
+  readonly #runExclusively = exclusiveRunner();
+  #lastId = 0;
+  #port: ConversionPort | undefined;
+
+  constructor(kind: DocumentKind, observe: (stage: TransferStage) => void) {
+    super();
+    this.#kind = kind;
+    this.#observe = observe;
+    this.onDestroy(() => this.#port?.close());
+  }
+
+  /** Never rejects. */
+  request<Method extends keyof ConversionMethods>(
+    method: Method,
+    input: ConversionMethods[Method]["input"],
+  ): Promise<Answer<ConversionMethods[Method]["payload"]>> {
+    return this.#runExclusively(async () => {
+      try {
+        if (!this.#port?.isOpen) this.#port = new ConversionPort(conversionChannels[this.#kind], this.#observe);
+        return (await this.#port.ask({ id: ++this.#lastId, method, input })) as ConversionReply<Method>["result"];
+      } catch (error) {
+        return err(toError(error).message);
+      }
+    });
+  }
+}
+
+interface PendingRequest {
+  id: number;
+  settle: (answer: Answer) => void;
+}
+
+/** One port to the worker, for as long as both ends understand each other. */
+class ConversionPort {
+  isOpen = true;
+  readonly #port: MessageChannelPort;
+  readonly #transfer: BinaryTransfer;
+  #pending: PendingRequest | undefined;
+  #stopTimer = () => {};
+
+  constructor(channel: string, observe: (stage: TransferStage) => void) {
+    const { port1, port2 } = new MessageChannel();
+    this.#port = new MessageChannelPort(port1);
+    this.#transfer = new BinaryTransfer((frame) => this.#port.postMessage(frame), observe);
+    this.#port.on("message", (frame) => this.#accept(frame));
+    this.#port.on("close", () => this.close());
+    this.#port.start();
+    // Pages of local files have no origin that could be named.
+    window.postMessage({ channel }, window.origin === "null" ? "*" : window.origin, [port2]);
+  }
+
+  async ask(request: { id: number; method: string; input: unknown }): Promise<Answer> {
+    const answer = new Promise<Answer>((settle) => {
+      this.#pending = { id: request.id, settle };
+    });
+    this.#renewTimer();
+    if (!(await this.#transfer.send(request))) this.close("File transfer failed");
+    return answer;
+  }
+
+  close(reason = "File conversion channel closed"): void {
+    this.isOpen = false;
+    this.#transfer.close();
+    this.#port.close();
+    this.#settle(err(reason));
+  }
+
+  #accept(frame: unknown): void {
+    if (this.#pending) this.#renewTimer();
+    const message = this.#transfer.accept(frame);
+    if (!message) return;
+    const reply = message.ok && message.payload;
+    if (isReply(reply) && reply.id === this.#pending?.id) this.#settle(reply.result);
+    else this.close();
+  }
+
+  #settle(answer: Answer): void {
+    this.#stopTimer();
+    this.#pending?.settle(answer);
+    this.#pending = undefined;
+  }
+
+  #renewTimer(): void {
+    this.#stopTimer();
+    this.#stopTimer = startTimer(() => this.close("File conversion timed out"), SILENCE_LIMIT_MS);
+  }
+}
+
+function isReply(value: unknown): value is ConversionReply {
+  return isPlainObject(value) && isPlainObject(value.result) && typeof value.result.ok === "boolean";
+}

@@ -1,0 +1,25 @@
+import { service } from "@zorvy/signals";
+import { appStore } from "./AppStore/AppStore.ts";
+
+/**
+ * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms anything,
+ * so there is nothing to catch up with, and no network to lose.
+ */
+export class LocalSession {
+  readonly userId = 1;
+  readonly sessionId = "1";
+  readonly timeline = 1;
+
+  /** The main process has said which file this is. */
+  start(): void {
+    appStore.finishLocked();
+    appStore.finishSync();
+  }
+
+  /** The document is there, and with it all its changes. */
+  finishLoading(): void {
+    appStore.finishActualize();
+  }
+}
+
+export const localSession = service(LocalSession);
