@@ -1,4 +1,5 @@
-import { DocumentStructure } from "@zorvy/core-contracts";
+import { DocumentStructure, isPackageStub, type PackageSnapshot, type WrittenPackage } from "@zorvy/core-contracts";
+import type { Task } from "@zorvy/utils";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import type { ExportOptions } from "./contexts/ExportContext.ts";
 import type { ImportOptions } from "./contexts/ImportContext.ts";
@@ -9,5 +10,16 @@ import { toDocumentModelDeferred } from "./importDocument.ts";
 export class TextDocumentStructure extends DocumentStructure<DocumentNode, ImportOptions, ExportOptions> {
   constructor() {
     super({ toDocumentModelDeferred, updateFromDocumentModelDeferred });
+  }
+
+  /** What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part. */
+  override *deserializeDeferred(key = "main.json", options?: { externalize?: boolean }): Task<WrittenPackage> {
+    const written = yield* super.deserializeDeferred(key, options);
+    const snapshot = written[key] as PackageSnapshot;
+    for (const file of this.iterate()) {
+      const value = snapshot[file.path];
+      if (file.isOOXMLFile() && value && !isPackageStub(value)) file.setSource(value);
+    }
+    return written;
   }
 }
