@@ -1,12 +1,23 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import {
+  readCommentRangeEnd,
+  readCommentRangeStart,
+  readCommentReference,
+  writeCommentRange,
+  writeCommentRangeEnd,
+} from "../model/comment/commentRangeTransforms.ts";
 import { drawingToOoxml, readDrawing } from "../model/Drawing/drawingTransforms.ts";
+import { readFieldMark, readHyperlink, readSimpleField } from "../model/fields/transforms/readFields.ts";
+import { complexFieldEndToOoxml, complexFieldToOoxml } from "../model/fields/transforms/writeFields.ts";
 import {
   readBookmarkEnd,
   readBookmarkStart,
   writeBookmark,
   writeBookmarkEnd,
+  writeIgnoreRange,
+  writeIgnoreRangeEnd,
 } from "../model/inline/bookmarkTransforms.ts";
 import { readBreak, writeBreak } from "../model/inline/breakTransforms.ts";
 import {
@@ -18,6 +29,7 @@ import {
   writeSym,
   writeText,
 } from "../model/inline/textTransforms.ts";
+import { dropPageEnd, readProofingMark } from "../model/ParagraphNode/proofingMarks.ts";
 import { readParagraph } from "../model/ParagraphNode/readParagraph.ts";
 import { readRun } from "../model/ParagraphNode/readRun.ts";
 import { writeParagraph } from "../model/ParagraphNode/writeParagraph.ts";
@@ -49,6 +61,8 @@ export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void>
   "w:CT_Tbl tbl": readTable,
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
+  "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,
+  "w:CT_MarkupRange commentRangeEnd": readCommentRangeEnd,
 });
 
 export const blockWriters: Writers<Written | Task<Written>> = {
@@ -62,18 +76,35 @@ export const blockWriters: Writers<Written | Task<Written>> = {
 /** What stands among runs, and the runs themselves. */
 export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_R r": readRun,
+  "w:CT_ProofErr proofErr": readProofingMark,
   "w:CT_RunTrackChange ins": readRevisedRuns,
   "w:CT_RunTrackChange del": readRevisedRuns,
   "w:CT_RunTrackChange moveTo": readRevisedRuns,
   "w:CT_RunTrackChange moveFrom": readRevisedRuns,
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
+  "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,
+  "w:CT_MarkupRange commentRangeEnd": readCommentRangeEnd,
+  "w:CT_FldChar fldChar": readFieldMark,
+  "w:CT_SimpleField fldSimple": readSimpleField,
+  "w:CT_Hyperlink hyperlink": readHyperlink,
 });
 
 export const inlineWriters: Writers<Written> = {
+  CommentRange: writeCommentRange,
+  CommentRangeEnd: writeCommentRangeEnd,
+  SpellingErrorIgnoreRange: writeIgnoreRange,
+  SpellingErrorIgnoreRangeEnd: writeIgnoreRangeEnd,
   BookmarkNode: writeBookmark,
   BookmarkEndNode: writeBookmarkEnd,
   UnsupportedTreeNode: writeUnsupportedNode,
+  ComplexFieldHyperlink: complexFieldToOoxml,
+  ComputedField: complexFieldToOoxml,
+  PageNumber: complexFieldToOoxml,
+  PageReference: complexFieldToOoxml,
+  TocNode: complexFieldToOoxml,
+  UnsupportedComplexField: complexFieldToOoxml,
+  ComplexFieldEnd: complexFieldEndToOoxml,
 };
 
 /** What stands in a run. Its nodes get the formatting of the run, and each is written in a run of its own. */
@@ -86,7 +117,9 @@ export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTr
   "w:CT_Empty softHyphen": readHyphen,
   "w:CT_Empty noBreakHyphen": readHyphen,
   "w:CT_Sym sym": readSym,
+  "w:CT_Empty lastRenderedPageBreak": dropPageEnd,
   "w:CT_Drawing drawing": readDrawing,
+  "w:CT_Markup commentReference": readCommentReference,
 });
 
 export const runChildWriters: Writers<TypedElement | undefined> = {

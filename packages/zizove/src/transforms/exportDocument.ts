@@ -1,11 +1,13 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
+import { writeComments } from "../model/comment/writeComments.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { fromDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { writeSettings } from "../model/DocumentNode/settingsTransforms.ts";
+import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/Relationships/writeRelationships.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
-import { writePart } from "./common/parts.ts";
+import { findPart, writePart } from "./common/parts.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
 
 /** Writes a document into those parts of its file that the model owns. All others stay as they were read. */
@@ -15,8 +17,19 @@ export function* updateFromDocumentModelDeferred(
   options?: ExportOptions,
 ): Task<void> {
   const context = new ExportContext(options);
-  writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
+  if (findPart(mainFile, "w:CT_Settings") || !document.isAsRead(document.settings)) {
+    writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
+  }
+  context.peopleTransformer.prepare(mainFile);
+  yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
   mainFile.setSource(yield* fromDocumentNode(document, context));
+  // Comes after the texts, which tell the words.
+  const { ignoredWords } = context.bookmarksTransformer;
+  if (ignoredWords.size) {
+    const intelligence = writeIgnoredWords(ignoredWords, findPart(mainFile, "int2:CT_Intelligence")?.content);
+    writePart(mainFile, intelligence, { Type: relationshipTypes.intelligence, Target: "intelligence2.xml" });
+  }
   writeRelationships(document.rels, mainFile);
+  context.peopleTransformer.writePeople(mainFile);
 }

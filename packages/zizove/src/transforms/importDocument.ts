@@ -1,9 +1,12 @@
 import type { ContentFile } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
+import { readComments } from "../model/comment/readComments.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { readSettings } from "../model/DocumentNode/settingsTransforms.ts";
+import { readIgnoredWords } from "../model/observations/ignoredWords.ts";
+import { readPeople } from "../model/people/readPeople.ts";
 import { readRelationships } from "../model/Relationships/readRelationships.ts";
 import { readHeadersFooters } from "../model/sections/readHeadersFooters.ts";
 import { findPart } from "./common/parts.ts";
@@ -14,11 +17,15 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   const context = new ImportContext(mainFile, options);
   const content = (yield* mainFile.readContentDeferred()) as Typed<"w:CT_Document">;
   mainFile.unifyRelationships();
+  const intelligence = findPart(mainFile, "int2:CT_Intelligence");
+  if (intelligence) context.bookmarksBuilder.ignoredWords = readIgnoredWords(intelligence.content);
   const document = yield* toDocumentNode(content, context);
   const settings = findPart(mainFile, "w:CT_Settings");
   if (settings) document.settings = readSettings(settings.content);
   readRelationships(mainFile, document.rels);
   yield* readHeadersFooters(mainFile, context);
-  context.revisionsBuilder.build(new Map());
+  const accounts = readPeople(mainFile);
+  yield* readComments(mainFile, accounts, context);
+  context.revisionsBuilder.build(accounts);
   return document.markAsRead();
 }

@@ -32,6 +32,7 @@ describe("a save gives back what was read", () => {
       `<w:p>${["<w:tab/>", `<w:br w:type="page"/>`, "<w:softHyphen/>", "<w:noBreakHyphen/>", `<w:sym w:font="Wingdings" w:char="F0E0"/>`].map((child) => `<w:r>${child}</w:r>`).join("")}</w:p>`,
     ],
     ["what a run says beside its formatting", `<w:p w:rsidR="001"><w:r w:rsidR="002"><w:t>a</w:t></w:r></w:p>`],
+    ["marks of proofreading", `<w:p><w:proofErr w:type="spellStart"/>${run("a")}<w:proofErr w:type="spellEnd"/></w:p>`],
     ["a footnote reference", `<w:p><w:r><w:footnoteReference w:id="2"/></w:r></w:p>`],
     ["unknown elements", `<w:p><x14:a><x14:b x14:c="1">text</x14:b></x14:a></w:p><w:altChunk r:id="rId1"/><w:p/>`],
     [

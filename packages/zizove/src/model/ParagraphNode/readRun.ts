@@ -17,6 +17,8 @@ type FormattedNode = ModelTreeNode & { styles: RunTreeStyle };
 export function readRun(run: Typed<"w:CT_R">, paragraph: ModelTreeNode, context: ImportContext): void {
   const { rPr, children } = run;
   const notes = notesOf(run);
+  const first: TypedElement | undefined = children[0];
+  if (first?.__tag === "commentReference") context.commentsBuilder.keepReference(first.id as number, run);
   const { revisionsBuilder } = context;
   const place = (node: ModelTreeNode, source: unknown) => {
     paragraph.prepend(node);

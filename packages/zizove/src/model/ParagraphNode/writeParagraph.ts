@@ -3,27 +3,38 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
+import { fillFieldElements } from "../fields/transforms/fieldElement.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
+import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): TypedElement {
   const children: TypedElement[] = [];
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;
+  const { revisionCommentsTransformer: discussions, commentsTransformer } = context;
+  const { getCommentId } = commentsTransformer;
+  const hasDiscussions = discussions.hasAnchors;
+  if (hasDiscussions) children.push(...discussions.getParagraphStartNodes(paragraph, getCommentId));
   for (let node = paragraph.head!.nextSibling!; node !== tail; node = node.nextSibling!) {
+    if (hasDiscussions) tracker.appendBetween(discussions.getBeforeNodeNodes(node, getCommentId), children);
     const written = context.writeInline(node);
+    const marks = proofingMarksBefore(node);
+    if (marks.length) tracker.append(node, [...marks], children);
     if (written) tracker.append(node, written, children);
   }
+  children.push(...proofingMarksBefore(paragraph.glyphNode));
+  if (hasDiscussions) children.push(...discussions.getParagraphEndNodes(paragraph, getCommentId));
   return {
     ...paragraph.unsupported,
     __type: "w:CT_P",
     __tag: "p",
     _id: writtenId(paragraph),
     pPr: writeProperties(paragraph, context),
-    children,
+    children: fillFieldElements(children),
   };
 }
 

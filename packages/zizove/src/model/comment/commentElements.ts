@@ -79,5 +79,5 @@ export function writeCommentEx(entry: {
   paraIdParent?: string;
 }): Typed<"w15:CT_CommentEx"> {
   const { comment, paraId, paraIdParent } = entry;
-  return ensureIdented({ done: comment.done, paraId, paraIdParent }, get("w15:CT_CommentEx"), "commentEx");
+  return ensureIdented({ paraId, paraIdParent, done: comment.done }, get("w15:CT_CommentEx"), "commentEx");
 }

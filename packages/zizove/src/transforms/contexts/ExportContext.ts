@@ -1,10 +1,13 @@
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { CommentsTransformer } from "../../model/comment/CommentsTransformer.ts";
+import { RevisionCommentTransport } from "../../model/comment/RevisionCommentTransport.ts";
 import { DrawingIds } from "../../model/Drawing/DrawingIds.ts";
+import { tagFieldBlocks, wrapFieldBlocks } from "../../model/fields/transforms/fieldBlocks.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
 import { writeRun } from "../../model/ParagraphNode/writeRun.ts";
-import type { RevisionAuthor } from "../../model/revisions/isSameRevision.ts";
+import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
 
 export interface ExportOptions {
@@ -18,6 +21,8 @@ export class ExportContext {
   readonly bookmarksTransformer = new BookmarksTransformer();
   readonly revisionsTransformer = new RevisionsTransformer();
   readonly peopleTransformer = new PeopleTransformer();
+  readonly commentsTransformer = new CommentsTransformer();
+  readonly revisionCommentsTransformer = new RevisionCommentTransport();
   readonly drawingIds = new DrawingIds();
 
   constructor(options: ExportOptions = {}) {
@@ -31,13 +36,13 @@ export class ExportContext {
       if (this.stopCounter.incStopCounter()) yield;
       elements.push(...(yield* this.writeBlock(node)));
     }
-    return elements;
+    return wrapFieldBlocks(elements);
   }
 
   /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
   *writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]> {
     const written = blockWriters[node._typeName]?.(node, this);
-    return toList(isTask(written) ? yield* written : written);
+    return tagFieldBlocks(node, toList(isTask(written) ? yield* written : written));
   }
 
   /** Writes a child of a paragraph. */
@@ -64,12 +69,5 @@ class RevisionsTransformer {
 
   nextId(): number {
     return this.#next++;
-  }
-}
-
-/** Knows by which names authors stand in the file. */
-class PeopleTransformer {
-  registerAuthorAndGetUniqueName({ name }: RevisionAuthor): string {
-    return name;
   }
 }

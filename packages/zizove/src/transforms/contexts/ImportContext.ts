@@ -2,7 +2,11 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { CommentsBuilder } from "../../model/comment/CommentsBuilder.ts";
 import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
+import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
+import { unwrapFieldBlocks } from "../../model/fields/transforms/fieldBlocks.ts";
+import { foldFields } from "../../model/fields/transforms/foldFields.ts";
 import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
@@ -17,7 +21,9 @@ export interface ImportOptions {
 export class ImportContext {
   readonly stopCounter: StopCounter;
   readonly bookmarksBuilder = new BookmarksBuilder();
+  readonly complexFieldsStack = new ComplexFieldStack();
   readonly revisionsBuilder = new RevisionsBuilder();
+  readonly commentsBuilder = new CommentsBuilder();
   /** The document that is being made. */
   root!: DocumentNode;
 
@@ -36,9 +42,10 @@ export class ImportContext {
 
   /** Reads what stands among paragraphs, backwards, and puts it in front of what the parent holds. */
   *readBlocks(elements: readonly TypedElement[], parent: ModelTreeNode): Task<void> {
-    for (let index = elements.length - 1; index >= 0; index--) {
+    const blocks = unwrapFieldBlocks(elements);
+    for (let index = blocks.length - 1; index >= 0; index--) {
       if (this.stopCounter.incStopCounter()) yield;
-      yield* this.readBlock(elements[index]!, parent);
+      yield* this.readBlock(blocks[index]!, parent);
     }
   }
 
@@ -52,8 +59,9 @@ export class ImportContext {
 
   /** Reads what stands among runs, backwards, and puts it in front of what the paragraph holds. */
   readInlines(elements: readonly TypedElement[], paragraph: ModelTreeNode): void {
-    for (let index = elements.length - 1; index >= 0; index--) {
-      const element = elements[index]!;
+    const folded = foldFields(elements);
+    for (let index = folded.length - 1; index >= 0; index--) {
+      const element = folded[index]!;
       const node = (inlineReaders.find(element) ?? readUnsupportedNode)(element, paragraph, this);
       if (!node) continue;
       paragraph.prepend(node);
@@ -69,5 +77,6 @@ export class ImportContext {
   /** Ends a body, a header, a footer or a comment: what was left open in it is closed. */
   closeStory(): void {
     this.bookmarksBuilder.cleanupPlaceholders();
+    this.complexFieldsStack.cleanup();
   }
 }

@@ -1,0 +1,46 @@
+import { expect, it } from "vitest";
+import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
+import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import type { TextNode } from "../inline/TextNode.ts";
+import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
+
+const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const sectionEnd = (...types: string[]) => {
+  const references = types.map((type) => `<w:headerReference w:type="${type}" r:id="header"/>`);
+  return `<w:p><w:pPr><w:sectPr>${references.join("")}</w:sectPr></w:pPr></w:p>`;
+};
+
+const table = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="100"/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>`;
+const header = `<w:hdr>${paragraph("Глава")}${table}</w:hdr>`;
+const textIn = (root: SectionHeaderNode | undefined) => root!.firstChild!.firstChild as TextNode;
+
+it("gives each place that shows a header one of its own, without changing the file for it", async () => {
+  const body = `${sectionEnd("default", "first")}${sectionEnd("default")}${paragraph("end")}<w:sectPr/>`;
+  const { part } = await openAndSave(body, {
+    parts: { header },
+    change({ sections: [first, second] }) {
+      expect(second!.defaultHeader).toBe(first!.defaultHeader);
+      expect(textIn(second!.firstPageHeader).value).toBe("Глава");
+      textIn(first!.defaultHeader).value = "Раздел";
+    },
+  });
+  expect(part("header.xml")).toBe(header.replace("Глава", "Раздел"));
+  const [, copy] = /Target="(header-[^"]+)"/.exec(part("_rels/document.xml.rels")!)!;
+  expect(part(copy!)).toBe(header);
+});
+
+it("leaves no text of a removed header in the file", async () => {
+  const { part } = await openAndSave(`${sectionEnd("default")}<w:p/><w:sectPr/>`, {
+    parts: { header },
+    change({ rels, sections: [section] }) {
+      rels.remove(section!.header.defaultId);
+      section!.header.defaultId = undefined;
+    },
+  });
+  expect(part("header.xml")).toBeUndefined();
+  expect(part("_rels/document.xml.rels")).not.toContain("header");
+});
+
+it("lets older programs pass over the notes in a part, beside what they could already", () => {
+  expect([undefined, "w14 wp14"].map(ignorablePrefixes)).toEqual(["qix w14", "w14 wp14 qix"]);
+});
