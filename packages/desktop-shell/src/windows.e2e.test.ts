@@ -1,9 +1,19 @@
 import { readFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { type ChannelEvent, featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
 import { build } from "esbuild";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import { app, createWindow, dialogs, forkWorker, type Window, type WindowOptions } from "./index.ts";
+import {
+  app,
+  createWindow,
+  dialogs,
+  forkWorker,
+  type PreventableEvent,
+  type Window,
+  type WindowOptions,
+} from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
 import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
@@ -198,6 +208,58 @@ describe.skipIf(reason)("windows", () => {
     const asked = next(window, "close");
     void run(window, "window.close()").catch(() => {});
     await asked;
+  });
+
+  test("a page of the web is asked about wherever it goes, and leaves nothing behind", async () => {
+    const site = createServer((request, response) => {
+      if (request.url === "/done") response.writeHead(302, { Location: "zorvy://authorization/?code=1" });
+      else response.writeHead(request.url === "/missing" ? 404 : 200, { "Content-Type": "text/html" });
+      response.end(`<title>${request.url}</title>`);
+    });
+    await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
+    const origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+    const open = async () => {
+      const window = createWindow({ width: 600, height: 500, show: true, isForeign: true });
+      const seen: string[] = [];
+      const record =
+        (name: string) =>
+        (event: PreventableEvent, { url }: { url: string }) => {
+          seen.push(`${name} ${url.replace(origin, "")}`);
+          if (url.includes("forbidden") || url.startsWith("zorvy:")) event.prevent();
+        };
+      window.page.on("navigating", record("navigating"));
+      window.page.on("redirecting", record("redirecting"));
+      window.page.on("navigated", ({ httpStatus }) => seen.push(`${httpStatus}`));
+      window.page.onWindowOpen((url) => seen.push(`open ${url.replace(origin, "")}`));
+      await window.page.load(`${origin}/start`);
+      return { window, seen };
+    };
+    const { window, seen } = await open();
+    const go = async (address: string, last: string) => {
+      void run(window, `location.href = "${address}"`).catch(() => {});
+      await vi.waitFor(() => expect(seen.at(-1)).toBe(last));
+    };
+    await run(window, `localStorage.setItem("account", "me"); open("/window"); typeof tellShell`);
+    await go("/forbidden", "navigating /forbidden");
+    const ready = next(window.page, "document-ready");
+    await go("/missing", "404");
+    await ready;
+    await go("zorvy://close", "navigating zorvy://close");
+    await go("/done", "redirecting zorvy://authorization/?code=1");
+    expect(seen).toEqual([
+      "200",
+      "open /window",
+      "navigating /forbidden",
+      "navigating /missing",
+      "404",
+      "navigating zorvy://close",
+      "navigating /done",
+      "redirecting zorvy://authorization/?code=1",
+    ]);
+    window.destroy();
+    await vi.waitFor(() => expect(app.windows()).toEqual([]));
+    expect(await run((await open()).window, `localStorage.getItem("account")`)).toBeNull();
+    site.close();
   });
 
   test("an unseen page has its size, and goes on animating", async () => {

@@ -28,6 +28,12 @@ export interface AppEvents {
   "page-log": [record: PageLogRecord];
 }
 
+/** A Linux desktop lists them in the environment, as "ru_RU:en". */
+function preferredLanguages(locale: string): string[] {
+  const listed = process.env.LANGUAGE?.split(":").filter(Boolean) ?? [];
+  return [...new Set([...listed.map((name) => name.replace(/\..*$/, "").replace("_", "-")), locale])];
+}
+
 /** The application as the system sees it: one instance, its folders, its windows and its end. */
 export class App extends Emitter<AppEvents> {
   /** Names the application's folders. Set it before anything else. */
@@ -36,11 +42,12 @@ export class App extends Emitter<AppEvents> {
   /** The folder with the built pages, which is all of the disk that pages can read. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
   readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
+  /** The user's languages, the most wanted first. */
+  readonly preferredLanguages = preferredLanguages(this.locale);
   readonly osVersion = release();
   readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
   /** Later starts that came before anybody listened. */
   #laterStarts: LaterStart[] | undefined = [];
-  readonly #switches = new Map<string, string>();
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windows = new Set<Window>();
   #focusedWindow: Window | null = null;
@@ -73,15 +80,6 @@ export class App extends Emitter<AppEvents> {
 
   get versions(): { browserEngine: string; scriptRuntime: string } {
     return { browserEngine: this.#browserVersion, scriptRuntime: process.versions.node };
-  }
-
-  /** Gives the browser a switch. Only what is set before the instance lock is taken counts. */
-  setSwitch(name: string, value = ""): void {
-    this.#switches.set(name, value);
-  }
-
-  getSwitch(name: string): string {
-    return this.#switches.get(name) ?? "";
   }
 
   /**
@@ -198,7 +196,6 @@ export class App extends Emitter<AppEvents> {
         crashDumps: this.path("crashDumps"),
         pages: this.pageFolder,
         isPackaged: this.packaged,
-        switches: this.#switches,
         onLog: (record) => this.emit("page-log", record),
         downloads: {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),

@@ -84,9 +84,10 @@ export class BrowserProcess {
   }
 
   /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
-  async openWindow(address: string): Promise<void> {
+  async openWindow(address: string, isPrivate: boolean): Promise<void> {
     // The second switch keeps a bar out of the window that would tell the user about the browser's switches.
     const words = [`--app=${address}`, "--test-type", `--user-data-dir=${this.#options.profile}`];
+    if (isPrivate) words.push("--incognito");
     if (await this.#handOver(words)) return;
     spawn(this.#options.executable, [...this.#options.flags, ...words], { stdio: "ignore" }).on("error", () => {});
   }

@@ -1,6 +1,5 @@
-import { mkdtempSync } from "node:fs";
+import { rmSync } from "node:fs";
 import { copyFile, rename, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { toError } from "@zorvy/utils";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
@@ -14,12 +13,15 @@ export interface DownloadOwner {
 /** Receives the files that pages offer, and puts each where the user wants it once it is whole. */
 export class Downloads {
   readonly #browser: DevtoolsSession;
-  readonly #folder = mkdtempSync(join(tmpdir(), "zorvy-downloads-"));
+  readonly #folder: string;
   /** By the names under which the browser keeps them. */
   readonly #arrived = new Map<string, (isWhole: boolean) => void>();
 
-  constructor(browser: DevtoolsSession, owner: DownloadOwner) {
+  /** `folder` holds the files while they arrive. What an earlier run left there goes. */
+  constructor(browser: DevtoolsSession, folder: string, owner: DownloadOwner) {
     this.#browser = browser;
+    this.#folder = folder;
+    rmSync(folder, { recursive: true, force: true });
     browser.on("Browser.downloadWillBegin", ({ guid, frameId, suggestedFilename }) => {
       const isWhole = new Promise<boolean>((resolve) => this.#arrived.set(guid, resolve));
       void owner.choosePath(frameId, suggestedFilename).then(async (path) => {

@@ -1,3 +1,5 @@
+import { homedir } from "node:os";
+import { basename, join } from "node:path";
 import { sleep } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
 import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
@@ -17,7 +19,6 @@ export interface EngineOptions {
   pages: string;
   /** Otherwise it may run as root, and without a display. */
   isPackaged: boolean;
-  switches: ReadonlyMap<string, string>;
   onLog: (record: PageLogRecord) => void;
   downloads: DownloadOwner;
 }
@@ -51,9 +52,9 @@ export class Engine {
     browser: BrowserProcess,
     version: string,
     screen: Protocol.Emulation.ScreenInfo,
-    downloads: DownloadOwner,
+    downloads: Downloads,
   ) {
-    this.#downloads = new Downloads(browser.connection.browser, downloads);
+    this.#downloads = downloads;
     this.server = server;
     this.version = version;
     this.workArea = { width: screen.availWidth, height: screen.availHeight };
@@ -76,25 +77,26 @@ export class Engine {
       // It doesn't work for root, who should read no stranger's documents.
       flags.push("--no-sandbox");
     }
-    for (const [name, value] of options.switches) flags.push(value ? `--${name}=${value}` : `--${name}`);
-    const { name, profile, crashDumps } = options;
+    const { name, crashDumps } = options;
+    const profile = reachableProfile(executable, options);
     const browser = await startBrowser({ executable, name, profile, crashDumps, flags });
     const { browser: session } = browser.connection;
     const [{ product }, { screenInfos }] = await Promise.all([
       session.ask("Browser.getVersion"),
       session.ask("Emulation.getScreenInfos"),
     ]);
+    const downloads = new Downloads(session, join(profile, "Downloads"), options.downloads);
     const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!;
-    const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen, options.downloads);
+    const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen, downloads);
     await engine.#watchTargets(session);
     return engine;
   }
 
-  /** Opens a window that begins with `address`, an address that no other window has. */
-  openWindow(address: string): Promise<Target> {
+  /** Opens a window that begins with `address`, an address that no other window has. A private one stores nothing. */
+  openWindow(address: string, isPrivate = false): Promise<Target> {
     return new Promise((resolve) => {
       this.#awaited.set(address, resolve);
-      void this.#browser.openWindow(address);
+      void this.#browser.openWindow(address, isPrivate);
     });
   }
 
@@ -130,8 +132,11 @@ export class Engine {
     return processInfo.map(({ id, type }) => ({ pid: id, type }));
   }
 
-  openDevtools({ id }: Target): void {
-    this.#browser.connection.browser.tell("Target.openDevTools", { targetId: id });
+  async toggleDevtools({ id: targetId }: Target): Promise<void> {
+    const { browser } = this.#browser.connection;
+    const { targetId: devtoolsId } = await browser.ask("Target.getDevToolsTarget", { targetId });
+    if (devtoolsId) browser.tell("Target.closeTarget", { targetId: devtoolsId });
+    else browser.tell("Target.openDevTools", { targetId });
   }
 
   /** Closes a page without asking it. */
@@ -179,6 +184,12 @@ export class Engine {
       this.closeTarget(target);
     }
   }
+}
+
+/** Programs from the snap store see no hidden folders, but have one of their own for each user. */
+function reachableProfile(executable: string, { name, profile }: EngineOptions): string {
+  if (!executable.startsWith("/snap/")) return profile;
+  return join(homedir(), "snap", basename(executable), "common", name);
 }
 
 async function startBrowser(options: BrowserOptions): Promise<BrowserProcess> {

@@ -48,7 +48,7 @@ export class PageServer {
   readonly #onLog: (record: PageLogRecord) => void;
   readonly #serveFile: ReturnType<typeof sirv>;
   readonly #server: Server;
-  readonly #openings = new Map<string, Promise<string>>();
+  readonly #openings = new Map<string, Promise<string | null>>();
   readonly #awaitedPorts = new Map<string, (port: SocketPort) => void>();
   readonly #unknownPorts = new Map<string, SocketPort>();
 
@@ -91,8 +91,8 @@ export class PageServer {
       : pageAddress(this.#folder, addressOrFile);
   }
 
-  /** An address for a new window, which waits there until it is known what the window shows. */
-  prepareOpening(target: Promise<string>): string {
+  /** An address for a new window, which waits there until it is known what the window shows: null for nothing yet. */
+  prepareOpening(target: Promise<string | null>): string {
     const id = randomUUID();
     this.#openings.set(id, target);
     return `${PAGE_ORIGIN}${OPENING}${id}`;
@@ -127,7 +127,8 @@ export class PageServer {
   async #open(id: string, response: ServerResponse): Promise<void> {
     const target = await this.#openings.get(id);
     this.#openings.delete(id);
-    if (target) response.writeHead(302, { Location: target, "Cache-Control": "no-store" }).end();
+    if (target === null) response.writeHead(204).end();
+    else if (target) response.writeHead(302, { Location: target, "Cache-Control": "no-store" }).end();
     else response.writeHead(404).end();
   }
 

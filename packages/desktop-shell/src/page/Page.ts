@@ -5,8 +5,11 @@ import startBridge from "../bridge/startBridge.ts?script";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import type { Engine, Target } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
+import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { Frame } from "./Frame.ts";
 import { FrameTree } from "./FrameTree.ts";
+import { type Destination, judgeNavigations } from "./judgeNavigations.ts";
+import { keepAtAddress } from "./keepAtAddress.ts";
 
 export interface PageEvents {
   /** A new document, or a new address within the same one. Comes before anything that the next document sends. */
@@ -14,6 +17,14 @@ export interface PageEvents {
   "load-started": [];
   "document-ready": [];
   "load-failed": [failure: { isMainFrame: boolean }];
+  /** A page of the web wants to show another document. Nothing is sent there yet, and nothing is when it is prevented. */
+  navigating: [event: PreventableEvent, destination: Destination];
+  /** A server sends a page of the web on. */
+  redirecting: [event: PreventableEvent, destination: Destination];
+  /** A server has answered a page of the web with a document. */
+  navigated: [answer: { httpStatus: number }];
+  /** A page of the web wanted to save a file. */
+  "download-refused": [];
   "process-lost": [loss: { reason: string; exitCode: number }];
   destroyed: [];
 }
@@ -23,6 +34,11 @@ export interface PageOptions {
   bridgeScript?: string;
   /** What the bridge script finds as its arguments. */
   pageArguments?: readonly string[];
+  /**
+   * Whether it shows the web, and not the application's own pages. Such a page has no bridge and no permissions, opens no
+   * windows and saves no files. What it stores is gone with the last window of this kind.
+   */
+  isForeign?: boolean;
 }
 
 /** What a page needs of the window around it. */
@@ -46,27 +62,33 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   readonly mainFrame = new Frame();
   readonly #owner: PageOwner;
   readonly #script: string;
+  readonly #isForeign: boolean;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windowOpenListeners = new Set<(address: string) => void>();
-  readonly #firstAddress = withResolvers<string>();
+  readonly #firstAddress = withResolvers<string | null>();
   #target: Promise<Target> | undefined;
   #targetId: string | undefined;
   /** The page that was asked for. No other may take its place. */
   #address: URL | undefined;
   /** The address that leads to the first page. */
   #opening = "";
+  /** The address that the browser was just told to show. */
+  #requested: string | undefined;
   #loading = withResolvers<void>();
   /** Whether the document in the page is the one that was last asked for. */
   #isCurrent = false;
   #isCrashed = false;
   #isDestroyed = false;
 
-  constructor({ bridgeScript, pageArguments = [] }: PageOptions, owner: PageOwner) {
+  constructor({ bridgeScript, pageArguments = [], isForeign = false }: PageOptions, owner: PageOwner) {
     super();
     this.#owner = owner;
+    this.#isForeign = isForeign;
     const host = `${startBridge}(${JSON.stringify(pageArguments)})`;
     this.#script = bridgeScript ? `${bridgeScript}(${host})` : host;
     this.#loading.promise.catch(() => {});
+    // The way to the first page isn't watched yet, so no foreign page may take it.
+    if (isForeign) this.#firstAddress.resolve(null);
   }
 
   url(): string {
@@ -95,8 +117,9 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     this.#loading = loading;
     this.#isCurrent = false;
     const target = this.open();
-    if (isFirst) this.#firstAddress.resolve(address.href);
+    if (isFirst && !this.#isForeign) this.#firstAddress.resolve(address.href);
     else {
+      this.#requested = address.href;
       const { errorText } = await (await target).session.ask("Page.navigate", { url: address.href });
       if (errorText) loading.reject(new Error(`${address.href}: ${errorText}`));
     }
@@ -105,14 +128,22 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   /** Makes the page exist; it stays empty until something is loaded. */
   open(): Promise<Target> {
-    this.#target ??= this.#open();
+    if (!this.#target) {
+      this.#target = this.#open();
+      // It was closed before it had opened.
+      this.#target.catch(() => this.#end());
+    }
     return this.#target;
   }
 
+  /** Brings the page's window before all others. */
+  bringToFront(): void {
+    this.#withTarget(({ session }) => session.tell("Page.bringToFront"));
+  }
+
   /** Ends the page without asking it. */
-  async close(): Promise<void> {
-    if (this.#isDestroyed) return;
-    if (this.#target) (await this.#owner.engine()).closeTarget(await this.#target);
+  close(): void {
+    if (this.#target) this.#withTarget((target, engine) => engine.closeTarget(target));
     else this.#end();
   }
 
@@ -135,18 +166,27 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     return () => this.#windowOpenListeners.delete(listener);
   }
 
-  async openDevtools(): Promise<void> {
-    (await this.#owner.engine()).openDevtools(await this.open());
+  /** Opens the developer tools, or closes them when they are open. */
+  toggleDevtools(): void {
+    this.#withTarget((target, engine) => engine.toggleDevtools(target));
   }
 
   /** While this holds, the page hears no key and no click. */
-  async ignoreInput(ignore: boolean): Promise<void> {
-    (await this.open()).session.tell("Input.setIgnoreInputEvents", { ignore });
+  ignoreInput(ignore: boolean): void {
+    this.#withTarget(({ session }) => session.tell("Input.setIgnoreInputEvents", { ignore }));
+  }
+
+  /** Acts as soon as the page exists, and not at all when it never does. */
+  #withTarget(act: (target: Target, engine: Engine) => void): void {
+    Promise.all([this.open(), this.#owner.engine()]).then(
+      ([target, engine]) => act(target, engine),
+      () => {},
+    );
   }
 
   async #open(): Promise<Target> {
     const engine = await this.#owner.engine();
-    const address = withResolvers<string>();
+    const address = withResolvers<string | null>();
     this.#opening = engine.server.prepareOpening(address.promise);
     const target = await this.#owner.place(engine, this.#opening);
     const { session } = target;
@@ -174,7 +214,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     this.#follow(session, frames, engine);
     this.#guard(session, frames);
-    await Promise.all([engine.admit(target), this.#prepare(session)]);
+    await Promise.all([this.#isForeign || engine.admit(target), this.#prepare(session)]);
     void this.#firstAddress.promise.then(address.resolve);
     return target;
   }
@@ -185,13 +225,15 @@ export class Page extends Emitter<PageEvents> implements PageHost {
       const [name, value] = JSON.parse(detail);
       globalThis[name] = value;
     })`;
-    await Promise.all([
-      session.ask("Page.enable"),
-      session.ask("Runtime.enable"),
+    const bridge = () => [
       session.ask("Runtime.addBinding", { name: BRIDGE_BINDING, executionContextName: BRIDGE_WORLD }),
       session.ask("Page.addScriptToEvaluateOnNewDocument", { source: receiveValues }),
       session.ask("Page.addScriptToEvaluateOnNewDocument", { source: this.#script, worldName: BRIDGE_WORLD }),
-      session.ask("Fetch.enable", { patterns: [{ resourceType: "Document" }] }),
+    ];
+    await Promise.all([
+      session.ask("Page.enable"),
+      session.ask("Runtime.enable"),
+      ...(this.#isForeign ? [] : bridge()),
       session.ask("Runtime.runIfWaitingForDebugger"),
     ]);
   }
@@ -224,30 +266,30 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     });
   }
 
-  /** Keeps the page from leaving its address, and asks before it closes. */
   #guard(session: DevtoolsSession, frames: FrameTree): void {
-    // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that
-    // is left has just been told where it goes.
-    let destination: string | undefined;
-    const stay = () => (destination = undefined);
-    session.on("Page.frameRequestedNavigation", ({ frameId, url, disposition }) => {
-      if (frames.isMainFrame(frameId) && disposition === "currentTab") destination = url;
-    });
-    session.on("Page.frameStartedNavigating", ({ frameId, url, navigationType }) => {
-      if (frames.isMainFrame(frameId) && !/sameDocument/i.test(navigationType)) destination = url;
-    });
-    session.on("Page.frameClearedScheduledNavigation", stay);
-    session.on("Page.frameStoppedLoading", stay);
-    session.on("Page.javascriptDialogOpening", ({ type }) => {
-      if (type !== "beforeunload") return;
-      const accept = destination === undefined ? this.#owner.mayClose() : this.#isOwn(destination);
-      stay();
-      session.tell("Page.handleJavaScriptDialog", { accept });
-    });
-    session.on("Fetch.requestPaused", ({ requestId, request, frameId }) => {
-      if (!frames.isMainFrame(frameId) || this.#isOwn(request.url))
-        session.tell("Fetch.continueRequest", { requestId });
-      else session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+    if (!this.#isForeign) {
+      keepAtAddress(session, frames, {
+        isOwn: (address) => this.#isOwn(address),
+        mayClose: () => this.#owner.mayClose(),
+      });
+      return;
+    }
+    const judge = (name: "navigating" | "redirecting", destination: Destination) => {
+      const event = new PreventableEvent();
+      this.emit(name, event, destination);
+      return !event.isPrevented;
+    };
+    judgeNavigations(session, frames, {
+      mayNavigate: (destination) => {
+        if (destination.url === this.#opening) return true;
+        // What the application itself loads is no question.
+        const isAskedFor = destination.url === this.#requested;
+        this.#requested = undefined;
+        return isAskedFor || judge("navigating", destination);
+      },
+      mayRedirect: (destination) => judge("redirecting", destination),
+      onAnswer: (httpStatus) => this.emit("navigated", { httpStatus }),
+      onDownload: () => this.emit("download-refused"),
     });
   }
 

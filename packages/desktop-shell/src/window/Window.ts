@@ -18,6 +18,8 @@ export interface Bounds extends Size {
 }
 
 export interface WindowOptions extends PageOptions, Size {
+  /** Where its upper left corner is. Left out, the desktop finds a place. */
+  position?: { x: number; y: number };
   /** Whether the size is that of the page, without the window's border. */
   contentSizing?: boolean;
   minWidth?: number;
@@ -126,7 +128,7 @@ export class Window extends Emitter<WindowEvents> {
   show(): void {
     if (this.#options.offscreen) return;
     this.#isShown = true;
-    void this.page.open();
+    this.page.open();
     if (this.isMinimized()) this.restore();
     this.focus();
   }
@@ -142,7 +144,7 @@ export class Window extends Emitter<WindowEvents> {
 
   /** Brings the window before all others and gives it the keyboard. */
   focus(): void {
-    if (this.#arrange) void this.page.open().then(({ session }) => session.tell("Page.bringToFront"));
+    if (this.#arrange) this.page.bringToFront();
   }
 
   /** Closes the window as its button does: whoever listens to "close" may prevent it. */
@@ -152,7 +154,7 @@ export class Window extends Emitter<WindowEvents> {
 
   /** Closes the window, whatever anybody says. */
   destroy(): void {
-    void this.page.close();
+    this.page.close();
   }
 
   title(): string {
@@ -166,12 +168,12 @@ export class Window extends Emitter<WindowEvents> {
 
   /** Keeps the user out of this window while a box that belongs to it is open. */
   async holdFor<Answer>(answer: Promise<Answer>): Promise<Answer> {
-    if (++this.#modalBoxes === 1) void this.page.ignoreInput(true);
+    if (++this.#modalBoxes === 1) this.page.ignoreInput(true);
     try {
       return await answer;
     } finally {
       if (--this.#modalBoxes === 0) {
-        void this.page.ignoreInput(false);
+        this.page.ignoreInput(false);
         this.focus();
       }
     }
@@ -195,7 +197,7 @@ export class Window extends Emitter<WindowEvents> {
       await workUnseen(hidden.session, this.#options);
       return hidden;
     }
-    const target = await engine.openWindow(address);
+    const target = await engine.openWindow(address, this.#options.isForeign);
     const { session } = target;
     const { windowId, bounds } = await session.ask("Browser.getWindowForTarget");
     this.#bounds = toBounds(bounds);
@@ -205,8 +207,8 @@ export class Window extends Emitter<WindowEvents> {
       this.#bounds = toBounds(bounds);
     };
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
-    const { width, height } = this.#options;
-    this.#arrange({ width, height });
+    const { width, height, position } = this.#options;
+    this.#arrange({ width, height, left: position?.x, top: position?.y });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
     if (!this.#isShown) this.#setState("minimized");

@@ -1,0 +1,73 @@
+import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
+import type { FrameTree } from "./FrameTree.ts";
+
+export interface Destination {
+  url: string;
+  isMainFrame: boolean;
+}
+
+export interface NavigationJudge {
+  mayNavigate(destination: Destination): boolean;
+  /** Asked when a server sends the page on. */
+  mayRedirect(destination: Destination): boolean;
+  /** The main frame is about to show an answer with this status. */
+  onAnswer(httpStatus: number): void;
+  /** A file was offered and refused. */
+  onDownload(): void;
+}
+
+/** Added to what a site says of itself: its pages open no windows, save no files and reach no device. */
+const RULES = [
+  { name: "Content-Security-Policy", value: "sandbox allow-scripts allow-same-origin allow-forms allow-modals" },
+  {
+    name: "Permissions-Policy",
+    value: ["camera", "microphone", "geolocation", "display-capture", "clipboard-read", "local-fonts", "midi", "usb"]
+      .map((feature) => `${feature}=()`)
+      .join(", "),
+  },
+];
+
+/** Asks for every document that a page of the web is about to show, before anything is sent to its address. */
+export function judgeNavigations(session: DevtoolsSession, frames: FrameTree, judge: NavigationJudge): void {
+  session.on("Page.frameRequestedNavigation", ({ frameId, url }) => {
+    // No document comes from other addresses. The rules keep the browser from passing them on to other programs.
+    if (!/^(https?|about|data|blob):/.test(url)) judge.mayNavigate({ url, isMainFrame: frames.isMainFrame(frameId) });
+  });
+  session.on("Page.javascriptDialogOpening", ({ type }) => {
+    if (type === "beforeunload") session.tell("Page.handleJavaScriptDialog", { accept: true });
+  });
+  session.on("Fetch.requestPaused", (event) => {
+    const { requestId, request, frameId, responseStatusCode: status, responseHeaders = [] } = event;
+    const isMainFrame = frames.isMainFrame(frameId);
+    const refuse = () => session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+    if (event.responseErrorReason) {
+      session.tell("Fetch.continueResponse", { requestId });
+    } else if (status === undefined) {
+      // Where a server sends the page was judged when it said so.
+      const isAllowed = event.redirectedRequestId || judge.mayNavigate({ url: request.url, isMainFrame });
+      if (isAllowed) session.tell("Fetch.continueRequest", { requestId });
+      else refuse();
+    } else {
+      const location = responseHeaders.find(({ name }) => name.toLowerCase() === "location")?.value;
+      if (status >= 300 && status < 400 && location) {
+        const { href: url } = new URL(location, request.url);
+        if (judge.mayRedirect({ url, isMainFrame })) session.tell("Fetch.continueResponse", { requestId });
+        else refuse();
+        return;
+      }
+      const disposition = responseHeaders.find(({ name }) => name.toLowerCase() === "content-disposition")?.value;
+      if (disposition?.trimStart().toLowerCase().startsWith("attachment")) {
+        judge.onDownload();
+        refuse();
+        return;
+      }
+      if (isMainFrame) judge.onAnswer(status);
+      const headers = [...responseHeaders, ...RULES];
+      session.tell("Fetch.continueResponse", { requestId, responseCode: status, responseHeaders: headers });
+    }
+  });
+  const stages = ["Request", "Response"] as const;
+  session.tell("Fetch.enable", {
+    patterns: stages.map((requestStage) => ({ resourceType: "Document" as const, requestStage })),
+  });
+}

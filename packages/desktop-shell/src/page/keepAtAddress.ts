@@ -1,0 +1,36 @@
+import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
+import type { FrameTree } from "./FrameTree.ts";
+
+export interface AddressRules {
+  /** Whether the page may show this address. */
+  isOwn(address: string): boolean;
+  /** Asked when the browser is about to close the page. */
+  mayClose(): boolean;
+}
+
+/** Keeps a page where it is, whatever link, script or dropped file would replace it, and asks before it closes. */
+export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, { isOwn, mayClose }: AddressRules): void {
+  // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that is
+  // left has just been told where it goes.
+  let destination: string | undefined;
+  const stay = () => (destination = undefined);
+  session.on("Page.frameRequestedNavigation", ({ frameId, url, disposition }) => {
+    if (frames.isMainFrame(frameId) && disposition === "currentTab") destination = url;
+  });
+  session.on("Page.frameStartedNavigating", ({ frameId, url, navigationType }) => {
+    if (frames.isMainFrame(frameId) && !/sameDocument/i.test(navigationType)) destination = url;
+  });
+  session.on("Page.frameClearedScheduledNavigation", stay);
+  session.on("Page.frameStoppedLoading", stay);
+  session.on("Page.javascriptDialogOpening", ({ type }) => {
+    if (type !== "beforeunload") return;
+    const accept = destination === undefined ? mayClose() : isOwn(destination);
+    stay();
+    session.tell("Page.handleJavaScriptDialog", { accept });
+  });
+  session.on("Fetch.requestPaused", ({ requestId, request, frameId }) => {
+    if (!frames.isMainFrame(frameId) || isOwn(request.url)) session.tell("Fetch.continueRequest", { requestId });
+    else session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+  });
+  session.tell("Fetch.enable", { patterns: [{ resourceType: "Document" }] });
+}
