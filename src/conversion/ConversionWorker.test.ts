@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { encodePackage } from "@zorvy/core-contracts";
+import { encodePackage, packageSnapshot } from "@zorvy/core-contracts";
 import type { Conversion } from "@zorvy/desktop";
 import {
   BinaryTransfer,
@@ -10,7 +10,6 @@ import {
   decodeValue,
   MessageChannelPort,
   type OpenedDocument,
-  type OpenedPackage,
 } from "@zorvy/desktop-ipc";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
@@ -74,9 +73,10 @@ function connectPage() {
   };
   return { ask, transfer, onLost };
 }
-const readSource = async (method = "openDocument"): Promise<OpenedPackage> => {
-  const content = unwrap(await connectPage().ask(method, null)) as OpenedDocument;
-  return decodeValue(content.source);
+const readSource = async (method = "openDocument") => {
+  const { source } = unwrap(await connectPage().ask(method, null)) as OpenedDocument;
+  const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
+  return { snapshot, context: source.context };
 };
 
 describe("a new document", () => {

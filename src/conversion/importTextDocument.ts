@@ -1,14 +1,14 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { type Chunk, TextDocumentStructure, writeChunk, ZizoveModel } from "@zorvy/zizove";
 
-/** Makes the model of a text document, in the form in which it travels to the page. */
-export function importTextDocument(snapshot: PackageSnapshot): Chunk {
+/** Makes the model of a text document, in the form in which it travels to the page, and names the part that it was in. */
+export function importTextDocument(snapshot: PackageSnapshot): { chunk: Chunk; mainPath: string } {
   const model = new ZizoveModel({ reactive: false });
   try {
     return model.run(() => {
       const structure = new TextDocumentStructure();
       structure.init(snapshot);
-      return writeChunk(structure.toDocumentModel());
+      return { chunk: writeChunk(structure.toDocumentModel()), mainPath: structure.mainFile.path };
     });
   } finally {
     model.destroy();

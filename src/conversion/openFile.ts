@@ -1,4 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
+import type { PackageSnapshot } from "@zorvy/core-contracts";
 import {
   type Conversion,
   type FileContents,
@@ -8,12 +9,23 @@ import {
   fileVersion,
   type OpenInput,
 } from "@zorvy/desktop";
-import { encodeValue, type OpenedDocument, type OpenedPackage, type OpenedSpreadsheet } from "@zorvy/desktop-ipc";
+import {
+  type EncodedValue,
+  encodeValue,
+  type OpenedDocument,
+  type OpenedPackage,
+  type OpenedSpreadsheet,
+} from "@zorvy/desktop-ipc";
+import type { NamespaceContext, OOJSON } from "@zorvy/ooxml-transformer";
 import { err, ok } from "@zorvy/utils";
+import type { Chunk } from "@zorvy/zizove";
 import { ensureDocumentId } from "./documentId.ts";
 import { readEmptyPackage } from "./emptyPackages/readEmptyPackage.ts";
 import { type ReadPackage, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
+
+/** How much of a document's model a page decodes at a time: a few milliseconds' worth. */
+const PIECE = 5_000;
 
 /** What is kept of a file for its page: bytes that are ready to be sent, however often the page is loaded. */
 export interface OpenedFile {
@@ -64,14 +76,27 @@ async function convert(
   stopwatch: Stopwatch,
 ): Promise<{ conversion: Conversion; file: OpenedFile }> {
   const documentId = await ensureDocumentId(snapshot, mainPart, input);
-  const source = await stopwatch.time("encodeSource", () => encodeValue<OpenedPackage>({ snapshot, context }));
-  let content: OpenedDocument | OpenedSpreadsheet = { source };
+  const encodeSource = () => stopwatch.time("encodeSource", () => encodePackage(snapshot, context));
+  let content: OpenedDocument | OpenedSpreadsheet;
   if (input.kind === DocumentKind.DOC) {
     // Spreadsheets do without the document model, which takes a while to load.
     const { importTextDocument } = await import("./importTextDocument.ts");
-    const chunk = await stopwatch.time("import", () => importTextDocument(snapshot));
-    content = { chunk: await stopwatch.time("encodeChunk", () => encodeValue(chunk)), source };
-  }
+    const { chunk, mainPath } = await stopwatch.time("import", () => importTextDocument(snapshot));
+    const pieces = await stopwatch.time("encodeChunk", () => encodeInPieces(chunk));
+    const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
+    snapshot[mainPath] = root;
+    content = { chunk: pieces, source: await encodeSource() };
+  } else content = { source: await encodeSource() };
   const { durations } = stopwatch;
   return { conversion: { type: "opened", documentId, contents, durations }, file: { content, assets } };
+}
+
+function encodePackage(snapshot: PackageSnapshot, context: NamespaceContext): OpenedPackage {
+  return { parts: Object.entries(snapshot).map(([path, value]) => [path, encodeValue(value)]), context };
+}
+
+function encodeInPieces(chunk: Chunk): EncodedValue<Chunk>[] {
+  const pieces: EncodedValue<Chunk>[] = [];
+  for (let start = 0; start < chunk.length; start += PIECE) pieces.push(encodeValue(chunk.slice(start, start + PIECE)));
+  return pieces;
 }

@@ -1,23 +1,31 @@
 import { DocumentKind } from "@zorvy/constants";
-import { decodeValue, type EncodedValue, type OpenedPackage } from "@zorvy/desktop-ipc";
+import { packageSnapshot } from "@zorvy/core-contracts";
+import { decodeValue, type OpenedPackage } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
   DesktopService,
+  runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { assertIsDefined, exclusiveRunner, unwrap, VError } from "@zorvy/utils";
+import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
 import { lookNow, TextDocumentStructure } from "@zorvy/zizove";
 import { fileStore } from "../FileStore/FileStore.ts";
 import { captureDocument } from "./captureDocument.ts";
 
+/** The package that a document came from, and what knows the namespaces of its trees. */
+interface SaveTarget {
+  structure: TextDocumentStructure;
+  transformer: OoxmlTransformer;
+}
+
 /** Opens text documents, and writes them back into their packages. */
 export class DocumentDesktopService extends DesktopService {
   readonly #captureExclusively = exclusiveRunner();
-  #source: EncodedValue<OpenedPackage> | undefined;
-  #target: { structure: TextDocumentStructure; transformer: OoxmlTransformer } | undefined;
+  #source: OpenedPackage | undefined;
+  #target: SaveTarget | undefined;
 
   constructor() {
     super(DocumentKind.DOC);
@@ -28,7 +36,7 @@ export class DocumentDesktopService extends DesktopService {
     const { chunk, source } = unwrap(answer, (reason) => new VError(`The document can't be read: ${reason}`));
     appStore.appLoadingState = AppLoadingState.Chunks;
     this.#source = source;
-    const document = await fileStore.load(decodeValue(chunk));
+    const document = await fileStore.load(chunk);
     return {
       get changedAt() {
         document.observeChanges();
@@ -43,20 +51,30 @@ export class DocumentDesktopService extends DesktopService {
     return this.#captureExclusively(async () => {
       const { document } = fileStore;
       assertIsDefined(document, "There is no document yet");
-      const { structure, transformer } = (this.#target ??= this.#openTarget());
+      this.#target ??= await this.#openTarget();
+      const { structure, transformer } = this.#target;
       return { ...(await captureDocument(document, structure, transformer)), assets: [] };
     });
   }
 
   /** The package is only looked at when the document is first written. */
-  #openTarget() {
+  async #openTarget(): Promise<SaveTarget> {
     assertIsDefined(this.#source, "There is no package yet");
-    const { snapshot, context } = decodeValue(this.#source);
-    this.#source = undefined;
-    const structure = new TextDocumentStructure();
-    structure.init(snapshot);
+    const structure = await runInSlices(readPackage(this.#source));
     const transformer = new OoxmlTransformer();
-    transformer.ctx = context;
+    transformer.ctx = this.#source.context;
+    this.#source = undefined;
     return { structure, transformer };
   }
+}
+
+function* readPackage({ parts }: OpenedPackage): Task<TextDocumentStructure> {
+  const snapshot = packageSnapshot();
+  for (const [path, value] of parts) {
+    snapshot[path] = decodeValue(value);
+    yield;
+  }
+  const structure = new TextDocumentStructure();
+  yield* structure.initDeferred(snapshot);
+  return structure;
 }

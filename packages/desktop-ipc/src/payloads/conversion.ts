@@ -1,4 +1,4 @@
-import type { PackageSnapshot } from "@zorvy/core-contracts";
+import type { PackageValue } from "@zorvy/core-contracts";
 import type { NamespaceContext } from "@zorvy/ooxml-transformer";
 import { unwrap, VError } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
@@ -30,23 +30,28 @@ export interface ConversionReply<Method extends keyof ConversionMethods = keyof 
   result: Answer<ConversionMethods[Method]["payload"]>;
 }
 
-/** A text document. Showing it takes only the `chunk`; its `source` can be decoded later, before the first save. */
+/** A text document. */
 export interface OpenedDocument {
-  chunk: EncodedValue<Chunk>;
-  source: EncodedValue<OpenedPackage>;
+  /** The model, in pieces. */
+  chunk: EncodedValue<Chunk>[];
+  /** All that the model doesn't hold: the main part is an empty element. Only a save needs it. */
+  source: OpenedPackage;
 }
 
 export interface OpenedSpreadsheet {
-  source: EncodedValue<OpenedPackage>;
+  source: OpenedPackage;
 }
 
 /** The package of an opened file. Its trees are written back by an `OoxmlTransformer` whose `ctx` is the `context`. */
 export interface OpenedPackage {
-  snapshot: PackageSnapshot;
+  parts: [path: string, value: EncodedValue<PackageValue>][];
   context: NamespaceContext;
 }
 
-/** A value in the bytes of a binary message. The worker encodes each once, however often a page is loaded again. */
+/**
+ * A value in the bytes of a binary message. The worker encodes each once, however often a page is loaded again, and the
+ * page decodes one after another, so that it can do other things in between.
+ */
 export type EncodedValue<Value> = Uint8Array & { readonly encoded?: Value };
 
 /** Throws when the value is too long for a message. */

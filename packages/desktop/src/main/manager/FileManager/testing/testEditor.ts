@@ -1,5 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
-import { encodePackage } from "@zorvy/core-contracts";
+import { encodePackage, type PackageSnapshot, packageSnapshot } from "@zorvy/core-contracts";
 import {
   BinaryTransfer,
   bindPageTable,
@@ -10,23 +10,24 @@ import {
   decodeValue,
   editorWindowChannels,
   MessageChannelPort,
-  type OpenedPackage,
   registerHandlers,
 } from "@zorvy/desktop-ipc";
-import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { unwrap } from "@zorvy/utils";
 
 /** The smallest page that can edit a document: its text is that of the first paragraph. Tests reach it as `editor`. */
 export default function testEditor(): void {
   const api = bindPageTable(editorWindowChannels());
-  let opened: OpenedPackage;
+  let opened: { snapshot: PackageSnapshot; context: NamespaceContext };
   let version = 0;
 
   const report = async (state: DirtyState) => {
     version = unwrap(await api.FileStateChanged.ask(state));
   };
-  const find = (name: string, element = opened.snapshot["word/document.xml"] as OOJSON): OOJSON | undefined =>
-    element.t_ === name ? element : element.c_?.map((child) => find(name, child)).find((found) => found);
+  const setText = (text: string) => {
+    const paragraph = { t_: "w:p", c_: [{ t_: "w:r", c_: [{ t_: "w:t", v_: text }] }] };
+    opened.snapshot["word/document.xml"] = { t_: "w:document", c_: [{ t_: "w:body", c_: [paragraph] }] };
+  };
   const ask = async <Method extends keyof ConversionMethods>(
     method: Method,
     input: ConversionMethods[Method]["input"],
@@ -66,13 +67,14 @@ export default function testEditor(): void {
     editor: {
       async open() {
         const { chunk, source } = await ask("openDocument", null);
-        opened = decodeValue(source);
-        const text = find("w:t")?.v_ ?? "";
-        if (text && !decodeValue(chunk).includes(text)) throw new Error("The model lacks the text");
+        const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
+        opened = { snapshot, context: source.context };
+        const text = chunk.flatMap(decodeValue).find((token) => typeof token === "string") ?? "";
+        setText(text);
         return text;
       },
       async write(text: string) {
-        find("w:p")!.c_ = [{ t_: "w:r", c_: [{ t_: "w:t", v_: text }] }];
+        setText(text);
         await report(DirtyState.DIRTY);
       },
       readAsset: async (index: number) => [...((await ask("asset", index)) ?? [])],
