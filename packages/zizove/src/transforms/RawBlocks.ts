@@ -1,6 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { wrapFieldBlocks } from "../model/fields/transforms/fieldBlocks.ts";
 
 const BATCH = 100;
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
@@ -18,7 +19,8 @@ export class RawBlocks {
   }
 
   push(...blocks: readonly TypedElement[]): void {
-    if (blocks.length && this.#waiting.length >= BATCH && !this.#hasSource) this.#flush();
+    const isWhole = !this.#hasSource && !this.last?.__tags;
+    if (blocks.length && this.#waiting.length >= BATCH && isWhole) this.#flush();
     for (const block of blocks) {
       this.#waiting.push(block);
       if (block.__source) this.#hasSource = true;
@@ -32,7 +34,7 @@ export class RawBlocks {
   }
 
   #flush(): void {
-    const body = { __tag: "body", children: this.#waiting } as Typed<"w:CT_Body">;
+    const body = { __tag: "body", children: wrapFieldBlocks(this.#waiting) } as Typed<"w:CT_Body">;
     for (const block of dataDeserialize(body, get("w:CT_Body"), options).c_ ?? []) this.#finished.push(block);
     this.#waiting = [];
     this.#hasSource = false;

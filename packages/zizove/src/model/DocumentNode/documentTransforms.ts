@@ -8,6 +8,7 @@ import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { RawBlocks } from "../../transforms/RawBlocks.ts";
+import { unwrapFieldBlocks } from "../fields/transforms/fieldBlocks.ts";
 import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import { readSection } from "../sections/readSection.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
@@ -23,7 +24,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
   document.Ignorable = Ignorable as string | undefined;
   document.unsupported = unsupported;
   let section = readSection(body?.sectPr, context).prependTo(document);
-  const blocks: readonly TypedElement[] = body?.children ?? [];
+  const blocks = unwrapFieldBlocks(body?.children ?? []);
   for (let index = blocks.length - 1; index >= 0; index--) {
     if (context.stopCounter.incStopCounter()) yield;
     const block = blocks[index]!;

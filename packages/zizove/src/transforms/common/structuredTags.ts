@@ -1,7 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
 
-/** An element around rows or cells, without its content: a control for filling in, or a custom XML element. */
+/** An element around blocks, rows or cells, without its content: a control for filling in, or a custom XML element. */
 export interface StructuredTag {
   readonly element: TypedElement;
   /** The place among its siblings, which tells it from others that say the same. */
@@ -16,12 +16,14 @@ export interface TaggedElement {
 
 const tagTypes = new Set(["w:CT_SdtRow", "w:CT_SdtCell", "w:CT_CustomXmlRow", "w:CT_CustomXmlCell"]);
 
-/** Takes rows or cells out of the tags around them. The model has a place for neither; the rows and cells remember them. */
-export function unwrapStructuredTags(elements: readonly TypedElement[]): TaggedElement[] {
+const isAroundCells = ({ __type }: TypedElement) => tagTypes.has(__type!);
+
+/** Takes elements out of the tags around them, for which the model has no place; the elements remember them. */
+export function unwrapStructuredTags(elements: readonly TypedElement[], isTag = isAroundCells): TaggedElement[] {
   const unwrapped: TaggedElement[] = [];
   const unwrap = (siblings: readonly TypedElement[], tags: readonly StructuredTag[] | undefined) => {
     for (const [index, element] of siblings.entries()) {
-      if (!tagTypes.has(element.__type!)) unwrapped.push({ element, tags });
+      if (!isTag(element)) unwrapped.push({ element, tags });
       else unwrap(contentOf(element), [...(tags ?? []), { element: withContent(element, []), index }]);
     }
   };

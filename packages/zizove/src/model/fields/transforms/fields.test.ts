@@ -105,6 +105,36 @@ describe("a save gives back what was read", () => {
   });
 });
 
+describe("the tag around a table of contents", () => {
+  const tag = (gallery: string, ...blocks: string[]) =>
+    `<w:sdt><w:sdtPr><w:id w:val="7"/><w:docPartObj><w:docPartGallery w:val="${gallery}"/><w:docPartUnique/></w:docPartObj></w:sdtPr><w:sdtContent>${blocks.join("")}</w:sdtContent></w:sdt>`;
+  const heading = paragraph(text("Contents"));
+  const first = paragraph(mark("begin"), code('TOC \\o "1-3"'), mark("separate"), text("One"));
+  const last = paragraph(mark("end"));
+  const body = `${tag("Table of Contents", heading, first, last)}${paragraph(text("after"))}`;
+
+  it("goes back around the same paragraphs, and around new entries", async () => {
+    const addEntry = (document: DocumentNode) => {
+      expect(document.tocs.size).toBe(1);
+      const [toc] = fieldsOf(document);
+      const entry = ParagraphNode.new({ children: [{ _typeName: "TextNode", value: "Two" }] });
+      entry.appendToTarget(toc!.parent!);
+    };
+    expect((await openAndSave(body)).body).toBe(body);
+    const saved = await openAndSave(body, { change: addEntry });
+    expect(saved.body).toBe(body.replace(last, paragraph(text("Two")) + last));
+  });
+
+  it("may stand in a cell, in another tag, and around page numbers", async () => {
+    const inner = tag(
+      "Page Numbers (Top of Page)",
+      paragraph(text("Page"), field("PAGE"), text("of"), field("NUMPAGES")),
+    );
+    const cell = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="100"/></w:tblGrid><w:tr><w:tc>${tag("Page Numbers (Bottom of Page)", inner)}<w:p/></w:tc></w:tr></w:tbl><w:p/>`;
+    expect((await openAndSave(cell)).body).toBe(cell);
+  });
+});
+
 describe("a save writes", () => {
   const bold = "<w:b/>";
   const number = paragraph(field(run("<w:instrText>PAGE</w:instrText>", bold)));
