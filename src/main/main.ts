@@ -1,22 +1,6 @@
 /** The entry of the main process. */
 import { join } from "node:path";
-import { DocumentKind } from "@zorvy/constants";
 import { startApplication } from "@zorvy/desktop";
-import documentBridge from "./documentBridge.ts?script";
-import { fileContexts } from "./fileContexts.ts";
-import { version } from "./package.json";
-import spreadsheetBridge from "./spreadsheetBridge.ts?script";
+import { config } from "./config.ts";
 
-await startApplication({
-  identity: { productName: "Lumoko Scrivo", installerName: "lumoko-scrivo" },
-  version,
-  deployment: { kind: "off" },
-  defaultWindow: DocumentKind.DOC,
-  openFileFilters: [{ name: "Документы и таблицы", extensions: ["docx", "xlsx"] }],
-  windows: {
-    [DocumentKind.DOC]: { page: "document_window/index.html", bridgeScript: documentBridge },
-    [DocumentKind.XLS]: { page: "document_window/index.html", bridgeScript: spreadsheetBridge },
-  },
-  fileContexts,
-  fileConversionEntry: join(import.meta.dirname, "conversion.js"),
-});
+await startApplication({ ...config, fileConversionEntry: join(import.meta.dirname, "conversion.js") });

@@ -1,2 +1,2 @@
 /** For tests that drive real windows. */
-export { prepareWindows, whyNoWindows } from "./prepareWindows.ts";
+export { prepareDesktop, prepareWindows, whyNoWindows } from "./prepareWindows.ts";

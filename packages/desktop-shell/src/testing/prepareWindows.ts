@@ -17,13 +17,17 @@ export function whyNoWindows(): string | undefined {
   }
 }
 
-/** Lets a test use the application's windows: on a virtual display, with a user's folder of their own and these pages. */
-export async function prepareWindows(app: App, pages: Record<string, string>): Promise<void> {
+/** Gives a test a virtual display, and a user's folder of its own, which this answers. Nothing may have started yet. */
+export function prepareDesktop(): string {
   delete process.env.DISPLAY;
   delete process.env.WAYLAND_DISPLAY;
   process.env.ZORVY_UNPACKAGED = "1";
-  process.env.XDG_CONFIG_HOME = mkdtempSync(join(tmpdir(), "zorvy-test-"));
-  app.pageFolder = join(process.env.XDG_CONFIG_HOME, "pages");
+  return (process.env.XDG_CONFIG_HOME = mkdtempSync(join(tmpdir(), "zorvy-test-")));
+}
+
+/** Lets a test use the application's windows, with these pages. */
+export async function prepareWindows(app: App, pages: Record<string, string>): Promise<void> {
+  app.pageFolder = join(prepareDesktop(), "pages");
   for (const [name, text] of Object.entries(pages)) {
     const path = join(app.pageFolder, name);
     mkdirSync(dirname(path), { recursive: true });
