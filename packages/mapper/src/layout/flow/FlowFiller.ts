@@ -62,7 +62,7 @@ export class FlowFiller {
     for (let index = 0; index < lines.length; index++) {
       const line = lines[index]!;
       const bottom = this.#y + line.height;
-      if (bottom > height + TOLERANCE && this.#strips.length) return "full";
+      if (bottom - line.leading > height + TOLERANCE && this.#strips.length) return "full";
       this.#strips.push({ filler, content: line, bottom, mayEnd: filler.mayEndBehind(index, lines.length, at > 0) });
       this.#y = bottom;
       if (isColumn && (line.endedBy === "page" || line.endedBy === "column")) return line.endedBy;

@@ -6,6 +6,8 @@ export interface Line extends LineLayout {
   /** The part of the paragraph's text that stands in it. */
   readonly from: number;
   readonly to: number;
+  /** The room below the text that the last line on a page doesn't need. */
+  readonly leading: number;
   /** The break that ends it. */
   readonly endedBy: BreakType | undefined;
 }

@@ -1,5 +1,5 @@
 import type { FontString } from "@zorvy/zizove";
-import type { LineLayout } from "../PageLayout.ts";
+import type { Line } from "./Line.ts";
 import { lookHeights } from "./lookHeights.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
@@ -13,25 +13,20 @@ const TWIPS = 15;
 export class LineHeights {
   #ascent = 0;
   #descent = 0;
-  /** From one baseline to the next, below this line's. */
-  #below = 0;
+  /** The ascent with the gap that the font wants between lines. */
+  #above = 0;
   #pictures = 0;
   #seen: FontString | undefined;
-
-  get hasText(): boolean {
-    return this.#seen !== undefined;
-  }
 
   addText(look: FontString): void {
     if (look === this.#seen) return;
     this.#seen = look;
     const { fontAscent, fontDescent, lineSpacing } = lookHeights(look);
-    const ascent = Math.round(fontAscent * TWIPS);
-    const descent = Math.round(fontDescent * TWIPS);
     const gap = Math.round((lineSpacing - fontAscent - fontDescent) * TWIPS);
+    const ascent = Math.round(fontAscent * TWIPS);
     this.#ascent = Math.max(this.#ascent, ascent / TWIPS);
-    this.#descent = Math.max(this.#descent, descent / TWIPS);
-    this.#below = Math.max(this.#below, (descent + gap) / TWIPS);
+    this.#above = Math.max(this.#above, (ascent + gap) / TWIPS);
+    this.#descent = Math.max(this.#descent, Math.round(fontDescent * TWIPS) / TWIPS);
   }
 
   addPicture(height: number): void {
@@ -39,20 +34,26 @@ export class LineHeights {
   }
 
   /** The height that the paragraph gives the line, and where in it the text stands. */
-  apply({ line, lineRule }: ParagraphFormat): Pick<LineLayout, "height" | "baseline" | "ascent" | "descent"> {
+  apply({ line, lineRule }: ParagraphFormat): Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading"> {
     const ascent = this.#ascent;
     const descent = this.#descent;
-    const above = Math.max(ascent, this.#pictures);
-    const natural = above + this.#below;
-    if (!line) return { height: natural, baseline: above, ascent, descent };
-    if (lineRule === "exact") return { height: line, baseline: line * EXACT_BASELINE, ascent, descent };
+    const baseline = Math.max(this.#above, this.#pictures);
+    const height = baseline + descent;
+    if (!line) return { height, baseline, ascent, descent, leading: 0 };
+    if (lineRule === "exact") return { height: line, baseline: line * EXACT_BASELINE, ascent, descent, leading: 0 };
     if (lineRule === "atLeast") {
-      const height = Math.max(line, natural);
-      return { height, baseline: above + height - natural, ascent, descent };
+      const added = Math.max(0, line - height);
+      return { height: height + added, baseline: baseline + added, ascent, descent, leading: 0 };
     }
-    const text = (ascent + this.#below) * TWIPS;
+    const text = (this.#above + descent) * TWIPS;
     const added = (Math.floor((text * line) / 16 + 0.001) - text) / TWIPS;
     // Less than a whole line takes its share from above the text.
-    return { height: natural + added, baseline: above + Math.min(0, added), ascent, descent };
+    return {
+      height: height + added,
+      baseline: baseline + Math.min(0, added),
+      ascent,
+      descent,
+      leading: Math.max(0, added),
+    };
   }
 }

@@ -9,7 +9,7 @@ const BREAK_UNIT = 10;
 const SOFT_HYPHEN_UNIT = 0xad;
 
 /** What rounding may add to the width of a text that its author's program fitted into the line. */
-const TOLERANCE = 0.05;
+const TOLERANCE = 0.01;
 
 /** A stretch of a line that is free for text, from the start of the column. */
 export interface Span {

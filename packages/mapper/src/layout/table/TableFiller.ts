@@ -21,6 +21,9 @@ export interface PendingRow {
   readonly isRepeated: boolean;
   /** Whether the row goes on elsewhere. */
   readonly isSplit: boolean;
+  /** The room of the border above the row, and of the one that ends the table below it. */
+  readonly borderAbove: number;
+  readonly borderBelow: number;
   /** The cells that begin here. */
   readonly cells: readonly PendingCell[];
 }
@@ -103,6 +106,9 @@ export class TableFiller {
     for (const { cell, height: had } of this.#open) {
       if (cell.lastRow === index) height = Math.max(height, cell.height - had);
     }
+    const borderAbove = thickestBorder(cells, "top");
+    const borderBelow = index === this.#matrix.length - 1 ? thickestBorder(cells, "bottom") : 0;
+    height += borderAbove + borderBelow;
     const asked = node.height ?? 0;
     if (node.heightRule === "exact" && asked) height = asked;
     else if (!begun.size) height = Math.max(height, asked);
@@ -118,6 +124,8 @@ export class TableFiller {
       mayEnd: !isHeader && !cells.every(({ node }) => this.#keepsNext(node)),
       isRepeated,
       isSplit: false,
+      borderAbove,
+      borderBelow,
       cells,
     };
   }
@@ -149,10 +157,11 @@ export class TableFiller {
     if (isExact) return row;
     const cells: PendingCell[] = [];
     let used = 0;
+    const borders = row.borderAbove + row.borderBelow;
     for (const { node, x, width, lastRow, from } of row.cells) {
-      const cell = this.#layOutCell(node, x, width, lastRow, from, height);
+      const cell = this.#layOutCell(node, x, width, lastRow, from, height - borders);
       cells.push(cell);
-      used = Math.max(used, cell.height);
+      used = Math.max(used, cell.height + borders);
     }
     if (used > height && !mustBegin) return undefined;
     return { ...row, cells, height: used, isSplit: true, mayEnd: true };
@@ -187,7 +196,7 @@ export class TableFiller {
           );
           open.set(cell.node, cell.content.rest);
         }
-        cells.push(finishCell(cell, bottom - tops[place]!));
+        cells.push(finishCell(cell, bottom - tops[place]!, row.borderAbove));
       }
       const { node, height, isRepeated } = row;
       layouts.push({ node, y: tops[place]!, height, isRepeated, cells });
@@ -215,9 +224,9 @@ function firstPlace(cell: TableCellNode): FlowPlace | undefined {
   return first && beginningOf(first);
 }
 
-function finishCell({ node, x, width, content }: PendingCell, height: number): CellLayout {
+function finishCell({ node, x, width, content }: PendingCell, height: number, border: number): CellLayout {
   const { start, end, top, bottom } = node.tcMar;
-  const free = Math.max(0, height - top - bottom - content.height);
+  const free = Math.max(0, height - border - top - bottom - content.height);
   const shift = node.vAlign === "bottom" ? free : node.vAlign === "center" ? free / 2 : 0;
   return {
     node,
@@ -227,8 +236,23 @@ function finishCell({ node, x, width, content }: PendingCell, height: number): C
     height,
     fill: node.shd?.value,
     borders: node.effectiveVisualBorders,
-    content: { x: start, y: top + shift, width: width - start - end, height: content.height, blocks: content.blocks },
+    content: {
+      x: start,
+      y: border + top + shift,
+      width: width - start - end,
+      height: content.height,
+      blocks: content.blocks,
+    },
   };
+}
+
+function thickestBorder(cells: readonly PendingCell[], side: "top" | "bottom"): number {
+  let thickest = 0;
+  for (const { node } of cells) {
+    const border = node.effectiveVisualBorders[side];
+    if (border && !border.isEmpty) thickest = Math.max(thickest, border.sz);
+  }
+  return thickest;
 }
 
 /** The rows at the table's top that head each of its pages. */
