@@ -83,14 +83,30 @@ function changesBetween(before: PackageSnapshot, after: PackageSnapshot): string
     if (written === value || isPackageStub(value) || path === "[Content_Types].xml") continue;
     if (!written) changes.push(`${path}: gone`);
     else {
-      const change = difference(withoutIgnorable(value as OOJSON), withoutIgnorable(written as OOJSON));
+      const change = difference(asWritten(value as OOJSON), asWritten(written as OOJSON));
       if (change) changes.push(`${path}: ${change}`);
     }
   }
   return changes;
 }
 
-/** The program adds its own namespace to those that readers may pass over. */
-function withoutIgnorable({ "mc:Ignorable": _, ...root }: OOJSON): OOJSON {
-  return root as OOJSON;
+const notes = new Set(["w:lastRenderedPageBreak", "w:proofState", "w:activeWritingStyle"]);
+
+/**
+ * An element tree as the program writes it: a run for each thing in it, without what other programs noted for themselves,
+ * and without what the program says in its own way: of white space, and of namespaces that readers may pass over.
+ */
+function asWritten({ "mc:Ignorable": _, "xml:space": __, ...element }: OOJSON): OOJSON {
+  const children: OOJSON[] = [];
+  for (const child of element.c_ ?? []) {
+    if (notes.has(child.t_)) continue;
+    const written = asWritten(child);
+    const inner = written.c_ ?? [];
+    if (child.t_ !== "w:r") children.push(written);
+    else {
+      const properties = inner.filter(({ t_, c_ }) => t_ === "w:rPr" && c_?.length);
+      for (const part of inner) if (part.t_ !== "w:rPr") children.push({ ...written, c_: [...properties, part] });
+    }
+  }
+  return { ...element, c_: children } as OOJSON;
 }
