@@ -1,6 +1,6 @@
-import type { ContentFile } from "@zorvy/core-contracts";
+import { type ContentFile, PackagePartNotFoundError } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
-import type { Typed } from "@zorvy/xsd-types";
+import { get, type Typed } from "@zorvy/xsd-types";
 import { readComments } from "../model/comment/readComments.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
@@ -15,6 +15,9 @@ import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
 /** Makes the document of a file, beginning with its main part. */
 export function* toDocumentModelDeferred(mainFile: ContentFile, options?: ImportOptions): Task<DocumentNode> {
   const context = new ImportContext(mainFile, options);
+  if (!mainFile.matchTypeFromConfig(get("w:CT_Document"))) {
+    throw new PackagePartNotFoundError(`${mainFile.path} is no text document`);
+  }
   const content = (yield* mainFile.readContentDeferred()) as Typed<"w:CT_Document">;
   mainFile.unifyRelationships();
   const intelligence = findPart(mainFile, "int2:CT_Intelligence");
