@@ -208,9 +208,7 @@ export class App extends Emitter<AppEvents> {
       return engine;
     } catch (error) {
       this.#engine = undefined;
-      const { message } = toError(error);
-      console.error(message);
-      await dialogs.errorBox(this.name, message);
+      await dialogs.errorBox(this.name, toError(error).message);
       await this.#end(1);
       throw error;
     }

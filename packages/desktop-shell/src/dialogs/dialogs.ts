@@ -45,9 +45,10 @@ export const dialogs = {
     );
   },
 
-  /** For what can't wait until the application is ready. */
+  /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */
   async errorBox(title: string, text: string): Promise<void> {
-    await this.messageBox({ type: "error", message: title, detail: text, buttons: ["OK"] });
+    console.error(`${title}: ${text}`);
+    await this.messageBox({ type: "error", message: title, detail: text, buttons: ["OK"] }).catch(() => {});
   },
 
   /** Answers one existing file, or null. */

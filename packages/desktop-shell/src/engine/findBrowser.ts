@@ -1,5 +1,5 @@
-import { accessSync, constants } from "node:fs";
-import { delimiter, join } from "node:path";
+import { join } from "node:path";
+import { findCommand, isExecutable } from "../system/findCommand.ts";
 
 const LINUX_COMMANDS = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"];
 const MAC_PROGRAMS = ["Google Chrome", "Chromium", "Microsoft Edge"];
@@ -25,18 +25,7 @@ function candidates(): string[] {
       return ["/Applications", join(env.HOME ?? "", "Applications")].flatMap((folder) =>
         MAC_PROGRAMS.map((name) => join(folder, `${name}.app`, "Contents/MacOS", name)),
       );
-    default: {
-      const folders = (env.PATH ?? "").split(delimiter);
-      return LINUX_COMMANDS.flatMap((name) => folders.map((folder) => join(folder, name)));
-    }
-  }
-}
-
-function isExecutable(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
+    default:
+      return LINUX_COMMANDS.flatMap((name) => findCommand(name) ?? []);
   }
 }

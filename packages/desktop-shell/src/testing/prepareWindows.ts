@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { delimiter, dirname, join } from "node:path";
+import { dirname, join } from "node:path";
 import type { App } from "../app/App.ts";
 import { findBrowser } from "../engine/findBrowser.ts";
+import { findCommand } from "../system/findCommand.ts";
 
 /**
  * Why this machine can't show windows to tests, or nothing when it can. Tests that need windows are skipped then, save on
@@ -11,10 +12,8 @@ import { findBrowser } from "../engine/findBrowser.ts";
 export function whyNoWindows(): string | undefined {
   if (process.env.CI) return;
   if (!findBrowser()) return "no Chromium is installed";
-  const folders = (process.env.PATH ?? "").split(delimiter);
-  for (const program of ["Xvfb", "openbox", "xdotool"]) {
-    if (!folders.some((folder) => existsSync(join(folder, program)))) return `no ${program} is installed`;
-  }
+  const missing = ["Xvfb", "openbox", "xdotool"].find((program) => !findCommand(program));
+  if (missing) return `no ${missing} is installed`;
 }
 
 /** Gives a test a virtual display, and a user's folder of its own, which this answers. Nothing may have started yet. */

@@ -2,13 +2,14 @@ import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { kdialog } from "./kdialog.ts";
 import { zenity } from "./zenity.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "zenity-"));
 
-/** Puts a program in zenity's place that notes its words, one a line, and answers as a user would make it answer. */
-function answer(exitCode: number, text = "") {
-  const path = join(folder, "zenity");
+/** Puts a program in the place of the desktop's that notes its words, one a line, and answers as a user would make it answer. */
+function answer(exitCode: number, text = "", program = "zenity") {
+  const path = join(folder, program);
   writeFileSync(path, `#!/bin/sh\nprintf '%s\\n' "$@" > ${folder}/words\nprintf '%s' '${text}'\nexit ${exitCode}`);
   chmodSync(path, 0o755);
 }
@@ -43,6 +44,17 @@ test("one button for Enter and Escape leaves the other to the mouse", async () =
   const box = { ...question, buttons: ["Stay", "Leave"], defaultIndex: 0, cancelIndex: 0 };
   expect(await zenity.messageBox(box)).toBe(1);
   expect(words()).toEqual(expect.arrayContaining(["--ok-label=Leave", "--cancel-label=Stay", "--default-cancel"]));
+});
+
+test.each([
+  [0, 0],
+  [1, 1],
+  [2, 2],
+  [255, 2],
+])("on KDE the program's answer %i means button %i", async (exitCode, index) => {
+  answer(exitCode, "", "kdialog");
+  expect(await kdialog.messageBox(question)).toBe(index);
+  expect(words().slice(-6)).toEqual(["--yes-label", "Save", "--no-label", "Don't_save", "--cancel-label", "Cancel"]);
 });
 
 test("file dialogs answer the path, or nothing", async () => {

@@ -1,0 +1,49 @@
+import { escapeXml } from "@zorvy/utils";
+import { runProgram } from "../system/runProgram.ts";
+import type { DialogProgram } from "./DialogProgram.ts";
+import type { FileFilter } from "./dialogs.ts";
+
+const SINGLE = { error: "--error", warning: "--sorry", info: "--msgbox", question: "--msgbox" };
+
+/** The dialogs of the KDE desktop. */
+export const kdialog: DialogProgram = {
+  async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex }) {
+    const text = `<b>${escapeXml(message)}</b>${detail ? `<br><br>${escapeXml(detail)}` : ""}`;
+    if (buttons.length === 1) {
+      await runProgram("kdialog", ["--title", title, SINGLE[type], text, "--ok-label", buttons[0]!]);
+      return 0;
+    }
+    // Enter presses the first button, Escape the last.
+    const enterIndex = defaultIndex === cancelIndex ? Number(cancelIndex === 0) : defaultIndex;
+    const others = buttons.map((_, index) => index).filter((index) => index !== enterIndex && index !== cancelIndex);
+    const order = [enterIndex, ...others.slice(0, 1), cancelIndex];
+    const labels = order.length === 2 ? ["--yes-label", "--no-label"] : ["--yes-label", "--no-label", "--cancel-label"];
+    const { exitCode } = await runProgram("kdialog", [
+      "--title",
+      title,
+      order.length === 2 ? "--warningyesno" : "--warningyesnocancel",
+      text,
+      ...order.flatMap((index, place) => [labels[place]!, buttons[index]!]),
+    ]);
+    return order[exitCode ?? -1] ?? cancelIndex;
+  },
+
+  openFile({ filters, startPath = "." }) {
+    return selectFile(["--getopenfilename", startPath, filterWord(filters)]);
+  },
+
+  saveFile({ title, defaultPath, filters }) {
+    return selectFile(["--title", title, "--getsavefilename", defaultPath, filterWord(filters)]);
+  },
+};
+
+async function selectFile(words: string[]): Promise<string | null> {
+  const { exitCode, text } = await runProgram("kdialog", words.filter(Boolean));
+  return exitCode === 0 && text ? text : null;
+}
+
+function filterWord(filters: readonly FileFilter[]): string {
+  return filters
+    .map(({ name, extensions }) => `${name} (${extensions.map((extension) => `*.${extension}`).join(" ")})`)
+    .join(" | ");
+}
