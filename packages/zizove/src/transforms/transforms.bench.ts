@@ -10,8 +10,8 @@ import { TextDocumentStructure } from "./TextDocumentStructure.ts";
 const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
 const mainType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
 
-/** A package with 10,000 paragraphs of five runs each, formatted as usual. */
-export function buildPackage(): PackageSnapshot {
+/** 10,000 paragraphs of five runs each, formatted as usual. */
+function buildParagraphs(): OOJSON[] {
   const run = (text: string, index: number): OOJSON => ({
     t_: "w:r",
     "w:rsidR": "00A77B3E",
@@ -45,7 +45,11 @@ export function buildPackage(): PackageSnapshot {
       ...["Some words ", "of a text ", "that is ", "not very ", "long."].map(run),
     ],
   });
-  const body = { t_: "w:body", c_: Array.from({ length: 10_000 }, paragraph) };
+  return Array.from({ length: 10_000 }, paragraph);
+}
+
+/** A package with a text that consists of these elements. */
+export function buildPackage(blocks: OOJSON[]): PackageSnapshot {
   return packageSnapshot([
     [
       "[Content_Types].xml",
@@ -55,7 +59,7 @@ export function buildPackage(): PackageSnapshot {
       "_rels/.rels",
       { t_: "rel:Relationships", c_: [{ t_: "rel:Relationship", Id: "r1", Type: office, Target: "document.xml" }] },
     ],
-    ["document.xml", { t_: "w:document", c_: [body] }],
+    ["document.xml", { t_: "w:document", c_: [{ t_: "w:body", c_: blocks }] }],
   ]);
 }
 
@@ -76,14 +80,19 @@ interface Opened {
 
 /** The document as the page has it. */
 function openInPage(): Opened {
-  const snapshot = buildPackage();
+  const snapshot = buildPackage(buildParagraphs());
   const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
   const model = new ZizoveModel();
   return model.run(() => ({ model, structure: open(snapshot), document: readChunk(chunk) as DocumentNode }));
 }
 
 export default [
-  { name: "documents: import 50,000 runs", limit: 3000, prepare: buildPackage, run: importPlain },
+  {
+    name: "documents: import 50,000 runs",
+    limit: 3000,
+    prepare: () => buildPackage(buildParagraphs()),
+    run: importPlain,
+  },
   {
     name: "documents: capture 50,000 runs for a save",
     limit: 1000,

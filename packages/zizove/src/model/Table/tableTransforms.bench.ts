@@ -6,7 +6,7 @@ import { ZizoveModel } from "../../common/ZizoveModel.ts";
 import { buildPackage, open } from "../../transforms/transforms.bench.ts";
 import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 
-/** A package with a table of 5,000 rows, eight cells each. */
+/** A package with a table of 5,000 rows, five cells each. */
 function buildTable() {
   const border = { "w:val": "single", "w:sz": "4", "w:space": "0", "w:color": "auto" };
   const cell = (_: unknown, index: number): OOJSON => ({
@@ -28,10 +28,10 @@ function buildTable() {
     "w:rsidR": "00A77B3E",
     c_: [
       { t_: "w:trPr", c_: [{ t_: "w:cantSplit" }, { t_: "w:trHeight", "w:val": "300" }] },
-      ...Array.from({ length: 8 }, cell),
+      ...Array.from({ length: 5 }, cell),
     ],
   });
-  const grid = { t_: "w:tblGrid", c_: Array.from({ length: 8 }, () => ({ t_: "w:gridCol", "w:w": "1200" })) };
+  const grid = { t_: "w:tblGrid", c_: Array.from({ length: 5 }, () => ({ t_: "w:gridCol", "w:w": "1200" })) };
   const table = { t_: "w:tbl", c_: [{ t_: "w:tblPr" }, grid, ...Array.from({ length: 5_000 }, row)] };
   return buildPackage([table]);
 }

@@ -1,5 +1,6 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
+import { TableCellIdentity } from "../../common/identities.ts";
 import { unsimplify } from "../../transforms/common/simplify.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
@@ -8,28 +9,31 @@ import { renumberRevision, writePropertyChange } from "../revisions/revisionElem
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 
-/** `columnCount` counts the columns that the element stands for; `width` is theirs in the grid of the table. */
-export function* writeTableCell(
-  cell: TableCellNode,
-  columnCount: number,
-  width: number | undefined,
-  context: ExportContext,
-): Task<TypedElement> {
+/** What a cell has to say of its place in the grid of the table. */
+interface CellPlace {
+  /** The number of columns that the element stands for. */
+  readonly columnCount: number;
+  /** The width of these columns, unless the cell keeps the one that it has asked for. */
+  readonly width: number | undefined;
+  /** Whether the cell below is merged with this one. */
+  readonly continuesBelow: boolean;
+}
+
+export function* writeTableCell(cell: TableCellNode, place: CellPlace, context: ExportContext): Task<TypedElement> {
   const { __tags, ...unsupported } = cell.unsupported;
   return {
     ...unsupported,
     __type: "w:CT_Tc",
     __tag: "tc",
     _id: writtenId(cell),
-    tcPr: writeProperties(cell, columnCount, width, context),
+    tcPr: writeProperties(cell, place, context),
     children: yield* context.writeBlocks(cell),
   };
 }
 
 function writeProperties(
   cell: TableCellNode,
-  columnCount: number,
-  width: number | undefined,
+  { columnCount, width, continuesBelow }: CellPlace,
   context: ExportContext,
 ): TypedElement | undefined {
   const { change, tcPr: own } = peekOwnStyles(cell) ?? {};
@@ -39,11 +43,12 @@ function writeProperties(
     element.tcW = unsimplify({ w: width, type: "dxa" }, "w:CT_TblWidth", "tcW");
   }
   element.gridSpan = unsimplify(columnCount > 1 ? columnCount : undefined, "w:CT_DecimalNumber", "gridSpan");
-  const beginsRow = columnCount === 1 && cell.colSpan > 1;
-  element.hMerge = unsimplify(mergeValue(cell.continuesLeft, beginsRow), "w:CT_HMerge", "hMerge");
+  const { nextSibling: next } = cell;
+  const continuesRight = columnCount === 1 && TableCellIdentity.is(next) && next.continuesLeft;
+  element.hMerge = unsimplify(mergeValue(cell.continuesLeft, continuesRight), "w:CT_HMerge", "hMerge");
   // A start that nothing continues means nothing, and stays where it was.
-  const beginsColumn = cell.rowSpan > 1 || (element.vMerge as TypedElement | undefined)?.val === "restart";
-  const vMerge = cell.continuesLeft ? undefined : mergeValue(cell.continuesAbove, beginsColumn);
+  const beginsArea = continuesBelow || (element.vMerge as TypedElement | undefined)?.val === "restart";
+  const vMerge = cell.continuesLeft ? undefined : mergeValue(cell.continuesAbove, beginsArea);
   element.vMerge = unsimplify(vMerge, "w:CT_VMerge", "vMerge");
   for (const mark of ["cellIns", "cellDel", "cellMerge"]) {
     if (element[mark]) element[mark] = renumberRevision(element[mark] as TypedElement, context);

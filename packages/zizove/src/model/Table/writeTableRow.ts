@@ -1,6 +1,7 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
-import { ParagraphIdentity, TableCellIdentity } from "../../common/identities.ts";
+import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { type TaggedElement, wrapInStructuredTags } from "../../transforms/common/structuredTags.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
@@ -25,7 +26,8 @@ export function* writeTableRow(
   const { __tags, __marks, ...unsupported } = row.unsupported;
   const trPr = writeProperties(row, context);
   const cells: TaggedElement[] = [];
-  let column: number = peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
+  const continued = continuedColumns(row.nextSibling);
+  let column = firstColumnOf(row);
   for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
     if (!TableCellIdentity.is(cell)) continue;
     if (context.stopCounter.incStopCounter()) yield;
@@ -33,7 +35,8 @@ export function* writeTableRow(
     const keepsWidth = isGridAsRead && columnCount === (peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan ?? 1);
     const widths = keepsWidth ? undefined : grid?.slice(column, column + columnCount);
     const width = widths?.reduce((sum, w) => sum + w, 0);
-    cells.push({ element: yield* writeTableCell(cell, columnCount, width, context), tags: cell.unsupported.__tags });
+    const place = { columnCount, width, continuesBelow: continued?.has(column) ?? false };
+    cells.push({ element: yield* writeTableCell(cell, place, context), tags: cell.unsupported.__tags });
     for (let covered = 1; covered < columnCount; covered++) cell = cell.nextSibling!;
     column += columnCount;
   }
@@ -45,6 +48,24 @@ export function* writeTableRow(
     trPr,
     children: wrapInStructuredTags(cells),
   };
+}
+
+/** The column of the grid where the row begins. */
+function firstColumnOf(row: TableRowNode): number {
+  return peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
+}
+
+/** The columns in which a row continues cells of the one above; nothing when there are none. */
+function continuedColumns(row: ModelTreeNode | undefined): Set<number> | undefined {
+  if (!TableRowIdentity.is(row)) return undefined;
+  let columns: Set<number> | undefined;
+  let column = firstColumnOf(row);
+  for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
+    if (!TableCellIdentity.is(cell)) continue;
+    if (cell.continuesAbove) (columns ??= new Set()).add(column);
+    column++;
+  }
+  return columns;
 }
 
 /** How many columns a cell covers, together with those behind it that hold nothing and needn't be written. */

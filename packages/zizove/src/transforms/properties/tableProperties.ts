@@ -134,14 +134,14 @@ function exportMembers(properties: Snapshot, members: Readonly<Record<string, Ex
 
 /** What the model has no member for stands apart, as it does in the node that is made of the data. */
 function withUnsupported(record: Snapshot, members: Readonly<Record<string, Exporter>>): Snapshot {
+  const data: Snapshot = {};
   let unsupported: Snapshot | undefined;
   for (const name in record) {
-    if (Object.hasOwn(members, name)) continue;
-    (unsupported ??= {})[name] = record[name];
-    delete record[name];
+    if (Object.hasOwn(members, name)) data[name] = record[name];
+    else (unsupported ??= {})[name] = record[name];
   }
-  if (unsupported) record.unsupported = unsupported;
-  return record;
+  if (unsupported) data.unsupported = unsupported;
+  return data;
 }
 
 /** Files have two names for either side, the later of which say where a line of text begins and ends. */
