@@ -1,4 +1,6 @@
 import { type ModelTreeNode, type ParagraphNode, TableIdentity, type TableNode } from "@zorvy/zizove";
+import type { Anchored } from "../floats/Anchored.ts";
+import { breakAround } from "../floats/breakAround.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { Line } from "../paragraph/Line.ts";
 import { type PendingRow, TableFiller } from "../table/TableFiller.ts";
@@ -57,7 +59,7 @@ export class FlowFiller {
 
     if (at === 0) this.#y += this.#spaceBefore(paragraph);
     this.#previous = paragraph;
-    const lines = paragraphs.linesFrom(paragraph, at, width);
+    const lines = this.#breakLines(paragraph, at);
     const filler = new ParagraphFiller(paragraph, text, this.#y, width);
     for (let index = 0; index < lines.length; index++) {
       const line = lines[index]!;
@@ -68,6 +70,17 @@ export class FlowFiller {
       if (isColumn && (line.endedBy === "page" || line.endedBy === "column")) return line.endedBy;
     }
     return undefined;
+  }
+
+  #breakLines(paragraph: ParagraphNode, at: number): readonly Line[] {
+    const { paragraphs } = this.tools;
+    const { width, obstacles } = this.room;
+    const lines = paragraphs.linesFrom(paragraph, at, width);
+    if (!obstacles) return lines;
+    let bottom = this.#y;
+    for (const line of lines) bottom += line.height;
+    if (!obstacles.touch(this.#y, bottom, width)) return lines;
+    return breakAround(paragraphs.read(paragraph), at, this.#y, width, paragraphs.tabDistance, obstacles);
   }
 
   #spaceBefore(paragraph: ParagraphNode): number {
@@ -120,6 +133,7 @@ export class FlowFiller {
       if (last >= 0) count = last + 1;
     }
     const blocks: BlockLayout[] = [];
+    const anchored: Anchored[] = [];
     let rest: FlowPlace | undefined;
     for (let from = 0; from < count; ) {
       const { filler } = this.#strips[from]!;
@@ -128,6 +142,7 @@ export class FlowFiller {
       const content = this.#strips.slice(from, to).map((strip) => strip.content);
       const finished = filler.finish(content as any);
       blocks.push(finished.block);
+      anchored.push(...finished.anchored);
       rest = finished.rest;
       from = to;
     }
@@ -137,6 +152,7 @@ export class FlowFiller {
       height: (this.#strips[count - 1]?.bottom ?? 0) + (isWhole ? this.#spaceBehindPrevious() : 0),
       rest: rest ?? (isWhole ? undefined : this.#behind(count)),
       endedBy: ending === "full" ? undefined : ending,
+      anchored,
       lastRead: this.#lastRead,
     };
   }

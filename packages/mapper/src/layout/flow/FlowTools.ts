@@ -1,4 +1,6 @@
 import type { Changes } from "../Changes.ts";
+import type { Anchored } from "../floats/Anchored.ts";
+import type { Obstacles } from "../floats/Obstacles.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import type { Block } from "./blocks.ts";
@@ -13,6 +15,8 @@ export interface FlowRoom {
   readonly isColumn?: boolean;
   /** Whether a column stands at the top of a page that the text before it has filled. */
   readonly isContinued?: boolean;
+  /** What the text goes around. */
+  readonly obstacles?: Obstacles;
 }
 
 /** The text that a room has taken. */
@@ -23,6 +27,8 @@ export interface FilledFlow {
   readonly rest: FlowPlace | undefined;
   /** The break that ended the column before it was full. */
   readonly endedBy: "page" | "column" | undefined;
+  /** The floating pictures that belong to the text. */
+  readonly anchored: readonly Anchored[];
   /** The last block that was read, whether it found room or not. */
   readonly lastRead: Block | undefined;
 }

@@ -1,8 +1,9 @@
 import type { ParagraphNode } from "@zorvy/zizove";
+import type { Anchored } from "../floats/Anchored.ts";
 import type { ParagraphLayout } from "../PageLayout.ts";
 import type { Line } from "../paragraph/Line.ts";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
-import type { FlowPlace } from "./FlowPlace.ts";
+import type { FinishedBlock } from "./FinishedBlock.ts";
 
 /** The fewest lines of a paragraph that may stand alone at the end of a page or the beginning of the next. */
 const FEWEST_LINES = 2;
@@ -25,7 +26,7 @@ export class ParagraphFiller {
     return !widowControl || (left >= FEWEST_LINES && (hasBegunBefore || index + 1 >= FEWEST_LINES));
   }
 
-  finish(lines: readonly Line[]): { block: ParagraphLayout; rest: FlowPlace | undefined } {
+  finish(lines: readonly Line[]): FinishedBlock<ParagraphLayout> {
     const { node, y, width } = this;
     let height = 0;
     for (const line of lines) height += line.height;
@@ -34,6 +35,24 @@ export class ParagraphFiller {
     return {
       block: { kind: "paragraph", node, x: 0, y, width, height, lines, decoration: undefined },
       rest: isWhole ? undefined : { block: node, at: to },
+      anchored: this.text.anchors.length ? this.#findAnchored(lines, isWhole) : [],
     };
+  }
+
+  #findAnchored(lines: readonly Line[], isWhole: boolean): Anchored[] {
+    const { y, width } = this;
+    const anchored: Anchored[] = [];
+    let lineY = y;
+    for (const line of lines) {
+      const isLast = isWhole && line === lines.at(-1);
+      for (const { at, node } of this.text.anchors) {
+        if (at < line.from || (at >= line.to && !isLast)) continue;
+        const piece = line.pieces.find((piece) => piece.kind === "text" && piece.node?.prevSibling === node);
+        const characterX = line.x + (piece?.x ?? 0);
+        anchored.push({ node, columnX: 0, columnWidth: width, paragraphY: y, lineY, characterX, isInCell: false });
+      }
+      lineY += line.height;
+    }
+    return anchored;
   }
 }

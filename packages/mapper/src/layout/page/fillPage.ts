@@ -1,4 +1,7 @@
 import { type ModelTreeNode, nextPageNumber, SectionIdentity, type SectionNode } from "@zorvy/zizove";
+import { type Anchored, moveAnchored } from "../floats/Anchored.ts";
+import { type Obstacle, Obstacles } from "../floats/Obstacles.ts";
+import { type PlacedFloat, placeFloat } from "../floats/placeFloat.ts";
 import { type Block, firstBlock, nextBlock } from "../flow/blocks.ts";
 import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
@@ -10,6 +13,9 @@ import type { SectionSetups } from "./SectionSetups.ts";
 
 /** A section on a page needs room for a line at least. */
 const LEAST_HEIGHT = 10;
+
+/** So often a page is filled anew because a picture has moved with the text that goes around it. */
+const MOST_ATTEMPTS = 4;
 
 /** Fills the page that begins at a place. */
 export function fillPage(tools: FlowTools, setups: SectionSetups, place: PagePlace): FilledPage {
@@ -28,8 +34,10 @@ export function renumberPage(
 
 class PageFiller {
   readonly #setup: SectionSetup;
-  readonly #columns: ColumnLayout[] = [];
-  readonly #sections: ReadSection[] = [];
+  #columns: ColumnLayout[] = [];
+  #sections: ReadSection[] = [];
+  #anchored: Anchored[] = [];
+  #obstacles: readonly Obstacle[] = [];
   readonly #stories: ModelTreeNode[] = [];
 
   constructor(
@@ -45,7 +53,20 @@ class PageFiller {
     const { place, tools } = this;
     const { width, height } = this.#setup;
     const { header, footer, top, bottom } = this.#layOutEdges();
-    const next = this.#fillBody(top, bottom);
+    // Text only makes way for the pictures that stand in it.
+    const edgeFloats = this.#placeFloats(top, bottom);
+    let next: PagePlace | undefined;
+    let floats: readonly PlacedFloat[];
+    for (let attempt = 0; ; attempt++) {
+      this.#columns = [];
+      this.#sections = [];
+      this.#anchored = [];
+      next = this.#fillBody(top, bottom);
+      floats = this.#placeFloats(top, bottom);
+      const obstacles = floats.flatMap(({ obstacle }) => obstacle ?? []);
+      if (attempt === MOST_ATTEMPTS || haveSamePlaces(obstacles, this.#obstacles)) break;
+      this.#obstacles = obstacles;
+    }
     const page: PageLayout = {
       width,
       height,
@@ -55,10 +76,17 @@ class PageFiller {
       header,
       footer,
       notes: undefined,
-      floats: [],
+      floats: [...edgeFloats, ...floats].sort((a, b) => a.depth - b.depth).map(({ layout }) => layout),
     };
     const { now: seen } = tools.changes;
     return { page, start: place, next, seen, sections: this.#sections, stories: this.#stories, top, bottom };
+  }
+
+  #placeFloats(top: number, bottom: number): PlacedFloat[] {
+    if (!this.#anchored.length) return [];
+    const { width, height, left, right } = this.#setup;
+    const frame = { width, height, left, right, top, bottom: height - bottom };
+    return this.#anchored.flatMap((anchored) => placeFloat(anchored, frame) ?? []);
   }
 
   /** Nothing when the text has another room with the new number. */
@@ -86,12 +114,7 @@ class PageFiller {
     const top = header && setup.top >= 0 ? Math.max(setup.top, setup.header + header.height) : Math.abs(setup.top);
     const bottom =
       footer && setup.bottom >= 0 ? Math.max(setup.bottom, setup.footer + footer.height) : Math.abs(setup.bottom);
-    return {
-      header: header && { ...header, y: setup.header },
-      footer: footer && { ...footer, y: height - setup.footer - footer.height },
-      top,
-      bottom: height - bottom,
-    };
+    return { header, footer, top, bottom: height - bottom };
   }
 
   #layOutStory(kind: "header" | "footer"): FlowLayout | undefined {
@@ -103,8 +126,10 @@ class PageFiller {
     if (!first) return undefined;
     this.#stories.push(story);
     const room = { width: width - left - right, height: Number.POSITIVE_INFINITY };
-    const { blocks, height } = this.tools.fill(beginningOf(first), room);
-    return { x: left, y: 0, width: room.width, height, blocks };
+    const { blocks, height, anchored } = this.tools.fill(beginningOf(first), room);
+    const y = kind === "header" ? this.#setup.header : this.#setup.height - this.#setup.footer - height;
+    for (const float of anchored) this.#anchored.push(moveAnchored(float, left, y));
+    return { x: left, y, width: room.width, height, blocks };
   }
 
   get #hasEvenPages(): boolean {
@@ -158,8 +183,9 @@ class PageFiller {
     const fillAll = (height: number): FilledFlow[] => {
       const filled: FilledFlow[] = [];
       let rest = from;
-      for (const { width } of columns) {
-        const column = this.tools.fill(rest, { width, height, isColumn: true, isContinued });
+      for (const { x, width } of columns) {
+        const obstacles = this.#obstacles.length ? new Obstacles(this.#obstacles, left + x, y) : undefined;
+        const column = this.tools.fill(rest, { width, height, isColumn: true, isContinued, obstacles });
         filled.push(column);
         rest = column.rest;
         if (!rest || column.endedBy === "page") break;
@@ -184,8 +210,9 @@ class PageFiller {
     }
     this.#sections.push({ section, setup, blocks: blocksBetween(from?.block, filled) });
     let lowest = y;
-    for (const [index, { blocks, height }] of filled.entries()) {
+    for (const [index, { blocks, height, anchored }] of filled.entries()) {
       const { x, width } = columns[index]!;
+      for (const float of anchored) this.#anchored.push(moveAnchored(float, left + x, y));
       const hasSeparator = hasSeparators && index < columns.length - 1;
       this.#columns.push({ section, x: left + x, y, width, height, blocks, hasSeparator });
       lowest = Math.max(lowest, y + height);
@@ -202,6 +229,22 @@ function blocksBetween(first: Block | undefined, columns: readonly FilledFlow[])
   for (let block = first; block && block !== last; ) blocks.push((block = nextBlock(block)));
   if (last && !nextBlock(last)) blocks.push(undefined);
   return blocks;
+}
+
+function haveSamePlaces(a: readonly Obstacle[], b: readonly Obstacle[]): boolean {
+  const isNear = (one: number, other: number) => one === other || Math.abs(one - other) < 0.5;
+  return (
+    a.length === b.length &&
+    a.every((obstacle, index) => {
+      const other = b[index]!;
+      return (
+        isNear(obstacle.left, other.left) &&
+        isNear(obstacle.right, other.right) &&
+        isNear(obstacle.top, other.top) &&
+        isNear(obstacle.bottom, other.bottom)
+      );
+    })
+  );
 }
 
 function nextSection(section: SectionNode): SectionNode | undefined {

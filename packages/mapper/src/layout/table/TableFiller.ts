@@ -5,7 +5,9 @@ import {
   type TableNode,
   type TableRowNode,
 } from "@zorvy/zizove";
+import { type Anchored, moveAnchored } from "../floats/Anchored.ts";
 import { firstBlock } from "../flow/blocks.ts";
+import type { FinishedBlock } from "../flow/FinishedBlock.ts";
 import { beginningOf, type FlowPlace, type TablePlace } from "../flow/FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import type { CellLayout, RowLayout, TableLayout } from "../PageLayout.ts";
@@ -40,7 +42,14 @@ interface PendingCell {
   readonly height: number;
 }
 
-const nothing: FilledFlow = { blocks: [], height: 0, rest: undefined, endedBy: undefined, lastRead: undefined };
+const nothing: FilledFlow = {
+  blocks: [],
+  height: 0,
+  rest: undefined,
+  endedBy: undefined,
+  lastRead: undefined,
+  anchored: [],
+};
 const noCells: TablePlace["cells"] = new Map();
 
 /** Lays out the rows of a table that stand in one place, one after the other. */
@@ -167,7 +176,7 @@ export class TableFiller {
     return { ...row, cells, height: used, isSplit: true, mayEnd: true };
   }
 
-  finish(rows: readonly PendingRow[]): { block: TableLayout; rest: FlowPlace | undefined } {
+  finish(rows: readonly PendingRow[]): FinishedBlock<TableLayout> {
     const last = rows.at(-1)!;
     const open = new Map<TableCellNode, FlowPlace | undefined>();
     const tops: number[] = [];
@@ -177,6 +186,8 @@ export class TableFiller {
       height += row.height;
     }
     const layouts: RowLayout[] = [];
+    const anchored: Anchored[] = [];
+    const tableX = this.#x();
     for (const [place, row] of rows.entries()) {
       const cells: CellLayout[] = [];
       for (const pending of row.cells) {
@@ -196,24 +207,35 @@ export class TableFiller {
           );
           open.set(cell.node, cell.content.rest);
         }
-        cells.push(finishCell(cell, bottom - tops[place]!, row.borderAbove));
+        const finished = finishCell(cell, bottom - tops[place]!, row.borderAbove);
+        cells.push(finished);
+        for (const inCell of cell.content.anchored) {
+          const x = tableX + cell.x + finished.content.x;
+          const y = this.y + tops[place]! + finished.content.y;
+          anchored.push({ ...moveAnchored(inCell, x, y), isInCell: true });
+        }
       }
       const { node, height, isRepeated } = row;
       layouts.push({ node, y: tops[place]!, height, isRepeated, cells });
     }
-    let width = 0;
-    for (const column of this.#widths) width += column;
     const { node, y } = this;
     const next = last.isSplit ? last.index : last.index + 1;
     return {
-      block: { kind: "table", node, x: this.#x(width), y, width, height, rows: layouts },
+      block: { kind: "table", node, x: tableX, y, width: this.#width, height, rows: layouts },
       rest: next < this.#matrix.length ? { block: node, row: next, cells: open } : undefined,
+      anchored,
     };
   }
 
-  #x(width: number): number {
+  get #width(): number {
+    let width = 0;
+    for (const column of this.#widths) width += column;
+    return width;
+  }
+
+  #x(): number {
     const alignment = this.node.styles.getTableStyle("jc");
-    const free = this.available - width;
+    const free = this.available - this.#width;
     if (alignment === "center") return free / 2;
     return alignment === "end" || alignment === "right" ? free : this.node.indent;
   }
