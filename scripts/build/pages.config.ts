@@ -18,6 +18,8 @@ export default defineConfig({
     target: "chrome120",
     sourcemap: true,
     modulePreload: { polyfill: false },
+    // The files come from the same disk.
+    chunkSizeWarningLimit: 100_000,
     rolldownOptions: { input: pages },
   },
 });
