@@ -6,7 +6,8 @@ export default defineConfig({
   plugins: [decorators(), scriptText()],
   test: {
     include: ["{packages,src,ui,editor,renderer,scripts}/**/*.test.{ts,tsx}"],
-    reporters: process.env.CI ? ["default"] : ["dot"],
+    reporters: ["default"],
+    silent: "passed-only",
     testTimeout: 10_000,
   },
 });

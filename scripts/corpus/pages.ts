@@ -1,5 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
+import { paintPage } from "@zorvy/core";
 import { PackagePartNotFoundError, readPackage } from "@zorvy/core-contracts";
 import { createPdf, DocumentLayout, fontRuler } from "@zorvy/mapper";
 import { FileRuler, readFontFile } from "@zorvy/mapper/testing";
@@ -8,7 +9,6 @@ import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { type DocumentNode, TextDocumentStructure, ZizoveModel } from "@zorvy/zizove";
 import { installFakeCanvas } from "./fakeCanvas.ts";
-import { paintPage } from "./paintPage.ts";
 
 /** Lays out every text document of a folder and writes its pages as a PDF: pages FROM TO [NAME...]. */
 export default async function pages([from, to, ...wanted]: string[]): Promise<void> {

@@ -1,0 +1,3 @@
+/** What shows laid-out pages: on the screen, and in PDF files. */
+
+export { paintPage } from "./painting/paintPage.ts";
