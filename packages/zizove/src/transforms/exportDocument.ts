@@ -4,6 +4,7 @@ import { writeComments } from "../model/comment/writeComments.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { fromDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { writeSettings } from "../model/DocumentNode/settingsTransforms.ts";
+import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/Relationships/writeRelationships.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
@@ -17,6 +18,7 @@ export function* updateFromDocumentModelDeferred(
   options?: ExportOptions,
 ): Task<void> {
   const context = new ExportContext(options);
+  writePart(mainFile, writeStylesPart(document), { Type: relationshipTypes.styles, Target: "styles.xml" });
   if (findPart(mainFile, "w:CT_Settings") || !document.isAsRead(document.settings)) {
     writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
   }

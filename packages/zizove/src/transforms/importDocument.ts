@@ -5,6 +5,7 @@ import { readComments } from "../model/comment/readComments.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { readSettings } from "../model/DocumentNode/settingsTransforms.ts";
+import { readStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { readIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { readPeople } from "../model/people/readPeople.ts";
 import { readRelationships } from "../model/Relationships/readRelationships.ts";
@@ -23,6 +24,8 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   const intelligence = findPart(mainFile, "int2:CT_Intelligence");
   if (intelligence) context.bookmarksBuilder.ignoredWords = readIgnoredWords(intelligence.content);
   const document = yield* toDocumentNode(content, context);
+  const styles = findPart(mainFile, "w:CT_Styles");
+  if (styles) readStylesPart(styles.content, document);
   const settings = findPart(mainFile, "w:CT_Settings");
   if (settings) document.settings = readSettings(settings.content);
   readRelationships(mainFile, document.rels);

@@ -1,14 +1,22 @@
 import { runInAction } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
 import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { StyleRecord } from "../styles/StyleRecord.ts";
 import { LatentStyle } from "./LatentStyle.ts";
 import { readLatentStyle, readLatentStyleDefaults, writeLatentStyles } from "./latentStyles.ts";
 import { readDocDefaults, readStyle, writeDocDefaults, writeStyle } from "./styleTransforms.ts";
 
 /** Takes the styles of a file into a document, where they replace the built-in ones of the same names. */
 export function readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNode): void {
-  const { docDefaults, latentStyles, children = [] } = part;
+  const { docDefaults, latentStyles, children = [], __type, __tag, __prefix, ...unsupported } = part;
   runInAction(() => {
+    document.styles.unsupported = unsupported;
+    // Where the file has no default style of a kind, its defaults hold, not the look of a new document.
+    for (const kind of ["paragraph", "table"] as const) {
+      const builtin = document.styles.getDefault(kind);
+      if (builtin) builtin.ownStyles = (builtin.ownStyles.constructor as typeof StyleRecord).new({});
+    }
     if (docDefaults) document.styles.setOwnStyles(readDocDefaults(docDefaults));
     for (const child of children as TypedElement[]) {
       const style = child.__tag === "style" ? readStyle(child as Typed<"w:CT_Style">) : undefined;
@@ -26,8 +34,10 @@ export function readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNod
 export function writeStylesPart({ styles, latentStyles }: DocumentNode): Typed<"w:CT_Styles"> {
   const latent = writeLatentStyles(latentStyles);
   return {
+    ...styles.unsupported,
     __type: "w:CT_Styles",
     __tag: "styles",
+    Ignorable: ignorablePrefixes(styles.unsupported.Ignorable),
     ...(!styles.ownStyles.isBlank && { docDefaults: writeDocDefaults(styles.ownStyles) }),
     ...(latent && { latentStyles: latent }),
     children: Array.from(styles.stylesList.values(), writeStyle),
