@@ -5,6 +5,7 @@ import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { fromDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { writeSettings } from "../model/DocumentNode/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
+import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/Relationships/writeRelationships.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
@@ -21,6 +22,10 @@ export function* updateFromDocumentModelDeferred(
   writePart(mainFile, writeStylesPart(document), { Type: relationshipTypes.styles, Target: "styles.xml" });
   if (findPart(mainFile, "w:CT_Settings") || !document.isAsRead(document.settings)) {
     writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
+  }
+  if (!document.isAsRead(document.numbering)) {
+    const numbering = writeDocNumbering(document.numbering, context);
+    writePart(mainFile, numbering, { Type: relationshipTypes.numbering, Target: "numbering.xml" });
   }
   context.peopleTransformer.prepare(mainFile);
   yield* writeComments(document, mainFile, context);

@@ -6,6 +6,7 @@ import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { readSettings } from "../model/DocumentNode/settingsTransforms.ts";
 import { readStylesPart } from "../model/documentStyles/stylesPart.ts";
+import { readDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { readIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { readPeople } from "../model/people/readPeople.ts";
 import { readRelationships } from "../model/Relationships/readRelationships.ts";
@@ -28,6 +29,8 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   if (styles) readStylesPart(styles.content, document);
   const settings = findPart(mainFile, "w:CT_Settings");
   if (settings) document.settings = readSettings(settings.content);
+  const numbering = findPart(mainFile, "w:CT_Numbering");
+  if (numbering) readDocNumbering(numbering.content, document.numbering);
   readRelationships(mainFile, document.rels);
   yield* readHeadersFooters(mainFile, context);
   const accounts = readPeople(mainFile);

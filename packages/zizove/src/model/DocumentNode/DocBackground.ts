@@ -1,6 +1,6 @@
 import { nodeField } from "../../common/fields.ts";
-import type { ModelNode } from "../../common/ModelNode.ts";
-import { findNodeType, registerNodeType } from "../../common/nodeTypes.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { BasedPictureNode } from "../Drawing/pictureNodes.ts";
 import { Color } from "../properties/Color.ts";
 
 /** What lies behind the text of all pages: a colour, and perhaps a picture. */
@@ -8,5 +8,5 @@ import { Color } from "../properties/Color.ts";
 export class DocBackground extends Color {
   static override _typeName: string | undefined = "DocBackground";
 
-  @nodeField(() => findNodeType("BasedPictureNode")) accessor drawing: ModelNode | undefined;
+  @nodeField(() => BasedPictureNode) accessor drawing: BasedPictureNode | undefined;
 }

@@ -32,7 +32,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
-  @nodeField(() => DocNumbering, { madeOnUse: true }) accessor numbering!: DocNumbering;
+  @nodeField(() => DocNumbering) accessor numbering: DocNumbering = new DocNumbering();
   @nodeField(() => DocComments) accessor comments: DocComments = new DocComments();
 
   /** The body itself, and every header, footer and comment. */

@@ -24,6 +24,13 @@ export class AbstractNumberingLevel extends ParagraphStyles {
   @field accessor lvlText: { val?: string; null?: boolean } | undefined;
   @field accessor lvlPicBulletId: number | undefined;
   @field accessor lvlJc: string | undefined;
+  /** In an override: `start` only says what the level counts from, and the list goes on where others have stopped. */
+  @field accessor keepsCounting: boolean | undefined;
+
+  /** Whether a list that overrides a level with this one begins anew there. */
+  get restartsList(): boolean {
+    return this.start !== undefined && !this.keepsCounting;
+  }
 
   getNumberingStyle(path: string): any {
     return quickGet(this, path);

@@ -44,7 +44,7 @@ export class ListCounters {
     let begun = this.#begun.get(list) ?? 0;
     let beginning = Number.POSITIVE_INFINITY;
     for (let i = level; i >= 0; i--) {
-      if (begun & (1 << i) || list.getLvlOverride(i)?.start === undefined) continue;
+      if (begun & (1 << i) || !list.getLvlOverride(i)?.restartsList) continue;
       beginning = i;
       begun |= 1 << i;
     }
