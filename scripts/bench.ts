@@ -23,4 +23,5 @@ for (const load of Object.values(modules)) {
     console.log(`${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ms of ${limit} ms  ${name}`);
   }
 }
-process.exitCode = slow ? 1 : 0;
+// An application that a benchmark has started would run on.
+process.exit(slow ? 1 : 0);

@@ -1,20 +1,28 @@
 // Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the main
 // process and the conversion worker.
 import { createHash } from "node:crypto";
+import { once } from "node:events";
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
 import { dirname, join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import "./setup.mjs";
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const stamp = join(root, "dist", ".built");
-const entries = ["src/main/main.ts", "src/conversion/conversion.ts"].filter((entry) => existsSync(join(root, entry)));
+const entries = ["src/main/main.ts", "src/conversion/conversion.ts"];
 
 const state = sourceState();
-if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== state) {
+const isBuilt = () => existsSync(stamp) && readFileSync(stamp, "utf8") === state;
+if (!isBuilt()) await alone(() => isBuilt() || buildAll());
+
+async function buildAll() {
   const start = performance.now();
   rmSync(stamp, { force: true });
   process.chdir(root);
+  // A test that asks for the build gets the same one as users.
+  process.env.NODE_ENV = "production";
   const { build } = await import("vite");
   await Promise.all([
     build({ configFile: "scripts/build/pages.config.ts", logLevel: "warn" }),
@@ -27,6 +35,18 @@ if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== state) {
   mkdirSync(dirname(stamp), { recursive: true });
   writeFileSync(stamp, state);
   console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);
+}
+
+/** Lets one process build at a time. The lock is a port, which the system frees however its holder ends. */
+async function alone(work) {
+  const port = 20_000 + (createHash("sha256").update(root).digest().readUInt16BE() % 10_000);
+  const lock = createServer();
+  // After a minute it is some other program that has the port.
+  for (let attempt = 0; attempt < 300 && !lock.listening; attempt++) {
+    await once(lock.listen(port, "127.0.0.1"), "listening").catch(() => sleep(200));
+  }
+  await work();
+  lock.close();
 }
 
 /** Changes whenever a source file does: names, sizes and times are enough, and take milliseconds to read. */

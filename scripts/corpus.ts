@@ -10,3 +10,5 @@ else {
   console.error(`usage: npm run corpus -- ${names.join("|")} FOLDER ...`);
   process.exitCode = 2;
 }
+// An application that a check has started would run on.
+process.exit();

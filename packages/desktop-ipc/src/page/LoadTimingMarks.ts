@@ -32,6 +32,8 @@ export class LoadTimingMarks {
   mark(name: PageMark, time = this.#clock.now()): void {
     if (!Number.isFinite(time) || time < 0 || Object.hasOwn(this.#marks, name)) return;
     this.#marks[name] = time;
+    // Profiles show it, and whoever drives the page can wait for it.
+    performance.mark(`zorvy:${name}`, { startTime: time });
     this.publish();
   }
 

@@ -1,2 +1,4 @@
 /** For tests that drive real windows. */
-export { prepareDesktop, prepareWindows, whyNoWindows } from "./prepareWindows.ts";
+export { prepareDesktop, prepareWindows, userEnvironment, whyNoWindows } from "./prepareWindows.ts";
+export { startAgain } from "./startAgain.ts";
+export { temporaryFolder } from "./temporaryFolder.ts";

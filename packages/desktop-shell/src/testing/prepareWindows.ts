@@ -1,9 +1,9 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { App } from "../app/App.ts";
 import { findBrowser } from "../engine/findBrowser.ts";
 import { findCommand } from "../system/findCommand.ts";
+import { temporaryFolder } from "./temporaryFolder.ts";
 
 /**
  * Why this machine can't show windows to tests, or nothing when it can. Tests that need windows are skipped then, save on
@@ -16,12 +16,19 @@ export function whyNoWindows(): string | undefined {
   if (missing) return `no ${missing} is installed`;
 }
 
+/** The variables that keep all that an application and its browser write inside one folder. */
+export function userEnvironment(folder: string): Record<string, string> {
+  return { XDG_CONFIG_HOME: folder, XDG_DATA_HOME: folder, XDG_CACHE_HOME: folder, TMPDIR: folder };
+}
+
 /** Gives a test a virtual display, and a user's folder of its own, which this answers. Nothing may have started yet. */
 export function prepareDesktop(): string {
   delete process.env.DISPLAY;
   delete process.env.WAYLAND_DISPLAY;
   process.env.ZORVY_UNPACKAGED = "1";
-  return (process.env.XDG_CONFIG_HOME = mkdtempSync(join(tmpdir(), "zorvy-test-")));
+  const folder = temporaryFolder();
+  Object.assign(process.env, userEnvironment(folder));
+  return folder;
 }
 
 /** Lets a test use the application's windows, with these pages. */

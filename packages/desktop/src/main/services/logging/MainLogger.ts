@@ -9,6 +9,8 @@ const LEVEL_NAMES = { info: "info", warn: "warn", error: "error", trace: "verbos
  * its own, whose lines carry its `fileId`.
  */
 export class MainLogger extends Logger {
+  /** A script that runs the application keeps the console to itself. */
+  static usesConsole = true;
   static #file: LogFile | undefined;
   readonly #fileId: string | undefined;
 
@@ -28,7 +30,7 @@ export class MainLogger extends Logger {
   }
 
   protected override transport(record: LogRecord): void {
-    super.transport(record);
+    if (MainLogger.usesConsole) super.transport(record);
     const { level, type, message, options } = record;
     MainLogger.#write(`[${type}] ${message}`, LEVEL_NAMES[level], {
       ...options,

@@ -1,0 +1,99 @@
+import { statSync } from "node:fs";
+import { basename, extname, join, resolve } from "node:path";
+import { MainLogger, startApplication } from "@zorvy/desktop";
+import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
+import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
+import { err, ok, type Result } from "@zorvy/utils";
+import { config } from "../config.ts";
+import { buildApplication } from "./buildApplication.ts";
+import { DrivenWindow } from "./DrivenWindow.ts";
+import { waitFor } from "./waitFor.ts";
+
+/**
+ * The application with its built pages and worker, run by this process on a virtual display. It ends with the process,
+ * and leaves nothing behind. Its first window, with a new document, must stay open: the application quits with its last.
+ *
+ *     const application = await DrivenApplication.start();
+ *     const window = unwrap(await application.open(path), (reason) => new Error(reason));
+ *     await window.evaluate("document.title");
+ *     await window.close();
+ */
+export class DrivenApplication {
+  static #started: Promise<DrivenApplication> | undefined;
+  /** For files that need not outlast the process. */
+  readonly folder = prepareDesktop();
+  /** What the user was told, oldest first: the boxes, which are dismissed at once, and the errors that pages logged. */
+  readonly complaints: string[] = [];
+  /** What the next dialog for a file answers. */
+  chosenPath: string | null = null;
+
+  private constructor() {
+    dialogs.messageBox = async ({ message, detail, buttons, cancelIndex = buttons.length - 1 }: MessageBoxOptions) => {
+      this.complaints.push(`${message}: ${detail}`);
+      return cancelIndex;
+    };
+    dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
+    app.on("page-log", ({ level, text }) => level === "error" && this.complaints.push(text));
+  }
+
+  /** A process has one application: later calls answer the same. */
+  static start(): Promise<DrivenApplication> {
+    return (DrivenApplication.#started ??= DrivenApplication.#start());
+  }
+
+  static async #start(): Promise<DrivenApplication> {
+    const built = await buildApplication();
+    const application = new DrivenApplication();
+    MainLogger.usesConsole = false;
+    app.pageFolder = join(built, "renderer");
+    // The words of a script's own command line name no document.
+    process.argv.length = 2;
+    await startApplication({ ...config, fileConversionEntry: join(built, "main/conversion.js") });
+    await waitFor("the first window", () => application.windows[0]!.isReady());
+    return application;
+  }
+
+  /** In the order in which they were opened. */
+  get windows(): DrivenWindow[] {
+    return app.windows().map((window) => new DrivenWindow(window));
+  }
+
+  /** Opens a file as a second start does. Answers its window once that is ready, or the complaint. One at a time. */
+  async open(path: string): Promise<Result<DrivenWindow, string>> {
+    const earlier = new Set(app.windows());
+    const opened = () => this.windows.findLast(({ window }) => !earlier.has(window));
+    const outcome = await this.#attempt(
+      `the window of ${path}`,
+      () => startAgain(app, [path]),
+      async () => (await opened()?.isReady()) ?? false,
+    );
+    if (outcome.ok) return ok(opened()!);
+    await opened()?.close();
+    return outcome;
+  }
+
+  /** Saves a window's document under another name, as the user does. */
+  saveAs(window: DrivenWindow, path: string): Promise<Result<undefined, string>> {
+    this.chosenPath = resolve(path);
+    const stamp = () => statSync(path, { bigint: true, throwIfNoEntry: false })?.ctimeNs;
+    const before = stamp();
+    return this.#attempt(
+      `the save of ${path}`,
+      () => window.press("KeyS", { shiftKey: true }),
+      () => stamp() !== before && window.window.title() === basename(path, extname(path)),
+    );
+  }
+
+  async #attempt(
+    what: string,
+    begin: () => unknown,
+    isDone: () => boolean | Promise<boolean>,
+  ): Promise<Result<undefined, string>> {
+    const known = this.complaints.length;
+    await begin();
+    return waitFor(what, async () => {
+      if (await isDone()) return ok(undefined);
+      return this.complaints.length > known && err(this.complaints[known]!);
+    });
+  }
+}
