@@ -176,6 +176,17 @@ describe("a save writes", () => {
         `<w:del w:id="0" ${by}>${mark("begin")}<w:r><w:delInstrText xml:space="preserve">PAGE</w:delInstrText></w:r>${mark("separate")}</w:del>${text("1")}${mark("end")}`,
       ),
     ],
+    [
+      "the first result of a page number in the formatting of its instruction",
+      paragraph(run(`<w:fldChar w:fldCharType="begin"/><w:instrText>PAGE</w:instrText>`, bold), mark("end")),
+      (node) => (node as PageNumber).textNode!.setValue("7"),
+      paragraph(
+        run(`<w:fldChar w:fldCharType="begin"/><w:instrText>PAGE</w:instrText>`, bold),
+        run(`<w:fldChar w:fldCharType="separate"/>`, bold),
+        run("<w:t>7</w:t>", bold),
+        mark("end"),
+      ),
+    ],
     ["no end without its beginning", number, (node) => node.removeSelf(), paragraph(text("1"))],
     ["no beginning without its end", number, (node) => node.end.removeSelf(), paragraph(text("1"))],
   ])("%s", async (_, body, change, saved) => {

@@ -1,8 +1,12 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { TextIdentity } from "../../../common/identities.ts";
 import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../../common/SnapshotOptions.ts";
+import { nodesBetween } from "../../../common/walk.ts";
 import type { ImportContext } from "../../../transforms/contexts/ImportContext.ts";
 import { readUnsupportedNode } from "../../../transforms/unsupportedTransforms.ts";
+import { TextNode } from "../../inline/TextNode.ts";
+import { readRunStyles } from "../../ParagraphNode/readRun.ts";
 import { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
 import { ComplexFieldHyperlink } from "../ComplexFieldHyperlink.ts";
 import type { FieldLockNode } from "../FieldLockNode.ts";
@@ -36,7 +40,28 @@ export function readFieldMark(
   field.fldLock = mark.fldLock as boolean | undefined;
   field.dirty = mark.dirty as boolean | undefined;
   field.unsupported = { __runs: mark.__runs };
+  ensureFieldResultText(field, mark.__runs, paragraph, context);
   return field;
+}
+
+/**
+ * A page number is shown and updated through the text of its result. One that was saved without gets an empty text,
+ * formatted like the field's `runs`. The result is what the paragraph holds before the field's end.
+ */
+function ensureFieldResultText(
+  field: FieldLockNode,
+  runs: readonly TypedElement[],
+  paragraph: ModelTreeNode,
+  context: ImportContext,
+): void {
+  const { end } = field;
+  if (!(field instanceof PageNumber || field instanceof PageReference) || end.parent !== paragraph) return;
+  for (const node of nodesBetween(paragraph.head!, end)) if (TextIdentity.is(node)) return;
+  const text = new TextNode();
+  text.prependToTarget(end);
+  context.revisionsBuilder.markWithCurrentRunRevisions(text);
+  const rPr = runs.find((run) => run.rPr)?.rPr as TypedElement | undefined;
+  if (rPr) readRunStyles(text, rPr, context.revisionsBuilder.ins, context);
 }
 
 /** Keeps an instruction whose field has no other end, or no beginning of its own. Its result is ordinary text. */
@@ -58,7 +83,9 @@ export function readSimpleField(
   const field = makeField({ pieces: [instr], hasFields: false }, undefined, context);
   field.fldLock = fldLock;
   field.dirty = dirty;
-  return readAround(field, element, paragraph, context);
+  readAround(field, element, paragraph, context);
+  ensureFieldResultText(field, element.children, paragraph, context);
+  return field;
 }
 
 export function readHyperlink(
