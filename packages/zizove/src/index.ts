@@ -77,11 +77,12 @@ export {
 } from "./model/documentStyles/styleClasses.ts";
 export { readStylesPart, writeStylesPart } from "./model/documentStyles/stylesPart.ts";
 export { readStyle, writeStyle } from "./model/documentStyles/styleTransforms.ts";
-export { getTocLevelStyle } from "./model/documentStyles/tocLevelStyle.ts";
+export { getTocLevelStyle, type TocStyleSetName, tocStyleSet } from "./model/documentStyles/tocStyles.ts";
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
 export { ComputedField, type NumberedPage } from "./model/fields/ComputedField.ts";
 export { createFieldContext } from "./model/fields/createFieldContext.ts";
+export { type InstructionEvaluationEvent, instructionEvaluationEvents } from "./model/fields/createFieldEvaluator.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
 export {
   type BookmarkPageLookup,

@@ -5,7 +5,7 @@ import type { FontString } from "../fonts/FontString.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { createFieldContext, pageNumberStyleOf } from "./createFieldContext.ts";
-import { createFieldEvaluator, type FieldEvaluator } from "./createFieldEvaluator.ts";
+import { createFieldEvaluator, type EvaluationMode, type FieldEvaluator } from "./createFieldEvaluator.ts";
 import type { FieldEvaluation } from "./evaluateInstruction.ts";
 import type { FieldContext } from "./FieldContext.ts";
 import { FieldLockNode } from "./FieldLockNode.ts";
@@ -44,10 +44,10 @@ export class ComputedField extends FieldLockNode {
    * Works out the result, to be shown or ("apply") to be written into the document. `context` is what the caller knows
    * better than the field, such as the pages.
    */
-  getFieldEvaluation(context?: Partial<FieldContext>, mode: "render" | "apply" = "render"): FieldEvaluation {
+  getFieldEvaluation(context?: Partial<FieldContext>, mode: EvaluationMode = "render"): FieldEvaluation {
     this.#evaluate ??= createFieldEvaluator(this, createFieldContext(this));
     const preserveCachedFormatting = mode === "render" && !this.isCached;
-    return this.#evaluate(this.instrText, context, { preserveCachedFormatting });
+    return this.#evaluate(this.instrText, context, mode, { preserveCachedFormatting });
   }
 
   /** The result on one page. Nothing for a field that shows the same on all. */

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { describe, expect, it, vi } from "vitest";
-import { createFieldEvaluator } from "./createFieldEvaluator.ts";
+import { createFieldEvaluator, instructionEvaluationEvents } from "./createFieldEvaluator.ts";
 import { evaluateInstruction } from "./evaluateInstruction.ts";
 import { defaultFieldContext, type FieldContext } from "./FieldContext.ts";
 import type { InlineResult } from "./FieldResultContent.ts";
@@ -166,7 +166,25 @@ describe("page numbers", () => {
 it("logs the same trouble of a field once", () => {
   const error = vi.spyOn(logger, "error").mockImplementation(() => {});
   const evaluate = createFieldEvaluator({ _id: "7" }, defaultFieldContext);
-  const statuses = [["= 1", "/0"], ["= 1/0"], ["PAGE"], ["= 1/0"]].map((pieces) => evaluate(pieces).status);
+  const statuses = [["= 1", "/0"], ["= 1/0"], ["PAGE"], ["= 1/0"]].map(
+    (pieces) => evaluate(pieces, {}, "render").status,
+  );
   expect(statuses).toEqual(["error", "error", "success", "error"]);
   expect(error).toHaveBeenCalledTimes(2);
+});
+
+it("tells inspectors of evaluations, and goes on without one that fails", () => {
+  const heard: string[] = [];
+  const failing = vi.fn(() => {
+    throw new Error("broken");
+  });
+  instructionEvaluationEvents
+    .add(failing)
+    .add(({ instruction, source }) => heard.push(`${source.mode} ${instruction}`));
+  const evaluate = createFieldEvaluator({ _id: "7" }, defaultFieldContext);
+  evaluate(["= 1", "+ 1"], {}, "render");
+  evaluate(["PAGE"], {}, "apply");
+  instructionEvaluationEvents.clear();
+  expect(heard).toEqual(["render = 1+ 1", "apply PAGE"]);
+  expect(failing).toHaveBeenCalledOnce();
 });

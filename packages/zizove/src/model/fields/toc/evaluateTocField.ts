@@ -3,7 +3,7 @@ import { PageReferenceIdentity, ParagraphIdentity } from "../../../common/identi
 import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
 import { nodesBetween } from "../../../common/walk.ts";
 import { builtinDefaultStyles } from "../../documentStyles/builtinDefaultStyles.ts";
-import { getTocLevelStyle } from "../../documentStyles/tocLevelStyle.ts";
+import { getTocLevelStyle } from "../../documentStyles/tocStyles.ts";
 import type { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
 import type { EvaluationScope } from "../EvaluationScope.ts";
 import type { FieldLockNode } from "../FieldLockNode.ts";

@@ -1,0 +1,84 @@
+import type { StyleDefinition } from "./buildStyleGraph.ts";
+
+/** How the entries of a level (1 to 9) look. */
+type Look = (level: number) => { pPr: object; rPr?: object };
+
+const minor = { rFonts: { cstheme: "minorHAnsi" } };
+const major = { rFonts: { asciiTheme: "majorHAnsi", hAnsiTheme: "majorHAnsi", cstheme: "majorHAnsi" } };
+const doubleLine = { between: { val: "double", sz: 1, space: 0, color: "auto" } };
+
+const spaced = (before: number, after = 0) => ({ spacing: { before, after } });
+const tight = { spacing: { after: 0 } };
+const indented = (steps: number, step = 16) => steps > 0 && { ind: { start: steps * step } };
+
+const looks = {
+  zorvy(level) {
+    const pPr = { spacing: { before: 0, after: 0, line: 21 }, ...indented(level - 1, 24) };
+    return level === 1 ? { pPr, rPr: { b: true } } : { pPr };
+  },
+  classic: (level) => ({
+    pPr: { ...([spaced(24), spaced(16)][level - 1] ?? tight), ...indented(level - 2) },
+    rPr: level === 1 ? { ...major, b: true, caps: "normal" } : { ...minor, ...(level === 2 && { b: true }), sz: 10 },
+  }),
+  distinctive: (level) => ({
+    pPr: { ...(level <= 2 ? spaced(8) : tight), ...indented(level - 1) },
+    rPr: ofLevel(level, { b: true, i: true }, { b: true, sz: 11 }, { sz: 10 }),
+  }),
+  fancy: (level) => ({
+    pPr: level === 1 ? spaced(24, 24) : tight,
+    rPr: {
+      ...ofLevel(
+        level,
+        { b: true, caps: "normal", u: { val: "single" } },
+        { b: true, caps: "small" },
+        { caps: "small" },
+        {},
+      ),
+      sz: 11,
+    },
+  }),
+  modern: (level) => ({
+    pPr: { ...spaced(8, 8), ...indented(level - 2), jc: "center", pBdr: doubleLine },
+    rPr: ofLevel(level, { b: true, i: true }, { i: true, sz: 10 }, { sz: 10 }),
+  }),
+  formal: (level) => ({
+    pPr: { ...(level === 1 ? spaced(8, 8) : tight), ...indented(level - 1) },
+    rPr: ofLevel(level, { b: true, caps: "normal", sz: 10 }, { caps: "small", sz: 10 }, { i: true, sz: 10 }, { sz: 9 }),
+  }),
+  simple: (level) => ({
+    pPr: { ...([spaced(16, 8), spaced(8)][level - 1] ?? tight), ...indented(level - 1) },
+    rPr: { ...ofLevel(level, { b: true }, { i: true }, {}), sz: 10 },
+  }),
+} satisfies Record<string, Look>;
+
+/** Chooses among run properties, of which the last hold for all deeper levels. */
+function ofLevel(level: number, ...levels: object[]): object {
+  return { ...minor, ...(levels[level - 1] ?? levels.at(-1)) };
+}
+
+export type TocStyleSetName = keyof typeof looks;
+
+const common = { type: "paragraph", next: "Normal", uiPriority: 39, unhideWhenUsed: true } as const;
+
+const heading: StyleDefinition = {
+  ...common,
+  styleId: "TOCHeading",
+  name: "TOC Heading",
+  basedOn: "Heading1",
+  qFormat: true,
+  ownStyles: {
+    pPr: { spacing: { before: 32, after: 0, line: 18.4, lineRule: "auto" }, outlineLvl: 9 },
+    rPr: { b: true, sz: 14 },
+  },
+};
+
+/** The style for the entries of a level (1 to 9) in tables of contents, which a document gets until it has its own. */
+export function getTocLevelStyle(level: number, set: TocStyleSetName = "zorvy"): StyleDefinition {
+  const ownStyles = looks[set](level);
+  return { ...common, styleId: `TOC${level}`, name: `toc ${level}`, basedOn: "Normal", autoRedefine: true, ownStyles };
+}
+
+/** The styles that make one look of a table of contents: that of its heading, then those of the nine levels. */
+export function tocStyleSet(name: TocStyleSetName): StyleDefinition[] {
+  return [heading, ...Array.from({ length: 9 }, (_, index) => getTocLevelStyle(index + 1, name))];
+}
