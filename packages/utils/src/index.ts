@@ -2,7 +2,7 @@ export { formatHexColor } from "./colors/formatHexColor.ts";
 export { hexToRgb, type Rgb, rgbToHex } from "./colors/hexToRgb.ts";
 export { type Hsl, hslToRgb, rgbToHsl } from "./colors/hsl.ts";
 export { parseColor, type Rgba } from "./colors/parseColor.ts";
-export { isHex, isTransparent, presetColorHex, toHexColor } from "./colors/toHexColor.ts";
+export { isHex, isTransparent, presetColorHex, toHexColor, webColorHex } from "./colors/toHexColor.ts";
 export { BoundedStack } from "./containers/BoundedStack.ts";
 export { type Comparable, type Compare, CompareSymbol, defaultCompare } from "./containers/defaultCompare.ts";
 export { find } from "./containers/find.ts";

@@ -21,7 +21,8 @@ export class Changes {
     const { document } = this;
     if (document.changedAt > this.now || displayedTree() !== this.#tree) {
       const shared = [document.styles, document.numbering, document.settings, document.theme, document.rels];
-      if (shared.some((node) => node?.changedAt > this.now) || displayedTree() !== this.#tree) this.markEverything();
+      if (shared.some((node) => node && node.changedAt > this.now) || displayedTree() !== this.#tree)
+        this.markEverything();
       this.#compareLabels();
       this.#tree = displayedTree();
     }

@@ -55,3 +55,9 @@ export function toHexColor(color: string | undefined, withAlpha = true): string 
     : "";
   return `#${rgbToHex(r, g, b)}${alpha}`;
 }
+
+/** The colour that a style sheet means by a name, as "#RRGGBB". */
+export function webColorHex(name: string): string | undefined {
+  const parsed = colord(name);
+  return /^[a-z]+$/i.test(name) && parsed.isValid() && parsed.alpha() === 1 ? parsed.toHex().toUpperCase() : undefined;
+}

@@ -1,4 +1,3 @@
-import type { ThemeColors } from "../model/colors/resolveColor.ts";
 import type { CommentRanges } from "../model/comment/CommentRanges.ts";
 import type { DocComments } from "../model/comment/DocComments.ts";
 import type { DocumentParagraphs } from "../model/DocumentNode/DocumentParagraphs.ts";
@@ -7,6 +6,7 @@ import type { DocLatentStyles } from "../model/documentStyles/DocLatentStyles.ts
 import type { DocNumbering } from "../model/numbering/DocNumbering.ts";
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { SectionNode } from "../model/sections/SectionNode.ts";
+import type { DocumentTheme } from "../model/theme/DocumentTheme.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 /** What formatting asks of a list. */
@@ -31,8 +31,8 @@ export interface ModelRoot extends ModelTreeNode {
   readonly background?: { readonly value: string | undefined };
   /** The headers and footers in the order in which they are walked. */
   readonly traversableRoots?: readonly ModelTreeNode[];
-  /** Where text finds the colours that it takes from the theme. */
-  readonly theme?: { readonly colorScheme: ThemeColors };
+  /** Where text finds the colours and fonts that it takes from the theme. */
+  readonly theme?: DocumentTheme;
   /** The relationships of the document's main part. */
   readonly rels?: any;
   /** The document itself and the roots of all content beside the body. */

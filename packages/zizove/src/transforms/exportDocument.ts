@@ -9,6 +9,7 @@ import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/Relationships/writeRelationships.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
+import { writeTheme } from "../model/theme/themeTransforms.ts";
 import { findPart, writePart } from "./common/parts.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
 
@@ -26,6 +27,9 @@ export function* updateFromDocumentModelDeferred(
   if (!document.isAsRead(document.numbering)) {
     const numbering = writeDocNumbering(document.numbering, context);
     writePart(mainFile, numbering, { Type: relationshipTypes.numbering, Target: "numbering.xml" });
+  }
+  if (document.theme && !document.isAsRead(document.theme)) {
+    writePart(mainFile, writeTheme(document.theme), { Type: relationshipTypes.theme, Target: "theme/theme.xml" });
   }
   context.peopleTransformer.prepare(mainFile);
   yield* writeComments(document, mainFile, context);

@@ -11,6 +11,7 @@ import { readIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { readPeople } from "../model/people/readPeople.ts";
 import { readRelationships } from "../model/Relationships/readRelationships.ts";
 import { readHeadersFooters } from "../model/sections/readHeadersFooters.ts";
+import { readTheme } from "../model/theme/themeTransforms.ts";
 import { findPart } from "./common/parts.ts";
 import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
 
@@ -31,6 +32,8 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   if (settings) document.settings = readSettings(settings.content);
   const numbering = findPart(mainFile, "w:CT_Numbering");
   if (numbering) readDocNumbering(numbering.content, document.numbering);
+  const theme = findPart(mainFile, "a:CT_OfficeStyleSheet");
+  if (theme) document.theme = readTheme(theme.content);
   readRelationships(mainFile, document.rels);
   yield* readHeadersFooters(mainFile, context);
   const accounts = readPeople(mainFile);

@@ -5,7 +5,6 @@ import type { ModelNode } from "../../common/ModelNode.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
-import { findNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { CommentRanges } from "../comment/CommentRanges.ts";
 import { DocComments } from "../comment/DocComments.ts";
@@ -16,6 +15,7 @@ import { DocRelationships } from "../Relationships/DocRelationships.ts";
 import { DocumentRevisions } from "../revisions/DocumentRevisions.ts";
 import { headerFooterTraversal } from "../sections/headerFooterNodeUtils.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
+import { DocumentTheme } from "../theme/DocumentTheme.ts";
 import { DocBackground } from "./DocBackground.ts";
 import { DocumentBookmarks } from "./DocumentBookmarks.ts";
 import { DocumentParagraphs } from "./DocumentParagraphs.ts";
@@ -28,7 +28,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   /** The styles by name and the document's defaults, from which every lookup of formatting ends. */
   @nodeField(() => DocGlobalStyles, { madeOnUse: true }) accessor styles!: DocGlobalStyles;
   @nodeField(() => DocLatentStyles, { madeOnUse: true }) accessor latentStyles!: DocLatentStyles;
-  @nodeField(() => findNodeType("DocumentTheme")) accessor theme: any;
+  @nodeField(() => DocumentTheme) accessor theme: DocumentTheme | undefined;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();

@@ -13,16 +13,18 @@ import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import { readSection } from "../sections/readSection.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { writeSection } from "../sections/writeSection.ts";
+import { readBackground, writeBackground } from "./backgroundTransforms.ts";
 import { DocumentNode } from "./DocumentNode.ts";
 
 /** Makes a document of the root element of a file's main part: its sections, with all that stands in them. */
 export function* toDocumentNode(element: Typed<"w:CT_Document">, context: ImportContext): Task<DocumentNode> {
-  const { body, conformance, Ignorable, __type, __tag, __prefix, ...unsupported } = element;
+  const { body, background, conformance, Ignorable, __type, __tag, __prefix, ...unsupported } = element;
   const document = new DocumentNode(body?._id);
   context.root = document;
   document.conformance = conformance;
   document.Ignorable = Ignorable as string | undefined;
   document.unsupported = unsupported;
+  if (background) document.background = readBackground(background);
   let section = readSection(body?.sectPr, context).prependTo(document);
   const blocks = unwrapFieldBlocks(body?.children ?? []);
   for (let index = blocks.length - 1; index >= 0; index--) {
@@ -75,6 +77,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
     sectPr: writeSection(last, context),
   };
   const root: TypedElement = { ...unsupported, __type: "w:CT_Document", __tag: "document", Ignorable, body };
+  if (!document.background.isBlank) root.background = writeBackground(document.background, context);
   // Files of the usual kind don't say so, and older programs wouldn't understand it.
   if (conformance !== "transitional") root.conformance = conformance;
   const element = dataDeserialize(root as Typed<"w:CT_Document">, get("w:CT_Document"));

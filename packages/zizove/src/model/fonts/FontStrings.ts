@@ -26,7 +26,7 @@ export class FontStrings {
   #find(own: RunProps): FontStrings {
     const { rFonts, sz, b, i, vertAlign, strike, spacing, caps, vanish, noProof, lang, color, u, shd } = own;
     let place: FontStrings = this;
-    if (rFonts) place = place.#step(0, rFonts.hAnsi || rFonts.ascii);
+    if (rFonts) place = place.#step(0, fontKey(rFonts));
     if (sz !== undefined) place = place.#step(1, sz);
     if (b !== undefined) place = place.#step(2, b);
     if (i !== undefined) place = place.#step(3, i);
@@ -49,6 +49,10 @@ export class FontStrings {
     if (!place) values.set(value, (place = new FontStrings()));
     return place;
   }
+}
+
+function fontKey({ hAnsi, ascii, hAnsiTheme, asciiTheme }: NonNullable<RunProps["rFonts"]>): string | undefined {
+  return hAnsiTheme || asciiTheme ? `${hAnsiTheme} ${hAnsi} ${asciiTheme} ${ascii}` : hAnsi || ascii;
 }
 
 function colorKey({ color, themeColor, themeTint, themeShade }: NonNullable<RunProps["color"]>): string | undefined {

@@ -2,7 +2,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { FontIdentity } from "./identities.ts";
 
-/** The fonts of a run, one for each kind of script. Theme fonts are kept by their names and not looked up. */
+/** The fonts of a run, one for each kind of script. Theme fonts are kept by their roles. */
 @FontIdentity.identifyAndRegister
 export class Font extends BasedNode {
   /** The script that characters of several scripts count to. */
@@ -16,8 +16,14 @@ export class Font extends BasedNode {
   @field accessor eastAsiaTheme: string | undefined;
   @field accessor cstheme: string | undefined;
 
-  /** The font that the run is shown in. */
+  /** The font that the run is shown in. As with colours, the theme comes first. */
   get value(): string | undefined {
-    return this.hAnsi || this.ascii || undefined;
+    return (
+      this.#fromTheme(this.hAnsiTheme) || this.hAnsi || this.#fromTheme(this.asciiTheme) || this.ascii || undefined
+    );
+  }
+
+  #fromTheme(role: string | undefined): string | undefined {
+    return role && this.hasRoot ? this.root.theme?.getFont(role) : undefined;
   }
 }

@@ -1,4 +1,5 @@
 import {
+  contentTypes,
   documentContentTypes,
   type PackageSnapshot,
   packageSnapshot,
@@ -17,8 +18,10 @@ const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns
 /** The frame of every part, and the value of switches that are on. */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable)="[^"]*"| w:val="1"(?=\/>)/g;
 
+const partTypes = { ...contentTypes, ...documentContentTypes };
+
 /** Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Headers need an id. */
-export type OtherParts = { [kind in keyof typeof documentContentTypes & keyof typeof relationshipTypes]?: string };
+export type OtherParts = { [kind in keyof typeof partTypes & keyof typeof relationshipTypes]?: string };
 
 /** A text document as it is in a file, with this content of its body. Namespaces needn't be declared. */
 export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
@@ -26,9 +29,7 @@ export async function documentPackage(body: string, parts: OtherParts = {}): Pro
   const relationships = kinds.map(
     (kind) => `<rel:Relationship Id="${kind}" Type="${relationshipTypes[kind]}" Target="${kind}.xml"/>`,
   );
-  const types = kinds.map(
-    (kind) => `<ct:Override PartName="/word/${kind}.xml" ContentType="${documentContentTypes[kind]}"/>`,
-  );
+  const types = kinds.map((kind) => `<ct:Override PartName="/word/${kind}.xml" ContentType="${partTypes[kind]}"/>`);
   const main = `<ct:Override PartName="/word/document.xml" ContentType="${documentContentTypes.document}"/>`;
   const root = `<rel:Relationship Id="main" Type="${relationshipTypes.officeDocument}" Target="word/document.xml"/>`;
   const texts: Record<string, string> = {

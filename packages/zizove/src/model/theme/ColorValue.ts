@@ -1,0 +1,100 @@
+import { formatHexColor, hslToRgb, rgbToHex } from "@zorvy/utils";
+import { BasedNode } from "../../common/BasedNode.ts";
+import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { presetColor } from "./presetColor.ts";
+
+/** A colour of a theme, in one of six notations. What modifies it is kept in `unsupported`, and not applied. */
+export abstract class ColorValue extends BasedNode {
+  /** The colour as "#RRGGBB", where it can be known. */
+  abstract get value(): string | undefined;
+}
+
+@registerNodeType
+export class SrgbColorValue extends ColorValue {
+  static override _typeName: string | undefined = "SrgbColorValue";
+
+  @field accessor val = "000000";
+
+  get value(): string {
+    return formatHexColor(this.val);
+  }
+}
+
+/** Red, green and blue as fractions of 1. */
+@registerNodeType
+export class ScrgbColorValue extends ColorValue {
+  static override _typeName: string | undefined = "ScrgbColorValue";
+
+  @field accessor r = 0;
+  @field accessor g = 0;
+  @field accessor b = 0;
+
+  get value(): string {
+    return formatHexColor(rgbToHex(channel(this.r), channel(this.g), channel(this.b)));
+  }
+}
+
+function channel(fraction: number): number {
+  return Math.trunc(Math.min(Math.max(fraction, 0), 1) * 255);
+}
+
+/** A colour of the author's desktop. */
+@registerNodeType
+export class SystemColorValue extends ColorValue {
+  static override _typeName: string | undefined = "SystemColorValue";
+
+  @field accessor val: string | undefined;
+  /** What it was when the file was saved. */
+  @field accessor lastClr: string | undefined;
+
+  get value(): string | undefined {
+    return this.lastClr ? formatHexColor(this.lastClr) : undefined;
+  }
+}
+
+@registerNodeType
+export class PresetColorValue extends ColorValue {
+  static override _typeName: string | undefined = "PresetColorValue";
+
+  @field accessor val = "";
+
+  get value(): string | undefined {
+    return presetColor(this.val);
+  }
+}
+
+/** The hue in 60,000ths of a degree; saturation and lightness as fractions of 1. */
+@registerNodeType
+export class HslColorValue extends ColorValue {
+  static override _typeName: string | undefined = "HslColorValue";
+
+  @field accessor hue = 0;
+  @field accessor sat = 0;
+  @field accessor lum = 0;
+
+  get value(): string {
+    return formatHexColor(rgbToHex(...hslToRgb(this.hue / 60_000, this.sat * 100, this.lum * 100)));
+  }
+}
+
+/** The colour of another slot of the document's theme. */
+@registerNodeType
+export class SchemeColorValue extends ColorValue {
+  static override _typeName: string | undefined = "SchemeColorValue";
+
+  @field accessor val = "";
+
+  get value(): string | undefined {
+    const colors = this.hasRoot ? this.root.theme?.colorScheme.colors : undefined;
+    // Slots may name each other in a circle.
+    const met = new Set<ColorValue>();
+    let color: ColorValue | undefined = this;
+    while (color instanceof SchemeColorValue) {
+      if (met.has(color)) return undefined;
+      met.add(color);
+      color = colors?.get(color.val);
+    }
+    return color?.value;
+  }
+}
