@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { wrapFieldBlocks } from "../model/fields/transforms/fieldBlocks.ts";
+import { wrapBlocks } from "./common/structuredTags.ts";
 
 const BATCH = 100;
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
@@ -10,8 +10,8 @@ const options = { warn: (message: string) => logger.warn(message, "xsd-types") }
 export class RawBlocks {
   readonly #finished: OOJSON[] = [];
   #waiting: TypedElement[] = [];
-  /** What one wrapper in the file stands for has to be turned into raw elements together. */
-  #hasSource = false;
+  /** The number of blocks since the last one in a wrapper. All that one wrapper holds has to be turned together. */
+  #unwrapped = 0;
 
   /** The last block, which can still be changed. */
   get last(): TypedElement | undefined {
@@ -19,11 +19,10 @@ export class RawBlocks {
   }
 
   push(...blocks: readonly TypedElement[]): void {
-    const isWhole = !this.#hasSource && !this.last?.__tags;
-    if (blocks.length && this.#waiting.length >= BATCH && isWhole) this.#flush();
+    if (blocks.length && this.#unwrapped >= BATCH) this.#flush();
     for (const block of blocks) {
       this.#waiting.push(block);
-      if (block.__source) this.#hasSource = true;
+      this.#unwrapped = block.__source || block.__tags ? 0 : this.#unwrapped + 1;
     }
   }
 
@@ -34,9 +33,9 @@ export class RawBlocks {
   }
 
   #flush(): void {
-    const body = { __tag: "body", children: wrapFieldBlocks(this.#waiting) } as Typed<"w:CT_Body">;
+    const body = { __tag: "body", children: wrapBlocks(this.#waiting) } as Typed<"w:CT_Body">;
     for (const block of dataDeserialize(body, get("w:CT_Body"), options).c_ ?? []) this.#finished.push(block);
     this.#waiting = [];
-    this.#hasSource = false;
+    this.#unwrapped = 0;
   }
 }

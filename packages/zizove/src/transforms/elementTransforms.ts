@@ -20,13 +20,16 @@ import {
   writeIgnoreRangeEnd,
 } from "../model/inline/bookmarkTransforms.ts";
 import { readBreak, writeBreak } from "../model/inline/breakTransforms.ts";
+import { readInlineWrapper } from "../model/inline/inlineWrappers.ts";
 import {
-  emptyElementWriter,
+  hyphenWriter,
   readHyphen,
+  readPositionalTab,
   readSym,
   readTab,
   readText,
   writeSym,
+  writeTab,
   writeText,
 } from "../model/inline/textTransforms.ts";
 import { dropPageEnd, readProofingMark } from "../model/ParagraphNode/proofingMarks.ts";
@@ -88,6 +91,11 @@ export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_FldChar fldChar": readFieldMark,
   "w:CT_SimpleField fldSimple": readSimpleField,
   "w:CT_Hyperlink hyperlink": readHyperlink,
+  "w:CT_SdtRun sdt": readInlineWrapper,
+  "w:CT_SmartTagRun smartTag": readInlineWrapper,
+  "w:CT_CustomXmlRun customXml": readInlineWrapper,
+  "w:CT_DirContentRun dir": readInlineWrapper,
+  "w:CT_BdoContentRun bdo": readInlineWrapper,
 });
 
 export const inlineWriters: Writers<Written> = {
@@ -112,6 +120,7 @@ export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTr
   "w:CT_Text t": readText,
   "w:CT_Text delText": readText,
   "w:CT_Empty tab": readTab,
+  "w:CT_PTab ptab": readPositionalTab,
   "w:CT_Br br": readBreak,
   "w:CT_Empty cr": readBreak,
   "w:CT_Empty softHyphen": readHyphen,
@@ -124,10 +133,10 @@ export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTr
 
 export const runChildWriters: Writers<TypedElement | undefined> = {
   TextNode: writeText,
-  TabNode: emptyElementWriter("tab"),
+  TabNode: writeTab,
   BreakNode: writeBreak,
-  SoftHyphenNode: emptyElementWriter("softHyphen"),
-  NoBreakHyphenNode: emptyElementWriter("noBreakHyphen"),
+  SoftHyphenNode: hyphenWriter("softHyphen"),
+  NoBreakHyphenNode: hyphenWriter("noBreakHyphen"),
   SpecialCharacterNode: writeSym,
   TreePictureNode: drawingToOoxml,
   IgnoredTreePictureNode: drawingToOoxml,

@@ -4,11 +4,11 @@ import { assertIsDefined, type Task } from "@zorvy/utils";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { unwrapBlocks } from "../../transforms/common/structuredTags.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { RawBlocks } from "../../transforms/RawBlocks.ts";
-import { unwrapFieldBlocks } from "../fields/transforms/fieldBlocks.ts";
 import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import { readSection } from "../sections/readSection.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
@@ -26,7 +26,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
   document.unsupported = unsupported;
   if (background) document.background = readBackground(background);
   let section = readSection(body?.sectPr, context).prependTo(document);
-  const blocks = unwrapFieldBlocks(body?.children ?? []);
+  const blocks = unwrapBlocks(body?.children ?? []);
   for (let index = blocks.length - 1; index >= 0; index--) {
     if (context.stopCounter.incStopCounter()) yield;
     const block = blocks[index]!;

@@ -3,6 +3,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importRunProperties } from "../../transforms/properties/runProperties.ts";
+import { readInlineWrapper } from "../inline/inlineWrappers.ts";
 import type { RevisionElement } from "../revisions/revisionElements.ts";
 import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
@@ -30,6 +31,10 @@ export function readRun(run: Typed<"w:CT_R">, paragraph: ModelTreeNode, context:
   };
   for (let index = children.length - 1; index >= 0; index--) {
     const element: TypedElement = children[index]!;
+    if (element.rubyBase) {
+      readInlineWrapper({ ...run, children: [element] }, paragraph, context);
+      continue;
+    }
     const read = context.readRunChild(element, paragraph);
     if (Array.isArray(read)) for (const node of read.toReversed()) place(node, element.__source);
     else if (read) place(read, element.__source);

@@ -4,6 +4,7 @@ import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
 import { fillFieldElements } from "../fields/transforms/fieldElement.ts";
+import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
@@ -34,7 +35,7 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
     __tag: "p",
     _id: writtenId(paragraph),
     pPr: writeProperties(paragraph, context),
-    children: fillFieldElements(children),
+    children: fillInlineWrappers(fillFieldElements(children)),
   };
 }
 

@@ -27,6 +27,18 @@ export function readTab({ _id }: Typed<"w:CT_Empty">): TabNode {
   return new TabNode(_id);
 }
 
+export function readPositionalTab({ alignment, relativeTo, leader }: Typed<"w:CT_PTab">): TabNode {
+  const node = new TabNode();
+  node.stop = { alignment, relativeTo, leader };
+  return node;
+}
+
+export function writeTab(node: TabNode): TypedElement {
+  const _id = writtenId(node);
+  const { stop } = node;
+  return stop ? { __type: "w:CT_PTab", __tag: "ptab", ...stop } : { __type: "w:CT_Empty", __tag: "tab", _id };
+}
+
 export function readHyphen({ _id, __tag }: Typed<"w:CT_Empty">): SoftHyphenNode | NoBreakHyphenNode {
   return __tag === "softHyphen" ? new SoftHyphenNode(_id) : new NoBreakHyphenNode(_id);
 }
@@ -43,9 +55,8 @@ export function writeSym(node: SpecialCharacterNode): TypedElement {
   return { __type: "w:CT_Sym", __tag: "sym", _id: writtenId(node), font, char };
 }
 
-/** Writes a node whose element says all by its name. */
-export function emptyElementWriter(tag: "tab" | "softHyphen" | "noBreakHyphen") {
-  return (node: TabNode | SoftHyphenNode | NoBreakHyphenNode): TypedElement => ({
+export function hyphenWriter(tag: "softHyphen" | "noBreakHyphen") {
+  return (node: SoftHyphenNode | NoBreakHyphenNode): TypedElement => ({
     __type: "w:CT_Empty",
     __tag: tag,
     _id: writtenId(node),

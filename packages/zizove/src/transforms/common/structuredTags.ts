@@ -1,9 +1,9 @@
 import { compareStructural } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
+import { contentOf, fillWrapper, toWrapper, type Wrapper } from "./wrappers.ts";
 
-/** An element around blocks, rows or cells, without its content: a control for filling in, or a custom XML element. */
-export interface StructuredTag {
-  readonly element: TypedElement;
+/** An element around blocks, rows or cells: a control for filling in, or a custom XML element. */
+export interface StructuredTag extends Wrapper {
   /** The place among its siblings, which tells it from others that say the same. */
   readonly index: number;
 }
@@ -14,46 +14,52 @@ export interface TaggedElement {
   readonly tags?: readonly StructuredTag[];
 }
 
-const tagTypes = new Set(["w:CT_SdtRow", "w:CT_SdtCell", "w:CT_CustomXmlRow", "w:CT_CustomXmlCell"]);
+const aroundBlocks = new Set(["w:CT_SdtBlock", "w:CT_CustomXmlBlock"]);
+const aroundCells = new Set(["w:CT_SdtRow", "w:CT_SdtCell", "w:CT_CustomXmlRow", "w:CT_CustomXmlCell"]);
 
-const isAroundCells = ({ __type }: TypedElement) => tagTypes.has(__type!);
+/** An empty one among blocks has nothing that could remember it, and stays as it is. */
+function isTag(element: TypedElement): boolean {
+  return aroundCells.has(element.__type!) || (aroundBlocks.has(element.__type!) && contentOf(element).length > 0);
+}
 
 /** Takes elements out of the tags around them, for which the model has no place; the elements remember them. */
-export function unwrapStructuredTags(elements: readonly TypedElement[], isTag = isAroundCells): TaggedElement[] {
+export function unwrapStructuredTags(elements: readonly TypedElement[]): TaggedElement[] {
   const unwrapped: TaggedElement[] = [];
   const unwrap = (siblings: readonly TypedElement[], tags: readonly StructuredTag[] | undefined) => {
     for (const [index, element] of siblings.entries()) {
       if (!isTag(element)) unwrapped.push({ element, tags });
-      else unwrap(contentOf(element), [...(tags ?? []), { element: withContent(element, []), index }]);
+      else unwrap(contentOf(element), [...(tags ?? []), { ...toWrapper(element), index }]);
     }
   };
   unwrap(elements, undefined);
   return unwrapped;
 }
 
-/** Puts elements back into their tags. Neighbours in one tag share it again. */
-export function wrapInStructuredTags(elements: readonly TaggedElement[]): TypedElement[] {
+/** Puts elements back into their tags. Those of one tag share it again, along with what has come between them. */
+export function wrapInStructuredTags(elements: readonly TaggedElement[], depth = 0): TypedElement[] {
   const wrapped: TypedElement[] = [];
-  let open: { tag: StructuredTag; content: TypedElement[] }[] = [];
-  for (const { element, tags = [] } of elements) {
-    let depth = 0;
-    while (depth < open.length && compareStructural(open[depth]!.tag, tags[depth])) depth++;
-    open = open.slice(0, depth);
-    for (const tag of tags.slice(depth)) {
-      const content: TypedElement[] = [];
-      (open.at(-1)?.content ?? wrapped).push(withContent(tag.element, content));
-      open.push({ tag, content });
+  for (let start = 0, end = 1; start < elements.length; start = end++) {
+    const { element, tags } = elements[start]!;
+    const tag = tags?.[depth];
+    for (let index = end; tag && index < elements.length; index++) {
+      const other = elements[index]!.tags?.[depth];
+      if (!other) continue;
+      if (!compareStructural(tag, other)) break;
+      end = index + 1;
     }
-    (open.at(-1)?.content ?? wrapped).push(element);
+    wrapped.push(tag ? fillWrapper(tag, wrapInStructuredTags(elements.slice(start, end), depth + 1)) : element);
   }
   return wrapped;
 }
 
-function contentOf({ sdtContent, children = [] }: TypedElement): readonly TypedElement[] {
-  return sdtContent ? ((sdtContent as TypedElement).children ?? []) : children;
+/** Takes blocks out of their tags, and notes these on them as `__tags`. Their nodes keep that among what is unsupported. */
+export function unwrapBlocks(elements: readonly TypedElement[]): readonly TypedElement[] {
+  if (!elements.some(isTag)) return elements;
+  return unwrapStructuredTags(elements).map(({ element, tags }) => (tags ? { ...element, __tags: tags } : element));
 }
 
-function withContent(element: TypedElement, children: TypedElement[]): TypedElement {
-  const { sdtContent } = element;
-  return sdtContent ? { ...element, sdtContent: { ...sdtContent, children } } : { ...element, children };
+/** Puts blocks back into the tags that are noted on them. */
+export function wrapBlocks(elements: TypedElement[]): TypedElement[] {
+  if (!elements.some(({ __tags }) => __tags)) return elements;
+  return wrapInStructuredTags(elements.map((element) => ({ element, tags: element.__tags as StructuredTag[] })));
 }

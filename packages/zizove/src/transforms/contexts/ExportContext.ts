@@ -4,10 +4,11 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { CommentsTransformer } from "../../model/comment/CommentsTransformer.ts";
 import { RevisionCommentTransport } from "../../model/comment/RevisionCommentTransport.ts";
 import { DrawingIds } from "../../model/Drawing/DrawingIds.ts";
-import { tagFieldBlocks, wrapFieldBlocks } from "../../model/fields/transforms/fieldBlocks.ts";
+import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
 import { writeRun } from "../../model/ParagraphNode/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
+import { wrapBlocks } from "../common/structuredTags.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
 
 export interface ExportOptions {
@@ -36,13 +37,15 @@ export class ExportContext {
       if (this.stopCounter.incStopCounter()) yield;
       elements.push(...(yield* this.writeBlock(node)));
     }
-    return wrapFieldBlocks(elements);
+    return wrapBlocks(elements);
   }
 
   /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
   *writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]> {
     const written = blockWriters[node._typeName]?.(node, this);
-    return tagFieldBlocks(node, toList(isTask(written) ? yield* written : written));
+    const elements = toList(isTask(written) ? yield* written : written);
+    const tags = node.unsupported.__tags ?? tagsOfContents(node);
+    return tags ? elements.map((element) => ({ ...element, __tags: tags })) : elements;
   }
 
   /** Writes a child of a paragraph. */

@@ -5,10 +5,10 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { CommentsBuilder } from "../../model/comment/CommentsBuilder.ts";
 import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
 import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
-import { unwrapFieldBlocks } from "../../model/fields/transforms/fieldBlocks.ts";
 import { foldFields } from "../../model/fields/transforms/foldFields.ts";
 import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
+import { unwrapBlocks } from "../common/structuredTags.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
 import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
 
@@ -42,7 +42,7 @@ export class ImportContext {
 
   /** Reads what stands among paragraphs, backwards, and puts it in front of what the parent holds. */
   *readBlocks(elements: readonly TypedElement[], parent: ModelTreeNode): Task<void> {
-    const blocks = unwrapFieldBlocks(elements);
+    const blocks = unwrapBlocks(elements);
     for (let index = blocks.length - 1; index >= 0; index--) {
       if (this.stopCounter.incStopCounter()) yield;
       yield* this.readBlock(blocks[index]!, parent);
