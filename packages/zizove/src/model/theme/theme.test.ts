@@ -5,10 +5,10 @@ import type { TextNode } from "../inline/TextNode.ts";
 import { SrgbColorValue } from "./ColorValue.ts";
 
 const slots: [slot: string, notation: string, color: string | undefined][] = [
-  ["dk1", `<a:sysClr val="windowText" lastClr="111111"/>`, "#111111"],
+  ["dk1", `<a:sysClr lastClr="111111" val="windowText"/>`, "#111111"],
   ["lt1", `<a:sysClr val="window"/>`, undefined],
-  ["dk2", `<a:scrgbClr r="50000" g="0" b="100000"/>`, "#7F00FF"],
-  ["lt2", `<a:hslClr hue="14400000" sat="100000" lum="50000"/>`, "#0000FF"],
+  ["dk2", `<a:scrgbClr b="100000" g="0" r="50000"/>`, "#7F00FF"],
+  ["lt2", `<a:hslClr hue="14400000" lum="50000" sat="100000"/>`, "#0000FF"],
   ["accent1", `<a:srgbClr val="660000"><a:lumMod val="75000"/></a:srgbClr>`, "#660000"],
   ["accent2", `<a:prstClr val="dkSeaGreen"/>`, "#8FBC8B"],
   ["accent3", `<a:prstClr val="medSeaGreen"/>`, "#3CB371"],
