@@ -1,3 +1,9 @@
 /** What shows laid-out pages: on the screen, and in PDF files. */
 
 export { paintPage } from "./painting/paintPage.ts";
+export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
+export { PagesView } from "./screen/PagesView.ts";
+export { PAGE_PADDING } from "./viewport/ContentAlignment.ts";
+export { ScrollPane } from "./viewport/ScrollPane.ts";
+export { Viewport, viewport } from "./viewport/Viewport.ts";
+export { ObservableViewRect, type Point, type Size, ViewRect } from "./viewport/ViewRect.ts";

@@ -1,0 +1,77 @@
+import { DocumentLayout, type PageLayout, textMeasurer } from "@zorvy/mapper";
+import { action, autorun, flowScheduler, Initable, logger, observable, untracked, when } from "@zorvy/signals";
+import { FlowCanceledError, type Task, VError } from "@zorvy/utils";
+import { type DocumentNode, displayedTree } from "@zorvy/zizove";
+
+/** How long the layout may hold the page before something else gets its turn. A frame has 16 ms. */
+const SLICE_MS = 8;
+
+/** Keeps the pages of a document laid out while it changes, in slices between which the user can go on. */
+export class LayoutBuilder extends Initable {
+  readonly layout: DocumentLayout;
+  /** The pages as far as they are known. */
+  @observable.ref accessor pages: readonly PageLayout[] = [];
+  @observable.ref accessor state: "building" | "complete" | "failed" = "building";
+  readonly #flow = flowScheduler.createFlow(SLICE_MS, 0);
+  #isScheduled = false;
+
+  constructor(private readonly document: DocumentNode) {
+    super();
+    this.layout = new DocumentLayout(document);
+  }
+
+  override init(): void {
+    super.init();
+    this.onDestroy(() => flowScheduler.cancel(this.#flow));
+    textMeasurer.familyChanged(() => {
+      this.layout.invalidate();
+      this.#schedule();
+    });
+    autorun(() => {
+      this.document.observeChanges();
+      displayedTree();
+      untracked(() => this.#schedule());
+    });
+  }
+
+  /** Resolves when the pages show all of the document as it is now, and rejects when they can't be made. */
+  async whenLaidOut(): Promise<void> {
+    await when(() => this.state !== "building");
+    if (this.state === "failed") throw new VError("The document can't be laid out");
+  }
+
+  /** Whatever one task changes is laid out together. */
+  @action #schedule(): void {
+    flowScheduler.cancel(this.#flow);
+    this.state = "building";
+    if (this.#isScheduled) return;
+    this.#isScheduled = true;
+    queueMicrotask(() => {
+      this.#isScheduled = false;
+      if (this.active) void this.#run();
+    });
+  }
+
+  async #run(): Promise<void> {
+    try {
+      await flowScheduler.add(this.#flow, this.#build());
+    } catch (error) {
+      if (error instanceof FlowCanceledError) return;
+      logger.error("The document can't be laid out", "mapper", { error });
+      this.#publish("failed");
+    }
+  }
+
+  *#build(): Task<void> {
+    for (const _pause of this.layout.update()) {
+      this.#publish("building");
+      yield;
+    }
+    this.#publish("complete");
+  }
+
+  @action #publish(state: this["state"]): void {
+    this.pages = this.layout.pages;
+    this.state = state;
+  }
+}

@@ -1,0 +1,39 @@
+import type { Size } from "../viewport/ViewRect.ts";
+
+/** The room above, between and below the pages, in pixels at zoom 1. */
+const PAGE_GAP = 20;
+
+/** Where pages stand when they are shown one below the other, in pixels at zoom 1. */
+export class PageColumn<Page extends Size = Size> implements Size {
+  readonly width: number = 0;
+  readonly height: number = PAGE_GAP;
+  readonly #tops: number[] = [];
+
+  constructor(readonly pages: readonly Page[]) {
+    for (const { width, height } of pages) {
+      this.#tops.push(this.height);
+      this.width = Math.max(this.width, width);
+      this.height += height + PAGE_GAP;
+    }
+  }
+
+  topOf(index: number): number {
+    return this.#tops[index]!;
+  }
+
+  /** A narrow page stands in the middle of the wide ones. */
+  leftOf(index: number): number {
+    return (this.width - this.pages[index]!.width) / 2;
+  }
+
+  /** The page at a height; between two pages the upper one, and outside the column the nearest. */
+  indexAt(y: number): number {
+    let low = 0;
+    for (let high = this.#tops.length - 1; low < high; ) {
+      const middle = (low + high + 1) >> 1;
+      if (this.#tops[middle]! <= y) low = middle;
+      else high = middle - 1;
+    }
+    return low;
+  }
+}

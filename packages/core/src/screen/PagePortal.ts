@@ -1,0 +1,82 @@
+import { type Box, type PageLayout, toDrawingContext } from "@zorvy/mapper";
+import { action, autorun, Initable, logger, observable } from "@zorvy/signals";
+import { paintPage } from "../painting/paintPage.ts";
+import { readPageText } from "./readPageText.ts";
+
+/** A poster at the largest zoom would take a gigabyte. Beyond this many pixels a page is stretched instead. */
+const MAX_PIXELS = 2 ** 25;
+
+/**
+ * One page on the screen: a sheet, and the canvas on it. It never paints by itself: when the page, its size on the screen or
+ * a picture on it has changed, it asks for `draw`.
+ */
+export class PagePortal extends Initable {
+  readonly element = document.createElement("div");
+  readonly mainCanvas = document.createElement("canvas");
+  @observable.ref accessor page: PageLayout;
+  /** How many pixels of the device one pixel of the layout takes. */
+  @observable.ref accessor #scale = 1;
+  #pendingDraw: (() => void) | undefined;
+
+  constructor(
+    page: PageLayout,
+    private readonly requestDraw: () => void,
+  ) {
+    super();
+    this.page = page;
+    this.element.className = "zrv-page";
+  }
+
+  get needsDraw(): boolean {
+    return this.#pendingDraw !== undefined;
+  }
+
+  override init(): void {
+    super.init();
+    const scheduler = (draw: () => void) => {
+      this.#pendingDraw = draw;
+      this.requestDraw();
+    };
+    autorun(() => this.#paint(), { scheduler });
+    this.onDestroy(() => {
+      this.element.remove();
+      // Gives the memory back now, and not at the next collection.
+      this.mainCanvas.width = 0;
+    });
+  }
+
+  /** Shows a page at a place of the screen. The sheet lies on whole pixels of the device, or its text would blur. */
+  @action show(page: PageLayout, { x, y }: Pick<Box, "x" | "y">, zoom: number, pixelRatio: number): void {
+    this.page = page;
+    this.#scale = zoom * pixelRatio;
+    const snap = (length: number) => `${Math.round(length * pixelRatio) / pixelRatio}px`;
+    const [width, height] = [snap(page.width * zoom), snap(page.height * zoom)];
+    Object.assign(this.element.style, { left: snap(x), top: snap(y), width, height });
+  }
+
+  draw(): void {
+    const draw = this.#pendingDraw;
+    this.#pendingDraw = undefined;
+    draw?.();
+  }
+
+  #paint(): void {
+    const { page, mainCanvas } = this;
+    const scale = Math.min(this.#scale, Math.sqrt(MAX_PIXELS / (page.width * page.height)));
+    mainCanvas.width = Math.round(page.width * scale);
+    mainCanvas.height = Math.round(page.height * scale);
+    const context = toDrawingContext(mainCanvas.getContext("2d", { alpha: false })!);
+    context.fillStyle = "#ffffff";
+    context.fillRect(0, 0, mainCanvas.width, mainCanvas.height);
+    context.scale(scale, scale);
+    try {
+      paintPage(context, page);
+    } catch (error) {
+      logger.error("A page can't be painted whole", "mapper", { error });
+    }
+    // For screen readers.
+    mainCanvas.textContent = readPageText(page);
+    // Until it is painted, an opaque canvas is black.
+    if (!mainCanvas.isConnected) this.element.append(mainCanvas);
+  }
+}

@@ -1,0 +1,38 @@
+import { action, observable } from "@zorvy/signals";
+
+/** How many pixels of the screen one pixel of the layout takes, within bounds. */
+export class ViewZoom {
+  @observable.ref accessor value = 1;
+  zoomMin = 0.5;
+  zoomMax = 2;
+  zoomStep = 0.1;
+  /** Decimal places. */
+  precision = 2;
+
+  setBounds({ min = this.zoomMin, max = this.zoomMax }: { min?: number; max?: number }): void {
+    this.zoomMin = min;
+    this.zoomMax = max;
+  }
+
+  @action setZoom(value: number): void {
+    this.value = Math.min(Math.max(Number(value.toFixed(this.precision)), this.zoomMin), this.zoomMax);
+  }
+
+  zoomIn(): void {
+    this.setZoom(this.value + this.zoomStep);
+  }
+
+  zoomOut(): void {
+    this.setZoom(this.value - this.zoomStep);
+  }
+
+  zoomReset(): void {
+    this.setZoom(1);
+  }
+
+  /** A wheel that is turned away from the user, by less than 0, zooms in. */
+  zoomWheel(sign: number): void {
+    if (sign < 0) this.zoomIn();
+    else this.zoomOut();
+  }
+}
