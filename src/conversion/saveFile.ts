@@ -17,7 +17,7 @@ export async function saveFile(
     return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
   }
   const bytesById = new Map(assets.map((bytes, index) => [`${index}`, bytes]));
-  for (const { reference, bytes } of captured) bytesById.set(assetIdOfStub({ t_: "asset", ...reference }), bytes);
+  for (const { reference, bytes } of captured) bytesById.set(assetIdOfStub(reference), bytes);
 
   const pieces: Uint8Array[] = [];
   const hash = createHash("sha256");

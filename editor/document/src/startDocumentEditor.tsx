@@ -1,17 +1,28 @@
-import { desktopService, handleFileKeys } from "@zorvy/editor-shared";
+import { desktopService, fileKeys, handleKeys, type KeyActions } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
+import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
+import { AssetManager } from "./AssetManager/AssetManager.ts";
 import { DocumentDesktopService } from "./DesktopService/DocumentDesktopService.ts";
 import { DocumentPage } from "./DocumentPage/DocumentPage.tsx";
+import { zoomStore } from "./DocumentView/ZoomStore.ts";
+
+const zoomKeys: KeyActions = {
+  "Equal Shift+Equal NumpadAdd": () => zoomStore.step(1),
+  "Minus NumpadSubtract": () => zoomStore.step(-1),
+  "Digit0 Numpad0": () => zoomStore.setZoom(1),
+};
 
 /** Opens the window's document and shows it in an element of the page. */
 export function startDocumentEditor(root: Element): void {
   // No service may be in use before all have their classes.
   service.override(desktopService, DocumentDesktopService);
+  service.override(assetManager, AssetManager);
 
   document.documentElement.lang = getLocale();
-  service.instantiate(desktopService);
-  handleFileKeys();
+  service.instantiate(desktopService, zoomStore);
+  handleKeys(fileKeys);
+  handleKeys(zoomKeys, { repeat: true });
   createRoot(root).render(<DocumentPage />);
 }

@@ -28,14 +28,14 @@ const { t } = createMessages({
 export const StartingScreen = observer(() => {
   if (!appStore.isDeadlocked) {
     return (
-      <div className="starting-screen" role="status">
-        <div className="starting-screen-spinner" />
+      <div className="zrv-starting-screen" role="status">
+        <div className="zrv-starting-screen-spinner" />
         <p>{t("opening")}</p>
       </div>
     );
   }
   return (
-    <div className="starting-screen" role="alert" data-testid="error-screen">
+    <div className="zrv-starting-screen" role="alert" data-testid="error-screen">
       <h1>{t("failed")}</h1>
       <p>{t("advice")}</p>
       <button type="button" onClick={() => location.reload()}>

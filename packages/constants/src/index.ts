@@ -1,1 +1,2 @@
 export { DocumentKind } from "./DocumentKind.ts";
+export { FeatureFlagKey } from "./FeatureFlagKey.ts";

@@ -40,7 +40,7 @@ export {
 } from "./payloads/conversion.ts";
 export type { AuthState, DesktopSession } from "./payloads/desktopSession.ts";
 export type { DesktopUpdate } from "./payloads/desktopUpdate.ts";
-export type { FeatureFlags } from "./payloads/featureFlags.ts";
+export { type FeatureFlags, isFeatureFlags } from "./payloads/featureFlags.ts";
 export {
   DirtyState,
   type FileInfo,

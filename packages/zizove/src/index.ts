@@ -57,7 +57,7 @@ export {
 } from "./model/Drawing/AnchorWrapSettings.ts";
 export { AssetEmbedded } from "./model/Drawing/assets/AssetEmbedded.ts";
 export { AssetManagerBase, assetManager } from "./model/Drawing/assets/AssetManagerBase.ts";
-export { AssetRecord, type AssetState, type AssetStatus } from "./model/Drawing/assets/AssetRecord.ts";
+export { AssetRecord, type AssetStatus } from "./model/Drawing/assets/AssetRecord.ts";
 export { AssetRef } from "./model/Drawing/assets/AssetRef.ts";
 export { DrawingIds } from "./model/Drawing/DrawingIds.ts";
 export { type Edges, InlineDrawingNode } from "./model/Drawing/InlineDrawingNode.ts";

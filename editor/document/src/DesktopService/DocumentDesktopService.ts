@@ -12,7 +12,10 @@ import {
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
 import { lookNow, TextDocumentStructure } from "@zorvy/zizove";
+import { pageAssets } from "../AssetManager/AssetManager.ts";
+import { documentView } from "../DocumentView/DocumentView.ts";
 import { fileStore } from "../FileStore/FileStore.ts";
+import { captureAssets } from "./captureAssets.ts";
 import { captureDocument } from "./captureDocument.ts";
 
 /** The package that a document came from, and what knows the namespaces of its trees. */
@@ -37,6 +40,7 @@ export class DocumentDesktopService extends DesktopService {
     appStore.appLoadingState = AppLoadingState.Chunks;
     this.#source = source;
     const document = await fileStore.load(chunk);
+    await documentView.show(document);
     return {
       get changedAt() {
         document.observeChanges();
@@ -53,7 +57,8 @@ export class DocumentDesktopService extends DesktopService {
       assertIsDefined(document, "There is no document yet");
       this.#target ??= await this.#openTarget();
       const { structure, transformer } = this.#target;
-      return { ...(await captureDocument(document, structure, transformer)), assets: [] };
+      const captured = await captureDocument(document, structure, transformer);
+      return { ...captured, assets: await captureAssets(captured.snapshot, pageAssets()) };
     });
   }
 

@@ -1,8 +1,9 @@
 import { appStore, desktopService, StartingScreen } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
-import { fileStore } from "../FileStore/FileStore.ts";
-import { DocumentText } from "./DocumentText.tsx";
+import { documentView } from "../DocumentView/DocumentView.ts";
+import { Pages } from "./Pages.tsx";
+import { StatusBar } from "./StatusBar.tsx";
 
 const { t } = createMessages({
   save_failed: {
@@ -11,20 +12,32 @@ const { t } = createMessages({
     tr: "Belge kaydedilemedi. Yeniden deneyin.",
     kk: "Құжатты сақтау мүмкін болмады. Қайталап көріңіз.",
   },
+  layout_failed: {
+    ru: "Не удалось показать документ целиком. В файле всё осталось на месте.",
+    en: "Not all of the document can be shown. Its file still has everything.",
+    tr: "Belgenin tamamı gösterilemiyor. Dosyada her şey yerinde.",
+    kk: "Құжатты толық көрсету мүмкін болмады. Файлда бәрі сақталған.",
+  },
 });
 
 /** The whole page of a text document. */
 export const DocumentPage = observer(() => {
-  const { document } = fileStore;
-  if (!document || appStore.isDeadlocked) return <StartingScreen />;
+  const { pages, builder } = documentView;
+  if (!pages || appStore.isDeadlocked) return <StartingScreen />;
   return (
-    <main data-testid="document-editor">
-      {desktopService.hasFailedToSave && (
-        <p className="document-notice" role="alert">
-          {t("save_failed")}
-        </p>
-      )}
-      <DocumentText document={document} />
+    <main className="zrv-editor" data-testid="document-editor">
+      {desktopService.hasFailedToSave && <Notice text={t("save_failed")} />}
+      {builder?.state === "failed" && <Notice text={t("layout_failed")} />}
+      <Pages view={pages} />
+      <StatusBar />
     </main>
   );
 });
+
+function Notice({ text }: { text: string }) {
+  return (
+    <p className="zrv-notice" role="alert">
+      {text}
+    </p>
+  );
+}

@@ -1,6 +1,8 @@
 import { computed, observable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 
+const COMPACT_WIDTH = 768;
+
 /** How far a page has come on the way to a document that can be edited and saved. */
 export type LifecyclePhase = "locked" | "sync" | "actualize" | "online";
 
@@ -18,6 +20,8 @@ export class AppStore {
   @observable.ref accessor appLoadingState = AppLoadingState.None;
   /** The page can't go on, and has to be loaded again. */
   @observable.ref accessor isDeadlocked = false;
+  /** A small screen, on which the page saves room. */
+  readonly isCompactUi = typeof screen !== "undefined" && screen.width < COMPACT_WIDTH;
   readonly #readonlyDependencies = observable.map<string, () => boolean>(
     [
       ["deadlock", () => this.isDeadlocked],

@@ -1,6 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
 import {
   type Answer,
+  type AssetReference,
   bindPageTable,
   type CapturedSnapshot,
   editorWindowChannels,
@@ -71,6 +72,15 @@ export abstract class DesktopService extends Initable {
     this.onDestroy(this.#answerMainProcess());
     pageConnection.onReconnected(() => this.#catchUp());
     void this.#load();
+  }
+
+  /** The bytes of an asset that the page doesn't have itself. */
+  async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+    const answer =
+      reference.userId === undefined
+        ? await this.conversion.request("asset", reference.index)
+        : await this.api.Asset.ask(reference);
+    return (answer.ok && answer.payload) || undefined;
   }
 
   #answerMainProcess(): () => void {

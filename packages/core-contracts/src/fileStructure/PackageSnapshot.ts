@@ -50,6 +50,6 @@ export function isPackageStub(value: PackageValue): value is AssetStub | Embedde
 }
 
 /** The id under which an asset manager knows the asset of a stub. */
-export function assetIdOfStub({ userId, index }: AssetStub): string {
+export function assetIdOfStub({ userId, index }: Pick<AssetStub, "userId" | "index">): string {
   return userId == null ? `${index}` : `${userId}:${index}`;
 }

@@ -50,7 +50,14 @@ export class PagesView extends Initable {
     };
     autorun(() => viewport.activePane.setContentSize(this.column));
     reaction(
-      () => [this.column, viewport.viewport.y, viewport.viewport.height, this.#left, viewport.zoom.value, viewport.devicePixelRatio],
+      () => [
+        this.column,
+        viewport.viewport.y,
+        viewport.viewport.height,
+        this.#left,
+        viewport.zoom.value,
+        viewport.devicePixelRatio,
+      ],
       () => this.#requestFrame(),
       { fireImmediately: true },
     );

@@ -8,3 +8,7 @@ export const featureFlags = v.object({
 export type FeatureFlags = v.InferOutput<typeof featureFlags>;
 
 export const featureFlagChange = v.object({ flag: v.string(), enabled: v.boolean() });
+
+export function isFeatureFlags(value: unknown): value is FeatureFlags {
+  return v.is(featureFlags, value);
+}

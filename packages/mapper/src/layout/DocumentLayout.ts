@@ -43,6 +43,11 @@ export class DocumentLayout {
     return this.#pages;
   }
 
+  /** Makes the next update lay out everything again, as it has to when a font has arrived. */
+  invalidate(): void {
+    this.#changes.markEverything();
+  }
+
   /** Brings the pages up to date, and pauses after each one that it had to lay out. */
   *update(): Task<void> {
     this.#changes.look();

@@ -60,13 +60,13 @@ it("gives new drawings ids that no other drawing has", () => {
 });
 
 it("shows its image as soon as the bytes are there", async () => {
-  const record = new AssetRecord("DOWNLOADING", "1", 1, null, [], () => {});
+  const record = new AssetRecord("1");
   const requests: string[] = [];
   service.override(
     assetManager,
     class extends AssetManagerBase {
       override getAsset = () => record;
-      override ensureDownload = (id: string) => void requests.push(id);
+      override ensureDownload = async (id: string) => void requests.push(id);
     },
   );
   vi.stubGlobal("createImageBitmap", async (source: Blob) => ({ width: source.size }));
@@ -77,8 +77,7 @@ it("shows its image as soon as the bytes are there", async () => {
   const stop = autorun(() => void shown.push(node.content?.width));
   await node.load();
   expect(requests).toEqual(["1"]);
-  record.source = new Blob(["abc"]);
-  record.setStatus("DOWNLOADED");
+  record.receive(new Blob(["abc"]), "", "DOWNLOADED");
   await when(() => node.content !== undefined);
   stop();
   expect(shown.at(-1)).toBe(3);

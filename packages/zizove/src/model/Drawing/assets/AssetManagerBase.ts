@@ -8,8 +8,8 @@ export class AssetManagerBase {
     throw new VError("AssetManagerBase.getAsset not implemented");
   }
 
-  /** Sees to it that the bytes of an asset get here. */
-  ensureDownload(_id: string): void {
+  /** Sees to it that the bytes of an asset get here. Resolves when they are here, or have failed to come. */
+  ensureDownload(_id: string): Promise<void> {
     throw new VError("AssetManagerBase.ensureDownload not implemented");
   }
 }

@@ -1,53 +1,41 @@
-import { observable } from "@zorvy/signals";
+import { action, observable } from "@zorvy/signals";
 
-/** What is known of an asset: whether its bytes are here, on their way, or not to be used. */
+/** What is known of an asset: those of the file are downloaded, those that the user inserts are uploaded and then safe. */
 export type AssetStatus =
-  | "NONE"
-  | "UNTRUSTED"
-  | "DOWNLOADING"
-  | "DOWNLOADED"
-  | "ERROR_DOWNLOAD"
-  | "UPLOADING"
-  | "ERROR_UPLOAD"
-  | "VERIFICATION"
-  | "SAFE"
-  | "UNSAFE"
-  | "DELETED";
+  "NONE" | "DOWNLOADING" | "DOWNLOADED" | "ERROR_DOWNLOAD" | "UPLOADING" | "SAFE" | "ERROR_UPLOAD";
 
-/** An asset as those see it who wait for it. */
-export type AssetState = Pick<AssetRecord, "source" | "hash" | "status" | "id" | "index" | "userId">;
-
-/** An asset in the asset manager. */
+/** An asset in the asset manager. Whoever waits for it observes it. */
 export class AssetRecord {
   @observable.ref accessor source: Blob | undefined;
-  @observable.ref accessor status: AssetStatus;
-  /** An address that the bytes still have to be fetched from. */
-  url: string | undefined;
+  @observable.ref accessor status: AssetStatus = "NONE";
+  /** The SHA-256 of the bytes, in hexadecimal digits. */
   hash: string | undefined;
 
-  constructor(
-    status: AssetStatus,
-    readonly id: string,
-    readonly index: number,
-    readonly userId: number | null,
-    /** Who waits for the asset. */
-    readonly callbacks: ((asset: AssetState) => void)[],
-    private readonly handler: (asset: AssetState) => void,
-  ) {
-    this.status = status;
+  constructor(readonly id: string) {}
+
+  get reference(): { index: number; userId?: number } {
+    return parseAssetId(this.id);
   }
 
   get isTrusted(): boolean {
-    return this.source !== undefined && (this.status === "DOWNLOADED" || this.status === "SAFE");
+    return this.status === "DOWNLOADED" || this.status === "SAFE";
   }
 
-  setStatus(status: AssetStatus): void {
+  /** Whether the bytes are on their way. */
+  get isBusy(): boolean {
+    return this.status === "DOWNLOADING" || this.status === "UPLOADING";
+  }
+
+  @action receive(source: Blob, hash: string, status: "DOWNLOADED" | "SAFE"): this {
+    this.source = source;
+    this.hash = hash;
     this.status = status;
-    this.handler(this.toRecord());
+    return this;
   }
+}
 
-  toRecord(): AssetState {
-    const { source, hash, status, id, index, userId } = this;
-    return { source, hash, status, id, index, userId };
-  }
+/** Only what a user has added while editing has a user. */
+export function parseAssetId(id: string): { index: number; userId?: number } {
+  const [index, userId] = id.split(":").reverse().map(Number);
+  return { index: index!, ...(userId !== undefined && { userId }) };
 }

@@ -9,6 +9,7 @@ import {
 } from "@zorvy/core-contracts";
 import type { ModelNode } from "../../../common/ModelNode.ts";
 import { AssetEmbedded } from "./AssetEmbedded.ts";
+import { parseAssetId } from "./AssetRecord.ts";
 import { AssetRef } from "./AssetRef.ts";
 
 /** Names the bytes of a part that is no XML. */
@@ -25,6 +26,5 @@ export function writeAsset(asset: ModelNode | undefined): AssetStub | EmbeddedSt
   if (AssetEmbedded.is(asset)) return { t_: "embedded", contents: asset.embedded };
   if (!AssetRef.is(asset)) return undefined;
   const { id, hash, size } = asset;
-  const [index, userId] = id.split(":").reverse().map(Number);
-  return { t_: "asset", index, hash, size, ...(userId !== undefined && { userId }) };
+  return { t_: "asset", ...parseAssetId(id), hash, size };
 }

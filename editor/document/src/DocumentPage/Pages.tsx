@@ -1,0 +1,17 @@
+import { type PagesView, viewport } from "@zorvy/core";
+import { useCallback } from "react";
+
+/** The part of the window in which the pages scroll. */
+export function Pages({ view }: { view: PagesView }) {
+  const attach = useCallback(
+    (element: HTMLElement) => {
+      element.append(view.element);
+      viewport.activePane.setViewport(element);
+      // The keys scroll what has the focus.
+      element.focus();
+      return () => viewport.activePane.setViewport(undefined);
+    },
+    [view],
+  );
+  return <article className="zrv-scroll-pane" ref={attach} tabIndex={-1} />;
+}

@@ -1,0 +1,45 @@
+import { LayoutBuilder, PagesView, viewport } from "@zorvy/core";
+import { type DocumentLayout, findUsedStyles, fontRegistry } from "@zorvy/mapper";
+import { Initable, observable, service } from "@zorvy/signals";
+import { assertIsDefined } from "@zorvy/utils";
+import type { DocumentNode } from "@zorvy/zizove";
+
+/** The page's document as pages: laid out, and shown in the viewport. */
+export class DocumentView extends Initable {
+  @observable.ref accessor builder: LayoutBuilder | undefined;
+  @observable.ref accessor pages: PagesView | undefined;
+
+  get layout(): DocumentLayout {
+    return this.#builder.layout;
+  }
+
+  /** Begins to show a document, once its fonts are there. */
+  async show(document: DocumentNode): Promise<void> {
+    await fontRegistry.loadFonts(findUsedStyles(document));
+    const builder = new LayoutBuilder(document);
+    const pages = new PagesView(viewport, builder);
+    for (const part of [builder, pages]) {
+      this.onDestroy(part);
+      part.runInit();
+    }
+    pages.afterRender.once(() => performance.mark("document-first-page"));
+    builder.whenLaidOut().then(
+      () => performance.mark("document-laid-out"),
+      () => {},
+    );
+    this.builder = builder;
+    this.pages = pages;
+  }
+
+  /** Resolves when `layout` has all pages of the document as it is now, and rejects when they can't be made. */
+  whenLaidOut(): Promise<void> {
+    return this.#builder.whenLaidOut();
+  }
+
+  get #builder(): LayoutBuilder {
+    assertIsDefined(this.builder, "There is no document yet");
+    return this.builder;
+  }
+}
+
+export const documentView = service(DocumentView);

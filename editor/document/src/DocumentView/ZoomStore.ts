@@ -1,0 +1,64 @@
+import { PAGE_PADDING, viewport } from "@zorvy/core";
+import { appStore } from "@zorvy/editor-shared";
+import { action, Initable, observable, reaction, service } from "@zorvy/signals";
+
+/** A window that is being resized is zoomed when it has rested this long. */
+const REST_MS = 100;
+
+/** The zoom as the user chooses it: a number, or whatever makes the pages as wide as the window allows. */
+export class ZoomStore extends Initable {
+  @observable.ref accessor autoZoom = false;
+
+  get zoom(): number {
+    return viewport.zoom.value;
+  }
+
+  override init(): void {
+    super.init();
+    this.#configureCompactUi();
+    viewport.onZoomGesture(() => this.setAutoZoom(false));
+    reaction(
+      () => this.#fittingZoom,
+      () => this.#fit(),
+      { delay: REST_MS },
+    );
+    this.#fit();
+  }
+
+  @action setZoom(value: number): void {
+    this.autoZoom = false;
+    viewport.setZoom(value);
+  }
+
+  /** Zooms in by a number of steps, or out by less than 0. */
+  step(steps: number): void {
+    this.setZoom(this.zoom + steps * viewport.zoom.zoomStep);
+  }
+
+  @action setAutoZoom(on: boolean): void {
+    this.autoZoom = on;
+    this.#fit();
+  }
+
+  /** Nothing as long as the window or the pages have no width. */
+  get #fittingZoom(): number | undefined {
+    const [room, pages] = [viewport.viewport.width, viewport.relativeContentFrame.width];
+    if (!room || !pages) return undefined;
+    // Rounded up, the pages would be too wide by a few pixels, and bring a scroll bar.
+    return Math.floor(((room - 2 * PAGE_PADDING - viewport.alignment.minLeftOffset) * 100) / pages) / 100;
+  }
+
+  #fit(): void {
+    const zoom = this.#fittingZoom;
+    if (this.autoZoom && zoom !== undefined) viewport.setZoom(zoom);
+  }
+
+  #configureCompactUi(): void {
+    const { isCompactUi } = appStore;
+    this.autoZoom = isCompactUi;
+    viewport.alignment.setDefaultLeftOffset(isCompactUi ? 0 : 40);
+    if (isCompactUi) viewport.zoom.setBounds({ min: 0.4 });
+  }
+}
+
+export const zoomStore = service(ZoomStore);
