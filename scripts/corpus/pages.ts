@@ -37,7 +37,10 @@ export default async function pages([from, to, ...wanted]: string[]): Promise<vo
 }
 
 async function open(bytes: Uint8Array): Promise<DocumentNode | string> {
-  const read = await readPackage(bytes, new OoxmlTransformer(), () => ({ t_: "asset" }));
+  const read = await readPackage(bytes, new OoxmlTransformer(), (part) => ({
+    t_: "embedded",
+    contents: Buffer.from(part).toString("base64"),
+  }));
   if (!read.ok) return Object.values(read.error).join(", ");
   try {
     return new ZizoveModel({ reactive: false }).run(() => {

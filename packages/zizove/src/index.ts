@@ -60,6 +60,7 @@ export { AssetManagerBase, assetManager } from "./model/Drawing/assets/AssetMana
 export { AssetRecord, type AssetStatus } from "./model/Drawing/assets/AssetRecord.ts";
 export { AssetRef } from "./model/Drawing/assets/AssetRef.ts";
 export { DrawingIds } from "./model/Drawing/DrawingIds.ts";
+export { decodePicture, placeholderColor } from "./model/Drawing/decodePicture.ts";
 export { type Edges, InlineDrawingNode } from "./model/Drawing/InlineDrawingNode.ts";
 export type { PictureTile } from "./model/Drawing/PictureMixin.ts";
 export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/Drawing/pictureNodes.ts";

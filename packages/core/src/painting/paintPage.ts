@@ -1,55 +1,42 @@
-import {
-  type BlockLayout,
-  type DrawingContext,
-  type FlowLayout,
-  type PageLayout,
-  paintText,
-  textMeasurer,
-} from "@zorvy/mapper";
+import type { DrawingContext, FloatLayout, PageLayout } from "@zorvy/mapper";
+import { type DocumentNode, TreePictureNode } from "@zorvy/zizove";
+import { fillBox } from "./devicePixels.ts";
+import { paintFlow } from "./paintFlow.ts";
+import { paintPageBorders } from "./paintPageBorders.ts";
+import { paintPicture } from "./paintPicture.ts";
+import { paintRule } from "./paintRule.ts";
 
-/** Draws the text of a page and the outlines of what else stands on it: enough to compare with other programs. */
+/**
+ * Paints a page on white paper, for the screen and for PDF files alike. What it needs and the layout doesn't hold it reads
+ * in the model: an observer that paints runs again when a picture has come or a tracked change has gone.
+ */
 export function paintPage(context: DrawingContext, page: PageLayout): void {
-  for (const flow of [page.header, ...page.columns, page.notes, page.footer]) if (flow) paintFlow(context, flow, 0, 0);
-  for (const { x, y, width, height, content } of page.floats) {
-    if (content) paintFlow(context, content, x, y);
-    else outline(context, x, y, width, height);
+  const { background, settings } = page.section.root as DocumentNode;
+  const backdrop = settings.displayBackgroundShape ? background.value : undefined;
+  if (backdrop) fillBox(context, backdrop, 0, 0, page.width, page.height);
+  paintPageBorders(context, page, "back");
+  for (const float of page.floats) if (float.isBehindText) paintFloat(context, float, backdrop);
+  // This is also the order in which the text of a PDF is read.
+  for (const flow of [page.header, ...page.columns, page.notes, page.footer]) {
+    if (flow) paintFlow(context, flow, 0, 0, backdrop);
   }
+  paintColumnSeparators(context, page);
+  for (const float of page.floats) if (!float.isBehindText) paintFloat(context, float, backdrop);
+  paintPageBorders(context, page, "front");
 }
 
-function paintFlow(context: DrawingContext, flow: FlowLayout, x: number, y: number): void {
-  for (const block of flow.blocks) paintBlock(context, block, x + flow.x, y + flow.y);
+function paintFloat(context: DrawingContext, float: FloatLayout, backdrop: string | undefined): void {
+  if (TreePictureNode.is(float.node)) paintPicture(context, float.node, float);
+  if (float.content) paintFlow(context, float.content, float.x, float.y, backdrop);
 }
 
-function paintBlock(context: DrawingContext, block: BlockLayout, left: number, top: number): void {
-  const x = left + block.x;
-  let y = top + block.y;
-  if (block.kind === "table") {
-    for (const row of block.rows) {
-      for (const cell of row.cells) {
-        outline(context, x + cell.x, y + row.y, cell.width, cell.height);
-        paintFlow(context, cell.content, x + cell.x, y + row.y);
-      }
-    }
-    return;
+/** A separator stands in front of each column that has text, and is as long as the longer of its neighbours. */
+function paintColumnSeparators(context: DrawingContext, { columns }: PageLayout): void {
+  for (const [index, column] of columns.entries()) {
+    const next = columns[index + 1];
+    if (!column.hasSeparator || !next?.blocks.length) continue;
+    const x = (column.x + column.width + next.x) / 2;
+    const bottom = column.y + Math.max(column.height, next.height);
+    paintRule(context, { kind: "single", color: "#000000", width: 1 }, "vertical", x, column.y, bottom);
   }
-  for (const { x: lineX, baseline, height, pieces } of block.lines) {
-    for (const piece of pieces) {
-      const start = x + lineX + piece.x;
-      if (piece.kind === "picture") outline(context, start, y + baseline - piece.height, piece.width, piece.height);
-      if (piece.kind !== "text") continue;
-      context.fillStyle = "#000000";
-      let at = start;
-      for (const word of piece.wordSpacing ? piece.text.split(/(?<= )/) : [piece.text]) {
-        paintText(context, word, at, y + baseline - piece.rise, piece.look);
-        at += textMeasurer.widthOf(word, piece.look) + (word.endsWith(" ") ? piece.wordSpacing : 0);
-      }
-    }
-    y += height;
-  }
-}
-
-function outline(context: DrawingContext, x: number, y: number, width: number, height: number): void {
-  context.strokeStyle = "#999999";
-  context.lineWidth = 0.5;
-  context.strokeRect(x, y, width, height);
 }

@@ -23,30 +23,21 @@ export interface DrawingContext
     | "fillRect"
     | "strokeRect"
     | "setLineDash"
+    | "lineDashOffset"
     | "lineWidth"
     | "lineCap"
     | "lineJoin"
     | "globalAlpha"
   > {
+  /** How large a pixel of the device is in the coordinates that hold now; 0 on paper. Their origin lies on a pixel's corner. */
+  readonly pixelSize: number;
   fillStyle: string;
   strokeStyle: string;
   roundRect(x: number, y: number, width: number, height: number, radius: number): void;
   fill(rule?: CanvasFillRule): void;
   stroke(): void;
   clip(rule?: CanvasFillRule): void;
-  drawImage(image: Picture, x: number, y: number, width: number, height: number): void;
-  /** Draws a part of the picture, given in its own pixels. */
-  drawImage(
-    image: Picture,
-    sourceX: number,
-    sourceY: number,
-    sourceWidth: number,
-    sourceHeight: number,
-    x: number,
-    y: number,
-    width: number,
-    height: number,
-  ): void;
+  drawPicture(picture: Picture, x: number, y: number, width: number, height: number): void;
   /**
    * Draws text in the colour of `fillStyle`. `width` is what it was laid out with: a PDF, whose font may be a stand-in for
    * the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`.
@@ -56,4 +47,9 @@ export interface DrawingContext
   addLink(x: number, y: number, width: number, height: number, address: string): void;
 }
 
-export type Picture = HTMLImageElement | ImageBitmap | HTMLCanvasElement | OffscreenCanvas;
+/** An image, of which each medium takes what suits it: the screen its pixels, a PDF its file. */
+export interface Picture {
+  /** Nothing while the bytes are missing. */
+  readonly source: Blob | undefined;
+  readonly content: ImageBitmap | undefined;
+}

@@ -5,7 +5,7 @@ import type { DrawingContext } from "./DrawingContext.ts";
 
 /**
  * Draws text as it was measured, in the colour of `fillStyle`. The baseline is that of the letters: the measured
- * `baselineY`, which raised text has above that of its line.
+ * `baselineY`, which raised text has above that of its line. Answers the width.
  */
 export function paintText(
   context: DrawingContext,
@@ -14,16 +14,18 @@ export function paintText(
   baselineY: number,
   look: TextLook,
   scale = 1,
-): void {
+): number {
   const { fontString, caps, spacing = 0 } = look;
   const pieces =
     caps === "small" ? splitSmallCaps(text) : [{ text: caps === "normal" ? text.toUpperCase() : text, scale: 1 }];
+  let at = x;
   for (const piece of pieces) {
     const font = scaleFontString(fontString, scale * piece.scale);
     const width = textMeasurer.widthInFont(piece.text, font) + spacing * scale * piece.text.length;
-    context.drawText(piece.text, x, baselineY, width, font, spacing * scale);
-    x += width;
+    context.drawText(piece.text, at, baselineY, width, font, spacing * scale);
+    at += width;
   }
+  return at - x;
 }
 
 function scaleFontString(fontString: string, scale: number): string {

@@ -1,5 +1,5 @@
 import { prepareTextContext, setLetterSpacing } from "../text/prepareTextContext.ts";
-import type { DrawingContext } from "./DrawingContext.ts";
+import type { DrawingContext, Picture } from "./DrawingContext.ts";
 
 /** What canvases lack of a drawing context. */
 const additions = {
@@ -16,11 +16,26 @@ const additions = {
     setLetterSpacing(this, spacing);
     this.fillText(text, x, baselineY);
   },
+  drawPicture(
+    this: CanvasRenderingContext2D,
+    { content }: Picture,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ) {
+    if (content) this.drawImage(content, x, y, width, height);
+  },
   addLink() {},
+  get pixelSize() {
+    const { a, b } = (this as unknown as CanvasRenderingContext2D).getTransform();
+    return 1 / Math.hypot(a, b);
+  },
 };
 
 /** Makes a canvas fit for painting pages. It forgets half of it when it gets another size: ask again then. */
 export function toDrawingContext(context: CanvasRenderingContext2D): DrawingContext {
   prepareTextContext(context);
-  return Object.assign(context, additions) as DrawingContext;
+  context.imageSmoothingQuality = "high";
+  return Object.defineProperties(context, Object.getOwnPropertyDescriptors(additions)) as unknown as DrawingContext;
 }

@@ -32,6 +32,7 @@ export interface PageLayout {
   readonly section: SectionNode;
   /** What page fields count, whatever the place among the pages. */
   readonly number: number;
+  readonly isFirstOfSection: boolean;
   /** The columns of each section on the page, in the order of the text. */
   readonly columns: readonly ColumnLayout[];
   readonly header: FlowLayout | undefined;
@@ -65,7 +66,10 @@ export interface ParagraphLayout extends Box {
   readonly decoration: Decoration | undefined;
 }
 
-/** What is painted behind a paragraph and around it. Sides that have no line, or share it with a neighbour, are absent. */
+/**
+ * What is painted behind a paragraph and around it. Sides that have no line, or share it with a neighbour, are absent.
+ * The borders lie inside the box, along its edges.
+ */
 export interface Decoration extends Box {
   readonly fill: string | undefined;
   readonly borders: { readonly [Side in "left" | "top" | "right" | "bottom"]?: BorderStyle };

@@ -1,7 +1,6 @@
 import { parseColor } from "@zorvy/utils";
 import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
-import { takeSnapshot } from "./takeSnapshot.ts";
 
 /** Text on its way into a page. How it is written depends on fonts that may not be loaded yet. */
 export interface PdfText {
@@ -16,7 +15,7 @@ export interface PdfText {
 
 /** A picture on its way into a page. It fills the square from 0 to 1 of the coordinates that hold there. */
 export interface PdfPicture {
-  picture: HTMLImageElement | ImageData;
+  source: Blob | undefined;
 }
 
 export interface PdfLink {
@@ -35,6 +34,7 @@ const initialState = {
   lineJoin: "miter" as CanvasLineJoin,
   globalAlpha: 1,
   dashes: [] as readonly number[],
+  lineDashOffset: 0,
 };
 type State = typeof initialState;
 /** The opacity comes from `globalAlpha` and the colour that is drawn with. */
@@ -52,6 +52,7 @@ const QUARTER = 0.5522847498;
  */
 export class PdfCanvasContext implements DrawingContext {
   readonly content: (string | PdfText | PdfPicture)[] = [];
+  readonly pixelSize = 0;
   readonly links: PdfLink[] = [];
   readonly opacities = new Set<number>();
 
@@ -62,6 +63,7 @@ export class PdfCanvasContext implements DrawingContext {
   lineJoin = initialState.lineJoin;
   globalAlpha = initialState.globalAlpha;
   dashes = initialState.dashes;
+  lineDashOffset = initialState.lineDashOffset;
 
   /** What the page knows of the state so far: the rest is written before something is drawn with it. */
   #written: WrittenState = { ...initialState, opacity: 1 };
@@ -77,8 +79,8 @@ export class PdfCanvasContext implements DrawingContext {
   }
 
   save(): void {
-    const { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes } = this;
-    const state = { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes };
+    const { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes, lineDashOffset } = this;
+    const state = { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes, lineDashOffset };
     this.#saved.push({ state, written: { ...this.#written } });
     this.content.push("q");
   }
@@ -222,23 +224,12 @@ export class PdfCanvasContext implements DrawingContext {
     this.dashes = Array.from(dashes);
   }
 
-  drawImage(picture: Picture, ...numbers: number[]): void {
-    const [x, y, width, height] = numbers.slice(-4) as [number, number, number, number];
+  drawPicture({ source }: Picture, x: number, y: number, width: number, height: number): void {
     this.#writeOpacity(this.globalAlpha);
     this.content.push("q");
-    let [left, top, fullWidth, fullHeight] = [x, y, width, height];
-    if (numbers.length > 4) {
-      const [sourceX, sourceY, sourceWidth, sourceHeight] = numbers as [number, number, number, number];
-      const scaleX = width / sourceWidth;
-      const scaleY = height / sourceHeight;
-      [left, top] = [x - sourceX * scaleX, y - sourceY * scaleY];
-      fullWidth = ("naturalWidth" in picture ? picture.naturalWidth : picture.width) * scaleX;
-      fullHeight = ("naturalHeight" in picture ? picture.naturalHeight : picture.height) * scaleY;
-      this.content.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re W n`);
-    }
     // Pictures stand on their feet in a PDF, whose coordinates grow upwards.
-    this.transform(fullWidth, 0, 0, -fullHeight, left, top + fullHeight);
-    this.content.push({ picture: "src" in picture ? picture : takeSnapshot(picture) }, "Q");
+    this.transform(width, 0, 0, -height, x, y + height);
+    this.content.push({ source }, "Q");
   }
 
   drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing = 0): void {
@@ -260,7 +251,7 @@ export class PdfCanvasContext implements DrawingContext {
   }
 
   #writeStroke(): void {
-    const { strokeStyle, lineWidth, lineCap, lineJoin, dashes } = this;
+    const { strokeStyle, lineWidth, lineCap, lineJoin, dashes, lineDashOffset } = this;
     const written = this.#written;
     const [red, green, blue, alpha] = parseColor(strokeStyle);
     if (strokeStyle !== written.strokeStyle) {
@@ -269,8 +260,10 @@ export class PdfCanvasContext implements DrawingContext {
     if (lineWidth !== written.lineWidth) this.content.push(`${n(lineWidth)} w`);
     if (lineCap !== written.lineCap) this.content.push(`${lineCaps.indexOf(lineCap)} J`);
     if (lineJoin !== written.lineJoin) this.content.push(`${lineJoins.indexOf(lineJoin)} j`);
-    if (dashes !== written.dashes) this.content.push(`[${dashes.map((dash) => n(dash)).join(" ")}] 0 d`);
-    Object.assign(written, { strokeStyle, lineWidth, lineCap, lineJoin, dashes });
+    if (dashes !== written.dashes || lineDashOffset !== written.lineDashOffset) {
+      this.content.push(`[${dashes.map((dash) => n(dash)).join(" ")}] ${n(lineDashOffset)} d`);
+    }
+    Object.assign(written, { strokeStyle, lineWidth, lineCap, lineJoin, dashes, lineDashOffset });
     this.#writeOpacity(alpha * this.globalAlpha);
   }
 

@@ -12,7 +12,7 @@ beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
 /** The start of a photograph of two by two pixels: all that matters here. */
-const smallJpeg = Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex").toString("base64");
+const smallJpeg = Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex");
 
 /** The objects of a PDF by their numbers, their streams unpacked. */
 async function write(...pages: ((context: PdfCanvasContext) => void)[]): Promise<string[]> {
@@ -71,14 +71,14 @@ test("text can be searched, and is as wide as it was laid out, whichever font dr
 });
 
 test("pages have their sizes, links and opacities, and a picture is in the file once", async () => {
-  const image = { src: `data:image/jpeg;base64,${smallJpeg}`, naturalWidth: 2, naturalHeight: 2 } as HTMLImageElement;
+  const image = { source: new Blob([smallJpeg]), content: undefined };
   const objects = await write(
     (context) => {
       context.addLink(8, 4, 80, 20, "https://example.com/?a=(1)");
       context.globalAlpha = 0.5;
-      context.drawImage(image, 0, 0, 20, 20);
+      context.drawPicture(image, 0, 0, 20, 20);
     },
-    (context) => context.drawImage(image, 1, 0, 1, 2, 100, 0, 50, 100),
+    (context) => context.drawPicture(image, 100, 0, 50, 100),
   );
   expect(find(objects, /\/Type \/Page\n/).map((page) => /MediaBox (.*)/.exec(page)![1])).toEqual([
     "[0 0 600 300]",
@@ -88,6 +88,5 @@ test("pages have their sizes, links and opacities, and a picture is in the file 
   expect(find(objects, /\/URI/)[0]).toContain("(https://example.com/?a=\\(1\\))");
   expect(find(objects, /\/ca 0.5/)).toHaveLength(1);
   expect(find(objects, /DCTDecode/)).toHaveLength(1);
-  // The left half lies outside of what is seen.
-  expect(find(objects, /I0 Do/)[1]).toContain("100 0 50 100 re W n\n100 0 0 -100 50 100 cm\n/I0 Do");
+  expect(find(objects, /I0 Do/)[1]).toContain("50 0 0 -100 100 100 cm\n/I0 Do");
 });

@@ -52,7 +52,7 @@ export class PdfFile {
     for (const part of context.content) {
       if (typeof part === "string") continue;
       if ("text" in part) fonts.push(part.fontString);
-      else pictures.push(this.#pictures.embed(part.picture));
+      else pictures.push(this.#pictures.embed(part.source));
     }
     await this.#fonts.load(fonts);
     const embedded = await Promise.all(pictures);

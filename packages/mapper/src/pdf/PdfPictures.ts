@@ -1,4 +1,4 @@
-import { takeSnapshot } from "./takeSnapshot.ts";
+import { decodePicture, placeholderColor } from "@zorvy/zizove";
 
 /** What the PDF library makes of a picture's file. */
 interface OpenedImage {
@@ -8,26 +8,27 @@ interface OpenedImage {
   embed(document: PDFKit.PDFDocument): void;
 }
 
-/** Pictures without pixels get this many for each that they measure, to be sharp on paper. */
-const VECTOR_DETAIL = 4;
+type Pixels = Pick<ImageData, "data" | "width" | "height">;
+
+const placeholder: Pixels = { data: new Uint8ClampedArray([...placeholderColor, 255]), width: 1, height: 1 };
 
 /** The pictures of one PDF: each is in it once, and photographs as they came, without a loss. */
 export class PdfPictures {
   readonly #document: PDFKit.PDFDocument;
-  readonly #byAddress = new Map<string, Promise<object>>();
+  readonly #bySource = new Map<Blob | undefined, Promise<object>>();
 
   constructor(document: PDFKit.PDFDocument) {
     this.#document = document;
   }
 
-  embed(picture: HTMLImageElement | ImageData): Promise<object> {
-    if (!("src" in picture)) return Promise.resolve(this.embedPixels(picture));
-    let embedded = this.#byAddress.get(picture.src);
-    if (!embedded) this.#byAddress.set(picture.src, (embedded = this.#embedImage(picture)));
+  /** A picture that is missing or can't be read is a grey one, as on the screen. */
+  embed(source: Blob | undefined): Promise<object> {
+    let embedded = this.#bySource.get(source);
+    if (!embedded) this.#bySource.set(source, (embedded = this.#embedFile(source)));
     return embedded;
   }
 
-  embedPixels({ data, width, height }: ImageData): object {
+  embedPixels({ data, width, height }: Pixels): object {
     const colors = new Uint8Array(width * height * 3);
     const opacities = new Uint8Array(width * height);
     for (let pixel = 0; pixel < opacities.length; pixel++) {
@@ -42,20 +43,25 @@ export class PdfPictures {
     return embedded;
   }
 
-  async #embedImage(image: HTMLImageElement): Promise<object> {
-    let detail = 1;
+  async #embedFile(source: Blob | undefined): Promise<object> {
+    if (!source) return this.embedPixels(placeholder);
     try {
-      const file = await (await fetch(image.src)).blob();
-      if (file.type.includes("svg")) detail = VECTOR_DETAIL;
-      const bytes = await file.arrayBuffer();
+      const bytes = await source.arrayBuffer();
       const opened = (this.#document as unknown as { openImage(bytes: ArrayBuffer): OpenedImage }).openImage(bytes);
       if ((opened.orientation ?? 1) === 1) {
         opened.embed(this.#document);
         return opened.obj;
       }
     } catch {
-      // A kind that PDF files don't know; the page has read it, though.
+      // A kind that PDF files don't know; the page may, though.
     }
-    return this.embedPixels(takeSnapshot(image, image.naturalWidth * detail, image.naturalHeight * detail));
+    const image = await decodePicture(source);
+    return this.embedPixels(image ? readPixels(image) : placeholder);
   }
+}
+
+function readPixels(image: ImageBitmap): Pixels {
+  const context = new OffscreenCanvas(image.width, image.height).getContext("2d", { willReadFrequently: true })!;
+  context.drawImage(image, 0, 0);
+  return context.getImageData(0, 0, image.width, image.height);
 }

@@ -72,6 +72,7 @@ class PageFiller {
       height,
       section: place.section,
       number: place.number,
+      isFirstOfSection: place.isFirst,
       columns: this.#columns,
       header,
       footer,

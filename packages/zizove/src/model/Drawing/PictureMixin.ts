@@ -39,6 +39,9 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
     @field accessor tile: PictureTile | undefined;
     /** The rotation clockwise in 60,000ths of a degree. */
     @field accessor rot: number | undefined;
+    /** Whether the image is mirrored from left to right, and from top to bottom. */
+    @field accessor flipH: boolean | undefined;
+    @field accessor flipV: boolean | undefined;
 
     @reference accessor #image: ImageBitmap | undefined;
     /** What `#image` is made of, or is going to be. */

@@ -1,4 +1,5 @@
 import { logger } from "@zorvy/signals";
+import type { Rgb } from "@zorvy/utils";
 
 /** Makes an image that can be drawn; nothing when the format is unknown or the data is damaged. */
 export async function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
@@ -10,6 +11,7 @@ export async function decodePicture(source: Blob): Promise<ImageBitmap | undefin
   }
 }
 
+export const placeholderColor: Rgb = [128, 128, 128];
 const placeholderSize = 16;
 let placeholder: ImageBitmap | undefined;
 
@@ -18,7 +20,7 @@ export function placeholderPicture(): ImageBitmap | undefined {
   if (!placeholder && typeof OffscreenCanvas !== "undefined") {
     const canvas = new OffscreenCanvas(placeholderSize, placeholderSize);
     const context = canvas.getContext("2d")!;
-    context.fillStyle = "rgb(128 128 128)";
+    context.fillStyle = `rgb(${placeholderColor.join(" ")})`;
     context.fillRect(0, 0, placeholderSize, placeholderSize);
     placeholder = canvas.transferToImageBitmap();
   }

@@ -18,16 +18,18 @@ export function readPictureData({ blipFill, spPr }: Typed<"pic:CT_Picture">): Sn
     stretchRect: stretch?.fillRect && simplify(stretch.fillRect, "a:CT_RelativeRect"),
     tile: tile && simplify(tile, "a:CT_TileInfoProperties"),
     rot: spPr?.xfrm?.rot,
+    flipH: spPr?.xfrm?.flipH,
+    flipV: spPr?.xfrm?.flipV,
   });
 }
 
 /** Makes the element of the image in a frame. What is as it was when the picture was read stands as it stood. */
 export function writePicture(picture: PictureNode, nextId: () => number): TypedElement {
   const element: Typed<"pic:CT_Picture"> = picture.unsupported.pic ?? newElement(nextId);
-  const { embed, link, cstate, srcRect, stretchRect, tile, rot } = picture;
+  const { embed, link, cstate, srcRect, stretchRect, tile, rot, flipH, flipV } = picture;
   const changes = changesBetween(
     { stretchRect: {}, ...readPictureData(element) },
-    withoutAbsent({ embed, link, cstate, srcRect, stretchRect, tile, rot }),
+    withoutAbsent({ embed, link, cstate, srcRect, stretchRect, tile, rot, flipH, flipV }),
   );
   let { blipFill, spPr } = element as Record<"blipFill" | "spPr", TypedElement>;
   const blip = valuesOf(changes, "embed", "link", "cstate");
@@ -38,7 +40,8 @@ export function writePicture(picture: PictureNode, nextId: () => number): TypedE
   else if ("stretchRect" in changes || "tile" in changes) {
     blipFill = withValuesIn(withValues(blipFill, { tile }), "stretch", { fillRect: stretchRect });
   }
-  if ("rot" in changes) spPr = withValuesIn(spPr, "xfrm", { rot });
+  const turn = valuesOf(changes, "rot", "flipH", "flipV");
+  if (turn) spPr = withValuesIn(spPr, "xfrm", turn);
   const extent = resizedExtent(picture.drawing);
   if (extent) spPr = withValuesIn(spPr, "xfrm", { ext: extent });
   return { ...element, blipFill, spPr };

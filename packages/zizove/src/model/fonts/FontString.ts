@@ -18,6 +18,8 @@ export class FontString implements FontAttributes, FontStringHolder {
   readonly fontStringWithoutVertAlign: string;
   readonly vertAlign: string;
   readonly color: string;
+  /** Whether the colour is left to the program, which may take one that suits the background better. */
+  readonly hasAutoColor: boolean;
   /** The kind of line, and its colour where it has one of its own. */
   readonly underline: { readonly val: string | undefined; readonly value: string | undefined } | undefined;
   readonly strike: "sng" | "dbl" | "none" | undefined;
@@ -43,7 +45,9 @@ export class FontString implements FontAttributes, FontStringHolder {
     this.vertAlign = styles.getCharStyle("vertAlign") ?? "baseline";
     this.fontString = fontStyleResolver.getByStyle(this);
     this.fontStringWithoutVertAlign = fontStyleResolver.getByStyle(this, { excludeVertAlign: true });
-    this.color = styles.getCharStyle("color")?.value ?? defaultTextColor;
+    const color = styles.getCharStyle("color")?.value;
+    this.color = color ?? defaultTextColor;
+    this.hasAutoColor = color === undefined;
     this.strike = styles.getCharStyle("strike");
     this.caps = styles.getCharStyle("caps");
     this.vanish = styles.getCharStyle("vanish");

@@ -1,0 +1,114 @@
+import type { Box, CellLayout, DrawingContext } from "@zorvy/mapper";
+import type { BorderStyle } from "@zorvy/zizove";
+import { snap } from "./devicePixels.ts";
+import { type Direction, paintStripe } from "./paintRule.ts";
+import { breadthOf, type Rule, type Stripe, stripesOf } from "./Rule.ts";
+
+/** Borders without a width are drawn with this one: a quarter of a point. */
+const THINNEST = 1 / 3;
+
+/** How much of each border's breadth lies to the left of its side of the box, or above it. */
+export interface BorderShifts {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+export const insideBox: BorderShifts = { left: 0, top: 0, right: 1, bottom: 1 };
+export const outsideBox: BorderShifts = { left: 1, top: 1, right: 0, bottom: 0 };
+
+/** A border along one side of a box. */
+interface Edge {
+  readonly rule: Rule;
+  readonly direction: Direction;
+  readonly stripes: readonly Stripe[];
+  /** Its top or left edge. */
+  readonly at: number;
+  readonly start: Corner;
+  readonly end: Corner;
+}
+
+/** A point where sides end, with the borders that leave it in each direction. */
+interface Corner {
+  readonly x: number;
+  readonly y: number;
+  left?: Edge;
+  up?: Edge;
+  right?: Edge;
+  down?: Edge;
+}
+
+/** The borders of boxes that touch each other. What two of them share is painted once, and lines join at the corners. */
+export class BorderGrid {
+  readonly #corners = new Map<string, Corner>();
+  readonly #edges: Edge[] = [];
+  readonly #pixelSize: number;
+
+  constructor(private readonly context: DrawingContext) {
+    this.#pixelSize = context.pixelSize;
+  }
+
+  add({ x, y, width, height }: Box, borders: CellLayout["borders"], shifts: BorderShifts): this {
+    const [topLeft, topRight] = [this.#cornerAt(x, y), this.#cornerAt(x + width, y)];
+    const [bottomLeft, bottomRight] = [this.#cornerAt(x, y + height), this.#cornerAt(x + width, y + height)];
+    this.#addEdge(borders.left, "vertical", topLeft, bottomLeft, shifts.left);
+    this.#addEdge(borders.right, "vertical", topRight, bottomRight, shifts.right);
+    this.#addEdge(borders.top, "horizontal", topLeft, topRight, shifts.top);
+    this.#addEdge(borders.bottom, "horizontal", bottomLeft, bottomRight, shifts.bottom);
+    return this;
+  }
+
+  /** Broad lines come last, and so cover the corners. */
+  paint(): void {
+    for (const edge of this.#edges.sort((a, b) => a.rule.width - b.rule.width)) {
+      for (const [index, { offset, width }] of edge.stripes.entries()) {
+        const [from, to] = [this.#endOf(edge, index, "start"), this.#endOf(edge, index, "end")];
+        paintStripe(this.context, edge.rule, edge.direction, edge.at + offset, width, from, to);
+      }
+    }
+  }
+
+  #cornerAt(x: number, y: number): Corner {
+    const key = `${Math.round(x * 10)} ${Math.round(y * 10)}`;
+    let corner = this.#corners.get(key);
+    if (!corner) this.#corners.set(key, (corner = { x, y }));
+    return corner;
+  }
+
+  #addEdge(border: BorderStyle | undefined, direction: Direction, start: Corner, end: Corner, shift: number): void {
+    const rule = toRule(border);
+    const isHorizontal = direction === "horizontal";
+    if (!rule || (isHorizontal ? start.right : start.down)?.end === end) return;
+    const pixelSize = this.#pixelSize;
+    const stripes = stripesOf(rule, pixelSize);
+    const at = snap(isHorizontal ? start.y : start.x, pixelSize) - snap(shift * breadthOf(stripes), pixelSize);
+    const edge = { rule, direction, stripes, at, start, end };
+    if (isHorizontal) start.right = end.left = edge;
+    else start.down = end.up = edge;
+    this.#edges.push(edge);
+  }
+
+  /**
+   * Where one of an edge's lines ends. Double lines turn like two rails: the one on the side of the crossing border stops
+   * at that border's nearest line, the other one goes on to its farthest.
+   */
+  #endOf(edge: Edge, index: number, side: "start" | "end"): number {
+    const corner = edge[side];
+    const isHorizontal = edge.direction === "horizontal";
+    const [before, after] = isHorizontal ? [corner.up, corner.down] : [corner.left, corner.right];
+    const last = edge.stripes.length - 1;
+    const crossing = 2 * index <= last ? (before ?? after) : (after ?? before);
+    if (!crossing) return snap(isHorizontal ? corner.x : corner.y, this.#pixelSize);
+    const depth = crossing === before ? index : last - index;
+    const stripes = side === "end" ? crossing.stripes : crossing.stripes.toReversed();
+    const met = (depth && depth === last ? undefined : stripes[depth]) ?? stripes.at(-1)!;
+    return crossing.at + met.offset + (side === "end" ? met.width : 0);
+  }
+}
+
+/** How a border is drawn; nothing for one that doesn't show. */
+export function toRule(border: BorderStyle | undefined): Rule | undefined {
+  if (!border || border.isEmpty) return undefined;
+  return { kind: border.val, color: border.value ?? "#000000", width: Math.max(border.sz, THINNEST) };
+}

@@ -1,0 +1,105 @@
+import type { CellLayout, DrawingContext, FlowLayout, ParagraphLayout, TableLayout } from "@zorvy/mapper";
+import { BorderGrid, insideBox, toRule } from "./BorderGrid.ts";
+import { clipped } from "./clipped.ts";
+import { fillBox } from "./devicePixels.ts";
+import { paintLine } from "./paintLine.ts";
+
+/** The lines between columns lie on the grid; those between rows take their room at the top of the lower one. */
+const innerCell = { left: 0.5, top: 0, right: 0.5, bottom: 0 };
+const lastCell = { ...innerCell, bottom: 1 };
+
+/** Less than this is a matter of rounding, in pixels. */
+const TOLERANCE = 0.5;
+
+/**
+ * Paints paragraphs and tables. `left` and `top` are the corner of what holds them, and `backdrop` is the colour behind
+ * them where that isn't the paper's.
+ */
+export function paintFlow(
+  context: DrawingContext,
+  flow: FlowLayout,
+  left: number,
+  top: number,
+  backdrop?: string,
+): void {
+  const [x, y] = [left + flow.x, top + flow.y];
+  // Backgrounds come first: the tails of letters may reach into the next paragraph.
+  for (const block of flow.blocks) {
+    if (block.kind === "paragraph") paintDecoration(context, block, x + block.x, y + block.y);
+  }
+  for (const block of flow.blocks) {
+    if (block.kind === "table") paintTable(context, block, x + block.x, y + block.y, backdrop);
+    else paintLines(context, block, x + block.x, y + block.y, block.decoration?.fill ?? backdrop);
+  }
+}
+
+function paintDecoration(context: DrawingContext, { decoration }: ParagraphLayout, x: number, y: number): void {
+  if (!decoration) return;
+  const { fill, borders, width, height } = decoration;
+  const box = { x: x + decoration.x, y: y + decoration.y, width, height };
+  if (fill) fillBox(context, fill, box.x, box.y, width, height);
+  new BorderGrid(context).add(box, borders, insideBox).paint();
+}
+
+function paintLines(
+  context: DrawingContext,
+  { lines }: ParagraphLayout,
+  x: number,
+  y: number,
+  backdrop?: string,
+): void {
+  for (const line of lines) {
+    paintLine(context, line, x + line.x, y, backdrop);
+    y += line.height;
+  }
+}
+
+function paintTable(context: DrawingContext, table: TableLayout, x: number, y: number, backdrop?: string): void {
+  const cells = table.rows.flatMap((row) =>
+    row.cells.map((cell) => ({ ...cell, x: x + cell.x, y: y + row.y + cell.y })),
+  );
+  const borders = new BorderGrid(context);
+  for (const cell of cells) {
+    if (cell.fill) fillBox(context, cell.fill, cell.x, cell.y, cell.width, cell.height);
+    borders.add(cell, cell.borders, cell.y + cell.height > y + table.height - TOLERANCE ? lastCell : innerCell);
+  }
+  for (const cell of cells) paintCell(context, cell, cell.fill ?? backdrop);
+  borders.paint();
+}
+
+function paintCell(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
+  const { x, y, width, height, content, borders } = cell;
+  const paint = () => paintFlow(context, content, x, y, backdrop);
+  if (overflows(cell)) clipped(context, cell, paint);
+  else paint();
+  paintDiagonal(context, borders.tl2br, x, y, width, height);
+  paintDiagonal(context, borders.tr2bl, x + width, y, -width, height);
+}
+
+/** A row of a fixed height may hide text, and a narrow cell a part of a picture. */
+function overflows({ width, height, content }: CellLayout): boolean {
+  if (content.y + content.height > height + TOLERANCE) return true;
+  return content.blocks.some(
+    (block) =>
+      block.kind === "paragraph" &&
+      block.lines.some((line) => content.x + block.x + line.x + line.width > width + TOLERANCE),
+  );
+}
+
+function paintDiagonal(
+  context: DrawingContext,
+  border: CellLayout["borders"]["tl2br"],
+  x: number,
+  y: number,
+  across: number,
+  down: number,
+): void {
+  const rule = toRule(border);
+  if (!rule) return;
+  context.strokeStyle = rule.color;
+  context.lineWidth = Math.max(rule.width, context.pixelSize);
+  context.beginPath();
+  context.moveTo(x, y);
+  context.lineTo(x + across, y + down);
+  context.stroke();
+}

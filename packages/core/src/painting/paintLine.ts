@@ -1,0 +1,81 @@
+import {
+  type DrawingContext,
+  type LineLayout,
+  type LinePiece,
+  paintText,
+  type TabPiece,
+  type TextPiece,
+  textMeasurer,
+} from "@zorvy/mapper";
+import { ComplexFieldHyperlink, TreePictureNode } from "@zorvy/zizove";
+import { fillBox } from "./devicePixels.ts";
+import { paintInlinePicture } from "./paintPicture.ts";
+import { paintTextRules } from "./paintTextRules.ts";
+import { textColor } from "./textColor.ts";
+
+const leaders: Record<string, string | undefined> = {
+  dot: ".",
+  hyphen: "-",
+  underscore: "_",
+  heavy: "_",
+  middleDot: "·",
+};
+
+/** Paints a line whose content begins at `x`: the backgrounds, then all of its text in one go, then the lines over it. */
+export function paintLine(context: DrawingContext, line: LineLayout, x: number, top: number, backdrop?: string): void {
+  const { pieces, ascent, descent } = line;
+  const baseline = top + line.baseline;
+  // The spaces at the end of a line hang over the margin, and nothing of them shows.
+  const shownWidth = (piece: LinePiece) => Math.min(piece.width, line.width - piece.x);
+  for (const piece of pieces) {
+    const fill = hasText(piece) && shownWidth(piece) > 0 && piece.look.shd?.value;
+    if (fill) fillBox(context, fill, x + piece.x, baseline - ascent, shownWidth(piece), ascent + descent);
+  }
+  for (const piece of pieces) {
+    if (hasText(piece)) {
+      context.fillStyle = textColor(piece, backdrop);
+      if (piece.kind === "text") paintWords(context, piece, x + piece.x, baseline - piece.rise);
+      else paintLeader(context, piece, x + piece.x, baseline);
+    } else if (piece.kind === "picture" && TreePictureNode.is(piece.node)) {
+      const { width, height } = piece;
+      paintInlinePicture(context, piece.node, { x: x + piece.x, y: baseline - height, width, height });
+    }
+  }
+  for (const piece of pieces) {
+    const width = shownWidth(piece);
+    if (width <= 0) continue;
+    if (hasText(piece)) paintTextRules(context, piece, x + piece.x, baseline, width, backdrop);
+    const address = addressOf(piece);
+    if (address) context.addLink(x + piece.x, top, width, line.height, address);
+  }
+}
+
+function hasText(piece: LinePiece): piece is TextPiece | TabPiece {
+  return piece.kind === "text" || piece.kind === "tab";
+}
+
+function paintWords(context: DrawingContext, { text, look, wordSpacing }: TextPiece, x: number, y: number): void {
+  if (!wordSpacing) {
+    paintText(context, text, x, y, look);
+    return;
+  }
+  for (const word of text.split(/(?<= )/)) x += paintText(context, word, x, y, look) + wordSpacing;
+}
+
+/** The characters stand at multiples of their width from the edge of the page, so those of all lines form columns. */
+function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece, x: number, y: number): void {
+  const character = leader && leaders[leader];
+  const step = character ? textMeasurer.widthOf(character, look) : 0;
+  if (!character || step <= 0) return;
+  const first = Math.ceil(x / step);
+  const count = Math.floor((x + width) / step) - first;
+  if (count > 0) paintText(context, character.repeat(count), first * step, y, look);
+}
+
+/** Where a piece leads to outside the document. */
+function addressOf({ node }: LinePiece): string | undefined {
+  if (!node?.hasAnchorMeta) return undefined;
+  const link = node.anchorMeta.findRef((anchor) => anchor instanceof ComplexFieldHyperlink);
+  const [address, anchor] = [link?.getLink(), link?.getAnchor()];
+  return address && anchor ? `${address}#${anchor}` : address;
+}

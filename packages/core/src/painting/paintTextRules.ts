@@ -1,0 +1,78 @@
+import { type DrawingContext, type TabPiece, type TextPiece, textMeasurer } from "@zorvy/mapper";
+import { getFontSizeForDisplay, pointsToPixels } from "@zorvy/zizove";
+import { paintRule } from "./paintRule.ts";
+import { breadthOf, stripesOf } from "./Rule.ts";
+import { textColor } from "./textColor.ts";
+
+/** Shares of the font size: a line's width, its top below the baseline, and the middle of the small letters above it. */
+const WIDTH = 0.055;
+const BELOW = 0.09;
+const MIDDLE = 0.27;
+
+/** The kinds of underlines that aren't one plain line, as kinds of rules and multiples of the plain width. */
+const underlines: Record<string, readonly [kind: string, weight: number] | undefined> = {
+  double: ["double", 0.7],
+  thick: ["single", 2],
+  dotted: ["dotted", 1],
+  dottedHeavy: ["dotted", 2],
+  dash: ["dashed", 1],
+  dashedHeavy: ["dashed", 2],
+  dashLong: ["dashLong", 1],
+  dashLongHeavy: ["dashLong", 2],
+  dotDash: ["dotDash", 1],
+  dashDotHeavy: ["dotDash", 2],
+  dotDotDash: ["dotDotDash", 1],
+  dashDotDotHeavy: ["dotDotDash", 2],
+  wave: ["wave", 1],
+  wavyHeavy: ["wave", 2],
+  wavyDouble: ["doubleWave", 0.7],
+};
+
+/** Paints the lines under a piece and through it: its own, and those that mark it as inserted or deleted. */
+export function paintTextRules(
+  context: DrawingContext,
+  piece: TextPiece | TabPiece,
+  x: number,
+  baseline: number,
+  width: number,
+  backdrop: string | undefined,
+): void {
+  const { look, node } = piece;
+  const underline = shown(look.underline?.val) ?? (node?.effectiveIns && "single");
+  const strike = shown(look.strike) ?? (node?.effectiveDel && "sng");
+  if (!underline && !strike) return;
+  const color = textColor(piece, backdrop);
+  const rise = piece.kind === "text" ? piece.rise : 0;
+  if (underline) {
+    const size = pointsToPixels(look.fontSize);
+    const [kind, weight] = underlines[underline] ?? ["single", 1];
+    const rule = { kind, color: look.underline?.value ?? color, width: size * WIDTH * weight };
+    // The line runs on under raised text, and makes way for lowered text.
+    const y = baseline + Math.max(0, -rise) + Math.max(size * BELOW, context.pixelSize);
+    for (const [from, to] of underline === "words" ? wordsOf(piece) : [[0, width] as const]) {
+      paintRule(context, rule, "horizontal", y, x + from, x + to);
+    }
+  }
+  if (strike) {
+    const size = pointsToPixels(getFontSizeForDisplay(look));
+    const rule = { kind: strike === "dbl" ? "double" : "single", color, width: size * WIDTH };
+    const y = baseline - rise - size * MIDDLE - breadthOf(stripesOf(rule, context.pixelSize)) / 2;
+    paintRule(context, rule, "horizontal", y, x, x + width);
+  }
+}
+
+function shown(kind: string | undefined): string | undefined {
+  return kind === "none" ? undefined : kind;
+}
+
+/** Where each word of a piece begins and ends. */
+function* wordsOf(piece: TextPiece | TabPiece): Iterable<readonly [from: number, to: number]> {
+  if (piece.kind === "tab") return;
+  const space = textMeasurer.widthOf(" ", piece.look) + piece.wordSpacing;
+  let x = 0;
+  for (const word of piece.text.split(" ")) {
+    const width = textMeasurer.widthOf(word, piece.look);
+    yield [x, x + width];
+    x += width + space;
+  }
+}
