@@ -3,6 +3,7 @@ import type { Rgb } from "@zorvy/utils";
 
 /** Makes an image that can be drawn; nothing when the format is unknown or the data is damaged. */
 export async function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
+  if (typeof createImageBitmap === "undefined") return undefined;
   try {
     return await createImageBitmap(source);
   } catch (error) {
