@@ -15,16 +15,17 @@ import { difference } from "./difference.ts";
 
 /**
  * Opens and saves every text document of a folder as the application does: documents FROM TO. Names the documents that are
- * refused, and the parts that mean something else afterwards.
+ * refused, and the parts that mean something else afterwards. With "edited" as a third word, every part that the model
+ * holds is written anew, as after a change in it.
  */
-export default async function documents([from, to]: string[]): Promise<void> {
-  if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO");
+export default async function documents([from, to, mode]: string[]): Promise<void> {
+  if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO [edited]");
   mkdirSync(to, { recursive: true });
   const names = readdirSync(from).filter((name) => /\.docx$/i.test(name));
   let refused = 0;
   let changed = 0;
   for (const name of names) {
-    const result = await saved(readFileSync(join(from, name)));
+    const result = await saved(readFileSync(join(from, name)), mode === "edited");
     if (typeof result === "string") {
       refused++;
       console.log(`refused  ${name}: ${result}`);
@@ -37,7 +38,7 @@ export default async function documents([from, to]: string[]): Promise<void> {
   console.log(`${names.length - refused} documents saved, ${changed} parts changed; ${refused} documents refused`);
 }
 
-async function saved(bytes: Uint8Array): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
+async function saved(bytes: Uint8Array, isEdited: boolean): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
   const read = await readPackage(bytes, transformer, (asset) => ({
@@ -48,7 +49,7 @@ async function saved(bytes: Uint8Array): Promise<{ bytes: Uint8Array; changes: s
   if (!read.ok) return Object.values(read.error).join(", ");
   const source = read.payload;
   try {
-    const snapshot = save(source, open(source));
+    const snapshot = save(source, open(source), isEdited);
     const written = writePackage(encodePackage(snapshot, transformer), ({ index }) => assets[index!]);
     return { bytes: Buffer.concat([...written]), changes: changesBetween(source, snapshot) };
   } catch (error) {
@@ -67,11 +68,13 @@ function open(source: PackageSnapshot): string {
 }
 
 /** Makes the document of the page, and writes it into the package that the page has kept. */
-function save(source: PackageSnapshot, chunk: string): PackageSnapshot {
+function save(source: PackageSnapshot, chunk: string, isEdited: boolean): PackageSnapshot {
   return new ZizoveModel().run(() => {
     const structure = new TextDocumentStructure();
     structure.init(source);
-    structure.updateFromDocumentModel(readChunk(JSON.parse(chunk)) as DocumentNode);
+    const document = readChunk(JSON.parse(chunk)) as DocumentNode;
+    if (isEdited) document.isAsRead = () => false;
+    structure.updateFromDocumentModel(document);
     return structure.deserialize("main.json")["main.json"] as PackageSnapshot;
   });
 }

@@ -37,7 +37,7 @@ export function writeStylesPart({ styles, latentStyles }: DocumentNode): Typed<"
     ...styles.unsupported,
     __type: "w:CT_Styles",
     __tag: "styles",
-    Ignorable: ignorablePrefixes(styles.unsupported.Ignorable),
+    "mc:Ignorable": ignorablePrefixes(styles.unsupported["mc:Ignorable"]),
     ...(!styles.ownStyles.isBlank && { docDefaults: writeDocDefaults(styles.ownStyles) }),
     ...(latent && { latentStyles: latent }),
     children: Array.from(styles.stylesList.values(), writeStyle),
