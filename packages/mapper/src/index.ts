@@ -61,6 +61,7 @@ export type {
   ParagraphLayout,
   PicturePiece,
   RowLayout,
+  StoryLayout,
   TableLayout,
   TabPiece,
   TextPiece,

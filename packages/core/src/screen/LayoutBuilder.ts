@@ -23,10 +23,7 @@ export class LayoutBuilder extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => flowScheduler.cancel(this.#flow));
-    textMeasurer.familyChanged(() => {
-      this.layout.invalidate();
-      this.#schedule();
-    });
+    textMeasurer.familyChanged(() => this.#schedule());
     autorun(() => {
       this.document.observeChanges();
       displayedTree();

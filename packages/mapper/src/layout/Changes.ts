@@ -1,4 +1,6 @@
 import { type DocumentNode, displayedTree, lookNow, type ModelTreeNode, type ParagraphNode } from "@zorvy/zizove";
+import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
+import { type Compatibility, readCompatibility } from "./Compatibility.ts";
 
 /**
  * Tells when something that the layout reads of a node has changed: in the node itself, or elsewhere in the document. What
@@ -10,32 +12,42 @@ export class Changes {
   /** Nodes in which something changed that doesn't stand in them, such as the number of a list item. */
   readonly #elsewhere = new WeakMap<ModelTreeNode, number>();
   readonly #labels = new Map<ParagraphNode, readonly number[] | undefined>();
+  /** What everything depends on beside the content of nodes. */
+  #conditions: readonly unknown[] = [];
   /** The moment of the last look. */
   now = 0;
-  #tree: unknown;
+  compatibility: Compatibility;
 
-  constructor(private readonly document: DocumentNode) {}
+  constructor(private readonly document: DocumentNode) {
+    this.compatibility = readCompatibility(document);
+  }
 
   /** Finds what has changed since the last look. */
   look(): void {
     const { document } = this;
-    if (document.changedAt > this.now || displayedTree() !== this.#tree) {
-      const shared = [document.styles, document.numbering, document.settings, document.theme, document.rels];
-      if (shared.some((node) => node && node.changedAt > this.now) || displayedTree() !== this.#tree)
-        this.markEverything();
-      this.#compareLabels();
-      this.#tree = displayedTree();
-    }
+    const shared = [document.styles, document.numbering, document.settings, document.theme];
+    const conditions = [...shared, displayedTree(), document.revisions.mode, textMeasurer.generation];
+    const isAllNew =
+      conditions.some((condition, index) => condition !== this.#conditions[index]) ||
+      shared.some((node) => node && node.changedAt > this.now);
+    this.#conditions = conditions;
+    if (isAllNew) {
+      this.#everywhere = lookNow();
+      this.#labels.clear();
+      this.compatibility = readCompatibility(document);
+    } else if (document.changedAt > this.now) this.#compareLabels();
     this.now = lookNow();
   }
 
   changedAt(node: ModelTreeNode): number {
-    return Math.max(node.changedAt, this.#everywhere, this.#elsewhere.get(node) ?? 0);
-  }
-
-  /** Everything has to be laid out again, as when a font has arrived. */
-  markEverything(): void {
-    this.#everywhere = lookNow();
+    let moment = Math.max(node.changedAt, this.#everywhere, this.#elsewhere.get(node) ?? 0);
+    if (!displayedTree()) return moment;
+    // Tracked changes join paragraphs: what is stored up to the next visible node belongs to this one.
+    const visible = node.effectiveNextSibling;
+    for (let next = node.nextSibling; next && next !== visible; next = next.nextSibling) {
+      moment = Math.max(moment, next.changedAt);
+    }
+    return moment;
   }
 
   /** Follows the number of a list paragraph, which changes with the paragraphs before it. */
@@ -48,8 +60,9 @@ export class Changes {
     const { paragraphs } = this.document;
     const now = lookNow();
     for (const [paragraph, path] of this.#labels) {
-      if (!paragraph.hasRoot) this.#labels.delete(paragraph);
-      else if (paragraphs.numberingPathOf(paragraph) !== path) this.#markUpwards(paragraph, now);
+      if (paragraphs.numberingPathOf(paragraph) === path && path) continue;
+      this.#labels.delete(paragraph);
+      this.#markUpwards(paragraph, now);
     }
   }
 

@@ -1,16 +1,17 @@
 import type { Task } from "@zorvy/utils";
-import { type DocumentNode, type ModelTreeNode, SectionIdentity } from "@zorvy/zizove";
+import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity } from "@zorvy/zizove";
 import { Changes } from "./Changes.ts";
-import { firstBlock } from "./flow/blocks.ts";
 import { FlowFiller } from "./flow/FlowFiller.ts";
-import { beginningOf } from "./flow/FlowPlace.ts";
 import type { FlowTools } from "./flow/FlowTools.ts";
 import type { PageLayout } from "./PageLayout.ts";
 import { type FilledPage, isCurrent } from "./page/FilledPage.ts";
-import { fillPage, renumberPage } from "./page/fillPage.ts";
-import { isSamePage, type PagePlace } from "./page/PagePlace.ts";
+import { fillPage } from "./page/fillPage.ts";
+import { firstPageOf, isSamePage, type PagePlace } from "./page/PagePlace.ts";
 import { SectionSetups } from "./page/SectionSetups.ts";
 import { ParagraphStore } from "./paragraph/ParagraphStore.ts";
+
+/** A footer that tells the number of pages may change that number by its own height, and back again. */
+const MOST_PASSES = 3;
 
 /**
  * The pages of a document. `update` lays out what has changed since it ran last: from the first page that reads a change to
@@ -19,14 +20,17 @@ import { ParagraphStore } from "./paragraph/ParagraphStore.ts";
  *     const layout = new DocumentLayout(document);
  *     for (const _pause of layout.update()) { … paint layout.pages, let others work … }
  *
- * When the document changes meanwhile, drop the task and begin another one.
+ * When the document changes meanwhile, or `textMeasurer` tells of a font that has arrived, drop the task and begin another.
  */
 export class DocumentLayout {
   readonly #changes: Changes;
   readonly #tools: FlowTools;
   readonly #setups = new SectionSetups();
-  #filled: FilledPage[] = [];
-  #pages: PageLayout[] = [];
+  readonly #filled: FilledPage[] = [];
+  #pages: readonly PageLayout[] | undefined;
+  #readyCount = 0;
+  /** The number of pages when they were complete last. */
+  #pageCount: number | undefined;
 
   constructor(private readonly document: DocumentNode) {
     const changes = (this.#changes = new Changes(document));
@@ -38,59 +42,66 @@ export class DocumentLayout {
     this.#tools = tools;
   }
 
-  /** The pages from the first one on. During an update, those that it hasn't come to are as they were before. */
+  /**
+   * The pages from the first one on: the same array as long as they are the same. During an update, those that it hasn't
+   * come to are as they were before.
+   */
   get pages(): readonly PageLayout[] {
-    return this.#pages;
+    return (this.#pages ??= this.#filled.map(({ page }) => page));
   }
 
-  /** Makes the next update lay out everything again, as it has to when a font has arrived. */
-  invalidate(): void {
-    this.#changes.markEverything();
+  /** Whether the pages from the first one up to this one show the document as it is now. */
+  isLayoutReadyThrough(index: number): boolean {
+    return index < this.#readyCount && this.document.changedAt <= this.#changes.now;
   }
 
   /** Brings the pages up to date, and pauses after each one that it had to lay out. */
   *update(): Task<void> {
     this.#changes.look();
     this.#setups.refresh();
-    const before = this.#filled;
-    const known = new Map<ModelTreeNode, FilledPage[]>();
-    for (const filled of before) {
-      const key = filled.start.flow?.block ?? filled.start.section;
-      known.set(key, [...(known.get(key) ?? []), filled]);
+    this.#readyCount = 0;
+    for (let pass = 0; pass < MOST_PASSES; pass++) {
+      yield* this.#fillPages();
+      const count = (this.#pageCount = this.#filled.length);
+      if (this.#filled.every((filled) => fitsCount(filled, count))) break;
     }
-    const filled: FilledPage[] = [];
-    for (let place = this.#firstPlace(); place; place = filled.at(-1)!.next) {
-      const candidates = known.get(place.flow?.block ?? place.section);
-      const kept = candidates && this.#findKept(candidates, place);
-      const page = kept ?? fillPage(this.#tools, this.#setups, place);
-      filled.push(page);
-      if (page === before[filled.length - 1]) continue;
-      this.#show([...filled, ...before.slice(filled.length)]);
+  }
+
+  *#fillPages(): Task<void> {
+    const known = new Map<ModelTreeNode, FilledPage[]>();
+    for (const filled of this.#filled) {
+      const others = known.get(keyOf(filled.start));
+      if (others) others.push(filled);
+      else known.set(keyOf(filled.start), [filled]);
+    }
+    let count = 0;
+    for (let place = this.#firstPlace(); place; place = this.#filled[count - 1]!.next) {
+      const kept = this.#findKept(known.get(keyOf(place)), place);
+      const filled = kept ?? fillPage(this.#tools, this.#setups, place, this.#pageCount);
+      if (filled !== this.#filled[count]) this.#pages = undefined;
+      this.#filled[count] = filled;
+      this.#readyCount = ++count;
       if (!kept) yield;
     }
-    this.#show(filled);
+    if (this.#filled.splice(count).length) this.#pages = undefined;
   }
 
-  #findKept(candidates: readonly FilledPage[], place: PagePlace): FilledPage | undefined {
-    for (const filled of candidates) {
-      const { start } = filled;
-      if (!isSamePage({ ...start, number: place.number }, place)) continue;
-      if (!isCurrent(filled, this.#changes, this.#setups)) return undefined;
-      return start.number === place.number ? filled : renumberPage(this.#tools, this.#setups, filled, place);
-    }
-    return undefined;
-  }
-
-  #show(filled: FilledPage[]): void {
-    this.#filled = filled;
-    this.#pages = filled.map(({ page }) => page);
+  #findKept(candidates: readonly FilledPage[] | undefined, place: PagePlace): FilledPage | undefined {
+    const filled = candidates?.find(({ start }) => isSamePage(start, place));
+    const holds = filled && fitsCount(filled, this.#pageCount) && isCurrent(filled, this.#changes, this.#setups);
+    return holds ? filled : undefined;
   }
 
   #firstPlace(): PagePlace | undefined {
     const section = this.document.effectiveFirstChild;
-    if (!SectionIdentity.is(section)) return undefined;
-    const first = firstBlock(section);
-    const number = section.pgNumType?.start ?? 1;
-    return { section, flow: first && beginningOf(first), number, isFirst: true, isContinued: false };
+    return SectionIdentity.is(section) ? firstPageOf(section, nextPageNumber(undefined, section.pgNumType)) : undefined;
   }
+}
+
+function keyOf({ flow, section }: PagePlace): ModelTreeNode {
+  return flow?.block ?? section;
+}
+
+function fitsCount({ shown }: FilledPage, count: number | undefined): boolean {
+  return !shown.showsCount || shown.count === count;
 }

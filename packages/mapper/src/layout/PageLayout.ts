@@ -33,10 +33,12 @@ export interface PageLayout {
   /** What page fields count, whatever the place among the pages. */
   readonly number: number;
   readonly isFirstOfSection: boolean;
+  /** The room of the text: between the margins, or between a header and a footer that reach beyond them. */
+  readonly body: Box;
   /** The columns of each section on the page, in the order of the text. */
   readonly columns: readonly ColumnLayout[];
-  readonly header: FlowLayout | undefined;
-  readonly footer: FlowLayout | undefined;
+  readonly header: StoryLayout | undefined;
+  readonly footer: StoryLayout | undefined;
   /** The footnotes, above the footer. */
   readonly notes: FlowLayout | undefined;
   /** Floating pictures and frames, with those that others cover first. */
@@ -48,15 +50,22 @@ export interface FlowLayout extends Box {
   readonly blocks: readonly BlockLayout[];
 }
 
+/** A header or a footer as one page shows it. */
+export interface StoryLayout extends FlowLayout {
+  readonly node: ModelTreeNode;
+}
+
 export interface ColumnLayout extends FlowLayout {
   readonly section: SectionNode;
   /** Whether a line stands between this column and the next. */
   readonly hasSeparator: boolean;
+  /** Where the section ends with this column, the `type` of the one that follows. */
+  readonly sectionBreak: string | undefined;
 }
 
 export type BlockLayout = ParagraphLayout | TableLayout;
 
-/** The part of a paragraph that stands in one place. It lies between the paragraph's indents, from its first line on. */
+/** The part of a paragraph that stands in one place. It is as wide as its column or cell, from its first line on. */
 export interface ParagraphLayout extends Box {
   readonly kind: "paragraph";
   readonly node: ParagraphNode;
@@ -67,8 +76,8 @@ export interface ParagraphLayout extends Box {
 }
 
 /**
- * What is painted behind a paragraph and around it. Sides that have no line, or share it with a neighbour, are absent.
- * The borders lie inside the box, along its edges.
+ * What is painted behind a paragraph and around it, seen from the paragraph. The lines lie inside the box, along its edges.
+ * Sides that have no line, or share it with a neighbour, are absent.
  */
 export interface Decoration extends Box {
   readonly fill: string | undefined;

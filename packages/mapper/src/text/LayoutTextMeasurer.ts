@@ -41,6 +41,9 @@ export class LayoutTextMeasurer {
    */
   readonly familyChanged = event<string>();
 
+  /** Another number after each of these changes, for who asks only now and then. */
+  generation = 0;
+
   readonly #fonts = new Map<string, MeasuredFont>();
   readonly #faces = new Map<string, FaceWidths>();
   readonly #heights = new Map<string, FamilyHeight>();
@@ -103,6 +106,7 @@ export class LayoutTextMeasurer {
     if (!faces.length) return;
     for (const face of faces) face.forget();
     this.#heights.delete(family);
+    this.generation++;
     this.familyChanged.fire(family);
   }
 }

@@ -3,12 +3,12 @@ import type { Anchored } from "../floats/Anchored.ts";
 import { breakAround } from "../floats/breakAround.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { Line } from "../paragraph/Line.ts";
+import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 import { type PendingRow, TableFiller } from "../table/TableFiller.ts";
 import { type Block, nextBlock } from "./blocks.ts";
 import { beginningOf, type FlowPlace, isTablePlace } from "./FlowPlace.ts";
 import type { FilledFlow, FlowRoom, FlowTools } from "./FlowTools.ts";
 import { ParagraphFiller } from "./ParagraphFiller.ts";
-import { spaceBetween } from "./spaceBetween.ts";
 
 /** Lengths that differ by less are equal. */
 const TOLERANCE = 0.05;
@@ -19,7 +19,7 @@ interface Strip {
   readonly content: Line | PendingRow;
   readonly bottom: number;
   /** Whether the text may go on elsewhere behind it. */
-  readonly mayEnd: boolean;
+  mayEnd: boolean;
 }
 
 /** Why a block was the last one. */
@@ -29,7 +29,8 @@ type Ending = "full" | "page" | "column" | undefined;
 export class FlowFiller {
   readonly #strips: Strip[] = [];
   #y = 0;
-  #previous: Block | undefined;
+  /** The paragraph that ends at `#y`. */
+  #above: ParagraphFiller | undefined;
   #lastRead: Block | undefined;
 
   constructor(
@@ -42,60 +43,61 @@ export class FlowFiller {
     while (place) {
       this.#lastRead = place.block;
       const ending: Ending = TableIdentity.is(place.block) ? this.#addTable(place) : this.#addParagraph(place);
-      if (ending) return this.#finish(ending);
+      if (ending) return this.#finish(ending, from);
       const block = nextBlock(place.block);
       place = block && beginningOf(block);
     }
-    return this.#finish(undefined);
+    return this.#finish(undefined, from);
   }
 
   #addParagraph(place: FlowPlace): Ending {
+    const { height, isColumn, followsText } = this.room;
     const paragraph = place.block as ParagraphNode;
-    const at = "at" in place ? place.at : 0;
-    const { paragraphs } = this.tools;
-    const text = paragraphs.read(paragraph);
-    const { width, height, isColumn } = this.room;
-    if (isColumn && text.format.pageBreakBefore && at === 0 && this.#strips.length) return "page";
+    const start = "at" in place ? place.at : 0;
+    const text = this.tools.paragraphs.read(paragraph);
+    const { pageBreakBefore, keepNext } = text.format;
+    if (isColumn && pageBreakBefore && start === 0 && (this.#strips.length || followsText)) return "page";
 
-    if (at === 0) this.#y += this.#spaceBefore(paragraph);
-    this.#previous = paragraph;
-    const lines = this.#breakLines(paragraph, at);
-    const filler = new ParagraphFiller(paragraph, text, this.#y, width);
-    for (let index = 0; index < lines.length; index++) {
-      const line = lines[index]!;
-      const bottom = this.#y + line.height;
-      if (bottom - line.leading > height + TOLERANCE && this.#strips.length) return "full";
-      this.#strips.push({ filler, content: line, bottom, mayEnd: filler.mayEndBehind(index, lines.length, at > 0) });
-      this.#y = bottom;
+    const above = this.#above;
+    const y = this.#y + (above || start > 0 ? 0 : this.#spaceBefore(text.format));
+    const filler = new ParagraphFiller(paragraph, text, y, this.room.width, above);
+    this.#y = filler.y;
+    this.#above = filler;
+    for (let at = start, count = 0; ; count++) {
+      const line = this.#findLine(filler, at);
+      if (count) this.#strips.at(-1)!.mayEnd = filler.mayEndBefore(line, count, start > 0);
+      const bottom = this.#y + line.height + filler.borderBelow;
+      if (bottom - line.leading > height + TOLERANCE && !this.#mustTake) return "full";
+      this.#strips.push({ filler, content: line, bottom, mayEnd: !keepNext });
+      this.#y += line.height;
       if (isColumn && (line.endedBy === "page" || line.endedBy === "column")) return line.endedBy;
+      if (line.isLast) return undefined;
+      at = line.to;
     }
-    return undefined;
   }
 
-  #breakLines(paragraph: ParagraphNode, at: number): readonly Line[] {
-    const { paragraphs } = this.tools;
+  /** Whether the next line or row stays here whatever its height, since it would find no more room elsewhere. */
+  get #mustTake(): boolean {
+    return !this.#strips.length && !this.room.mayStayEmpty;
+  }
+
+  #findLine({ node, text }: ParagraphFiller, at: number): Line {
     const { width, obstacles } = this.room;
-    const lines = paragraphs.linesFrom(paragraph, at, width);
-    if (!obstacles) return lines;
-    let bottom = this.#y;
-    for (const line of lines) bottom += line.height;
-    if (!obstacles.touch(this.#y, bottom, width)) return lines;
-    return breakAround(paragraphs.read(paragraph), at, this.#y, width, paragraphs.tabDistance, obstacles);
+    const line = this.tools.paragraphs.lineAt(node, at, width);
+    if (!obstacles?.touch(this.#y, this.#y + line.height, width)) return line;
+    return breakAround(text, at, this.#y, width, obstacles);
   }
 
-  #spaceBefore(paragraph: ParagraphNode): number {
-    const { paragraphs } = this.tools;
-    const { format } = paragraphs.read(paragraph);
-    const previous = this.#previous;
-    if (!previous) return this.room.isContinued ? 0 : format.before;
-    return spaceBetween(TableIdentity.is(previous) ? undefined : paragraphs.read(previous).format, format);
+  /** The space above a paragraph that follows no other one. */
+  #spaceBefore({ before, isBeforeAutomatic }: ParagraphFormat): number {
+    return !this.#strips.length && (this.room.isContinued || isBeforeAutomatic) ? 0 : before;
   }
 
   #addTable(place: FlowPlace): Ending {
     const table = place.block as TableNode;
     const { height } = this.room;
     this.#y += this.#spaceBehindPrevious();
-    this.#previous = table;
+    this.#above = undefined;
     const filler = new TableFiller(
       this.tools,
       table,
@@ -109,7 +111,7 @@ export class FlowFiller {
         this.#addRow(filler, row);
         continue;
       }
-      const part = filler.split(row, left, !this.#strips.length);
+      const part = filler.split(row, left, this.#mustTake);
       if (part) this.#addRow(filler, part);
       return "full";
     }
@@ -122,15 +124,15 @@ export class FlowFiller {
   }
 
   #spaceBehindPrevious(): number {
-    const previous = this.#previous;
-    return previous && !TableIdentity.is(previous) ? this.tools.paragraphs.read(previous).format.after : 0;
+    const above = this.#above;
+    return above ? above.borderBelow + above.format.after : 0;
   }
 
-  #finish(ending: Ending): FilledFlow {
+  #finish(ending: Ending, start: FlowPlace | undefined): FilledFlow {
     let count = this.#strips.length;
     if (ending === "full") {
       const last = this.#strips.findLastIndex(({ mayEnd }) => mayEnd);
-      if (last >= 0) count = last + 1;
+      if (last >= 0 || this.room.mayStayEmpty) count = last + 1;
     }
     const blocks: BlockLayout[] = [];
     const anchored: Anchored[] = [];
@@ -140,7 +142,10 @@ export class FlowFiller {
       let to = from + 1;
       while (to < count && this.#strips[to]!.filler === filler) to++;
       const content = this.#strips.slice(from, to).map((strip) => strip.content);
-      const finished = filler.finish(content as any);
+      const finished =
+        filler instanceof ParagraphFiller
+          ? filler.finish(content as Line[], to === count)
+          : filler.finish(content as PendingRow[]);
       blocks.push(finished.block);
       anchored.push(...finished.anchored);
       rest = finished.rest;
@@ -149,8 +154,8 @@ export class FlowFiller {
     const isWhole = ending === undefined;
     return {
       blocks,
-      height: (this.#strips[count - 1]?.bottom ?? 0) + (isWhole ? this.#spaceBehindPrevious() : 0),
-      rest: rest ?? (isWhole ? undefined : this.#behind(count)),
+      height: isWhole ? this.#y + this.#spaceBehindPrevious() : (this.#strips[count - 1]?.bottom ?? 0),
+      rest: isWhole ? undefined : count ? (rest ?? this.#behind(count)) : start,
       endedBy: ending === "full" ? undefined : ending,
       anchored,
       lastRead: this.#lastRead,

@@ -13,8 +13,12 @@ export interface FlowRoom {
   readonly height: number;
   /** Whether the room is a column of a page: only there do breaks of pages and columns count. */
   readonly isColumn?: boolean;
-  /** Whether a column stands at the top of a page that the text before it has filled. */
+  /** Whether a column stands behind one that the same text has filled. */
   readonly isContinued?: boolean;
+  /** Whether a column has text before it on its page. */
+  readonly followsText?: boolean;
+  /** Whether the text may begin elsewhere. Otherwise the room takes a line or a row at least, and divides what it must. */
+  readonly mayStayEmpty?: boolean;
   /** What the text goes around. */
   readonly obstacles?: Obstacles;
 }

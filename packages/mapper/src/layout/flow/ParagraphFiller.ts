@@ -1,41 +1,79 @@
-import type { ParagraphNode } from "@zorvy/zizove";
+import type { BorderStyle, ParagraphNode } from "@zorvy/zizove";
 import type { Anchored } from "../floats/Anchored.ts";
-import type { ParagraphLayout } from "../PageLayout.ts";
+import type { Decoration, ParagraphLayout } from "../PageLayout.ts";
+import { boxStart, reachOf, shareBox } from "../paragraph/borders.ts";
 import type { Line } from "../paragraph/Line.ts";
+import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 import type { FinishedBlock } from "./FinishedBlock.ts";
-
-/** The fewest lines of a paragraph that may stand alone at the end of a page or the beginning of the next. */
-const FEWEST_LINES = 2;
+import { spaceBetween } from "./spaceBetween.ts";
 
 /** Gathers the lines of a paragraph that stand in one place. */
 export class ParagraphFiller {
+  readonly format: ParagraphFormat;
+  /** The top of the first line. */
+  readonly y: number;
+  readonly #topBorder: BorderStyle | undefined;
+  /** The paragraph below, where that stands in the same box. */
+  #joined: ParagraphFiller | undefined;
+
+  /** The paragraph begins at `y`, or by their spaces and borders below the paragraph `above` that ends there. */
   constructor(
     readonly node: ParagraphNode,
-    private readonly text: ParagraphText,
-    private readonly y: number,
+    readonly text: ParagraphText,
+    y: number,
     private readonly width: number,
-  ) {}
-
-  /** Whether the text may be divided behind a line, of as many as the paragraph has from here on. */
-  mayEndBehind(index: number, count: number, hasBegunBefore: boolean): boolean {
-    const { keepNext, keepLines, widowControl } = this.text.format;
-    const left = count - 1 - index;
-    if (left === 0) return !keepNext;
-    if (keepLines) return false;
-    return !widowControl || (left >= FEWEST_LINES && (hasBegunBefore || index + 1 >= FEWEST_LINES));
+    above: ParagraphFiller | undefined,
+  ) {
+    const format = (this.format = text.format);
+    const isJoined = above !== undefined && shareBox(above.format, format);
+    if (isJoined) above.#joined = this;
+    if (above) y += (isJoined ? 0 : above.borderBelow) + spaceBetween(above.format, format);
+    this.#topBorder = isJoined ? format.borders?.between : format.borders?.top;
+    this.y = y + reachOf(this.#topBorder);
   }
 
-  finish(lines: readonly Line[]): FinishedBlock<ParagraphLayout> {
+  /** The room of the border below the last line, unless the box goes on there. */
+  get borderBelow(): number {
+    return reachOf(this.format.borders?.bottom);
+  }
+
+  /** Whether the text may be divided in front of a line, behind a number of the paragraph's lines in this place. */
+  mayEndBefore(line: Line, count: number, hasBegunBefore: boolean): boolean {
+    const { keepLines, widowControl } = this.format;
+    // Neither the first line of a paragraph nor its last one stands alone.
+    return !keepLines && !(widowControl && (line.isLast || (count === 1 && !hasBegunBefore)));
+  }
+
+  /** `isAtEnd` says that nothing follows in this place. */
+  finish(lines: readonly Line[], isAtEnd: boolean): FinishedBlock<ParagraphLayout> {
     const { node, y, width } = this;
     let height = 0;
     for (const line of lines) height += line.height;
-    const { to, endedBy } = lines.at(-1)!;
-    const isWhole = to === this.text.text.length && endedBy !== "textWrapping";
+    const { to, isLast } = lines.at(-1)!;
+    const decoration = this.#decorate(height, isAtEnd ? undefined : this.#joined);
     return {
-      block: { kind: "paragraph", node, x: 0, y, width, height, lines, decoration: undefined },
-      rest: isWhole ? undefined : { block: node, at: to },
-      anchored: this.text.anchors.length ? this.#findAnchored(lines, isWhole) : [],
+      block: { kind: "paragraph", node, x: 0, y, width, height, lines, decoration },
+      rest: isLast ? undefined : { block: node, at: to },
+      anchored: this.text.anchors.length ? this.#findAnchored(lines, isLast) : [],
+    };
+  }
+
+  #decorate(textHeight: number, joined: ParagraphFiller | undefined): Decoration | undefined {
+    const { borders: { left, right, bottom } = {}, borders, fill, end } = this.format;
+    if (!borders && !fill) return undefined;
+    const x = boxStart(this.format) - reachOf(left);
+    const y = -reachOf(this.#topBorder);
+    // The space between two paragraphs in one box belongs to the upper one.
+    const reachesDown = joined && (borders || joined.format.fill === fill);
+    const lowest = reachesDown ? joined.y - reachOf(joined.#topBorder) - this.y : textHeight + this.borderBelow;
+    return {
+      x,
+      y,
+      width: this.width - end + reachOf(right) - x,
+      height: lowest - y,
+      fill,
+      borders: { left, right, top: this.#topBorder, bottom: joined ? undefined : bottom },
     };
   }
 

@@ -2,6 +2,8 @@ import {
   type ModelTreeNode,
   ParagraphIdentity,
   type ParagraphNode,
+  SectionIdentity,
+  type SectionNode,
   TableIdentity,
   type TableNode,
 } from "@zorvy/zizove";
@@ -15,6 +17,11 @@ export function firstBlock(parent: ModelTreeNode): Block | undefined {
 
 export function nextBlock(block: ModelTreeNode): Block | undefined {
   return blockFrom(block.effectiveNextSibling);
+}
+
+export function nextSection(section: SectionNode): SectionNode | undefined {
+  const next = section.effectiveNextSibling;
+  return SectionIdentity.is(next) ? next : undefined;
 }
 
 function blockFrom(node: ModelTreeNode | undefined): Block | undefined {

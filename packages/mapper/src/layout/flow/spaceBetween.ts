@@ -1,9 +1,10 @@
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 
-/** The space between a paragraph and the one before it: the larger of what the two ask for. */
-export function spaceBetween(above: ParagraphFormat | undefined, below: ParagraphFormat): number {
-  const isSameStyle = above?.styleId === below.styleId;
-  const after = !above || (isSameStyle && above.contextualSpacing) ? 0 : above.after;
-  const before = isSameStyle && below.contextualSpacing ? 0 : below.before;
-  return Math.max(after, before);
+/** The space between a paragraph and the one before it: the larger of what the two ask for, or in some files both. */
+export function spaceBetween(above: ParagraphFormat, below: ParagraphFormat): number {
+  const isSameStyle = above.styleId === below.styleId;
+  const isSameList = above.listId !== undefined && above.listId === below.listId;
+  const after = (isSameStyle && above.contextualSpacing) || (isSameList && above.isAfterAutomatic) ? 0 : above.after;
+  const before = (isSameStyle && below.contextualSpacing) || (isSameList && below.isBeforeAutomatic) ? 0 : below.before;
+  return below.compatibility.addsSpaces ? after + before : Math.max(after, before);
 }

@@ -1,7 +1,8 @@
 import type { ModelTreeNode, SectionNode } from "@zorvy/zizove";
 import type { Changes } from "../Changes.ts";
-import { type Block, nextBlock } from "../flow/blocks.ts";
+import { type Block, firstBlock, nextBlock, nextSection } from "../flow/blocks.ts";
 import type { PageLayout } from "../PageLayout.ts";
+import type { ShownPage } from "../paragraph/ShownPage.ts";
 import type { PagePlace } from "./PagePlace.ts";
 import type { SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
@@ -14,31 +15,48 @@ export interface FilledPage {
   readonly next: PagePlace | undefined;
   /** The moment up to which changes are seen in it. */
   readonly seen: number;
+  /** In their order, with the one that begins on the next page. */
   readonly sections: readonly ReadSection[];
-  /** The header and the footer. */
+  /** The texts on the page that don't stand in its sections, such as the header. */
   readonly stories: readonly ModelTreeNode[];
-  /** Where the room between these two begins and ends. */
-  readonly top: number;
-  readonly bottom: number;
+  readonly shown: ShownPage;
 }
 
 /** The part of a section that was read to fill a page. */
 export interface ReadSection {
   readonly section: SectionNode;
   readonly setup: SectionSetup;
-  /** In their order. Nothing at the end stands for the end of the section. */
-  readonly blocks: readonly (Block | undefined)[];
+  readonly blocks: readonly Block[];
+  /** The block that followed them, and wasn't read. */
+  readonly behind: Block | undefined;
 }
 
-/** Whether nothing has changed of what a page was made from. */
-export function isCurrent({ sections, stories, seen }: FilledPage, changes: Changes, setups: SectionSetups): boolean {
-  for (const { section, setup, blocks } of sections) {
-    if (!section.hasRoot || setups.get(section) !== setup) return false;
-    let block = blocks[0];
+/** Notes the blocks of a section from the first to the last one that was read, if any was. */
+export function readSection(
+  section: SectionNode,
+  setup: SectionSetup,
+  first: Block | undefined,
+  last: Block | undefined,
+): ReadSection {
+  const blocks: Block[] = [];
+  let behind = first;
+  for (; behind && last && blocks.at(-1) !== last; behind = nextBlock(behind)) blocks.push(behind);
+  return { section, setup, blocks, behind };
+}
+
+/** Whether nothing has changed of what a page was made from, given that it begins where it did. */
+export function isCurrent(filled: FilledPage, changes: Changes, setups: SectionSetups): boolean {
+  const { sections, stories, seen, start, next } = filled;
+  for (const [index, { section, setup, blocks, behind }] of sections.entries()) {
+    if (index && nextSection(sections[index - 1]!.section) !== section) return false;
+    if (setups.get(section) !== setup) return false;
+    let block = index ? firstBlock(section) : start.flow?.block;
     for (const expected of blocks) {
-      if (block !== expected || (block && changes.changedAt(block) > seen)) return false;
-      block = block && nextBlock(block);
+      if (block !== expected || changes.changedAt(block) > seen) return false;
+      block = nextBlock(block);
     }
+    if (block !== behind) return false;
   }
+  if (!next && nextSection(sections.at(-1)!.section)) return false;
   return stories.every((story) => changes.changedAt(story) <= seen);
 }

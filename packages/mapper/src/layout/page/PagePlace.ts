@@ -1,26 +1,24 @@
 import type { SectionNode } from "@zorvy/zizove";
-import { type FlowPlace, isSamePlace } from "../flow/FlowPlace.ts";
+import { firstBlock } from "../flow/blocks.ts";
+import { beginningOf, type FlowPlace, isSamePlace } from "../flow/FlowPlace.ts";
 
 /** Where a page begins, and all that it takes over from the pages before it. */
 export interface PagePlace {
   readonly section: SectionNode;
   readonly flow: FlowPlace | undefined;
   readonly number: number;
-  /** Whether it is the first page of its section. */
-  readonly isFirst: boolean;
-  /** Whether the text goes on here only because the page before was full. */
-  readonly isContinued: boolean;
+  /**
+   * Why there is a new page: the section begins, a break asks for it, the page before is full, or it stays blank since the
+   * section begins on the other side of the sheet.
+   */
+  readonly cause: "section" | "break" | "full" | "blank";
 }
 
-export function isSamePage(a: PagePlace | undefined, b: PagePlace | undefined): boolean {
-  if (a === b) return true;
-  return (
-    a !== undefined &&
-    b !== undefined &&
-    a.section === b.section &&
-    a.number === b.number &&
-    a.isFirst === b.isFirst &&
-    a.isContinued === b.isContinued &&
-    isSamePlace(a.flow, b.flow)
-  );
+export function firstPageOf(section: SectionNode, number: number): PagePlace {
+  const first = firstBlock(section);
+  return { section, flow: first && beginningOf(first), number, cause: "section" };
+}
+
+export function isSamePage(a: PagePlace, b: PagePlace): boolean {
+  return a.number === b.number && a.section === b.section && a.cause === b.cause && isSamePlace(a.flow, b.flow);
 }

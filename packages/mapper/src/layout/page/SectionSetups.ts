@@ -1,9 +1,9 @@
 import type { SectionNode } from "@zorvy/zizove";
-import { readSectionSetup, type SectionSetup } from "./SectionSetup.ts";
+import { isSameSetup, readSectionSetup, type SectionSetup } from "./SectionSetup.ts";
 
 /** The setups of sections. One stays the same object as long as it says the same. */
 export class SectionSetups {
-  readonly #kept = new WeakMap<SectionNode, { setup: SectionSetup; text: string; pass: number }>();
+  readonly #kept = new WeakMap<SectionNode, { setup: SectionSetup; pass: number }>();
   #pass = 0;
 
   /** Sections may have changed. */
@@ -11,13 +11,14 @@ export class SectionSetups {
     this.#pass++;
   }
 
+  /** Sections are asked for in their order, so that the one before, from which headers are inherited, is known. */
   get(section: SectionNode): SectionSetup {
     const kept = this.#kept.get(section);
     if (kept?.pass === this.#pass) return kept.setup;
-    const setup = readSectionSetup(section);
-    const text = JSON.stringify(setup);
-    const isSame = kept?.text === text;
-    this.#kept.set(section, { setup: isSame ? kept.setup : setup, text, pass: this.#pass });
-    return isSame ? kept.setup : setup;
+    const previous = section.effectivePrevSection;
+    const read = readSectionSetup(section, previous && this.get(previous));
+    const setup = kept && isSameSetup(kept.setup, read) ? kept.setup : read;
+    this.#kept.set(section, { setup, pass: this.#pass });
+    return setup;
   }
 }

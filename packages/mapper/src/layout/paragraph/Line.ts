@@ -8,6 +8,8 @@ export interface Line extends LineLayout {
   readonly to: number;
   /** The room below the text that the last line on a page doesn't need. */
   readonly leading: number;
+  /** Whether the paragraph ends with it. */
+  readonly isLast: boolean;
   /** The break that ends it. */
   readonly endedBy: BreakType | undefined;
 }

@@ -1,5 +1,8 @@
 import type { ParagraphNode, TabStop } from "@zorvy/zizove";
+import type { Compatibility } from "../Compatibility.ts";
+import { type ParagraphBorders, readBorders } from "./borders.ts";
 
+const DEFAULT_TAB_DISTANCE = 48;
 /** What files mean by automatic space above and below a paragraph: 14 points. */
 const AUTO_SPACE = (14 * 4) / 3;
 /** A line, where files give the space around a paragraph in hundredths of lines: 12 points. */
@@ -8,44 +11,60 @@ const HUNDREDTH_OF_LINE = 16 / 100;
 /** How a paragraph is set, read from its styles once. Lengths are pixels. */
 export interface ParagraphFormat {
   readonly styleId: string | undefined;
+  readonly listId: number | undefined;
   /** The indents of all lines, and what the first line is indented more than the others. */
   readonly start: number;
   readonly end: number;
   readonly firstLine: number;
   readonly before: number;
   readonly after: number;
+  /** Automatic space falls away between the items of a list, and at the top of a page or cell. */
+  readonly isBeforeAutomatic: boolean;
+  readonly isAfterAutomatic: boolean;
   /** Sixteenths of a line with the rule "auto", otherwise pixels; 0 for single lines. */
   readonly line: number;
   readonly lineRule: "auto" | "exact" | "atLeast";
   readonly alignment: string;
   /** In the order of the line. */
   readonly tabs: readonly TabStop[];
+  /** Between the stops that follow them. */
+  readonly tabDistance: number;
+  readonly borders: ParagraphBorders | undefined;
+  readonly fill: string | undefined;
   readonly keepNext: boolean;
   readonly keepLines: boolean;
   readonly widowControl: boolean;
   readonly pageBreakBefore: boolean;
   readonly contextualSpacing: boolean;
+  readonly compatibility: Compatibility;
 }
 
-export function readParagraphFormat(paragraph: ParagraphNode): ParagraphFormat {
+export function readParagraphFormat(paragraph: ParagraphNode, compatibility: Compatibility): ParagraphFormat {
   const { ind, spacing, effectiveStyles: styles } = paragraph;
   const has = (path: string): boolean => styles.getParagraphStyle(path) === true;
   return {
     styleId: paragraph.styleId,
+    listId: paragraph.isNumbering ? paragraph.numPr.numId : undefined,
     start: ind.start,
     end: ind.end,
     firstLine: ind.firstLineHanging,
     before: readSpace(spacing.before, spacing.beforeLines, spacing.beforeAutospacing),
     after: readSpace(spacing.after, spacing.afterLines, spacing.afterAutospacing),
+    isBeforeAutomatic: spacing.beforeAutospacing,
+    isAfterAutomatic: spacing.afterAutospacing,
     line: spacing.line,
     lineRule: spacing.lineRule,
     alignment: paragraph.jc,
     tabs: paragraph.sortedTabStops,
+    tabDistance: paragraph.root.settings?.defaultTabStop || DEFAULT_TAB_DISTANCE,
+    borders: readBorders(paragraph.pBdr),
+    fill: paragraph.shd?.value,
     keepNext: has("keepNext"),
     keepLines: has("keepLines"),
     widowControl: styles.getParagraphStyle("widowControl") ?? true,
     pageBreakBefore: has("pageBreakBefore"),
     contextualSpacing: has("contextualSpacing"),
+    compatibility,
   };
 }
 

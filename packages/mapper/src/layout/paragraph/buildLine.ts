@@ -56,6 +56,7 @@ class LineBuilder {
       pieces: this.#pieces,
       from,
       to,
+      isLast: this.#isLast,
       endedBy: endedBy?.type,
     };
   }

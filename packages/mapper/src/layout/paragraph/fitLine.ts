@@ -38,13 +38,7 @@ export interface FittedText {
  * Finds how much of the paragraph, from a place in its text, goes into a span. A word that is too long for the whole span is
  * cut between two letters, unless the line can go on elsewhere (`mayStayEmpty`): then the span takes nothing.
  */
-export function fitLine(
-  paragraph: ParagraphText,
-  from: number,
-  span: Span,
-  defaultTabDistance: number,
-  mayStayEmpty: boolean,
-): FittedText {
+export function fitLine(paragraph: ParagraphText, from: number, span: Span, mayStayEmpty: boolean): FittedText {
   const { text, words, format } = paragraph;
   const limit = span.x + span.width;
   const tabs: FittedTab[] = [];
@@ -65,7 +59,7 @@ export function fitLine(
       break;
     }
     if (unit === TAB_UNIT) {
-      const target = findTabTarget(format, x, defaultTabDistance);
+      const target = findTabTarget(format, x);
       if (target.kind === "left" && target.position > limit + TOLERANCE && at > from) break;
       tabs.push({ at, x, target });
       if (target.kind === "left") x = target.position;

@@ -2,15 +2,15 @@ import type { FontString } from "@zorvy/zizove";
 import { type TextMeasure, textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 
 let heights = new WeakMap<FontString, TextMeasure>();
+let generation = 0;
 
 /** How much room a look takes from top to bottom. All text with the look asks, so each is measured once. */
 export function lookHeights(look: FontString): TextMeasure {
+  if (generation !== textMeasurer.generation) {
+    generation = textMeasurer.generation;
+    heights = new WeakMap();
+  }
   let measured = heights.get(look);
   if (!measured) heights.set(look, (measured = textMeasurer.measure("", look)));
   return measured;
-}
-
-/** Fonts have other heights than before. */
-export function forgetLookHeights(): void {
-  heights = new WeakMap();
 }

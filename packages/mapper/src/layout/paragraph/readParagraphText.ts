@@ -16,6 +16,7 @@ import {
   type TreePictureNode,
 } from "@zorvy/zizove";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
+import type { Compatibility } from "../Compatibility.ts";
 import { BREAK, findWords, PICTURE, SOFT_HYPHEN, TAB } from "./findWords.ts";
 import type { Inline } from "./Inline.ts";
 import { readParagraphFormat } from "./ParagraphFormat.ts";
@@ -24,7 +25,11 @@ import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
 const NO_BREAK_HYPHEN = "\u2011";
 
 /** Reads a paragraph as it stands on a page, which fields in headers and footers show. */
-export function readParagraphText(paragraph: ParagraphNode, page: NumberedPage | undefined): ParagraphText {
+export function readParagraphText(
+  paragraph: ParagraphNode,
+  page: NumberedPage | undefined,
+  compatibility: Compatibility,
+): ParagraphText {
   const inlines: Inline[] = [];
   const anchors: Anchor[] = [];
   const mark = paragraph.effectiveGlyphNode;
@@ -44,7 +49,7 @@ export function readParagraphText(paragraph: ParagraphNode, page: NumberedPage |
     } else if (isTextNodeBase(node) && !node.vanish) text = addText(inlines, text, node, node.renderStyle);
   }
   return {
-    format: readParagraphFormat(paragraph),
+    format: readParagraphFormat(paragraph, compatibility),
     text,
     inlines,
     words: findWords(text, inlines),
