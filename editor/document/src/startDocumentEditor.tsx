@@ -1,6 +1,7 @@
+import { DesktopLogger } from "@zorvy/desktop-ipc";
 import { desktopService, fileKeys, handleKeys, type KeyActions } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { service } from "@zorvy/signals";
+import { logger, service } from "@zorvy/signals";
 import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
 import { AssetManager } from "./AssetManager/AssetManager.ts";
@@ -17,6 +18,7 @@ const zoomKeys: KeyActions = {
 /** Opens the window's document and shows it in an element of the page. */
 export function startDocumentEditor(root: Element): void {
   // No service may be in use before all have their classes.
+  service.override(logger, DesktopLogger);
   service.override(desktopService, DocumentDesktopService);
   service.override(assetManager, AssetManager);
 

@@ -12,11 +12,13 @@ export {
   registerHandlers,
   releaseChannelTable,
 } from "./endpoints/endpointTable.ts";
+export { LOG_PATH, type LogLine, toLogJson, toLogLine } from "./logLine.ts";
 // Binary transfer over one port.
 export { type ChannelEnd, MessageChannelPort } from "./MessageChannelPort.ts";
 export type { ChannelEvent, ChannelListener, FrameHost, NavigationStart, PageHost } from "./PageHost.ts";
 export type { Port } from "./Port.ts";
 export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
+export { DesktopLogger } from "./page/DesktopLogger.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 // What travels through them.
 export {

@@ -25,7 +25,6 @@ export {
   type OpenFileOptions,
   type SaveFileOptions,
 } from "./dialogs/dialogs.ts";
-export type { PageLogRecord } from "./engine/PageServer.ts";
 export { PreventableEvent } from "./events/PreventableEvent.ts";
 export type { Page, PageEvents } from "./page/Page.ts";
 export { system } from "./system/system.ts";

@@ -22,7 +22,7 @@ export class DrivenApplication {
   static #started: Promise<DrivenApplication> | undefined;
   /** For files that need not outlast the process. */
   readonly folder = prepareDesktop();
-  /** What the user was told, oldest first: the boxes, which are dismissed at once, and the errors that pages logged. */
+  /** What went wrong, oldest first: the boxes, which are dismissed at once, and what kept a page from its file. */
   readonly complaints: string[] = [];
   /** What the next dialog for a file answers. */
   chosenPath: string | null = null;
@@ -33,7 +33,9 @@ export class DrivenApplication {
       return cancelIndex;
     };
     dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
-    app.on("page-log", ({ level, text }) => level === "error" && this.complaints.push(text));
+    app.on("page-log", ({ level, text, record }) => {
+      if (level === "error" && text.startsWith("[desktop]")) this.complaints.push(`${text} ${JSON.stringify(record)}`);
+    });
   }
 
   /** A process has one application: later calls answer the same. */

@@ -24,6 +24,11 @@ const pdf = v.pipe(
 /** What editor windows and the main process ask each other; the hidden print window speaks the same. */
 export const editorWindowChannels = () => ({
   Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
+  /** Answers the picture at a web or data address, which a page may not reach by itself. */
+  FetchImage: defineEndpoint("image:fetch", "main", {
+    request: v.string(),
+    response: v.object({ bytes, contentType: v.string() }),
+  }),
 
   // The file and its state.
   OpenFile: defineEndpoint("file:open", "main", {

@@ -1,10 +1,10 @@
 import { release } from "node:os";
 import { join } from "node:path";
-import type { ChannelListener } from "@zorvy/desktop-ipc";
+import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { Engine } from "../engine/Engine.ts";
-import { type PageLogRecord, pageAddress } from "../engine/PageServer.ts";
+import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { claimScheme } from "../system/claimScheme.ts";
@@ -25,7 +25,7 @@ export interface AppEvents {
   "window-created": [window: Window];
   "window-focus": [window: Window];
   /** A line of a page's logger. */
-  "page-log": [record: PageLogRecord];
+  "page-log": [line: LogLine];
 }
 
 /** A Linux desktop lists them in the environment, as "ru_RU:en". */

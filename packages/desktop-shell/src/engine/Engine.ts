@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { basename, join } from "node:path";
+import type { LogLine } from "@zorvy/desktop-ipc";
 import { sleep } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
 import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
@@ -7,7 +8,7 @@ import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { type DownloadOwner, Downloads } from "./Downloads.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
 import { findBrowser } from "./findBrowser.ts";
-import { PAGE_ORIGIN, type PageLogRecord, PageServer } from "./PageServer.ts";
+import { PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 
 export interface EngineOptions {
   /** The application's, by which the desktop tells its windows from those of the browser. */
@@ -19,7 +20,7 @@ export interface EngineOptions {
   pages: string;
   /** Otherwise it may run as root, and without a display. */
   isPackaged: boolean;
-  onLog: (record: PageLogRecord) => void;
+  onLog: (line: LogLine) => void;
   downloads: DownloadOwner;
 }
 

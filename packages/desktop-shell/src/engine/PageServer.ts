@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo, Socket } from "node:net";
 import { relative, sep } from "node:path";
+import { LOG_PATH, type LogLine } from "@zorvy/desktop-ipc";
 import sirv from "sirv";
 import { SocketPort } from "../ports/SocketPort.ts";
 
@@ -31,13 +32,6 @@ const OPENING = "/?open=";
 /** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
 
-/** A line that a page's logger wrote, posted to `/log`. */
-export interface PageLogRecord {
-  level: string;
-  text: string;
-  record?: Record<string, unknown>;
-}
-
 /**
  * Serves the pages their own files and connects their ports. It listens on this machine only, and answers only who shows
  * the key: a cookie that just our browser has, and that no script can read.
@@ -45,14 +39,14 @@ export interface PageLogRecord {
 export class PageServer {
   readonly key = randomUUID();
   readonly #folder: string;
-  readonly #onLog: (record: PageLogRecord) => void;
+  readonly #onLog: (line: LogLine) => void;
   readonly #serveFile: ReturnType<typeof sirv>;
   readonly #server: Server;
   readonly #openings = new Map<string, Promise<string | null>>();
   readonly #awaitedPorts = new Map<string, (port: SocketPort) => void>();
   readonly #unknownPorts = new Map<string, SocketPort>();
 
-  private constructor(folder: string, onLog: (record: PageLogRecord) => void) {
+  private constructor(folder: string, onLog: (line: LogLine) => void) {
     this.#folder = folder;
     this.#onLog = onLog;
     this.#serveFile = sirv(folder, {
@@ -70,7 +64,7 @@ export class PageServer {
   }
 
   /** `folder` holds the pages, and is all that can be read. */
-  static async start(folder: string, onLog: (record: PageLogRecord) => void): Promise<PageServer> {
+  static async start(folder: string, onLog: (line: LogLine) => void): Promise<PageServer> {
     const server = new PageServer(folder, onLog);
     await new Promise<void>((resolve, reject) => {
       server.#server.once("error", reject);
@@ -119,7 +113,7 @@ export class PageServer {
     // A window that opens has no key yet; what it is told there is no secret.
     if (method === "GET" && url.startsWith(OPENING)) this.#open(url.slice(OPENING.length), response);
     else if (!this.#isOurs(request)) response.writeHead(403).end();
-    else if (method === "POST" && url === "/log" && headers.origin === PAGE_ORIGIN) this.#readLog(request, response);
+    else if (method === "POST" && url === LOG_PATH && headers.origin === PAGE_ORIGIN) this.#readLog(request, response);
     else if (method !== "GET" && method !== "HEAD") response.writeHead(405).end();
     else this.#serveFile(request, response, () => void response.writeHead(404).end());
   }

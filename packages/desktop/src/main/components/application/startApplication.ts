@@ -32,7 +32,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   const logFile = new LogFile(join(app.path("logs"), "main.log"));
   logFile.open();
   MainLogger.useFile(logFile);
-  app.on("page-log", (record) => MainLogger.writePageRecord(record));
+  app.on("page-log", MainLogger.writeLine);
   outliveErrors();
   const commandLine = process.argv.slice(2);
   logger.info("Start application", "desktop", { additional: { commandLine, version: config.version } });

@@ -19,6 +19,7 @@ import type { FileOperationError } from "../../components/fileSystem/FileOperati
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { checkPermissions } from "../../components/fileSystem/PermissionCheck.ts";
 import { appSession } from "../../services/appSession.ts";
+import { fetchImage } from "../../services/fetchImage.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import type { EditedDocument, EditedDocumentOptions, OpenOutcome } from "../WindowManager/EditedDocument.ts";
@@ -174,6 +175,8 @@ export class FileManager extends Destroyable implements EditedDocument {
         const bytes = await this.#document.readAsset(reference);
         return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);
       },
+      FetchImage: fetchImage,
+      OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
       FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
       SaveFile: (request) => this.#handleSave(request),
       // Every change is in the next save anyway.

@@ -1,8 +1,6 @@
-import type { PageLogRecord } from "@zorvy/desktop-shell";
+import { type LogLine, toLogJson, toLogLine } from "@zorvy/desktop-ipc";
 import { Logger, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
-
-const LEVEL_NAMES = { info: "info", warn: "warn", error: "error", trace: "verbose" };
 
 /**
  * The log of the main process: every line goes to the console and, as JSON, to the log file. A document has a logger of
@@ -24,28 +22,13 @@ export class MainLogger extends Logger {
     MainLogger.#file = file;
   }
 
-  /** Writes a line that a page's logger sent. */
-  static writePageRecord({ level, text, record }: PageLogRecord): void {
-    MainLogger.#write(text, level, { process: "renderer", ...record });
+  /** Writes a line into the file: one of this process, or one that a page has sent. */
+  static writeLine({ level, text, record }: LogLine): void {
+    MainLogger.#file?.write(toLogJson({ message: text, date: new Date(), levelInfo: level, ...record }));
   }
 
   protected override transport(record: LogRecord): void {
     if (MainLogger.usesConsole) super.transport(record);
-    const { level, type, message, options } = record;
-    MainLogger.#write(`[${type}] ${message}`, LEVEL_NAMES[level], {
-      ...options,
-      process: "main",
-      fileId: this.#fileId,
-    });
+    MainLogger.writeLine(toLogLine(record, { process: "main", fileId: this.#fileId }));
   }
-
-  static #write(message: string, levelInfo: string, fields: Record<string, unknown>): void {
-    MainLogger.#file?.write(JSON.stringify({ message, date: new Date(), levelInfo, ...fields }, describeError));
-  }
-}
-
-/** Errors have no JSON form of their own, unless they are the program's. */
-function describeError(_key: string, value: unknown): unknown {
-  if (!(value instanceof Error)) return value;
-  return { ...value, name: value.name, message: value.message, cause: value.cause };
 }
