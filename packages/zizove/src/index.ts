@@ -117,6 +117,10 @@ export { parseInstruction } from "./model/fields/parseInstruction.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
 export { parseTocFieldCode, type TocFieldCode, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
 export { UnsupportedComplexField } from "./model/fields/UnsupportedComplexField.ts";
+export { FigureNode, ShapeNode } from "./model/figures/FigureNode.ts";
+export type { Geometry } from "./model/figures/geometries.ts";
+export type { Outline, ShapePlace } from "./model/figures/Shape.ts";
+export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
 export {
   buildFontString,
   defaultFontFamily,
@@ -165,6 +169,15 @@ export {
   OMathPhantomNode,
   OMathRadicalNode,
 } from "./model/math/mathNodes.ts";
+export { NoteNode, type NotesNode } from "./model/notes/NotesNode.ts";
+export {
+  isMarkInNote,
+  type NoteKind,
+  type NoteNumbering,
+  type NoteReference,
+  readNoteNumbering,
+  readNoteReference,
+} from "./model/notes/noteReferences.ts";
 export { AbstractNumbering } from "./model/numbering/AbstractNumbering.ts";
 export { AbstractNumberingLevel } from "./model/numbering/AbstractNumberingLevel.ts";
 export { DocNumbering } from "./model/numbering/DocNumbering.ts";

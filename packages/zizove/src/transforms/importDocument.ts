@@ -6,6 +6,7 @@ import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { toDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
 import { readSettings } from "../model/DocumentNode/settingsTransforms.ts";
 import { readStylesPart } from "../model/documentStyles/stylesPart.ts";
+import { readNotes } from "../model/notes/readNotes.ts";
 import { readDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { readIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { readPeople } from "../model/people/readPeople.ts";
@@ -36,6 +37,7 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   if (theme) document.theme = readTheme(theme.content);
   readRelationships(mainFile, document.rels);
   yield* readHeadersFooters(mainFile, context);
+  yield* readNotes(mainFile, context);
   const accounts = readPeople(mainFile);
   yield* readComments(mainFile, accounts, context);
   context.revisionsBuilder.build(accounts);

@@ -1,5 +1,6 @@
 import { visitRelationshipUsages } from "@zorvy/core-contracts";
 import type { TypedElement } from "@zorvy/xsd-types";
+import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import { writtenId } from "./common/writtenId.ts";
@@ -12,7 +13,9 @@ export function readUnsupportedNode(element: TypedElement, _: unknown, context: 
 
 /** The same for an element of a run, which keeps the run's formatting too. */
 export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
-  return keep(element, new UnsupportedRunChild(element._id), context);
+  const node = keep(element, new UnsupportedRunChild(element._id), context);
+  node.figure = readFigure(element, context);
+  return node;
 }
 
 function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Node, context: ImportContext): Node {

@@ -10,6 +10,7 @@ import { CommentRanges } from "../comment/CommentRanges.ts";
 import { DocComments } from "../comment/DocComments.ts";
 import { DocGlobalStyles } from "../documentStyles/DocGlobalStyles.ts";
 import { DocLatentStyles } from "../documentStyles/DocLatentStyles.ts";
+import { NotesNode } from "../notes/NotesNode.ts";
 import { DocNumbering } from "../numbering/DocNumbering.ts";
 import { DocRelationships } from "../Relationships/DocRelationships.ts";
 import { DocumentRevisions } from "../revisions/DocumentRevisions.ts";
@@ -34,8 +35,11 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
   @nodeField(() => DocNumbering) accessor numbering: DocNumbering = new DocNumbering();
   @nodeField(() => DocComments) accessor comments: DocComments = new DocComments();
+  /** Nothing while the document has no note of the kind. */
+  @nodeField(() => NotesNode) accessor footnotes: NotesNode | undefined;
+  @nodeField(() => NotesNode) accessor endnotes: NotesNode | undefined;
 
-  /** The body itself, and every header, footer and comment. */
+  /** The body itself, every header, footer and comment, and what is only shown: notes and figures. */
   readonly localRoots: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>([this]);
   readonly bookmarks = new DocumentBookmarks();
   readonly commentRanges = new CommentRanges();

@@ -1,4 +1,5 @@
 import { HeaderFooterKind, PageNumberIdentity } from "../../common/identities.ts";
+import { outerLocalRoot } from "../figures/FigureNode.ts";
 import { ComputedField } from "./ComputedField.ts";
 
 /** The number of the page. In the text it is the one from the last update; headers and footers show that of each page. */
@@ -18,6 +19,6 @@ export class PageNumber extends ComputedField {
   }
 
   override get isCached(): boolean {
-    return !this.hasLocalRoot || !HeaderFooterKind.is(this.localRoot);
+    return !HeaderFooterKind.is(outerLocalRoot(this));
   }
 }

@@ -4,10 +4,9 @@ import { followDocument } from "../../common/followDocument.ts";
 import { Identical } from "../../common/Identical.ts";
 import { ModelLeafNode, ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
-import { FontString } from "../fonts/FontString.ts";
-import { ownRunProps } from "../styles/ownRunProps.ts";
+import type { FontString } from "../fonts/FontString.ts";
 import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
-import { runLayer } from "../styles/runLayer.ts";
+import { findRenderStyle } from "./findRenderStyle.ts";
 
 const mark = Symbol("TextNodeBaseMixin");
 
@@ -37,8 +36,7 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
     get renderStyle(): FontString {
       if (isTracking()) return followDocument(this, () => this.renderStyle);
       if (this.#renderStyle && isQuietSince(this.#seen)) return this.#renderStyle;
-      const own = ownRunProps(this);
-      this.#renderStyle = runLayer(this, own?.styleId)?.fontStrings.get(own, this) ?? new FontString(this.styles);
+      this.#renderStyle = findRenderStyle(this);
       this.#seen = lookNow();
       return this.#renderStyle;
     }

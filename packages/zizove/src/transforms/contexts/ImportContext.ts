@@ -7,6 +7,7 @@ import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
 import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
 import { foldFields } from "../../model/fields/transforms/foldFields.ts";
 import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
+import { endWithParagraph } from "../../model/ParagraphNode/endWithParagraph.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
 import { unwrapBlocks } from "../common/structuredTags.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
@@ -55,6 +56,15 @@ export class ImportContext {
     if (!result) return;
     if ("next" in result) yield* result;
     else parent.prepend(result);
+  }
+
+  /** Reads text that is shown but never written. No field, bookmark or comment of the text around it reaches into it. */
+  *readShownBlocks(elements: readonly TypedElement[], parent: ModelTreeNode, file = this.file): Task<void> {
+    const context = new ImportContext(file, { stopCounter: this.stopCounter });
+    context.root = this.root;
+    yield* context.readBlocks(elements, parent);
+    endWithParagraph(parent);
+    context.closeStory();
   }
 
   /** Reads what stands among runs, backwards, and puts it in front of what the paragraph holds. */

@@ -1,0 +1,51 @@
+import { field, nodeField } from "../../common/fields.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
+import { PictureMixin } from "../Drawing/PictureMixin.ts";
+import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
+import type { RootRelationships } from "../Relationships/RootRelationships.ts";
+import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
+import type { Shape } from "./Shape.ts";
+
+/** A shape in a figure. It may be filled with a picture; its children are the paragraphs and tables that stand in it. */
+@registerNodeType
+export class ShapeNode extends PictureMixin(ModelTreeNode) {
+  static override _typeName: string | undefined = "ShapeNode";
+
+  @field accessor shape!: Shape;
+  @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
+}
+
+/**
+ * What shows of a drawing that is kept raw: a text box, a group of shapes, an old picture, the room of a chart. Its children
+ * are shapes, with those that others cover first. It is only shown: a save writes the element that it was read from.
+ */
+@registerNodeType
+export class FigureNode extends LocalRootNode {
+  static override _typeName: string | undefined = "FigureNode";
+
+  /** The frame, which also says whether the figure floats. */
+  @nodeField() accessor drawing!: InlineDrawingNode;
+  /** For a horizontal rule: the share of its line that it fills, in place of the frame's width. */
+  @field accessor lineShare: number | undefined;
+
+  get shapes(): ShapeNode[] {
+    return [...this.stableChildren] as ShapeNode[];
+  }
+
+  /** The place in the text that the figure belongs to. */
+  get holder(): ModelTreeNode {
+    return this.assertedBase as ModelTreeNode;
+  }
+
+  override get currentRels(): RootRelationships | undefined {
+    return this.holder.currentRels;
+  }
+}
+
+/** The header, footer, comment or notes that a node stands in, seen through the figures around it; nothing in the body. */
+export function outerLocalRoot(node: ModelTreeNode): ModelTreeNode | undefined {
+  const root = node.hasLocalRoot ? node.localRoot : undefined;
+  return FigureNode.is(root) ? outerLocalRoot(root.holder) : root;
+}

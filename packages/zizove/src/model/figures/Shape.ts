@@ -1,0 +1,47 @@
+import type { Edges } from "../Drawing/InlineDrawingNode.ts";
+import type { Geometry } from "./geometries.ts";
+import type { ShapeColor } from "./ShapeColor.ts";
+
+/** What a shape looks like, as plain data. Lengths are pixels. */
+export interface Shape {
+  readonly place: ShapePlace;
+  /** Nothing for what the program can't draw: a chart, a diagram, a shape that has to be calculated. */
+  readonly geometry?: Geometry;
+  readonly fill?: ShapeColor;
+  readonly outline?: Outline;
+  readonly textBox?: TextBox;
+  /** One line of letters that are stretched to fill the shape, as in a watermark. */
+  readonly lettering?: { readonly text: string; readonly family: string };
+}
+
+/** Where a shape stands in its figure. It is mirrored first, then turned clockwise round its middle, in degrees. */
+export interface ShapePlace {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly rotation?: number;
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+}
+
+export interface Outline {
+  readonly color: ShapeColor;
+  readonly width: number;
+  readonly isDashed: boolean;
+  readonly hasStartArrow: boolean;
+  readonly hasEndArrow: boolean;
+}
+
+/** How paragraphs stand in a shape. */
+export interface TextBox {
+  readonly insets: Required<Edges>;
+  /** The share of the free height that stands above the text: 0.5 puts it in the middle. */
+  readonly anchor: number;
+  /** Degrees clockwise: 90 for lines that run downwards, -90 for those that run upwards. */
+  readonly turn: number;
+  /** Whether the shape becomes as high as its text needs. */
+  readonly grows: boolean;
+}
+
+export const defaultInsets: Required<Edges> = { l: 9.6, t: 4.8, r: 9.6, b: 4.8 };

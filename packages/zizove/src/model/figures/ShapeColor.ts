@@ -1,0 +1,45 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { hexToRgb, hslToRgb, rgbToHex, rgbToHsl, toHexColor } from "@zorvy/utils";
+import type { ThemeColors } from "../colors/resolveColor.ts";
+import { child, share } from "./rawElements.ts";
+
+/** A colour of a shape, as the file gives it. */
+export interface ShapeColor {
+  /** "#RRGGBB", or an entry of the theme's colour scheme. */
+  readonly base: string;
+  /** The lightness is multiplied by the first of these, then the second is added. */
+  readonly lumMod?: number;
+  readonly lumOff?: number;
+  readonly opacity?: number;
+}
+
+const SCHEME_ENTRIES = new Map([
+  ["tx1", "dk1"],
+  ["tx2", "dk2"],
+  ["bg1", "lt1"],
+  ["bg2", "lt2"],
+]);
+
+/** Reads the colour that an element holds: a solid fill, a stop of a gradient, a reference to a style of the theme. */
+export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefined {
+  const color = holder?.c_?.[0];
+  const value = String(color?.lastClr ?? color?.val);
+  const base = color?.t_ === "a:schemeClr" ? (SCHEME_ENTRIES.get(value) ?? value) : toHexColor(value, false);
+  if (!base) return undefined;
+  const change = (name: string) => share(child(color, name)?.val);
+  const tint = change("a:tint") ?? 1;
+  return {
+    base,
+    lumMod: (change("a:lumMod") ?? 1) * (change("a:shade") ?? 1) * tint,
+    lumOff: (change("a:lumOff") ?? 0) + 1 - tint,
+    opacity: change("a:alpha"),
+  };
+}
+
+/** The colour that shows, as "#RRGGBB". */
+export function resolveShapeColor(color: ShapeColor, theme: ThemeColors | undefined): string {
+  const { base, lumMod = 1, lumOff = 0 } = color;
+  const hex = base.startsWith("#") ? base : (theme?.getColor(base) ?? (base.startsWith("lt") ? "#FFFFFF" : "#808080"));
+  const [hue, saturation, lightness] = rgbToHsl(...hexToRgb(hex.slice(0, 7)), true);
+  return `#${rgbToHex(...hslToRgb(hue, saturation, lightness * lumMod + lumOff * 100))}`;
+}

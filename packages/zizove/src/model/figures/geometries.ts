@@ -1,0 +1,55 @@
+/**
+ * The outline of a shape. A rounded rectangle has corners with a radius that is a share of its shorter side. All others are
+ * paths, whose points are shares of the shape's width and height.
+ */
+export type Geometry = { readonly cornerRadius: number } | { readonly path: readonly PathStep[] };
+
+export type PathStep =
+  | readonly ["move" | "line", x: number, y: number]
+  | readonly ["curve", x1: number, y1: number, x2: number, y2: number, x: number, y: number]
+  | readonly ["close"];
+
+/** Straight lines from point to point; the numbers are x and y in turn. */
+export function polyline(...numbers: number[]): PathStep[] {
+  const steps: PathStep[] = [];
+  for (let at = 0; at + 1 < numbers.length; at += 2) steps.push([at ? "line" : "move", numbers[at]!, numbers[at + 1]!]);
+  return steps;
+}
+
+function polygon(...numbers: number[]): Geometry {
+  return { path: [...polyline(...numbers), ["close"]] };
+}
+
+/** Where the control points of a quarter circle lie on the sides of the square around the circle. */
+const NEAR = 0.2239;
+const FAR = 1 - NEAR;
+
+export const rectangle = polygon(0, 0, 1, 0, 1, 1, 0, 1);
+
+const ellipse: Geometry = {
+  path: [
+    ["move", 0.5, 0],
+    ["curve", FAR, 0, 1, NEAR, 1, 0.5],
+    ["curve", 1, FAR, FAR, 1, 0.5, 1],
+    ["curve", NEAR, 1, 0, FAR, 0, 0.5],
+    ["curve", 0, NEAR, NEAR, 0, 0.5, 0],
+    ["close"],
+  ],
+};
+
+/** The shapes that are drawn, each with its names in files and the numbers that older files have for it. */
+const presets: readonly (readonly [Geometry, ...(string | number)[]])[] = [
+  [rectangle, "rect", "flowChartProcess", 1, 75, 109, 202],
+  [{ cornerRadius: 1 / 6 }, "roundRect", "flowChartAlternateProcess", 2, 176],
+  [{ cornerRadius: 1 / 2 }, "flowChartTerminator", 116],
+  [ellipse, "ellipse", "flowChartConnector", 3, 120],
+  [polygon(0.5, 0, 1, 0.5, 0.5, 1, 0, 0.5), "diamond", "flowChartDecision", 4, 110],
+  [polygon(0.5, 0, 1, 1, 0, 1), "triangle", 5],
+  [{ path: polyline(0, 0, 1, 1) }, "line", "straightConnector1", 20, 32],
+  [{ path: polyline(0, 0, 1, 0, 1, 1) }, "bentConnector2", 33],
+  [{ path: polyline(0, 0, 0.5, 0, 0.5, 1, 1, 1) }, "bentConnector3", 34],
+];
+
+export function presetGeometry(name: string | number): Geometry | undefined {
+  return presets.find((preset) => preset.includes(name))?.[0];
+}

@@ -1,0 +1,34 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { runToEnd } from "@zorvy/utils";
+import { dataDeserialize, dataSerialize, get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { FigureNode, ShapeNode } from "./FigureNode.ts";
+import type { ReadFigure } from "./ReadShape.ts";
+import { child } from "./rawElements.ts";
+import { readDrawingShapes } from "./readDrawingShapes.ts";
+import { readVmlShapes } from "./readVmlShapes.ts";
+
+const drawnTypes: ReadonlySet<unknown> = new Set<TypeName>(["w:CT_Drawing", "w:CT_Picture", "w:CT_Object"]);
+
+/** Makes what shows of an element in a run that is kept raw. Nothing when it is no drawing. The element stays as it is. */
+export function readFigure(element: TypedElement, context: ImportContext): FigureNode | undefined {
+  const read = readShapes(element);
+  if (!read) return undefined;
+  const figure = FigureNode.new({ drawing: read.drawing, lineShare: read.lineShare });
+  for (const { picture, content, ...shape } of read.shapes) {
+    const node = ShapeNode.new({ shape, ...picture }).appendTo(figure);
+    if (content) runToEnd(context.readShownBlocks(dataSerialize(content, get("w:CT_TxbxContent")).children, node));
+  }
+  return figure;
+}
+
+/** Of the alternatives that a file has for one drawing, the newer one shows if it has shapes that can be drawn. */
+function readShapes(element: TypedElement): ReadFigure | undefined {
+  const choice = child(element.__source, "mc:Choice", "w:drawing");
+  const newer = choice && readDrawingShapes(choice);
+  if (newer?.shapes.some(({ geometry, content }) => geometry || content) || !drawnTypes.has(element.__type))
+    return newer;
+  const { __source, ...own } = element;
+  const raw: OOJSON = dataDeserialize(own as any, get(element.__type as TypeName));
+  return readDrawingShapes(raw) ?? readVmlShapes(raw) ?? newer;
+}

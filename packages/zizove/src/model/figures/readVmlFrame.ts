@@ -1,0 +1,68 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { AnchorDrawingNode, type AnchorPosition } from "../Drawing/AnchorDrawingNode.ts";
+import {
+  AnchorWrapNoneSettings,
+  type AnchorWrapSettings,
+  AnchorWrapSquareSettings,
+  AnchorWrapTopAndBottomSettings,
+} from "../Drawing/AnchorWrapSettings.ts";
+import { InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
+import { child, isOn, number } from "./rawElements.ts";
+import type { ShapePlace } from "./Shape.ts";
+import { length, readStyle, type VmlStyle } from "./vmlValues.ts";
+
+/** What places count from, by the names that newer drawings have for it. All else is the column or the paragraph. */
+const ORIGINS = new Map([
+  ["page", "page"],
+  ["margin", "margin"],
+  ["char", "character"],
+  ["line", "line"],
+  ["left-margin-area", "leftMargin"],
+  ["right-margin-area", "rightMargin"],
+  ["top-margin-area", "topMargin"],
+  ["bottom-margin-area", "bottomMargin"],
+  ["inner-margin-area", "insideMargin"],
+  ["outer-margin-area", "outsideMargin"],
+]);
+
+/** Newer drawings count their heights from here, and files of both kinds put the two in one order. */
+const LOWEST_HEIGHT = 0x0f000000;
+
+/** Makes the frame that a newer drawing would have in the place of an old shape. */
+export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePlace): InlineDrawingNode {
+  const style = readStyle(element);
+  const extent = { cx: width, cy: height };
+  if (style.get("position") !== "absolute") return InlineDrawingNode.new({ extent });
+  const wrap = child(element, "w10:wrap");
+  const depth = number(style.get("z-index")) ?? 0;
+  return AnchorDrawingNode.new({
+    extent,
+    positionH: readPosition(style, "horizontal", x, wrap?.anchorx),
+    positionV: readPosition(style, "vertical", y, wrap?.anchory),
+    relativeHeight: depth < 0 ? depth + LOWEST_HEIGHT : depth - LOWEST_HEIGHT,
+    behindDoc: depth < 0,
+    layoutInCell: isOn(element["o:allowincell"] ?? true),
+    wrap: readWrap(wrap, style),
+  });
+}
+
+function readPosition(style: VmlStyle, axis: string, posOffset: number, anchor: unknown): AnchorPosition {
+  const align = style.get(`mso-position-${axis}`) ?? "absolute";
+  const origin = ORIGINS.get(style.get(`mso-position-${axis}-relative`) ?? String(anchor));
+  const relativeFrom = origin ?? (axis === "horizontal" ? "column" : "paragraph");
+  return align === "absolute" ? { relativeFrom, posOffset } : { relativeFrom, align };
+}
+
+function readWrap(wrap: OOJSON | undefined, style: VmlStyle): AnchorWrapSettings {
+  const distance = (side: string, fallback: number) => length(style.get(`mso-wrap-distance-${side}`), fallback);
+  const vertical = { distT: distance("top", 0), distB: distance("bottom", 0) };
+  if (!wrap?.type || wrap.type === "none") return new AnchorWrapNoneSettings();
+  if (wrap.type === "topAndBottom") return AnchorWrapTopAndBottomSettings.new(vertical);
+  const wrapText = !wrap.side || wrap.side === "both" ? "bothSides" : wrap.side;
+  return AnchorWrapSquareSettings.new({
+    ...vertical,
+    distL: distance("left", 12),
+    distR: distance("right", 12),
+    wrapText,
+  });
+}

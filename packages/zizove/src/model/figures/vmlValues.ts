@@ -1,0 +1,90 @@
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { toHexColor, unitRatios } from "@zorvy/utils";
+import type { Geometry, PathStep } from "./geometries.ts";
+import { number } from "./rawElements.ts";
+
+type Attribute = OOJSON[string];
+
+/** What the `style` of an element says, in small letters. */
+export type VmlStyle = ReadonlyMap<string, string>;
+
+export function readStyle(element: OOJSON | undefined): VmlStyle {
+  const rules = String(element?.style ?? "").matchAll(/([\w-]+)\s*:([^;]*)/g);
+  return new Map([...rules].map(([, name, value]) => [name!.toLowerCase(), value!.trim().toLowerCase()]));
+}
+
+const PIXELS_PER_UNIT = new Map([
+  ["pt", unitRatios.pixelsPerPoint],
+  ["pc", 16],
+  ["in", 96],
+  ["cm", unitRatios.pixelsPerCentimeter],
+  ["mm", unitRatios.pixelsPerMillimeter],
+  ["px", 1],
+]);
+
+/** A length in pixels. A bare number is multiplied by `unit`: in a group it counts in the group's own units. */
+export function length(value: Attribute, fallback = 0, unit = 1): number {
+  const parsed = number(value);
+  return parsed === undefined ? fallback : parsed * (PIXELS_PER_UNIT.get(String(value).trim().slice(-2)) ?? unit);
+}
+
+/** The same where a bare number is in the unit of newer drawings. */
+export function fineLength(value: Attribute, fallback: number): number {
+  return length(value, fallback, 1 / unitRatios.emusPerPixel);
+}
+
+/** Lengths with commas between them. */
+export function lengths(value: Attribute): number[] {
+  return String(value ?? "")
+    .split(",")
+    .map((part) => length(part));
+}
+
+/** A share of 1, or an angle in degrees: "f" and "fd" stand for 65,536ths of them. */
+export function fraction(value: Attribute): number | undefined {
+  const parsed = number(value);
+  const text = String(value);
+  return parsed && parsed / (/fd?$/.test(text) ? 65_536 : text.endsWith("%") ? 100 : 1);
+}
+
+/** A colour as "#RRGGBB". The entry of the theme that may follow it in brackets says the same. */
+export function color(value: Attribute): string | undefined {
+  return toHexColor(String(value).split(" ")[0]!, false);
+}
+
+/** The commands of a path: the step that each is, its number of coordinates, and whether they count from the last point. */
+const commands = new Map<string, [PathStep[0], count: number, isRelative: boolean]>([
+  ["m", ["move", 2, false]],
+  ["t", ["move", 2, true]],
+  ["l", ["line", 2, false]],
+  ["r", ["line", 2, true]],
+  ["c", ["curve", 6, false]],
+  ["v", ["curve", 6, true]],
+]);
+
+/** The outline that a shape describes itself. Nothing when it has arcs, or points that come from formulas. */
+export function readPath({ path, coordorigin, coordsize }: OOJSON): Geometry | undefined {
+  if (typeof path !== "string" || path.includes("@")) return undefined;
+  const origin = lengths(coordorigin);
+  const size = lengths(coordsize ?? "1000,1000");
+  const steps: PathStep[] = [];
+  let last = [0, 0];
+  for (const [, name, list] of path.matchAll(/(n[fs]|[a-z])([^a-z]*)/g)) {
+    if (name === "x") steps.push(["close"]);
+    if (/^[xen]/.test(name!)) continue;
+    const command = commands.get(name!);
+    if (!command) return undefined;
+    const [kind, count, isRelative] = command;
+    const numbers = list!.trim().split(/\s*,\s*|\s+/);
+    for (let from = 0; from < numbers.length; from += count) {
+      const points = Array.from(
+        { length: count },
+        (_, at) => (number(numbers[from + at]) ?? 0) + (isRelative ? last[at % 2]! : 0),
+      );
+      last = points.slice(-2);
+      const shares = points.map((value, at) => (value - (origin[at % 2] ?? 0)) / (size[at % 2] || 1));
+      steps.push([kind, ...shares] as unknown as PathStep);
+    }
+  }
+  return { path: steps };
+}

@@ -1,0 +1,31 @@
+import { field, nodeField } from "../../common/fields.ts";
+import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
+import { PartRootNode } from "../localRoots/PartRootNode.ts";
+import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
+
+/** The paragraphs and tables of a footnote or an endnote, or of what stands between the notes and the text. */
+@registerNodeType
+export class NoteNode extends ModelTreeNode {
+  static override _typeName: string | undefined = "NoteNode";
+
+  /** What references name the note by. It is not the number that the reader sees. */
+  @field accessor id: number | undefined;
+  /** "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before. */
+  @field accessor type: string | undefined;
+  @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
+}
+
+/** All footnotes of a document, or all endnotes. They are only shown: a save leaves their part of the file as it is. */
+@registerNodeType
+export class NotesNode extends PartRootNode {
+  static override _typeName: string | undefined = "NotesNode";
+
+  #byKey: Map<number | string | undefined, NoteNode> | undefined;
+
+  /** A note by its id, or a separator by its type. */
+  find(key: number | "separator" | "continuationSeparator"): NoteNode | undefined {
+    this.#byKey ??= new Map(([...this.stableChildren] as NoteNode[]).map((note) => [note.type ?? note.id, note]));
+    return this.#byKey.get(key);
+  }
+}

@@ -1,0 +1,52 @@
+import { UnsupportedRunChildIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { simplify } from "../../transforms/common/simplify.ts";
+import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { SectionNode } from "../sections/SectionNode.ts";
+import type { NoteNode } from "./NotesNode.ts";
+
+export type NoteKind = "footnote" | "endnote";
+
+/** What the place in the text says that a note belongs to. */
+export interface NoteReference {
+  readonly kind: NoteKind;
+  readonly note: NoteNode;
+  /** Whether the text that follows is the mark. Such a note takes no number. */
+  readonly hasCustomMark: boolean;
+}
+
+/** How the notes of a section are counted. */
+export interface NoteNumbering {
+  readonly format: string;
+  readonly start: number;
+  /** "continuous", "eachSect" or "eachPage". */
+  readonly restart: string;
+}
+
+/** Nothing for other nodes, and for a reference to a note that the file lacks. */
+export function readNoteReference(node: ModelTreeNode): NoteReference | undefined {
+  if (!UnsupportedRunChildIdentity.is(node)) return undefined;
+  const { __tag: tag, id, customMarkFollows } = node.unsupported;
+  const kind = tag === "footnoteReference" ? "footnote" : tag === "endnoteReference" ? "endnote" : undefined;
+  const note = kind && (node.root as DocumentNode)[`${kind}s`]?.find(id);
+  return note && { kind: kind!, note, hasCustomMark: customMarkFollows === true };
+}
+
+/** Whether the node stands in a note for the mark of that note. */
+export function isMarkInNote(node: ModelTreeNode): boolean {
+  return node.unsupported.__tag === "footnoteRef" || node.unsupported.__tag === "endnoteRef";
+}
+
+/** What the section says, or else the document. */
+export function readNoteNumbering(section: SectionNode, kind: NoteKind): NoteNumbering {
+  const { settings } = section.root as DocumentNode;
+  const { numFmt, numStart, numRestart } = {
+    ...simplify(settings.unsupported[`${kind}Pr`], "w:CT_FtnProps"),
+    ...section.unsupported[`${kind}Pr`],
+  } as { numFmt?: { val?: string }; numStart?: number; numRestart?: string };
+  return {
+    format: numFmt?.val ?? (kind === "footnote" ? "decimal" : "lowerRoman"),
+    start: numStart ?? 1,
+    restart: numRestart ?? "continuous",
+  };
+}
