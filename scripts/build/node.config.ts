@@ -6,5 +6,10 @@ import { scriptText } from "./scriptText.ts";
 export default defineConfig({
   plugins: [decorators(), scriptText()],
   ssr: { noExternal: [/^@zorvy\//], target: "node" },
-  build: { target: "node20", sourcemap: true, minify: false, rolldownOptions: { output: { format: "es" } } },
+  build: {
+    target: "node20",
+    sourcemap: true,
+    minify: false,
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { format: "es" } },
+  },
 });

@@ -20,6 +20,6 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // The files come from the same disk.
     chunkSizeWarningLimit: 100_000,
-    rolldownOptions: { input: pages },
+    rolldownOptions: { checks: { bundlerTimings: false }, input: pages },
   },
 });

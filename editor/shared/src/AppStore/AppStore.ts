@@ -6,6 +6,9 @@ const COMPACT_WIDTH = 768;
 /** How far a page has come on the way to a document that can be edited and saved. */
 export type LifecyclePhase = "locked" | "sync" | "actualize" | "online";
 
+/** Whether the user works on the document, or only reads it. */
+export type AppMode = "Edit" | "View";
+
 /** How much of the document the page has. */
 export enum AppLoadingState {
   None = 0,
@@ -16,6 +19,7 @@ export enum AppLoadingState {
 
 /** Where an editor page stands. Everybody reads it; only those who load the document move it on. */
 export class AppStore {
+  @observable.ref accessor appMode: AppMode = "Edit";
   @observable.ref accessor lifecyclePhase: LifecyclePhase = "locked";
   @observable.ref accessor appLoadingState = AppLoadingState.None;
   /** The page can't go on, and has to be loaded again. */
@@ -24,11 +28,28 @@ export class AppStore {
   readonly isCompactUi = typeof screen !== "undefined" && screen.width < COMPACT_WIDTH;
   readonly #readonlyDependencies = observable.map<string, () => boolean>(
     [
+      ["view-mode", () => this.isViewMode],
       ["deadlock", () => this.isDeadlocked],
       ["document-not-loaded", () => !this.isDocumentLoaded],
     ],
     { deep: false },
   );
+
+  get isEditMode(): boolean {
+    return this.appMode === "Edit";
+  }
+
+  get isViewMode(): boolean {
+    return this.appMode === "View";
+  }
+
+  get isInitializing(): boolean {
+    return this.lifecyclePhase !== "online";
+  }
+
+  get cannotBeSaved(): boolean {
+    return this.lifecyclePhase === "locked" || this.isDeadlocked;
+  }
 
   get isDocumentLoaded(): boolean {
     return this.appLoadingState === AppLoadingState.Complete;
@@ -41,6 +62,11 @@ export class AppStore {
   /** The names of the reasons why the document can't be edited now. */
   get readonlyDependencies(): string[] {
     return [...this.#readonlyDependencies].filter(([, holds]) => holds()).map(([name]) => name);
+  }
+
+  /** What every edit asks first. Who is told no drops the edit. */
+  ensureEditing(): boolean {
+    return !this.isReadonly;
   }
 
   /** Adds a reason why the document can't be edited. Answers the function that takes it back. */

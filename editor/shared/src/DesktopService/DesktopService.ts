@@ -9,6 +9,8 @@ import {
   LoadTimingMarks,
   type PageMark,
   pageConnection,
+  pickClientSettings,
+  pickUserSettings,
   registerHandlers,
   reportOpeningMeasurements,
   type SaveType,
@@ -81,6 +83,24 @@ export abstract class DesktopService extends Initable {
         ? await this.conversion.request("asset", reference.index)
         : await this.api.Asset.ask(reference);
     return (answer.ok && answer.payload) || undefined;
+  }
+
+  // The settings of the user, and those of this file. All four reject with the reason when the main process refuses.
+
+  getUserSettings() {
+    return payloadOf(this.api.GetUserSettings.ask());
+  }
+
+  setUserSettings(changes: Record<string, unknown>) {
+    return payloadOf(this.api.SetUserSettings.ask(pickUserSettings(changes)));
+  }
+
+  getResourceSettings() {
+    return payloadOf(this.api.GetResourceSettings.ask());
+  }
+
+  setResourceSettings(changes: Record<string, unknown>) {
+    return payloadOf(this.api.SetResourceSettings.ask(pickClientSettings(changes)));
   }
 
   #answerMainProcess(): () => void {
@@ -177,3 +197,7 @@ export abstract class DesktopService extends Initable {
 
 /** Every editor puts its own class in this place before anybody uses the service. */
 export const desktopService = service(DesktopService as unknown as new () => DesktopService);
+
+async function payloadOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Payload> {
+  return unwrap(await asked, (reason) => new VError(`${reason}`));
+}

@@ -35,10 +35,10 @@ export class PagesView extends Initable {
     return new PageColumn(this.source.pages);
   }
 
-  /** The index of the page that the user is reading. */
+  /** The index of the page that the user is reading: the one in the middle, but at the very top the first. */
   @computed get activePage(): number {
     const { viewport, zoom } = this.viewport;
-    return this.column.indexAt(viewport.center.y / zoom.value);
+    return this.column.indexAt((viewport.y + Math.min(viewport.y, viewport.height / 2)) / zoom.value);
   }
 
   override init(): void {

@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { AppLoadingState, AppStore } from "./AppStore.ts";
+
+test("a page goes through its phases in order, and only once", () => {
+  const store = new AppStore();
+  expect([store.finishSync(), store.cannotBeSaved]).toEqual([false, true]);
+  expect([store.finishLocked(), store.finishLocked(), store.finishSync()]).toEqual([true, false, true]);
+  expect([store.finishActualize(), store.isInitializing, store.cannotBeSaved]).toEqual([true, false, false]);
+  expect([store.enterDeadlocked(), store.enterDeadlocked(), store.cannotBeSaved]).toEqual([true, false, true]);
+});
+
+test("a document can be edited when no reason speaks against it", () => {
+  const store = new AppStore();
+  expect(store.readonlyDependencies).toEqual(["document-not-loaded"]);
+  store.appLoadingState = AppLoadingState.Complete;
+  expect(store.ensureEditing()).toBe(true);
+
+  const takeBack = store.registerReadonlyDependency("lock", () => true);
+  expect(() => store.registerReadonlyDependency("lock", () => true)).toThrow("already registered");
+  takeBack();
+  store.registerReadonlyDependency("lock", () => true);
+  takeBack();
+  store.appMode = "View";
+  expect([store.ensureEditing(), store.readonlyDependencies]).toEqual([false, ["view-mode", "lock"]]);
+});

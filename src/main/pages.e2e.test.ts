@@ -1,0 +1,54 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { assert, beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
+
+interface ShownPage {
+  text: string;
+  /** Pixels of the canvas, and of the screen that it covers. */
+  width: number;
+  screenWidth: number;
+  hasInk: boolean;
+}
+
+const readPages = `[...document.querySelectorAll("canvas")].map((canvas) => ({
+  text: canvas.textContent,
+  width: canvas.width,
+  screenWidth: Math.round(canvas.getBoundingClientRect().width * devicePixelRatio),
+  hasInk: canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height).data.some((value) => value < 128),
+}))`;
+
+describe.skipIf(whyNoWindows())("the pages in a window", { timeout: 120_000 }, () => {
+  let window: DrivenWindow;
+  const pagesWhen = (what: string, holds: (pages: ShownPage[]) => boolean) =>
+    waitFor(what, async () => {
+      const pages = await window.evaluate<ShownPage[]>(readPages);
+      return pages.length > 0 && holds(pages) && pages;
+    });
+
+  beforeAll(async () => {
+    const application = await DrivenApplication.start();
+    const path = join(application.folder, "договор.docx");
+    const clauses = Array.from({ length: 600 }, (_, index) => `Пункт ${index + 1}. ${"Стороны согласны. ".repeat(9)}`);
+    writeFileSync(path, makeDocument(clauses));
+    const opened = await application.open(path);
+    assert(opened.ok);
+    window = opened.payload;
+    await waitFor("the layout", () => window.evaluate(`performance.getEntriesByName("document-laid-out").length`));
+  }, 180_000);
+
+  test("are painted sharply at every zoom, and hold the same text", async () => {
+    const [before] = await pagesWhen("the first page", ([first]) => first!.text.startsWith("Пункт 1."));
+    for (let step = 0; step < 3; step++) await window.press("Equal");
+    const [after] = await pagesWhen("the zoom", ([first]) => first!.width > before!.width * 1.29);
+    expect(after).toEqual({ text: before!.text, width: after!.screenWidth, screenWidth: after!.width, hasInk: true });
+  });
+
+  test("have canvases only near the place that is seen", async () => {
+    await window.evaluate(`document.querySelector("article").scrollTop = 1e9`);
+    const pages = await pagesWhen("the last page", (pages) => pages.at(-1)!.text.includes("Пункт 600."));
+    expect(pages.length).toBeLessThanOrEqual(4);
+    expect(await window.evaluate(`document.querySelector("footer").textContent`)).toMatch(/^Страница \d\d из \d\d/);
+  });
+});
