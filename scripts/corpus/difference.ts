@@ -45,5 +45,7 @@ function meaning(element: OOJSON): Map<string, string> {
 function isSameValue(a: string | undefined, b: string | undefined): boolean {
   // An on/off element is on when it says nothing.
   const [ours, theirs] = [a, b].map((value = "1") => words[value.toLowerCase()] ?? logical(value));
-  return ours === theirs || Math.abs(Number(ours) - Number(theirs)) <= 0.5;
+  // Strict files write percentages as such, all others in thousandths of one.
+  const ourNumber = ours!.endsWith("%") ? Number.parseFloat(ours!) * 1000 : Number(ours);
+  return ours === theirs || Math.abs(ourNumber - Number(theirs)) <= 0.5;
 }

@@ -26,6 +26,8 @@ describe("reading", () => {
     ]);
     const workbook = `<workbook xmlns="http://purl.oclc.org/ooxml/spreadsheetml/main" conformance="strict"><workbookPr dateCompatibility="0"/></workbook>`;
     expect(await read(workbook)).toEqual({ t_: "s:workbook", c_: [{ t_: "s:workbookPr" }] });
+    const drawing = `<graphicData xmlns="http://purl.oclc.org/ooxml/drawingml/main" uri="http://purl.oclc.org/ooxml/drawingml/picture"/>`;
+    expect((await read(drawing)).uri).toBe("http://schemas.openxmlformats.org/drawingml/2006/picture");
   });
 
   it.each([
@@ -62,7 +64,7 @@ describe("reading", () => {
     ["<a b='1'c='2'/>", "Malformed tag"],
     ["<1/>", "Malformed name"],
     ["<x:a/>", "No namespace"],
-    ["<a>&who;</a>", "Unknown reference"],
+    ["<a>&constructor;</a>", "Unknown reference"],
     ["<a>&#0;</a>", "Unknown reference"],
     ["<a>\u0001</a>", "Forbidden character"],
     ['<!DOCTYPE a [<!ENTITY b "bb">]><a>&b;</a>', "Document type with declarations"],
@@ -85,6 +87,9 @@ describe("reading", () => {
     expect(decodeXmlText(utf16("<я/>"))).toBe("<я/>");
     expect(decodeXmlText(utf16("\ufeff<я/>").map((_, i, all) => all[i ^ 1]!))).toBe("<я/>");
     expect(decodeXmlText(new TextEncoder().encode("\ufeff<я/>"))).toBe("<я/>");
+    const declared = '<?xml version="1.0" encoding="windows-1251"?>';
+    expect(decodeXmlText(Buffer.from(`${declared}<\xff/>`, "latin1"))).toBe(`${declared}<я/>`);
+    expect(decodeXmlText(Buffer.from(`${declared}<я/>`))).toBe(`${declared}<я/>`);
   });
 });
 

@@ -1,6 +1,11 @@
 import { VError } from "@zorvy/utils";
 import { isDeclaration, NamespaceScope } from "./NamespaceScope.ts";
-import { isPrefixList, type NamespaceContext, transitionalRelationshipType } from "./namespaces.ts";
+import {
+  isPrefixList,
+  type NamespaceContext,
+  transitionalNamespace,
+  transitionalRelationshipType,
+} from "./namespaces.ts";
 import type { OOJSON } from "./OOJSON.ts";
 import { PackageNamespaces } from "./PackageNamespaces.ts";
 import { type XmlHandler, XmlParser, XmlSyntaxError } from "./XmlParser.ts";
@@ -69,6 +74,8 @@ export class Xml2Json implements XmlHandler {
       element[key] = value === "true" ? true : value === "false" ? false : value;
       if (isPrefixList(element.t_, key)) this.notePrefixList(element, key);
     }
+    // A drawing names the namespace of its content, which has just become transitional.
+    if (element.t_ === "a:graphicData" && element.uri) element.uri = transitionalNamespace(String(element.uri));
     this.parents.push(this.element);
     this.scopes.push(this.scope);
     this.element = element;

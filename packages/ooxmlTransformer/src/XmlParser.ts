@@ -36,7 +36,7 @@ const MAX_DEPTH = 1000;
 /** Elements and attributes: about 3 GB of tree, which is what a process can hold. */
 const MAX_NODES = 2 ** 25;
 
-const entities: Record<string, string | undefined> = { lt: "<", gt: ">", amp: "&", quot: '"', apos: "'" };
+const entities = new Map(Object.entries({ lt: "<", gt: ">", amp: "&", quot: '"', apos: "'" }));
 const forbidden = /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/;
 
 /**
@@ -194,7 +194,7 @@ export class XmlParser {
   /** Replaces the references in a text. */
   private resolved(value: string, position: number): string {
     return value.replace(/&([^;&<\s]*)(;?)/g, (reference, name: string, end) => {
-      const character = end && (name.startsWith("#") ? characterOf(name) : entities[name]);
+      const character = end && (name.startsWith("#") ? characterOf(name) : entities.get(name));
       return character || this.fail(`Unknown reference "${shortened(reference)}"`, position);
     });
   }

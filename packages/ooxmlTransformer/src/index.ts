@@ -1,4 +1,4 @@
-export { type NamespaceContext, namespaceByPrefix, prefixByNamespace } from "./namespaces.ts";
+export { isStrictXml, type NamespaceContext, namespaceByPrefix, prefixByNamespace } from "./namespaces.ts";
 export type { OOJSON } from "./OOJSON.ts";
 export { OoxmlTransformer } from "./OoxmlTransformer.ts";
 export { MixedContentError } from "./Xml2Json.ts";

@@ -128,6 +128,16 @@ export const prefixByNamespace: ReadonlyMap<string, string> = new Map([
   ...twins.map(([prefix, , path]): [string, string] => [strict + path, prefix]),
 ]);
 
+/** Whether the text of a part names namespaces or relationships in their strict form. */
+export function isStrictXml(text: string): boolean {
+  return text.includes(strict);
+}
+
+/** The transitional form of a namespace that stands as a value. */
+export function transitionalNamespace(namespace: string): string {
+  return namespaceByPrefix.get(prefixByNamespace.get(namespace) ?? "") ?? namespace;
+}
+
 const strictRelationships = `${strict}officeDocument/relationships/`;
 const renamedRelationships: Record<string, string | undefined> = {
   customProperties: "custom-properties",

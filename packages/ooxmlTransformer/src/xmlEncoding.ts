@@ -12,5 +12,20 @@ export function detectXmlEncoding(bytes: Uint8Array): "utf-8" | "utf-16le" | "ut
 /** The text of an XML part, without a byte order mark. */
 export function decodeXmlText(bytes: Uint8Array): string {
   const text = new TextDecoder(detectXmlEncoding(bytes)).decode(bytes);
-  return text.charCodeAt(0) === 0xfeff ? text.slice(1) : text;
+  return decodeAsDeclared(bytes, text) ?? (text.charCodeAt(0) === 0xfeff ? text.slice(1) : text);
+}
+
+/**
+ * Some programs that make reports write a code page, although packages allow only Unicode. The declaration is believed
+ * only when the bytes are no Unicode, since others name a code page and don't use it.
+ */
+function decodeAsDeclared(bytes: Uint8Array, asUnicode: string): string | undefined {
+  const encoding = /^<\?xml[^>]*\sencoding\s*=\s*["'](?!utf)([\w-]+)/i.exec(asUnicode)?.[1];
+  if (!encoding || !asUnicode.includes("\ufffd")) return undefined;
+  try {
+    return new TextDecoder(encoding).decode(bytes);
+  } catch {
+    // Nobody knows an encoding of that name.
+    return undefined;
+  }
 }
