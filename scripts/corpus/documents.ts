@@ -2,8 +2,10 @@ import { createHash } from "node:crypto";
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import {
+  type AssetStub,
   encodePackage,
   isPackageStub,
+  OriginalParts,
   PackagePartNotFoundError,
   type PackageSnapshot,
   readPackage,
@@ -41,16 +43,19 @@ export default async function documents([from, to, mode]: string[]): Promise<voi
 async function saved(bytes: Uint8Array, isEdited: boolean): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
-  const read = await readPackage(bytes, transformer, (asset) => ({
+  const originals = new OriginalParts(transformer.ctx);
+  const stubFor = (asset: Uint8Array): AssetStub => ({
     t_: "asset",
     index: assets.push(asset) - 1,
     hash: createHash("sha256").update(asset).digest("hex"),
-  }));
+  });
+  const read = await readPackage(bytes, transformer, stubFor, { originals });
   if (!read.ok) return Object.values(read.error).join(", ");
   const source = read.payload;
   try {
     const snapshot = save(source, open(source), isEdited);
-    const written = writePackage(encodePackage(snapshot, transformer), ({ index }) => assets[index!]);
+    const parts = await originals.restoreUnchanged(encodePackage(snapshot, transformer));
+    const written = writePackage(parts, ({ index }) => assets[index!]);
     return { bytes: Buffer.concat([...written]), changes: changesBetween(source, snapshot) };
   } catch (error) {
     if (error instanceof PackagePartNotFoundError) return error.message;

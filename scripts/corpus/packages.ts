@@ -1,9 +1,11 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import {
+  type AssetStub,
   encodePackage,
   FileStructure,
   isPackageStub,
+  OriginalParts,
   PackagePartNotFoundError,
   type PackageSnapshot,
   readPackage,
@@ -42,7 +44,9 @@ export default async function packages([from, to]: string[]): Promise<void> {
 async function rewritten(bytes: Uint8Array): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
-  const read = await readPackage(bytes, transformer, (asset) => ({ t_: "asset", index: assets.push(asset) - 1 }));
+  const originals = new OriginalParts(transformer.ctx);
+  const stubFor = (asset: Uint8Array): AssetStub => ({ t_: "asset", index: assets.push(asset) - 1 });
+  const read = await readPackage(bytes, transformer, stubFor, { originals });
   if (!read.ok) return Object.values(read.error).join(", ");
   const structure = new FileStructure();
   try {
@@ -53,7 +57,8 @@ async function rewritten(bytes: Uint8Array): Promise<{ bytes: Uint8Array; change
   }
   const snapshot = structure.deserialize()["main.json"] as PackageSnapshot;
   const changes = retype(snapshot);
-  const written = writePackage(encodePackage(snapshot, transformer), ({ index }) => assets[index!]);
+  const parts = await originals.restoreUnchanged(encodePackage(snapshot, transformer));
+  const written = writePackage(parts, ({ index }) => assets[index!]);
   return { bytes: Buffer.concat([...written]), changes };
 }
 

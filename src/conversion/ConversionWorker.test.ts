@@ -225,6 +225,24 @@ describe("saving", () => {
     expect([written["word/old.png"], written["word/new.png"]]).toEqual([strToU8("old"), strToU8("new")]);
   });
 
+  test("gives back the very bytes of parts that are unchanged, unless they are strict", async () => {
+    const schema = `<?form?><xsd:element xmlns:xsd="http://www.w3.org/2001/XMLSchema" xmlns:my="urn:my" type='my:date'/>`;
+    const strict = '<theme xmlns="http://purl.oclc.org/ooxml/drawingml/main"/>';
+    const parts = { "same.xml": schema, "changed.xml": "<a b='1' />", "strict.xml": strict };
+    await open({ data: makeFile({ "word/document.xml": documentXml, ...parts }) });
+    const { snapshot, context } = await readSource();
+    snapshot["changed.xml"] = { t_: "a", b: "2" };
+    const transformer = Object.assign(new OoxmlTransformer(), { ctx: context });
+    const path = join(folder, "unchanged.docx");
+    await worker.run("save", { path, document: { snapshot: encodePackage(snapshot, transformer), assets: [] } });
+    const written = unzipSync(readFileSync(path));
+    expect(Object.keys(parts).map((name) => Buffer.from(written[name]!).toString())).toEqual([
+      schema,
+      expect.stringContaining('<a b="2"/>'),
+      expect.stringContaining("drawingml/2006/main"),
+    ]);
+  });
+
   test.each([
     ["an asset that nobody has", { "a.png": { t_: "asset", index: 7 } }, /Asset not found/],
     ["a path out of the archive", { "../a.xml": strToU8("<a/>") }, "Invalid file snapshot"],

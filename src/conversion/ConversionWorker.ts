@@ -32,7 +32,7 @@ export class ConversionWorker {
       this.#file = opening.payload.file;
       return ok(opening.payload.conversion);
     },
-    save: (input) => saveFile(input, this.#file?.assets ?? []),
+    save: (input) => saveFile(input, this.#file),
     asset: async ({ userId, index }) => ok(userId === undefined ? this.#file?.assets[index] : undefined),
   };
 

@@ -28,10 +28,8 @@ import { Stopwatch } from "./Stopwatch.ts";
 const PIECE = 5_000;
 
 /** What is kept of a file for its page: bytes that are ready to be sent, however often the page is loaded. */
-export interface OpenedFile {
+export interface OpenedFile extends Pick<ReadPackage, "assets" | "originals"> {
   content: OpenedDocument | OpenedSpreadsheet;
-  /** By the `index` of their stubs. */
-  assets: readonly Uint8Array[];
 }
 
 /** Opens a file or begins a new document. There is no `file` when it holds another kind of document. */
@@ -70,7 +68,7 @@ async function readSource({
 }
 
 async function convert(
-  { mainPart, snapshot, context, assets }: ReadPackage,
+  { mainPart, snapshot, context, assets, originals }: ReadPackage,
   contents: FileContents | undefined,
   input: OpenInput,
   stopwatch: Stopwatch,
@@ -88,7 +86,7 @@ async function convert(
     content = { chunk: pieces, source: await encodeSource() };
   } else content = { source: await encodeSource() };
   const { durations } = stopwatch;
-  return { conversion: { type: "opened", documentId, contents, durations }, file: { content, assets } };
+  return { conversion: { type: "opened", documentId, contents, durations }, file: { content, assets, originals } };
 }
 
 function encodePackage(snapshot: PackageSnapshot, context: NamespaceContext): OpenedPackage {

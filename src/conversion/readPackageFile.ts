@@ -2,8 +2,10 @@ import { createHash } from "node:crypto";
 import type { DocumentKind } from "@zorvy/constants";
 import {
   ArchiveReader,
+  type AssetStub,
   findMainPart,
   type MainPart,
+  OriginalParts,
   type PackageFailure,
   type PackageSnapshot,
   readPackage,
@@ -18,6 +20,8 @@ export interface ReadPackage {
   snapshot: PackageSnapshot;
   context: NamespaceContext;
   assets: readonly Uint8Array[];
+  /** Missing for a new document. */
+  originals?: OriginalParts;
 }
 
 /** Reads the bytes of a package file. If it holds another kind of document than expected, this answers only which. */
@@ -33,14 +37,16 @@ export async function readPackageFile(
 
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
-  const snapshot = await readPackage(bytes, transformer, (asset) => ({
+  const originals = new OriginalParts(transformer.ctx);
+  const stubFor = (asset: Uint8Array): AssetStub => ({
     t_: "asset",
     index: assets.push(asset) - 1,
     hash: sha256(asset),
     size: asset.length,
-  }));
+  });
+  const snapshot = await readPackage(bytes, transformer, stubFor, { originals });
   if (!snapshot.ok) return err(errorOf(snapshot.error));
-  return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets });
+  return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, originals });
 }
 
 export function sha256(bytes: Uint8Array): string {

@@ -3,26 +3,28 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
 import { atomicWrite, FileOperationError, type FileResult, type SavedFile, type SaveInput } from "@zorvy/desktop";
 import { err, ok } from "@zorvy/utils";
+import type { OpenedFile } from "./openFile.ts";
 
 /** How long the worker compresses before it looks whether the page wants something. */
 const SLICE_MS = 10;
 
-/** Writes a captured document to a file. `assets` are those of the file that the page has opened. */
+/** Writes a captured document to a file. `opened` is the file that it came from, if the worker has it. */
 export async function saveFile(
   { path, document: { snapshot, assets: captured } }: SaveInput,
-  assets: readonly Uint8Array[],
+  opened: OpenedFile | undefined,
 ): Promise<FileResult<SavedFile>> {
   if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
     const metadata = { reason: "Invalid file snapshot" };
     return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
   }
-  const bytesById = new Map(assets.map((bytes, index) => [`${index}`, bytes]));
+  const bytesById = new Map(opened?.assets.map((bytes, index) => [`${index}`, bytes]));
   for (const { reference, bytes } of captured) bytesById.set(assetIdOfStub(reference), bytes);
 
+  const parts = (await opened?.originals?.restoreUnchanged(snapshot)) ?? snapshot;
   const pieces: Uint8Array[] = [];
   const hash = createHash("sha256");
   let sliceEnd = performance.now() + SLICE_MS;
-  for (const piece of writePackage(snapshot, (stub) => bytesById.get(assetIdOfStub(stub)))) {
+  for (const piece of writePackage(parts, (stub) => bytesById.get(assetIdOfStub(stub)))) {
     pieces.push(piece);
     hash.update(piece);
     if (performance.now() < sliceEnd) continue;

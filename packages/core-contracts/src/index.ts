@@ -16,6 +16,7 @@ export { type EncodedPackage, encodePackage, encodePackageDeferred } from "./fil
 export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
 export { findMainPart, type MainPart } from "./fileStructure/findMainPart.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
+export { OriginalParts } from "./fileStructure/OriginalParts.ts";
 export { ooxmlFileToJson, type PackageReadingOptions, readOoxmlPackage } from "./fileStructure/ooxmlFileToJson.ts";
 export { PackageFile } from "./fileStructure/PackageFile.ts";
 export {

@@ -16,13 +16,13 @@ export interface PackageReadingOptions {
 /** Reads a package file where there is no conversion worker; what the worker keeps of assets is missing. */
 export async function readOoxmlPackage(
   data: Uint8Array,
-  extensions = xmlEntryExtensions,
+  xmlExtensions = xmlEntryExtensions,
   { embedAssets = false }: PackageReadingOptions = {},
 ): Promise<{ "main.json": PackageSnapshot }> {
   transformer ??= new OoxmlTransformer();
   const stubFor = (bytes: Uint8Array) =>
     embedAssets ? { t_: "embedded" as const, contents: toBase64(bytes) } : { t_: "asset" as const };
-  return { "main.json": unwrap(await readPackage(data, transformer, stubFor, extensions), errorOf) };
+  return { "main.json": unwrap(await readPackage(data, transformer, stubFor, { xmlExtensions }), errorOf) };
 }
 
 /** The same as JSON text. */

@@ -1,6 +1,7 @@
 import { decodeXmlText, MixedContentError, type OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result } from "@zorvy/utils";
 import { type ArchiveFailure, ArchiveReader } from "../archive/ArchiveReader.ts";
+import type { OriginalParts } from "./OriginalParts.ts";
 import { type AssetStub, type EmbeddedStub, type PackageSnapshot, packageSnapshot } from "./PackageSnapshot.ts";
 import { extensionOf } from "./paths.ts";
 
@@ -11,6 +12,12 @@ export type PackageFailure =
 
 const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 
+interface ReadPackageOptions {
+  xmlExtensions?: ReadonlySet<string>;
+  /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
+  originals?: OriginalParts;
+}
+
 /**
  * Reads a package file. Parts with the extension of XML become element trees with the prefixes of the transformer; for
  * the bytes of any other part, `stubFor` answers what stands for it.
@@ -19,7 +26,7 @@ export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
   stubFor: (bytes: Uint8Array, path: string) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
-  xmlExtensions = packageXmlExtensions,
+  { xmlExtensions = packageXmlExtensions, originals }: ReadPackageOptions = {},
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
   if (!opened.ok) return opened;
@@ -33,6 +40,7 @@ export async function readPackage(
     if (extension !== undefined && xmlExtensions.has(extension)) {
       try {
         snapshot[path] = await transformer.parseXML(decodeXmlText(content.payload));
+        originals?.keep(path, content.payload);
         continue;
       } catch (error) {
         // Old drawings are often not quite XML, and text between elements fits no tree: such parts stay as they are.
