@@ -30,6 +30,7 @@ export {
 export { type Edge, TopoSortError, topoSort } from "./graphs/topoSort.ts";
 export { IdGenerator } from "./ids/IdGenerator.ts";
 export { roundToNearestStep, roundToStep } from "./numbers/roundToStep.ts";
+export { sum } from "./numbers/sum.ts";
 export { unitRatios } from "./numbers/unitRatios.ts";
 export { isPlainObject } from "./objects/isPlainObject.ts";
 export { type Matcher, match } from "./objects/match.ts";

@@ -295,7 +295,7 @@ export { calcGridWithAppliedRevisions, type TableGrids } from "./model/Table/cal
 export type { EffectiveCellMeta } from "./model/Table/EffectiveCellMeta.ts";
 export { TableCellNode } from "./model/Table/TableCellNode.ts";
 export type { CellBorders, CellMargins } from "./model/Table/TableDisplay.ts";
-export { TableNode } from "./model/Table/TableNode.ts";
+export { TableNode, type TablePosition } from "./model/Table/TableNode.ts";
 export type { TableNodeMeta } from "./model/Table/TableNodeMeta.ts";
 export { TableRowNode } from "./model/Table/TableRowNode.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";

@@ -70,10 +70,18 @@ function paintTable(context: DrawingContext, table: TableLayout, x: number, y: n
 function paintCell(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
   const { x, y, width, height, content, borders } = cell;
   const paint = () => paintFlow(context, content, x, y, backdrop);
-  if (overflows(cell)) clipped(context, cell, paint);
+  if (cell.direction) clipped(context, cell, () => paintTurned(context, cell, backdrop));
+  else if (overflows(cell)) clipped(context, cell, paint);
   else paint();
   paintDiagonal(context, borders.tl2br, x, y, width, height);
   paintDiagonal(context, borders.tr2bl, x + width, y, -width, height);
+}
+
+function paintTurned(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
+  const isUp = cell.direction === "up";
+  context.translate(isUp ? cell.x : cell.x + cell.width, isUp ? cell.y + cell.height : cell.y);
+  context.rotate(((isUp ? -1 : 1) * Math.PI) / 2);
+  paintFlow(context, cell.content, 0, 0, backdrop);
 }
 
 /** A row of a fixed height may hide text, and a narrow cell a part of a picture. */

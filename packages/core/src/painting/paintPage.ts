@@ -1,5 +1,5 @@
 import type { DrawingContext, FloatLayout, PageLayout } from "@zorvy/mapper";
-import { type DocumentNode, TreePictureNode } from "@zorvy/zizove";
+import { type DocumentNode, IgnoredTreePictureNode, TreePictureNode } from "@zorvy/zizove";
 import { fillBox } from "./devicePixels.ts";
 import { paintFlow } from "./paintFlow.ts";
 import { paintPageBorders } from "./paintPageBorders.ts";
@@ -26,7 +26,8 @@ export function paintPage(context: DrawingContext, page: PageLayout): void {
 }
 
 function paintFloat(context: DrawingContext, float: FloatLayout, backdrop: string | undefined): void {
-  if (TreePictureNode.is(float.node)) paintPicture(context, float.node, float);
+  const { node } = float;
+  if (TreePictureNode.is(node) || IgnoredTreePictureNode.is(node)) paintPicture(context, node, float);
   if (float.content) paintFlow(context, float.content, float.x, float.y, backdrop);
 }
 

@@ -9,6 +9,7 @@ import { fillPage } from "./page/fillPage.ts";
 import { firstPageOf, isSamePage, type PagePlace } from "./page/PagePlace.ts";
 import { SectionSetups } from "./page/SectionSetups.ts";
 import { ParagraphStore } from "./paragraph/ParagraphStore.ts";
+import { TableStore } from "./table/TableStore.ts";
 
 /** A footer that tells the number of pages may change that number by its own height, and back again. */
 const MOST_PASSES = 3;
@@ -34,9 +35,11 @@ export class DocumentLayout {
 
   constructor(private readonly document: DocumentNode) {
     const changes = (this.#changes = new Changes(document));
+    const paragraphs = new ParagraphStore(changes);
     const tools: FlowTools = {
       changes,
-      paragraphs: new ParagraphStore(changes),
+      paragraphs,
+      tables: new TableStore(changes, paragraphs),
       fill: (from, room) => new FlowFiller(tools, room).fill(from),
     };
     this.#tools = tools;

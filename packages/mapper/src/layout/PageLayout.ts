@@ -163,14 +163,19 @@ export interface CellLayout extends Box {
   readonly node: TableCellNode;
   readonly fill: string | undefined;
   readonly borders: CellBorders;
+  /**
+   * Where the lines run when the text is turned. Then `content` lies in a box as wide as the cell is high, whose corner is
+   * the cell's bottom left one for "up", and its top right one for "down".
+   */
+  readonly direction: "up" | "down" | undefined;
   readonly content: FlowLayout;
 }
 
 /** A picture or frame that the text doesn't carry along in its lines. */
 export interface FloatLayout extends Box {
-  /** The picture; for a frame its first paragraph. */
+  /** The picture or the table; for a frame its first paragraph. The box is that of a picture before it is turned. */
   readonly node: ModelTreeNode;
   readonly isBehindText: boolean;
-  /** The text in a frame. */
+  /** The text in a frame, or the table. */
   readonly content: FlowLayout | undefined;
 }

@@ -1,3 +1,4 @@
+import type { BreakNode } from "@zorvy/zizove";
 import { breakLine } from "../paragraph/breakLine.ts";
 import type { Line } from "../paragraph/Line.ts";
 import { lookHeights } from "../paragraph/lookHeights.ts";
@@ -13,20 +14,26 @@ export function breakAround(
   obstacles: Obstacles,
 ): Line {
   let height = lookHeights(paragraph.markLook).height;
-  for (let top = y; ; ) {
+  for (let top = obstacles.clearedOf(sideToClear(paragraph, from), y, width / 2); ; ) {
     const line = breakLine(paragraph, from, width, (left, right) => obstacles.freeSpans(top, height, left, right));
     if (line && line.height - line.leading > height + 0.5) {
       // The line is higher than was thought, and may reach down to another picture.
       height = line.height - line.leading;
       continue;
     }
-    const next = line ? undefined : obstacles.nextBottom(top, height);
+    const next = line ? undefined : obstacles.nextChance(top, height);
     if (next !== undefined) {
       top = next;
       continue;
     }
     return lower(line ?? breakLine(paragraph, from, width)!, top - y);
   }
+}
+
+/** A break may say on which side no float stands beside the line behind it. */
+function sideToClear({ inlines }: ParagraphText, from: number): string {
+  const before = inlines.find(({ kind, to }) => kind === "break" && to === from);
+  return (before?.node as BreakNode | undefined)?.clear ?? "none";
 }
 
 function lower(line: Line, distance: number): Line {

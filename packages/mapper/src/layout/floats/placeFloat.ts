@@ -1,130 +1,163 @@
-import {
-  AnchorDrawingNode,
-  type AnchorPosition,
-  type AnchorWrapSettings,
-  AnchorWrapSquareSettings,
-  AnchorWrapTopAndBottomSettings,
-  type TreePictureNode,
-} from "@zorvy/zizove";
-import type { Box, FloatLayout } from "../PageLayout.ts";
-import type { Anchored } from "./Anchored.ts";
-import type { Obstacle } from "./Obstacles.ts";
+import type { AnchorPosition } from "@zorvy/zizove";
+import type { Box } from "../PageLayout.ts";
+import type { Float, PlacedFloat, Surroundings, Wrap } from "./Float.ts";
+import type { Obstacle, Point } from "./Obstacles.ts";
 
-/** The page that a floating picture stands on, as far as positions count from it. */
-export interface PageFrame {
+/** Where the text has brought the anchor of a float, from the corner of its column or cell. */
+export interface AnchorPlace {
+  /** That of the column or the cell. */
   readonly width: number;
-  readonly height: number;
-  readonly left: number;
-  readonly right: number;
-  readonly top: number;
-  readonly bottom: number;
+  readonly isInCell: boolean;
+  readonly paragraphY: number;
+  readonly line: AnchorLine;
 }
 
-export interface PlacedFloat {
-  readonly layout: FloatLayout;
-  /** The greater covers the smaller. */
-  readonly depth: number;
-  /** Where no text stands because of it. */
-  readonly obstacle: Obstacle | undefined;
+/** The line with an anchor, and where in it the anchor stands. */
+export interface AnchorLine {
+  readonly y: number;
+  readonly height: number;
+  readonly characterX: number;
 }
 
 /** A stretch that positions count from. */
-interface Stretch {
-  readonly start: number;
-  readonly length: number;
-}
+type Stretch = readonly [start: number, length: number];
 
-/** Finds the place of a floating picture on the page. */
-export function placeFloat(anchored: Anchored, page: PageFrame): PlacedFloat | undefined {
-  const picture = anchored.node as TreePictureNode;
-  const { drawing } = picture;
-  if (!AnchorDrawingNode.is(drawing) || !drawing.extent) return undefined;
-  const { cx: width, cy: height } = drawing.extent;
-  const inCell = anchored.isInCell && drawing.layoutInCell;
-  let x = drawing.simplePosition.x;
-  let y = drawing.simplePosition.y;
-  if (!drawing.useSimplePosition) {
-    x = findStart(drawing.positionH, horizontalStretch(drawing.positionH?.relativeFrom, anchored, page, inCell), width);
-    y = findStart(drawing.positionV, verticalStretch(drawing.positionV?.relativeFrom, anchored, page, inCell), height);
+/** Finds the place of a float on the page. */
+export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
+  const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content } = float;
+  const inCell = anchor.isInCell && !float.leavesCell;
+  const cell = { x: around.x, y: around.y, width: anchor.width, height: Number.POSITIVE_INFINITY };
+  const area = inCell ? { ...around, page: cell, body: cell } : around;
+  const outer = boundsOf(turn(corners, float));
+  let x = findStart(horizontal, horizontalStretch(horizontal, anchor, area), outer.width, outer.x, area.isEvenPage);
+  let y = findStart(vertical, verticalStretch(vertical, anchor, area), outer.height, outer.y, false);
+  const isOnParagraph = [undefined, "paragraph", "line"].includes(vertical.relativeFrom);
+
+  let obstacle: Obstacle | undefined;
+  const { page } = area;
+  // What lies wholly beside the page stays there, and what lies partly on it is pulled in.
+  if (wrap && width > 0 && height > 0 && x + width > page.x && x < page.x + page.width) {
+    x = keepWithin(x + outer.x, outer.width, page.x, page.width) - outer.x;
+    y = keepWithin(y + outer.y, outer.height, page.y, page.height) - outer.y;
+    if (float.avoidsOthers) y = belowOthers({ x, y, width, height }, around.floats);
+    obstacle = findObstacle(float, wrap, x, y, outer);
   }
-  const box = { x, y, width, height };
   return {
-    layout: { ...box, node: picture, isBehindText: drawing.behindDoc, content: undefined },
-    depth: drawing.relativeHeight ?? 0,
-    obstacle: drawing.wrap && findObstacle(box, drawing.wrap),
+    layout: { x, y, width, height, node, isBehindText, content },
+    depth,
+    obstacle,
+    followsText: isOnParagraph || inCell,
+    reachesBack:
+      obstacle !== undefined && !anchor.isInCell && reachesBack(obstacle, y, around.y + anchor.paragraphY, around),
   };
 }
 
-function findStart(position: AnchorPosition | undefined, { start, length }: Stretch, size: number): number {
-  switch (position?.align) {
-    case "center":
-      return start + (length - size) / 2;
-    case "right":
-    case "bottom":
-    case "outside":
-      return start + length - size;
-    case undefined:
-      return start + (position?.posOffset ?? 0);
-    default:
-      return start;
-  }
+function reachesBack({ left, top, sides }: Obstacle, y: number, paragraphY: number, around: Surroundings) {
+  // The mere distance to a float that leaves no room beside it throws no line from above it to below it.
+  const isAbove = (sides === "none" ? y : top) < paragraphY - 1 && paragraphY > around.body.y + 1;
+  return isAbove || (left < around.x - 1 && around.x > around.body.x + 1);
 }
 
-function horizontalStretch(from: string | undefined, anchored: Anchored, page: PageFrame, inCell: boolean): Stretch {
-  const { columnX, columnWidth, characterX } = anchored;
-  if (from === "character") return { start: characterX, length: 0 };
-  if (inCell) return { start: columnX, length: columnWidth };
-  switch (from) {
+/** An alignment is that of the turned float, which is `size` long and begins `offset` from its frame. */
+function findStart(position: AnchorPosition, [start, length]: Stretch, size: number, offset: number, isEven: boolean) {
+  const { align, posOffset = 0 } = position;
+  if (!align || !Number.isFinite(length)) return start + posOffset;
+  const isAtEnd = align === "right" || align === "bottom" || align === (isEven ? "inside" : "outside");
+  return start - offset + (length - size) * (align === "center" ? 0.5 : isAtEnd ? 1 : 0);
+}
+
+function horizontalStretch({ relativeFrom }: AnchorPosition, anchor: AnchorPlace, around: Surroundings): Stretch {
+  const { page, body, isEvenPage } = around;
+  switch (relativeFrom) {
+    case "character":
+      return [around.x + anchor.line.characterX, 0];
     case "page":
-      return { start: 0, length: page.width };
+      return [page.x, page.width];
     case "margin":
-      return { start: page.left, length: page.width - page.left - page.right };
+      return [body.x, body.width];
     case "leftMargin":
-    case "insideMargin":
-      return { start: 0, length: page.left };
+    case isEvenPage ? "outsideMargin" : "insideMargin":
+      return [page.x, body.x - page.x];
     case "rightMargin":
-    case "outsideMargin":
-      return { start: page.width - page.right, length: page.right };
+    case isEvenPage ? "insideMargin" : "outsideMargin":
+      return [body.x + body.width, page.x + page.width - body.x - body.width];
     default:
-      return { start: columnX, length: columnWidth };
+      return [around.x, anchor.width];
   }
 }
 
-function verticalStretch(from: string | undefined, anchored: Anchored, page: PageFrame, inCell: boolean): Stretch {
-  if (from === "line") return { start: anchored.lineY, length: 0 };
-  if (inCell) return { start: anchored.paragraphY, length: 0 };
-  switch (from) {
+function verticalStretch({ relativeFrom }: AnchorPosition, anchor: AnchorPlace, around: Surroundings): Stretch {
+  const { page, body } = around;
+  switch (relativeFrom) {
+    case "line":
+      return [around.y + anchor.line.y, anchor.line.height];
     case "page":
-      return { start: 0, length: page.height };
+      return [page.y, page.height];
     case "margin":
-      return { start: page.top, length: page.height - page.top - page.bottom };
+      return [body.y, body.height];
     case "topMargin":
     case "insideMargin":
-      return { start: 0, length: page.top };
+      return [page.y, body.y - page.y];
     case "bottomMargin":
     case "outsideMargin":
-      return { start: page.height - page.bottom, length: page.bottom };
+      if (!Number.isFinite(body.height)) return [body.y, 0];
+      return [body.y + body.height, page.y + page.height - body.y - body.height];
     default:
-      return { start: anchored.paragraphY, length: 0 };
+      return [around.y + anchor.paragraphY, Number.POSITIVE_INFINITY];
   }
 }
 
-function findObstacle({ x, y, width, height }: Box, wrap: AnchorWrapSettings): Obstacle | undefined {
-  if (AnchorWrapTopAndBottomSettings.is(wrap)) {
-    return {
-      left: Number.NEGATIVE_INFINITY,
-      right: Number.POSITIVE_INFINITY,
-      top: y - wrap.distT,
-      bottom: y + height + wrap.distB,
-      sides: "none",
-    };
+function keepWithin(start: number, size: number, from: number, length: number): number {
+  return Math.max(from, Math.min(start, from + length - size));
+}
+
+function belowOthers({ x, y, width, height }: Box, floats: readonly PlacedFloat[]): number {
+  const others = floats.filter(({ obstacle }) => obstacle).map(({ layout }) => layout);
+  for (const other of others.sort((a, b) => a.y - b.y)) {
+    const isBeside = other.x >= x + width || other.x + other.width <= x;
+    if (!isBeside && other.y < y + height) y = Math.max(y, other.y + other.height);
   }
-  if (!AnchorWrapSquareSettings.is(wrap)) return undefined;
+  return y;
+}
+
+function findObstacle(float: Float, wrap: Wrap, x: number, y: number, outer: Box): Obstacle {
+  const points = wrap.outline && wrap.outline.length > 2 ? turn(wrap.outline, float) : undefined;
+  const bounds = points ? boundsOf(points) : outer;
   return {
-    left: x - wrap.distL,
-    right: x + width + wrap.distR,
-    top: y - wrap.distT,
-    bottom: y + height + wrap.distB,
-    sides: wrap.wrapText as Obstacle["sides"],
+    left: x + bounds.x - wrap.left,
+    right: x + bounds.x + bounds.width + wrap.right,
+    top: y + bounds.y - wrap.top,
+    bottom: y + bounds.y + bounds.height + wrap.bottom,
+    sides: wrap.sides,
+    outline: points && {
+      points: points.map((point) => ({ x: point.x - bounds.x + wrap.left, y: point.y - bounds.y + wrap.top })),
+      left: wrap.left,
+      right: wrap.right,
+    },
+    isSolid: float.content !== undefined,
   };
+}
+
+const corners: readonly Point[] = [
+  { x: 0, y: 0 },
+  { x: 1, y: 0 },
+  { x: 1, y: 1 },
+  { x: 0, y: 1 },
+];
+
+/** Where shares of a float's frame lie when it is turned, from the corner that it had before. */
+function turn(shares: readonly Point[], { width, height, rotation = 0 }: Float): Point[] {
+  const sin = Math.sin((rotation * Math.PI) / 180);
+  const cos = Math.cos((rotation * Math.PI) / 180);
+  return shares.map((share) => {
+    const x = (share.x - 0.5) * width;
+    const y = (share.y - 0.5) * height;
+    return { x: width / 2 + x * cos - y * sin, y: height / 2 + x * sin + y * cos };
+  });
+}
+
+function boundsOf(points: readonly Point[]): Box {
+  const xs = points.map(({ x }) => x).sort((a, b) => a - b);
+  const ys = points.map(({ y }) => y).sort((a, b) => a - b);
+  return { x: xs[0]!, y: ys[0]!, width: xs.at(-1)! - xs[0]!, height: ys.at(-1)! - ys[0]! };
 }

@@ -1,4 +1,4 @@
-import type { Anchored } from "../floats/Anchored.ts";
+import type { PlacedFloat } from "../floats/Float.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { FlowPlace } from "./FlowPlace.ts";
 
@@ -7,5 +7,6 @@ export interface FinishedBlock<Layout extends BlockLayout> {
   readonly block: Layout;
   /** Where the block goes on; nothing when it ends here. */
   readonly rest: FlowPlace | undefined;
-  readonly anchored: readonly Anchored[];
+  /** What floats in the cells of a table. */
+  readonly floats?: readonly PlacedFloat[];
 }

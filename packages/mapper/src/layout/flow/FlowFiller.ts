@@ -1,6 +1,5 @@
 import { type ModelTreeNode, type ParagraphNode, TableIdentity, type TableNode } from "@zorvy/zizove";
-import type { Anchored } from "../floats/Anchored.ts";
-import { breakAround } from "../floats/breakAround.ts";
+import { FlowFloats } from "../floats/FlowFloats.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { Line } from "../paragraph/Line.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
@@ -28,6 +27,7 @@ type Ending = "full" | "page" | "column" | undefined;
 /** Puts paragraphs and tables below each other until the room is full, then looks for the best place to divide them. */
 export class FlowFiller {
   readonly #strips: Strip[] = [];
+  readonly #floats: FlowFloats;
   #y = 0;
   /** The paragraph that ends at `#y`. */
   #above: ParagraphFiller | undefined;
@@ -36,18 +36,31 @@ export class FlowFiller {
   constructor(
     private readonly tools: FlowTools,
     private readonly room: FlowRoom,
-  ) {}
+  ) {
+    this.#floats = new FlowFloats(tools, room);
+  }
 
   fill(from: FlowPlace | undefined): FilledFlow {
     let place = from;
     while (place) {
       this.#lastRead = place.block;
-      const ending: Ending = TableIdentity.is(place.block) ? this.#addTable(place) : this.#addParagraph(place);
+      const ending = this.#addBlock(place);
       if (ending) return this.#finish(ending, from);
-      const block = nextBlock(place.block);
+      const block = this.#lastRead === this.room.lastBlock ? undefined : nextBlock(this.#lastRead);
       place = block && beginningOf(block);
     }
     return this.#finish(undefined, from);
+  }
+
+  #addBlock(place: FlowPlace): Ending {
+    const { block } = place;
+    const isBeginning = "at" in place && place.at === 0;
+    const last =
+      isBeginning && this.#floats.takeBlock(block, this.#y + this.#spaceBehindPrevious(), this.#strips.length);
+    if (last === "full") return last;
+    if (!last) return TableIdentity.is(block) ? this.#addTable(place) : this.#addParagraph(place);
+    this.#lastRead = last;
+    return undefined;
   }
 
   #addParagraph(place: FlowPlace): Ending {
@@ -63,12 +76,14 @@ export class FlowFiller {
     const filler = new ParagraphFiller(paragraph, text, y, this.room.width, above);
     this.#y = filler.y;
     this.#above = filler;
+    const stop = this.#floats.enterParagraph({ node: paragraph, at: start, y: this.#y, strip: this.#strips.length });
     for (let at = start, count = 0; ; count++) {
-      const line = this.#findLine(filler, at);
+      const line = this.#floats.lineAt(paragraph, at, this.#y, this.#strips.length);
       if (count) this.#strips.at(-1)!.mayEnd = filler.mayEndBefore(line, count, start > 0);
+      if (this.#strips.length === stop) return "full";
       const bottom = this.#y + line.height + filler.borderBelow;
       if (bottom - line.leading > height + TOLERANCE && !this.#mustTake) return "full";
-      this.#strips.push({ filler, content: line, bottom, mayEnd: !keepNext });
+      this.#strips.push({ filler, content: line, bottom, mayEnd: !keepNext || this.room.cellDepth !== undefined });
       this.#y += line.height;
       if (isColumn && (line.endedBy === "page" || line.endedBy === "column")) return line.endedBy;
       if (line.isLast) return undefined;
@@ -81,46 +96,21 @@ export class FlowFiller {
     return !this.#strips.length && !this.room.mayStayEmpty;
   }
 
-  #findLine({ node, text }: ParagraphFiller, at: number): Line {
-    const { width, obstacles } = this.room;
-    const line = this.tools.paragraphs.lineAt(node, at, width);
-    if (!obstacles?.touch(this.#y, this.#y + line.height, width)) return line;
-    return breakAround(text, at, this.#y, width, obstacles);
-  }
-
   /** The space above a paragraph that follows no other one. */
   #spaceBefore({ before, isBeforeAutomatic }: ParagraphFormat): number {
     return !this.#strips.length && (this.room.isContinued || isBeforeAutomatic) ? 0 : before;
   }
 
   #addTable(place: FlowPlace): Ending {
-    const table = place.block as TableNode;
-    const { height } = this.room;
+    const { tools, room } = this;
     this.#y += this.#spaceBehindPrevious();
     this.#above = undefined;
-    const filler = new TableFiller(
-      this.tools,
-      table,
-      this.#y,
-      this.room.width,
-      isTablePlace(place) ? place : undefined,
-    );
-    for (let row = filler.next(); row; row = filler.next()) {
-      const left = height - this.#y;
-      if (row.height <= left + TOLERANCE) {
-        this.#addRow(filler, row);
-        continue;
-      }
-      const part = filler.split(row, left, this.#mustTake);
-      if (part) this.#addRow(filler, part);
-      return "full";
-    }
-    return undefined;
-  }
-
-  #addRow(filler: TableFiller, row: PendingRow): void {
-    this.#y += row.height;
-    this.#strips.push({ filler, content: row, bottom: this.#y, mayEnd: row.mayEnd });
+    const start = isTablePlace(place) ? place : undefined;
+    const filler = new TableFiller(tools, place.block as TableNode, start, room, this.#floats.surroundings);
+    const { rows, ending } = filler.fill(this.#y, this.#mustTake, this.#strips.length > 0 || room.followsText === true);
+    for (const row of rows) this.#strips.push({ filler, content: row, bottom: row.bottom, mayEnd: row.mayEnd });
+    this.#y = rows.at(-1)?.bottom ?? this.#y;
+    return ending;
   }
 
   #spaceBehindPrevious(): number {
@@ -135,7 +125,7 @@ export class FlowFiller {
       if (last >= 0 || this.room.mayStayEmpty) count = last + 1;
     }
     const blocks: BlockLayout[] = [];
-    const anchored: Anchored[] = [];
+    const floats = this.#floats.ofStrips(ending ? count : Number.POSITIVE_INFINITY);
     let rest: FlowPlace | undefined;
     for (let from = 0; from < count; ) {
       const { filler } = this.#strips[from]!;
@@ -147,17 +137,20 @@ export class FlowFiller {
           ? filler.finish(content as Line[], to === count)
           : filler.finish(content as PendingRow[]);
       blocks.push(finished.block);
-      anchored.push(...finished.anchored);
+      if (finished.floats) floats.push(...finished.floats);
       rest = finished.rest;
       from = to;
     }
+    // A table that is divided may have grown around a merged cell.
+    const end = blocks.at(-1);
+    const bottom = Math.max(this.#strips[count - 1]?.bottom ?? 0, end ? end.y + end.height : 0);
     const isWhole = ending === undefined;
     return {
       blocks,
-      height: isWhole ? this.#y + this.#spaceBehindPrevious() : (this.#strips[count - 1]?.bottom ?? 0),
+      height: isWhole ? this.#y + this.#spaceBehindPrevious() : bottom,
       rest: isWhole ? undefined : count ? (rest ?? this.#behind(count)) : start,
       endedBy: ending === "full" ? undefined : ending,
-      anchored,
+      floats,
       lastRead: this.#lastRead,
     };
   }

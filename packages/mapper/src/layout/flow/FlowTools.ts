@@ -1,8 +1,8 @@
 import type { Changes } from "../Changes.ts";
-import type { Anchored } from "../floats/Anchored.ts";
-import type { Obstacles } from "../floats/Obstacles.ts";
+import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import type { TableStore } from "../table/TableStore.ts";
 import type { Block } from "./blocks.ts";
 import type { FlowPlace } from "./FlowPlace.ts";
 
@@ -19,8 +19,12 @@ export interface FlowRoom {
   readonly followsText?: boolean;
   /** Whether the text may begin elsewhere. Otherwise the room takes a line or a row at least, and divides what it must. */
   readonly mayStayEmpty?: boolean;
-  /** What the text goes around. */
-  readonly obstacles?: Obstacles;
+  /** How many cells of tables the room lies in, if any. */
+  readonly cellDepth?: number;
+  /** For a frame or a floating table: the block that it ends with. Its blocks don't float once more. */
+  readonly lastBlock?: Block;
+  /** The page around the room. Without one, floats count from the room itself. */
+  readonly surroundings?: Surroundings;
 }
 
 /** The text that a room has taken. */
@@ -31,8 +35,8 @@ export interface FilledFlow {
   readonly rest: FlowPlace | undefined;
   /** The break that ended the column before it was full. */
   readonly endedBy: "page" | "column" | undefined;
-  /** The floating pictures that belong to the text. */
-  readonly anchored: readonly Anchored[];
+  /** The floats that belong to the text, where they stand on the page. */
+  readonly floats: readonly PlacedFloat[];
   /** The last block that was read, whether it found room or not. */
   readonly lastRead: Block | undefined;
 }
@@ -41,5 +45,6 @@ export interface FilledFlow {
 export interface FlowTools {
   readonly changes: Changes;
   readonly paragraphs: ParagraphStore;
+  readonly tables: TableStore;
   fill(from: FlowPlace | undefined, room: FlowRoom): FilledFlow;
 }

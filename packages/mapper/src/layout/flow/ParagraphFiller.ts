@@ -1,5 +1,4 @@
 import type { BorderStyle, ParagraphNode } from "@zorvy/zizove";
-import type { Anchored } from "../floats/Anchored.ts";
 import type { Decoration, ParagraphLayout } from "../PageLayout.ts";
 import { boxStart, reachOf, shareBox } from "../paragraph/borders.ts";
 import type { Line } from "../paragraph/Line.ts";
@@ -55,7 +54,6 @@ export class ParagraphFiller {
     return {
       block: { kind: "paragraph", node, x: 0, y, width, height, lines, decoration },
       rest: isLast ? undefined : { block: node, at: to },
-      anchored: this.text.anchors.length ? this.#findAnchored(lines, isLast) : [],
     };
   }
 
@@ -75,22 +73,5 @@ export class ParagraphFiller {
       fill,
       borders: { left, right, top: this.#topBorder, bottom: joined ? undefined : bottom },
     };
-  }
-
-  #findAnchored(lines: readonly Line[], isWhole: boolean): Anchored[] {
-    const { y, width } = this;
-    const anchored: Anchored[] = [];
-    let lineY = y;
-    for (const line of lines) {
-      const isLast = isWhole && line === lines.at(-1);
-      for (const { at, node } of this.text.anchors) {
-        if (at < line.from || (at >= line.to && !isLast)) continue;
-        const piece = line.pieces.find((piece) => piece.kind === "text" && piece.node?.prevSibling === node);
-        const characterX = line.x + (piece?.x ?? 0);
-        anchored.push({ node, columnX: 0, columnWidth: width, paragraphY: y, lineY, characterX, isInCell: false });
-      }
-      lineY += line.height;
-    }
-    return anchored;
   }
 }

@@ -1,4 +1,4 @@
-import { type Obstacle, Obstacles } from "../floats/Obstacles.ts";
+import type { Surroundings } from "../floats/Float.ts";
 import type { FlowPlace } from "../flow/FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import type { ColumnPlace } from "./SectionSetup.ts";
@@ -9,9 +9,6 @@ const PRECISION = 1;
 /** The room that the columns of a section have on one page. */
 export interface ColumnsRoom {
   readonly columns: readonly ColumnPlace[];
-  /** The top left corner on the page. */
-  readonly x: number;
-  readonly y: number;
   readonly height: number;
   /** Whether the page before was filled with the same text. */
   readonly isContinued: boolean;
@@ -19,7 +16,8 @@ export interface ColumnsRoom {
   readonly followsText: boolean;
   /** Whether the columns share the text evenly where it ends on this page. */
   readonly isBalanced: boolean;
-  readonly obstacles: readonly Obstacle[];
+  /** The page, with the corner of the first column. */
+  readonly surroundings: Surroundings;
 }
 
 /** Fills one column after the other, until the text or the page ends. */
@@ -46,10 +44,12 @@ function fillUpTo(
   height: number,
   mayStayEmpty: boolean,
 ): FilledFlow[] {
+  const { surroundings } = room;
   const filled: FilledFlow[] = [];
   for (const { x, width } of room.columns) {
     const previous = filled.at(-1);
     if (previous && (!previous.rest || previous.endedBy === "page")) break;
+    const floats = [...surroundings.floats, ...filled.flatMap((column) => column.floats)];
     filled.push(
       tools.fill(previous ? previous.rest : from, {
         width,
@@ -58,7 +58,7 @@ function fillUpTo(
         isContinued: previous ? !previous.endedBy : room.isContinued,
         followsText: room.followsText || previous !== undefined,
         mayStayEmpty,
-        obstacles: room.obstacles.length ? new Obstacles(room.obstacles, room.x + x, room.y) : undefined,
+        surroundings: { ...surroundings, x: surroundings.x + x, floats },
       }),
     );
   }

@@ -1,10 +1,9 @@
 import { nextPageNumber, type SectionNode } from "@zorvy/zizove";
-import { type Anchored, moveAnchored } from "../floats/Anchored.ts";
-import type { Obstacle } from "../floats/Obstacles.ts";
-import { type PlacedFloat, placeFloat } from "../floats/placeFloat.ts";
+import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
+import { settleFloats } from "../floats/settleFloats.ts";
 import { firstBlock, nextSection } from "../flow/blocks.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
-import type { ColumnLayout, PageLayout } from "../PageLayout.ts";
+import type { ColumnLayout, FloatLayout, PageLayout } from "../PageLayout.ts";
 import type { ShownPage } from "../paragraph/ShownPage.ts";
 import { type FilledPage, type ReadSection, readSection } from "./FilledPage.ts";
 import { fillColumns } from "./fillColumns.ts";
@@ -12,9 +11,6 @@ import { layOutEdges, type PageEdges } from "./layOutEdges.ts";
 import { firstPageOf, type PagePlace } from "./PagePlace.ts";
 import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
-
-/** So often a page is filled anew because a picture has moved with the text that goes around it. */
-const MOST_ATTEMPTS = 4;
 
 /** The share of a page's free height that stands above its text. */
 const shareAbove: Record<string, number | undefined> = { center: 0.5, bottom: 1 };
@@ -36,8 +32,8 @@ class PageFiller {
   readonly #edges: PageEdges;
   #columns: ColumnLayout[] = [];
   #sections: ReadSection[] = [];
-  #anchored: Anchored[] = [];
-  #obstacles: readonly Obstacle[] = [];
+  #floats: readonly PlacedFloat[] = [];
+  #surroundings: Surroundings;
 
   constructor(
     private readonly tools: FlowTools,
@@ -46,52 +42,38 @@ class PageFiller {
   ) {
     this.#setup = setups.get(place.section);
     this.#edges = layOutEdges(tools, this.#setup, place);
+    this.#surroundings = this.#edges.surroundings;
   }
 
   fill(): Pick<FilledPage, "page" | "next" | "sections" | "stories"> {
     const { section, number } = this.place;
     const { width, height } = this.#setup;
-    const { header, footer, top, bottom } = this.#edges;
-    // Text only makes way for the pictures that stand in it.
-    const edgeFloats = this.#placeFloats(this.#edges.anchored);
+    const { header, footer, surroundings } = this.#edges;
     let next: PagePlace | undefined;
-    let floats: readonly PlacedFloat[];
-    for (let attempt = 0; ; attempt++) {
+    settleFloats((pinned, deferred) => {
       this.#columns = [];
       this.#sections = [];
-      this.#anchored = [];
+      this.#floats = [];
+      this.#surroundings = { ...surroundings, floats: [...surroundings.floats, ...pinned], deferred };
       next = this.#fillBody();
-      floats = this.#placeFloats(this.#anchored);
-      const obstacles = floats.flatMap(({ obstacle }) => obstacle ?? []);
-      if (attempt === MOST_ATTEMPTS || haveSamePlaces(obstacles, this.#obstacles)) break;
-      this.#obstacles = obstacles;
-    }
-    if (!this.#obstacles.length && this.#alignVertically()) floats = this.#placeFloats(this.#anchored);
-    const { left, right } = this.#setup;
+      return this.#floats;
+    });
+    if (this.#floats.every(({ obstacle, followsText }) => followsText || !obstacle)) this.#alignVertically();
     const page: PageLayout = {
       width,
       height,
       section,
       number,
       isFirstOfSection: this.place.cause === "section",
-      body: { x: leftMargin(this.#setup, number), y: top, width: width - left - right, height: bottom - top },
+      body: surroundings.body,
       columns: this.#columns,
       header,
       footer,
       notes: undefined,
-      floats: [...edgeFloats, ...floats].sort((a, b) => a.depth - b.depth).map(({ layout }) => layout),
+      floats: [...inOrderOfDepth(surroundings.floats), ...inOrderOfDepth(this.#floats)],
     };
     const stories = [header, footer].flatMap((story) => story?.node ?? []);
     return { page, next, sections: this.#sections, stories };
-  }
-
-  #placeFloats(anchored: readonly Anchored[]): PlacedFloat[] {
-    if (!anchored.length) return [];
-    const { width, height } = this.#setup;
-    const left = leftMargin(this.#setup, this.place.number);
-    const right = this.#setup.left + this.#setup.right - left;
-    const frame = { width, height, left, right, top: this.#edges.top, bottom: height - this.#edges.bottom };
-    return anchored.flatMap((anchored) => placeFloat(anchored, frame) ?? []);
   }
 
   /** Fills the columns of one section after the other, as long as they follow on the same page. */
@@ -133,19 +115,17 @@ class PageFiller {
     const left = leftMargin(setup, this.place.number);
     const filled = fillColumns(this.tools, flow, {
       columns,
-      x: left,
-      y,
       height: this.#edges.bottom - y,
       isContinued: cause === "full",
       followsText: place !== this.place,
       isBalanced,
-      obstacles: this.#obstacles,
+      surroundings: { ...this.#surroundings, x: left, y, floats: [...this.#surroundings.floats, ...this.#floats] },
     });
     this.#sections.push(readSection(section, setup, flow?.block, filled.at(-1)!.lastRead));
-    for (const [index, { blocks, height, anchored, rest }] of filled.entries()) {
+    for (const [index, { blocks, height, floats, rest }] of filled.entries()) {
       if (!blocks.length && rest) continue;
       const x = left + columns[index]!.x;
-      for (const float of anchored) this.#anchored.push(moveAnchored(float, x, y));
+      this.#floats = [...this.#floats, ...floats];
       this.#columns.push({
         section,
         x,
@@ -160,32 +140,19 @@ class PageFiller {
     return filled;
   }
 
-  /** Lowers the text of a page that it doesn't fill, where the section asks for that. Answers whether it did. */
-  #alignVertically(): boolean {
+  /** Lowers the text of a page that it doesn't fill, where the section asks for that. */
+  #alignVertically(): void {
     const share = shareAbove[this.#setup.verticalAlignment];
-    if (!share) return false;
+    if (!share) return;
     const free = this.#edges.bottom - Math.max(...this.#columns.map(({ y, height }) => y + height));
     const shift = Math.max(0, free) * share;
     this.#columns = this.#columns.map((column) => ({ ...column, y: column.y + shift }));
-    this.#anchored = this.#anchored.map((anchored) => moveAnchored(anchored, 0, shift));
-    return true;
+    this.#floats = lowerFloats(this.#floats, shift);
   }
 }
 
-function haveSamePlaces(a: readonly Obstacle[], b: readonly Obstacle[]): boolean {
-  const isNear = (one: number, other: number) => one === other || Math.abs(one - other) < 0.5;
-  return (
-    a.length === b.length &&
-    a.every((obstacle, index) => {
-      const other = b[index]!;
-      return (
-        isNear(obstacle.left, other.left) &&
-        isNear(obstacle.right, other.right) &&
-        isNear(obstacle.top, other.top) &&
-        isNear(obstacle.bottom, other.bottom)
-      );
-    })
-  );
+function inOrderOfDepth(floats: readonly PlacedFloat[]): FloatLayout[] {
+  return floats.toSorted((a, b) => a.depth - b.depth).map(({ layout }) => layout);
 }
 
 /** Whether a section begins on the page on which the one before it ends. */

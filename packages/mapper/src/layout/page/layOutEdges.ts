@@ -1,5 +1,5 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
-import { type Anchored, moveAnchored } from "../floats/Anchored.ts";
+import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
 import { firstBlock } from "../flow/blocks.ts";
 import { beginningOf } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
@@ -14,8 +14,8 @@ const LEAST_SHARE = 0.1;
 export interface PageEdges {
   readonly header: StoryLayout | undefined;
   readonly footer: StoryLayout | undefined;
-  /** Their floating pictures, seen from the page. */
-  readonly anchored: readonly Anchored[];
+  /** The page as the floats of its text find it: with those of these two, and its corner where the text begins. */
+  readonly surroundings: Surroundings;
   /** Where the room between the two begins and ends. */
   readonly top: number;
   readonly bottom: number;
@@ -26,14 +26,32 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
   const kind = cause === "section" && setup.hasTitlePage ? "first" : isEven ? "even" : "default";
   const x = leftMargin(setup, number);
   const width = setup.width - setup.left - setup.right;
-  const anchored: Anchored[] = [];
+  const page = { x: 0, y: 0, width: setup.width, height: setup.height };
+  const between = (top: number, bottom: number, floats: readonly PlacedFloat[]): Surroundings => {
+    const body = { x, y: top, width, height: bottom - top };
+    return { page, body, isEvenPage: number % 2 === 0, x, y: top, floats };
+  };
+  const margins = between(Math.abs(setup.top), setup.height - Math.abs(setup.bottom), []);
+  const floats: PlacedFloat[] = [];
   const layOut = (node: ModelTreeNode | undefined, findY: (height: number) => number): StoryLayout | undefined => {
     if (!node || cause === "blank") return undefined;
     const first = firstBlock(node);
-    const filled = tools.fill(first && beginningOf(first), { width, height: Number.POSITIVE_INFINITY });
+    const fill = (y: number) =>
+      tools.fill(first && beginningOf(first), {
+        width,
+        height: Number.POSITIVE_INFINITY,
+        surroundings: { ...margins, y },
+      });
+    let tried = findY(0);
+    let filled = fill(tried);
+    // Only now is it known where a footer's lines stand among its floats.
+    if (filled.floats.length && findY(filled.height) !== tried) {
+      tried = findY(filled.height);
+      filled = fill(tried);
+    }
     const { blocks, height } = filled;
     const y = findY(height);
-    for (const float of filled.anchored) anchored.push(moveAnchored(float, x, y));
+    floats.push(...lowerFloats(filled.floats, y - tried));
     return { node, x, y, width, height, blocks };
   };
   const header = layOut(setup.headers[kind], () => setup.header);
@@ -42,7 +60,7 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
   const least = setup.height * LEAST_SHARE;
   const top = Math.min(findMargin(setup.top, setup.header, header), setup.height - least);
   const bottom = Math.max(setup.height - findMargin(setup.bottom, setup.footer, footer), top + least);
-  return { header, footer, anchored, top, bottom };
+  return { header, footer, surroundings: between(top, bottom, floats), top, bottom };
 }
 
 function findMargin(margin: number, distance: number, story: StoryLayout | undefined): number {

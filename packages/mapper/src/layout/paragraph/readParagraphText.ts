@@ -3,6 +3,7 @@ import {
   type BreakNode,
   ComputedField,
   type FontString,
+  IgnoredTreePictureNode,
   InlineDrawingNode,
   isTextNodeBase,
   type ModelTreeNode,
@@ -41,7 +42,8 @@ export function readParagraphText(
     if (TreePictureIdentity.is(node)) {
       if (node.isAnchor) anchors.push({ at: text.length, node });
       else text = addPicture(inlines, text, node, markLook);
-    } else if (ComputedField.is(node)) {
+    } else if (IgnoredTreePictureNode.is(node)) anchors.push({ at: text.length, node });
+    else if (ComputedField.is(node)) {
       isPerPage ||= !node.isCached;
       const value = resultOf(node, page);
       const look = value ? node.textStyle : undefined;

@@ -1,286 +1,226 @@
-import {
-  type EffectiveCellMeta,
-  ParagraphIdentity,
-  type TableCellNode,
-  type TableNode,
-  type TableRowNode,
-} from "@zorvy/zizove";
-import { type Anchored, moveAnchored } from "../floats/Anchored.ts";
+import { ParagraphIdentity, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
+import { Obstacles } from "../floats/Obstacles.ts";
 import { firstBlock } from "../flow/blocks.ts";
 import type { FinishedBlock } from "../flow/FinishedBlock.ts";
-import { beginningOf, type FlowPlace, type TablePlace } from "../flow/FlowPlace.ts";
-import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
-import type { CellLayout, RowLayout, TableLayout } from "../PageLayout.ts";
-import { findColumnWidths } from "./columnWidths.ts";
+import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
+import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
+import type { RowLayout, TableLayout } from "../PageLayout.ts";
+import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
+import { type CellFrame, findCellFrames, thicknessOf } from "./cellFrame.ts";
+import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
+import type { TableGeometry } from "./TableGeometry.ts";
 
-/** A row that was laid out to see how high it is. */
+/** Lengths that differ by less are equal. */
+const TOLERANCE = 0.05;
+
+/** Tables in more cells than this have long had no width left. They stay empty, before the stack runs out. */
+const DEEPEST = 100;
+
+/** A row that has found room, or the part of it that has. Its places count from the top of the flow. */
 export interface PendingRow {
   readonly node: TableRowNode;
   readonly index: number;
-  readonly height: number;
+  readonly top: number;
+  readonly bottom: number;
+  /** What lies between the bottom of its cells and its own. */
+  readonly gap: number;
   /** Whether the table may be divided below the row. */
   readonly mayEnd: boolean;
   readonly isRepeated: boolean;
   /** Whether the row goes on elsewhere. */
   readonly isSplit: boolean;
-  /** The room of the border above the row, and of the one that ends the table below it. */
-  readonly borderAbove: number;
-  readonly borderBelow: number;
-  /** The cells that begin here. */
-  readonly cells: readonly PendingCell[];
+  /** The cells that begin here, and the merged ones that reach into the next row. */
+  readonly cells: readonly FilledCell[];
+  readonly open: readonly FilledCell[];
 }
 
-interface PendingCell {
-  readonly node: TableCellNode;
-  readonly x: number;
-  readonly width: number;
-  readonly lastRow: number;
-  /** Where its text begins here; nothing when all of it stands elsewhere. */
-  readonly from: FlowPlace | undefined;
-  readonly content: FilledFlow;
-  /** The height of the text with the margins around it. */
-  readonly height: number;
-}
-
-const nothing: FilledFlow = {
-  blocks: [],
-  height: 0,
-  rest: undefined,
-  endedBy: undefined,
-  lastRead: undefined,
-  anchored: [],
-};
-const noCells: TablePlace["cells"] = new Map();
-
-/** Lays out the rows of a table that stand in one place, one after the other. */
+/**
+ * Lays out the rows of a table that stand in one place. Each cell is filled once, with all that has room down to the end of
+ * the place: neither long cells nor tables in tables cost more than their text.
+ */
 export class TableFiller {
-  readonly #widths: readonly number[];
-  readonly #matrix: readonly (readonly EffectiveCellMeta[])[];
-  readonly #headerCount: number;
-  /** The rows that head the continuation and are still to come. */
-  #headersLeft: number;
-  #row: number;
-  /** The cells that reach into the next row, with the height that they have had so far. */
-  #open: { cell: PendingCell; height: number }[] = [];
+  readonly #geometry: TableGeometry;
+  readonly #matrix: TableNode["effectiveMatrix"];
+  readonly #rows: PendingRow[] = [];
 
   constructor(
     private readonly tools: FlowTools,
     readonly node: TableNode,
-    private readonly y: number,
-    private readonly available: number,
     private readonly start: TablePlace | undefined,
+    private readonly room: FlowRoom,
+    private readonly surroundings: Surroundings,
   ) {
-    this.#widths = findColumnWidths(node, available);
+    this.#geometry = tools.tables.geometryOf(node, room);
     this.#matrix = node.effectiveMatrix;
-    this.#headerCount = countHeaders(this.#matrix);
-    this.#row = start?.row ?? 0;
-    this.#headersLeft = this.#row >= this.#headerCount ? this.#headerCount : 0;
-    if (!start) this.#headersLeft = 0;
   }
 
-  /** The next row, whole. */
-  next(): PendingRow | undefined {
-    if (this.#headersLeft) {
-      const row = this.#layOutRow(this.#headerCount - this.#headersLeft--, true);
-      if (!this.#headersLeft) this.#open = [];
-      return row;
+  /**
+   * The rows that have room from `y` on, and why there are no more. With `mustTake` there is one at least; `followsText`
+   * says that something stands before the table on its page.
+   */
+  fill(y: number, mustTake: boolean, followsText: boolean): { rows: PendingRow[]; ending?: "full" | "page" } {
+    const rows = this.#rows;
+    const { cellDepth = 0, isColumn } = this.room;
+    const first = this.start?.row ?? 0;
+    const { headerCount } = this.#geometry;
+    if (cellDepth > DEEPEST) return { rows };
+    if (first >= headerCount) for (let index = 0; index < headerCount; index++) this.#repeatHeader(index, y);
+
+    for (let index = first; index < this.#matrix.length; index++) {
+      if (!this.#matrix[index]!.length) continue;
+      const isAtTop = index <= Math.max(first, headerCount) || !rows.length;
+      const mayBreak = isColumn && (index === 0 ? followsText : !isAtTop);
+      if (mayBreak && this.#firstFormat(index)?.pageBreakBefore) return { rows, ending: "page" };
+      let row = this.#placeRow(index, rows.at(-1)?.bottom ?? y, mustTake && isAtTop);
+      if (mustTake && !this.#fits(row) && rows.at(-1)?.isRepeated) {
+        // The header gives way to a row that has no room below it.
+        rows.length = 0;
+        row = this.#placeRow(index, y, true);
+      }
+      const isTaken = this.#fits(row) || (mustTake && !rows.length);
+      if (isTaken) rows.push(row);
+      if (row.isSplit || !isTaken) return { rows, ending: "full" };
     }
-    return this.#row < this.#matrix.length ? this.#layOutRow(this.#row++, false) : undefined;
+    return { rows };
   }
 
-  #layOutRow(index: number, isRepeated: boolean): PendingRow {
+  #repeatHeader(index: number, y: number): void {
+    const rows = this.#rows;
+    if (rows.length !== index || !this.#matrix[index]!.length) return;
+    const row = this.#layOutRow(index, rows.at(-1)?.bottom ?? y, false, true);
+    if (row.isSplit || !this.#fits(row)) rows.length = 0;
+    else rows.push(row);
+  }
+
+  #fits({ bottom }: PendingRow): boolean {
+    return bottom <= this.room.height + TOLERANCE;
+  }
+
+  /** Lays out a row below the floats that leave no room for it. */
+  #placeRow(index: number, y: number, mustBegin: boolean): PendingRow {
+    const { surroundings, room } = this;
+    if (room.cellDepth || !surroundings.floats.length) return this.#layOutRow(index, y, mustBegin);
+    const obstacles = new Obstacles(surroundings, room.width);
+    const { x, edges } = this.#geometry;
+    const clear = (top: number, height: number) => obstacles.placeForRow(top, height, x, x + edges.at(-1)!);
+    for (let top = clear(y, 3); ; ) {
+      const row = this.#layOutRow(index, top, mustBegin);
+      const below = clear(top, row.bottom - top);
+      if (below > top) top = below;
+      else return mustBegin && top > y && !this.#fits(row) ? this.#layOutRow(index, y, true) : row;
+    }
+  }
+
+  /** A row that may not stand here reaches beyond the room. One that must begin here is split whatever it says. */
+  #layOutRow(index: number, top: number, mustBegin: boolean, isRepeated = false): PendingRow {
+    const { tools, room, surroundings } = this;
     const places = this.#matrix[index]!;
     const node = places[0]!.positionNode.tableRow!;
-    const begun = isRepeated || index !== this.start?.row ? noCells : this.start.cells;
-    const cells: PendingCell[] = [];
-    let column = node.styles.getTableRowStyle("gridBefore") ?? 0;
-    let x = 0;
-    for (let index = 0; index < column; index++) x += this.#widths[index] ?? 0;
-    for (const place of places) {
-      const width = this.#widths[column++] ?? 0;
-      const { origin } = place;
-      const cell = origin.positionNode;
-      const beginsHere = origin.colIndex === place.colIndex && (origin.rowIndex === index || begun.has(cell));
-      if (beginsHere) {
-        let full = 0;
-        for (let next = 0; next < origin.columns; next++) full += this.#widths[column - 1 + next] ?? 0;
-        const from = begun.has(cell) ? begun.get(cell) : firstPlace(cell);
-        cells.push(this.#layOutCell(cell, x, full, origin.rowIndex + origin.rows - 1, from, Number.POSITIVE_INFINITY));
-      }
-      x += width;
-    }
+    const { edges, x, headerCount } = this.#geometry;
+    const previous = this.#rows.at(-1);
+    const carried = previous && previous.isRepeated === isRepeated ? previous.open : undefined;
+    const begun = isRepeated || carried ? undefined : this.start?.cells;
+    const spacing = Math.max(0, node.cellSpacing ?? 0);
+    const frames = findCellFrames(places, edges, spacing).filter(({ firstRow }) => firstRow === index || !carried);
 
-    let height = 0;
-    for (const cell of cells) if (cell.lastRow === index) height = Math.max(height, cell.height);
-    for (const { cell, height: had } of this.#open) {
-      if (cell.lastRow === index) height = Math.max(height, cell.height - had);
-    }
-    const borderAbove = thickestBorder(cells, "top");
-    const borderBelow = index === this.#matrix.length - 1 ? thickestBorder(cells, "bottom") : 0;
-    height += borderAbove + borderBelow;
-    const asked = node.height ?? 0;
-    if (node.heightRule === "exact" && asked) height = asked;
-    else if (!begun.size) height = Math.max(height, asked);
+    const isLast = index === this.#matrix.length - 1;
+    const gap = isLast ? 2 * spacing : 0;
+    const above = largest(frames, ({ borders }) => thicknessOf(borders.top));
+    const under = isLast || spacing ? largest(frames, ({ borders }) => thicknessOf(borders.bottom)) : 0;
+    const asked = node.heightRule === "auto" ? 0 : (node.height ?? 0);
+    const isExact = asked > 0 && node.heightRule === "exact";
+    // The text of all cells in a row begins at one height.
+    const place = {
+      top: top + 2 * spacing,
+      textTop: top + 2 * spacing + above + largest(frames, ({ margins }) => margins.top),
+      below: largest(frames, ({ margins }) => margins.bottom) + under,
+      limit: room.height - gap,
+      depth: (room.cellDepth ?? 0) + 1,
+      mustBegin,
+      surroundings: { ...surroundings, x: surroundings.x + x },
+    };
+    const cells = frames.map((frame) => {
+      const from = begun?.has(frame.node) ? begun.get(frame.node) : beginningOfCell(frame);
+      const isCutOff = isExact && frame.lastRow === index;
+      return fillCell(tools, frame, from, isCutOff ? { ...place, limit: Number.POSITIVE_INFINITY } : place);
+    });
 
-    this.#open = [...this.#open, ...cells.map((cell) => ({ cell, height: 0 }))]
-      .filter(({ cell }) => cell.lastRow > index)
-      .map((open) => ({ cell: open.cell, height: open.height + height }));
-    const isHeader = index < this.#headerCount;
+    const all = carried?.length ? [...carried, ...cells] : cells;
+    const ends = ({ frame }: FilledCell) => frame.lastRow === index || (isRepeated && index === headerCount - 1);
+    const ending = all.filter(ends);
+    const isSplit = !isExact && ending.some(({ rest }) => rest);
+    const hasBegun = begun !== undefined && frames.some(({ node, firstRow }) => firstRow === index && begun.has(node));
+    let bottom = place.top + (isExact ? asked : above + under + (hasBegun ? 0 : asked));
+    if (mustBegin) bottom = Math.min(bottom, place.limit);
+    if (!isExact) {
+      // Not even the first line of a merged cell may stick out of the room.
+      const counted = all.filter((cell) => ends(cell) || cell.bottom > place.limit + TOLERANCE);
+      bottom = Math.max(
+        bottom,
+        largest(counted, (cell) => cell.bottom),
+      );
+    }
+    const isRefused = isSplit && !mustBegin && node.styles.getTableRowStyle("cantSplit") === true;
     return {
       node,
       index,
-      height,
-      mayEnd: !isHeader && !cells.every(({ node }) => this.#keepsNext(node)),
+      top,
+      bottom: isRefused ? room.height + 1 : bottom + gap,
+      gap,
+      mayEnd: isSplit || (index >= headerCount && !this.#firstFormat(index)?.keepNext),
       isRepeated,
-      isSplit: false,
-      borderAbove,
-      borderBelow,
+      isSplit,
       cells,
+      open: all.filter((cell) => !ends(cell)),
     };
   }
 
-  #layOutCell(
-    node: TableCellNode,
-    x: number,
-    width: number,
-    lastRow: number,
-    from: FlowPlace | undefined,
-    height: number,
-  ): PendingCell {
-    const { start, end, top, bottom } = node.tcMar;
-    const room = { width: Math.max(1, width - start - end), height: height - top - bottom };
-    const content = from ? this.tools.fill(from, room) : nothing;
-    return { node, x, width, lastRow, from, content, height: content.height + top + bottom };
+  /** The first paragraph of a row says for all of it whether it begins a page, and whether it stays with the next one. */
+  #firstFormat(index: number): ParagraphFormat | undefined {
+    const first = firstBlock(this.#matrix[index]![0]!.positionNode);
+    return ParagraphIdentity.is(first) ? this.tools.paragraphs.read(first).format : undefined;
   }
 
-  #keepsNext(cell: TableCellNode): boolean {
-    const first = firstBlock(cell);
-    return ParagraphIdentity.is(first) && this.tools.paragraphs.read(first).format.keepNext;
-  }
-
-  /** The part of a row that fits into a height. Nothing when the row has to stay whole, unless it must begin here. */
-  split(row: PendingRow, height: number, mustBegin: boolean): PendingRow | undefined {
-    const isExact = row.node.heightRule === "exact";
-    const staysWhole = isExact || row.isRepeated || row.node.styles.getTableRowStyle("cantSplit") === true;
-    if (staysWhole && !mustBegin) return undefined;
-    if (isExact) return row;
-    const cells: PendingCell[] = [];
-    let used = 0;
-    const borders = row.borderAbove + row.borderBelow;
-    for (const { node, x, width, lastRow, from } of row.cells) {
-      const cell = this.#layOutCell(node, x, width, lastRow, from, height - borders);
-      cells.push(cell);
-      used = Math.max(used, cell.height + borders);
-    }
-    if (used > height && !mustBegin) return undefined;
-    return { ...row, cells, height: used, isSplit: true, mayEnd: true };
-  }
-
+  /** Makes the table of the first rows. Merged cells end with the last of them, which grows to hold their text. */
   finish(rows: readonly PendingRow[]): FinishedBlock<TableLayout> {
     const last = rows.at(-1)!;
-    const open = new Map<TableCellNode, FlowPlace | undefined>();
-    const tops: number[] = [];
-    let height = 0;
-    for (const row of rows) {
-      tops.push(height);
-      height += row.height;
-    }
-    const layouts: RowLayout[] = [];
-    const anchored: Anchored[] = [];
-    const tableX = this.#x();
-    for (const [place, row] of rows.entries()) {
-      const cells: CellLayout[] = [];
-      for (const pending of row.cells) {
-        const isCut =
-          !row.isRepeated && (pending.lastRow > last.index || (last.isSplit && pending.lastRow >= last.index));
-        const lastPlace = isCut ? rows.length - 1 : place + pending.lastRow - row.index;
-        const bottom = tops[lastPlace]! + rows[lastPlace]!.height;
-        let cell = pending;
-        if (isCut) {
-          cell = this.#layOutCell(
-            pending.node,
-            pending.x,
-            pending.width,
-            pending.lastRow,
-            pending.from,
-            bottom - tops[place]!,
-          );
-          open.set(cell.node, cell.content.rest);
-        }
-        const finished = finishCell(cell, bottom - tops[place]!, row.borderAbove);
-        cells.push(finished);
-        for (const inCell of cell.content.anchored) {
-          const x = tableX + cell.x + finished.content.x;
-          const y = this.y + tops[place]! + finished.content.y;
-          anchored.push({ ...moveAnchored(inCell, x, y), isInCell: true });
-        }
-      }
-      const { node, height, isRepeated } = row;
-      layouts.push({ node, y: tops[place]!, height, isRepeated, cells });
-    }
-    const { node, y } = this;
+    const y = rows[0]!.top;
+    const end = Math.max(
+      last.bottom,
+      largest(last.open, ({ bottom }) => bottom),
+    );
+    const bottomOf = (row: PendingRow) => (row === last ? end : row.bottom);
+    const floats: PlacedFloat[] = [];
+    const begun = new Map<TableCellNode, FlowPlace | undefined>();
+    const layouts = rows.map((row, at): RowLayout => {
+      const cells = row.cells.map((cell) => {
+        let closing = at;
+        while (closing < rows.length - 1 && rows[closing]!.open.includes(cell)) closing++;
+        const closer = rows[closing]!;
+        if (closer === last && (last.isSplit || last.open.includes(cell))) begun.set(cell.frame.node, cell.rest);
+        const finished = finishCell(this.tools, cell, row.top, bottomOf(closer) - closer.gap);
+        floats.push(...finished.floats);
+        return finished.layout;
+      });
+      return { node: row.node, y: row.top - y, height: bottomOf(row) - row.top, isRepeated: row.isRepeated, cells };
+    });
+    const { node } = this;
+    const { x, edges } = this.#geometry;
     const next = last.isSplit ? last.index : last.index + 1;
     return {
-      block: { kind: "table", node, x: tableX, y, width: this.#width, height, rows: layouts },
-      rest: next < this.#matrix.length ? { block: node, row: next, cells: open } : undefined,
-      anchored,
+      block: { kind: "table", node, x, y, width: edges.at(-1)!, height: end - y, rows: layouts },
+      rest: next < this.#matrix.length ? { block: node, row: next, cells: begun } : undefined,
+      floats,
     };
   }
-
-  get #width(): number {
-    let width = 0;
-    for (const column of this.#widths) width += column;
-    return width;
-  }
-
-  #x(): number {
-    const alignment = this.node.styles.getTableStyle("jc");
-    const free = this.available - this.#width;
-    if (alignment === "center") return free / 2;
-    return alignment === "end" || alignment === "right" ? free : this.node.indent;
-  }
 }
 
-function firstPlace(cell: TableCellNode): FlowPlace | undefined {
-  const first = firstBlock(cell);
-  return first && beginningOf(first);
-}
-
-function finishCell({ node, x, width, content }: PendingCell, height: number, border: number): CellLayout {
-  const { start, end, top, bottom } = node.tcMar;
-  const free = Math.max(0, height - border - top - bottom - content.height);
-  const shift = node.vAlign === "bottom" ? free : node.vAlign === "center" ? free / 2 : 0;
-  return {
-    node,
-    x,
-    y: 0,
-    width,
-    height,
-    fill: node.shd?.value,
-    borders: node.effectiveVisualBorders,
-    content: {
-      x: start,
-      y: border + top + shift,
-      width: width - start - end,
-      height: content.height,
-      blocks: content.blocks,
-    },
-  };
-}
-
-function thickestBorder(cells: readonly PendingCell[], side: "top" | "bottom"): number {
-  let thickest = 0;
-  for (const { node } of cells) {
-    const border = node.effectiveVisualBorders[side];
-    if (border && !border.isEmpty) thickest = Math.max(thickest, border.sz);
-  }
-  return thickest;
-}
-
-/** The rows at the table's top that head each of its pages. */
-function countHeaders(matrix: readonly (readonly EffectiveCellMeta[])[]): number {
-  const count = matrix.findIndex(
-    ([place]) => place?.positionNode.tableRow?.styles.getTableRowStyle("tblHeader") !== true,
-  );
-  return Math.max(0, count);
+function largest<Item extends CellFrame | FilledCell>(
+  items: readonly Item[],
+  valueFor: (item: Item) => number,
+): number {
+  let most = 0;
+  for (const item of items) most = Math.max(most, valueFor(item));
+  return most;
 }

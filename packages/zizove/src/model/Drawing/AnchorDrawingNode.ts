@@ -1,3 +1,4 @@
+import type { Typed } from "@zorvy/xsd-types";
 import { field, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { AnchorWrapSettings } from "./AnchorWrapSettings.ts";
@@ -9,6 +10,17 @@ export interface AnchorPosition {
   readonly align?: string;
   readonly posOffset?: number;
 }
+
+export interface OutlineWrap {
+  readonly wrapText: string;
+  readonly distL: number;
+  readonly distR: number;
+  /** The corners, in shares of the frame's width and height. */
+  readonly outline: readonly { readonly x: number; readonly y: number }[];
+}
+
+/** Files divide either side of the frame into 21,600 parts, and these are read like any length, 9,525 to a pixel. */
+const OUTLINE_SIZE = 21_600 / 9525;
 
 /** The frame of a drawing that floats. Text makes way for it as `wrap` says. */
 @registerNodeType
@@ -29,4 +41,15 @@ export class AnchorDrawingNode extends InlineDrawingNode {
   @field accessor allowOverlap = true;
   /** None when the text flows in a way that the program doesn't know. */
   @nodeField() accessor wrap: AnchorWrapSettings | undefined;
+
+  /** How the text follows an outline, where the file says so in place of `wrap`. */
+  get outlineWrap(): OutlineWrap | undefined {
+    const { wrapTight, wrapThrough } = this.unsupported as Typed<"wp:CT_Anchor">;
+    const element = this.wrap ? undefined : (wrapTight ?? wrapThrough);
+    if (!element) return undefined;
+    const { wrapText = "bothSides", distL = this.distL, distR = this.distR, wrapPolygon } = element;
+    const points = wrapPolygon ? ([wrapPolygon.start ?? {}, ...wrapPolygon.children] as Typed<"a:CT_Point2D">[]) : [];
+    const outline = points.map(({ x = 0, y = 0 }) => ({ x: x / OUTLINE_SIZE, y: y / OUTLINE_SIZE }));
+    return { wrapText, distL, distR, outline };
+  }
 }

@@ -182,6 +182,11 @@ export class TableCellNode extends ModelTreeNode {
   get width(): number | undefined {
     return this.styles.getTableCellStyle("tcW.value");
   }
+  /** The same in whichever unit, also where it is only kept from the file. It counts where the table has no grid. */
+  get preferredWidth(): { readonly w?: number; readonly type?: string } | undefined {
+    const own = this.#ownProps;
+    return own?.tcW ?? own?.unsupported.tcW;
+  }
 }
 
 const noMargins: CellMargins = { start: 0, top: 0, end: 0, bottom: 0 };

@@ -1,4 +1,5 @@
 import { isTracking, LazyAtom, untracked } from "@zorvy/signals";
+import type { Typed } from "@zorvy/xsd-types";
 import { field, nodeField } from "../../common/fields.ts";
 import { TableIdentity } from "../../common/identities.ts";
 import { isQuietSince } from "../../common/modelClock.ts";
@@ -9,6 +10,8 @@ import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import { TableContainer } from "./TableContainer.ts";
 import { TableDisplay } from "./TableDisplay.ts";
 import { TableNodeMeta } from "./TableNodeMeta.ts";
+
+export type TablePosition = Omit<Typed<"w:CT_TblPPr">, `__${string}`>;
 
 /** A table. Its children are its rows, and every row has one cell for each column that it covers. */
 @TableIdentity.identifyAndRegister
@@ -84,6 +87,10 @@ export class TableNode extends TableContainer {
   }
   get width(): number | undefined {
     return this.styles.getTableStyle("tblW.value");
+  }
+  /** Where a table stands that floats beside the text. */
+  get position(): TablePosition | undefined {
+    return this.styles.getTableStyle("unsupported.tblpPr");
   }
   get rowBandSize(): number {
     return this.styles.getTableStyle("tblStyleRowBandSize") ?? 1;

@@ -1,0 +1,46 @@
+import {
+  AnchorDrawingNode,
+  AnchorWrapSquareSettings,
+  AnchorWrapTopAndBottomSettings,
+  type ModelTreeNode,
+  type TreePictureNode,
+} from "@zorvy/zizove";
+import type { Float, Wrap } from "./Float.ts";
+import type { WrapSides } from "./Obstacles.ts";
+
+/** Files count angles in these parts of a degree. */
+const ANGLE_UNITS = 60_000;
+
+/** Reads a node that floats as its `drawing` says. */
+export function readDrawingFloat(node: ModelTreeNode): Float | undefined {
+  const { drawing, rot = 0 } = node as TreePictureNode;
+  if (!AnchorDrawingNode.is(drawing) || !drawing.extent) return undefined;
+  const { useSimplePosition, simplePosition, positionH = {}, positionV = {} } = drawing;
+  return {
+    node,
+    width: drawing.extent.cx,
+    height: drawing.extent.cy,
+    rotation: rot / ANGLE_UNITS,
+    horizontal: useSimplePosition ? { relativeFrom: "page", posOffset: simplePosition.x } : positionH,
+    vertical: useSimplePosition ? { relativeFrom: "page", posOffset: simplePosition.y } : positionV,
+    wrap: readWrap(drawing, rot !== 0),
+    depth: drawing.relativeHeight ?? 0,
+    isBehindText: drawing.behindDoc,
+    avoidsOthers: !drawing.allowOverlap,
+    leavesCell: !drawing.layoutInCell,
+  };
+}
+
+function readWrap({ wrap, outlineWrap, effectExtent }: AnchorDrawingNode, isTurned: boolean): Wrap | undefined {
+  if (outlineWrap) {
+    const { wrapText, distL, distR, outline } = outlineWrap;
+    return { sides: wrapText as WrapSides, left: distL, top: 0, right: distR, bottom: 0, outline };
+  }
+  const isSquare = AnchorWrapSquareSettings.is(wrap);
+  if (!isSquare && !AnchorWrapTopAndBottomSettings.is(wrap)) return undefined;
+  // What a turn adds to the frame stands in files as an effect too. It must not count twice.
+  const { l = 0, t = 0, r = 0, b = 0 } = isTurned ? {} : (wrap.effectExtent ?? effectExtent);
+  const above = { top: wrap.distT + t, bottom: wrap.distB + b };
+  if (!isSquare) return { ...above, sides: "none", left: 0, right: 0 };
+  return { ...above, sides: wrap.wrapText as WrapSides, left: wrap.distL + l, right: wrap.distR + r };
+}

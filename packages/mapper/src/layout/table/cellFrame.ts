@@ -1,0 +1,84 @@
+import type { BorderStyle, CellBorders, CellMargins, EffectiveCellMeta, TableCellNode } from "@zorvy/zizove";
+import type { CellLayout } from "../PageLayout.ts";
+import { columnsBefore } from "./columnWidths.ts";
+
+/** A cell before anything stands in it. */
+export interface CellFrame {
+  readonly node: TableCellNode;
+  /** From the left of the table. */
+  readonly x: number;
+  readonly width: number;
+  readonly firstRow: number;
+  readonly lastRow: number;
+  readonly borders: CellBorders;
+  /** The distances between its edges and its text. */
+  readonly margins: CellMargins;
+  readonly direction: CellLayout["direction"];
+}
+
+const directions: Readonly<Record<string, CellLayout["direction"]>> = {
+  btLr: "up",
+  lr: "up",
+  tbRl: "down",
+  tbRlV: "down",
+  rl: "down",
+  rlV: "down",
+};
+
+/** The cells that are seen in a row, merged ones that begin above it among them. `spacing` is half the gap between two. */
+export function findCellFrames(
+  row: readonly EffectiveCellMeta[],
+  edges: readonly number[],
+  spacing: number,
+): CellFrame[] {
+  const count = edges.length - 1;
+  const before = Math.min(columnsBefore(row), count - row.length);
+  const edgeAt = (column: number, inward: number) => {
+    const isOuter = column === 0 || column === count;
+    return edges[column]! + inward * spacing * (isOuter ? 2 : 1);
+  };
+  const frames: CellFrame[] = [];
+  for (const { origin, colIndex } of row) {
+    if (origin.colIndex !== colIndex) continue;
+    const node = origin.positionNode;
+    const x = edgeAt(before + colIndex, 1);
+    const borders = findBorders(origin, spacing > 0);
+    const { start, end, top, bottom } = node.tcMar;
+    frames.push({
+      node,
+      x,
+      width: Math.max(0, edgeAt(before + colIndex + origin.columns, -1) - x),
+      firstRow: origin.rowIndex,
+      lastRow: origin.rowIndex + origin.rows - 1,
+      borders,
+      margins: {
+        start: Math.max(start, thicknessOf(borders.left) / 2),
+        end: Math.max(end, thicknessOf(borders.right) / 2),
+        top,
+        bottom,
+      },
+      direction: directions[node.styles.getTableCellStyle("textDirection")],
+    });
+  }
+  return frames;
+}
+
+/** A merged cell has the borders of the cells at its edges. Cells that stand apart share none with their neighbours. */
+function findBorders(
+  { grid, rowIndex, colIndex, rows, columns }: EffectiveCellMeta,
+  standsApart: boolean,
+): CellBorders {
+  const at = (down: number, across: number) => {
+    const cell = grid.matrix[rowIndex + down]![colIndex + across]!.positionNode;
+    return standsApart ? cell.effectiveTcBorders : cell.effectiveVisualBorders;
+  };
+  const own = at(0, 0);
+  if (rows === 1 && columns === 1) return own;
+  return { ...own, right: at(0, columns - 1).right, bottom: at(rows - 1, 0).bottom };
+}
+
+/** The room that a border takes. Files give the width of one of its lines. */
+export function thicknessOf(border: BorderStyle | undefined): number {
+  if (!border || border.isEmpty) return 0;
+  return border.sz * (border.val === "double" ? 3 : border.val === "triple" ? 5 : 1);
+}
