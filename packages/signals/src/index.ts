@@ -33,6 +33,7 @@ export { type Cleanup, collectUnsubscribe, handleUnsubscribe, UnsubscriberScope 
 
 export { Metrics, metrics } from "./services/metrics.ts";
 export { containerEpoch, createZone, type Service, service } from "./services/service.ts";
+export { type TimeMetric, TimeMetrics, timeMetrics } from "./services/timeMetrics.ts";
 export { flowScheduler, idGenerator } from "./services/utilityServices.ts";
 
 // Observable state: decorators for the members of classes, and what reacts to them.

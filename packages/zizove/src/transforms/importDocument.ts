@@ -1,4 +1,5 @@
 import { type ContentFile, PackagePartNotFoundError } from "@zorvy/core-contracts";
+import { timeMetrics } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { get, type Typed } from "@zorvy/xsd-types";
 import { readComments } from "../model/comment/readComments.ts";
@@ -18,6 +19,7 @@ import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
 
 /** Makes the document of a file, beginning with its main part. */
 export function* toDocumentModelDeferred(mainFile: ContentFile, options?: ImportOptions): Task<DocumentNode> {
+  const timer = timeMetrics.time("Document model creation");
   const context = new ImportContext(mainFile, options);
   if (!mainFile.matchTypeFromConfig(get("w:CT_Document"))) {
     throw new PackagePartNotFoundError(`${mainFile.path} is no text document`);
@@ -41,5 +43,6 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
   const accounts = readPeople(mainFile);
   yield* readComments(mainFile, accounts, context);
   context.revisionsBuilder.build(accounts);
+  timer.stop();
   return document.markAsRead();
 }
