@@ -9,15 +9,6 @@ import type { SectionNode } from "../model/sections/SectionNode.ts";
 import type { DocumentTheme } from "../model/theme/DocumentTheme.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
-/** What formatting asks of a list. */
-export interface NumberingInstance {
-  /** A property that paragraphs have at a level of the list. */
-  getParagraphStyle(path: string, level: number | undefined): any;
-  /** A property of the level itself: "lvlText.val". */
-  getNumberingStyle(path: string, level: number | undefined): any;
-  readonly abstractNum?: { getLevelForParagraphStyle(styleId: string): number | undefined };
-}
-
 /** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
 export interface ModelRoot extends ModelTreeNode {
   /** Makes the running observer follow every change of the document: for answers kept in plain caches. */

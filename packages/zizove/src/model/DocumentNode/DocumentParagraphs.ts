@@ -5,7 +5,6 @@ import { lookNow } from "../../common/modelClock.ts";
 import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
-
 import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
@@ -13,6 +12,7 @@ import type { DocumentNode } from "./DocumentNode.ts";
 class ParagraphFacts {
   readonly styleId: string | undefined;
   readonly isHeading: boolean;
+  /** The list that the paragraph names. It may only lead to that of a list style, whose definition counts then. */
   readonly list: Numbering | undefined;
   readonly definition: AbstractNumbering | undefined;
   readonly level: number;
@@ -27,7 +27,7 @@ class ParagraphFacts {
     const { styleId, outlineLvl = 9, numberingStyle } = paragraph;
     this.styleId = styleId;
     this.isHeading = outlineLvl < 9 || (!!styleId && paragraph.root.styles!.headingStyles.has(styleId));
-    this.list = numberingStyle;
+    this.list = paragraph.styles.numberingStyle;
     this.definition = numberingStyle?.abstractNum;
     this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
   }

@@ -146,7 +146,7 @@ export class ParagraphNode extends ModelTreeNode {
   }
   /** The list that the paragraph is counted in. */
   get numberingStyle(): Numbering | undefined {
-    const list = this.styles.numberingStyle as Numbering | undefined;
+    const list = this.styles.numberingStyle;
     return list?.linkedNumberingStyle ?? list;
   }
   get numberingLevel(): number | undefined {

@@ -1,9 +1,10 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { field, reference, serialize } from "../../common/fields.ts";
-import type { NumberingInstance } from "../../common/ModelRoot.ts";
+import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { InheritStyles, type StyleGroup } from "../styles/InheritStyles.ts";
 import { mergeTabStops } from "../styles/mergeTabStops.ts";
+import type { LayerSource } from "../styles/StyleLayer.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
 import type { DocGlobalStyles } from "./DocGlobalStyles.ts";
 
@@ -111,16 +112,34 @@ export abstract class StyleClass extends InheritStyles {
   }
 
   /** The level that a list has for paragraphs of this style, or of one that it builds on. */
-  getLinkedNumberingLevel(list: NonNullable<NumberingInstance["abstractNum"]>): number | undefined {
-    const seen = new Set<StyleClass>();
-    for (let style: StyleClass | undefined = this; style?.type === "paragraph"; style = style.basedOnStyle) {
+  getLinkedNumberingLevel(list: AbstractNumbering): number | undefined {
+    for (const style of this.#lineageToList()) {
+      if (style.type !== "paragraph") break;
       const level = list.getLevelForParagraphStyle(style.styleId);
       if (level !== undefined) return level;
-      // A style that names a list of its own has left the one that its base belongs to.
-      if (seen.has(style) || style.ownStyles.getOwnParagraphStyle("numPr.numId") !== undefined) return undefined;
-      seen.add(style);
     }
     return undefined;
+  }
+
+  /** What the style and its bases say of paragraphs themselves, without what their list says. */
+  readonly withoutList: LayerSource = { getParagraphStyle: (path) => statedBy(this.#lineage(), path) };
+  /** Of that, what counts more than the style's list: all but what the bases of the style that names it say. */
+  readonly overList: LayerSource = { getParagraphStyle: (path) => statedBy(this.#lineageToList(), path) };
+
+  /** The style and those that it builds on, each once. */
+  #lineage(): StyleClass[] {
+    const styles: StyleClass[] = [];
+    for (let style: StyleClass | undefined = this; style && !styles.includes(style); style = style.basedOnStyle) {
+      styles.push(style);
+    }
+    return styles;
+  }
+
+  /** The same as far as the first that names a list, and so has left the one that its base belongs to. */
+  #lineageToList(): StyleClass[] {
+    const styles = this.#lineage();
+    const last = styles.findIndex(({ ownStyles }) => ownStyles.getOwnParagraphStyle("numPr.numId") !== undefined);
+    return last < 0 ? styles : styles.slice(0, last + 1);
   }
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
@@ -142,4 +161,10 @@ export abstract class StyleClass extends InheritStyles {
     const { name, basedOn } = this;
     logger.warn("Cycle dependency reading styles class", "model", { additional: { name, basedOn } });
   }
+}
+
+/** What the first of some styles says of a paragraph's property; of tab stops, what they say together. */
+function statedBy(styles: readonly StyleClass[], path: string): unknown {
+  const values = styles.map(({ ownStyles }) => ownStyles.getOwnParagraphStyle(path));
+  return path === "tabs" ? mergeTabStops(...values.reverse()) : values.find((value) => value !== undefined);
 }

@@ -82,7 +82,7 @@ export class AbstractNumbering extends BasedNode {
     if (ilvl === undefined) return undefined;
     return (
       this.#ask((definition) => definition.lvl.get(ilvl)?.getOwnParagraphStyle(path)) ??
-      ownParagraphStyle(this.numStyleLinkStyle, path)
+      this.numStyleLinkStyle?.withoutList.getParagraphStyle(path)
     );
   }
 
@@ -103,15 +103,4 @@ export class AbstractNumbering extends BasedNode {
     }
     return undefined;
   }
-}
-
-/** What a style and those that it builds on say themselves, without the lists that they belong to. */
-function ownParagraphStyle(style: StyleClass | undefined, path: string): any {
-  const asked = new Set<StyleClass>();
-  for (let next = style; next && !asked.has(next); next = next.basedOnStyle) {
-    const answer = next.ownStyles.getOwnParagraphStyle(path);
-    if (answer !== undefined) return answer;
-    asked.add(next);
-  }
-  return undefined;
 }

@@ -1,7 +1,16 @@
 import type { AbstractNumbering } from "./AbstractNumbering.ts";
 import type { Numbering } from "./Numbering.ts";
 
-const none: readonly number[] = [];
+const LEVEL_COUNT = 9;
+
+/** How a list counts at one of its levels. */
+interface LevelRules {
+  readonly start: number;
+  /** A paragraph at a level above this one makes it begin again; 0 means that none does. */
+  readonly restartAbove: number;
+  /** Whether the list has yet to begin anew here. */
+  willRestart: boolean;
+}
 
 /**
  * Counts the paragraphs of lists in the order of a text.
@@ -10,14 +19,13 @@ const none: readonly number[] = [];
  * begins there when it first comes to that level.
  */
 export class ListCounters {
-  /** The counters of the last paragraph of each definition, from the outermost level to the paragraph's. */
-  readonly #last = new Map<AbstractNumbering | undefined, readonly number[]>();
-  /** The levels at which a list has begun anew, as bits. */
-  readonly #begun = new Map<Numbering, number>();
+  /** The last number at each level of a definition; none where a level begins again. */
+  readonly #numbers = new Map<AbstractNumbering | undefined, (number | undefined)[]>();
+  readonly #rules = new Map<Numbering, readonly LevelRules[]>();
 
   /**
-   * The counters of the next paragraph, each from 1: its own level counts up, levels above that have no number yet have 1,
-   * and those below begin again. Answers `known` itself when that says the same, so that equal paths stay one array.
+   * The counters of the next paragraph from the outermost level to its own, each 1 at the level's start. Answers `known`
+   * itself when that says the same, so that equal paths stay one array; nothing for a level that lists don't have.
    *
    * The caller says what the list's definition is: it knows, and finding out takes longer than counting.
    */
@@ -25,30 +33,36 @@ export class ListCounters {
     list: Numbering,
     definition: AbstractNumbering | undefined,
     level: number,
-    known: readonly number[] = none,
-  ): readonly number[] {
-    let previous = this.#last.get(definition) ?? none;
-    if (list.lvlOverrides.size) previous = previous.slice(0, this.#findBeginning(list, level));
+    known?: readonly number[],
+  ): readonly number[] | undefined {
+    const rules = this.#rulesOf(list);
+    if (!rules[level]) return undefined;
+    let numbers = this.#numbers.get(definition);
+    if (!numbers) this.#numbers.set(definition, (numbers = []));
 
-    const own = (previous[level] ?? 0) + 1;
-    let path = known;
-    let isKnown = known.length === level + 1 && known[level] === own;
-    for (let i = 0; isKnown && i < level; i++) isKnown = known[i] === (previous[i] ?? 1);
-    if (!isKnown) path = Array.from({ length: level + 1 }, (_, i) => (i === level ? own : (previous[i] ?? 1)));
-    this.#last.set(definition, path);
-    return path;
+    let isKnown = known?.length === level + 1;
+    for (let i = 0; i <= level; i++) {
+      const rule = rules[i]!;
+      if (rule.willRestart) numbers.length = i;
+      rule.willRestart = false;
+      const last = numbers[i];
+      numbers[i] = last === undefined ? rule.start : last + Number(i === level);
+      isKnown &&= known![i] === numbers[i]! - rule.start + 1;
+    }
+    for (let i = level + 1; i < numbers.length; i++) if (level < rules[i]!.restartAbove) numbers[i] = undefined;
+    return isKnown ? known : numbers.slice(0, level + 1).map((number, i) => number! - rules[i]!.start + 1);
   }
 
-  /** The outermost level, down to the paragraph's own, that begins anew with this paragraph. */
-  #findBeginning(list: Numbering, level: number): number {
-    let begun = this.#begun.get(list) ?? 0;
-    let beginning = Number.POSITIVE_INFINITY;
-    for (let i = level; i >= 0; i--) {
-      if (begun & (1 << i) || !list.getLvlOverride(i)?.restartsList) continue;
-      beginning = i;
-      begun |= 1 << i;
+  #rulesOf(list: Numbering): readonly LevelRules[] {
+    let rules = this.#rules.get(list);
+    if (!rules) {
+      rules = Array.from({ length: LEVEL_COUNT }, (_, level) => ({
+        start: list.getNumberingStyle("start", level) ?? 1,
+        restartAbove: list.getNumberingStyle("lvlRestart", level) ?? level,
+        willRestart: list.getLvlOverride(level)?.restartsList ?? false,
+      }));
+      this.#rules.set(list, rules);
     }
-    this.#begun.set(list, begun);
-    return beginning;
+    return rules;
   }
 }

@@ -1,7 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field, serialize } from "../../common/fields.ts";
-import type { NumberingInstance } from "../../common/ModelRoot.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
@@ -15,7 +14,7 @@ import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
  * list that shall begin with 1 needs that.
  */
 @registerNodeType
-export class Numbering extends BasedNode implements NumberingInstance {
+export class Numbering extends BasedNode {
   static override _typeName: string | undefined = "Numbering";
 
   @field accessor numId!: number;

@@ -8,6 +8,8 @@ const formatters = new Map<string, (value: number) => string>([
   ["lowerRoman", (value) => roman(value).toLowerCase()],
   ["upperLetter", (value) => letters(value).toUpperCase()],
   ["lowerLetter", letters],
+  ["russianUpper", (value) => russianLetters(value).toUpperCase()],
+  ["russianLower", russianLetters],
   ["numberInDash", (value) => `- ${decimal(value)} -`],
   ["ordinal", ordinal],
   ["hex", (value) => Math.round(value).toString(16).toUpperCase()],
@@ -30,8 +32,8 @@ const ROMAN_DIGITS: readonly (readonly [number, string])[] = [
   [4, "IV"],
   [1, "I"],
 ];
-/** Higher numbers would be mere rows of "M". */
-const LARGEST_ROMAN = 32_767;
+/** Higher numbers would be mere rows of one letter. */
+const LARGEST_SPELLED = 32_767;
 
 /** A counter as text: 4 in "upperRoman" is "IV". Without a format there is none; a format we don't write is decimal. */
 export function formatNumber(value: number, format: string | undefined): string {
@@ -46,7 +48,7 @@ function decimal(value: number): string {
 }
 
 function roman(value: number): string {
-  if (value > LARGEST_ROMAN) return decimal(value);
+  if (value > LARGEST_SPELLED) return decimal(value);
   let text = "";
   let rest = Math.round(value);
   for (const [worth, digits] of ROMAN_DIGITS) {
@@ -62,6 +64,17 @@ function letters(value: number): string {
     text = String.fromCharCode(97 + ((rest - 1) % 26)) + text;
   }
   return text;
+}
+
+/** The letters that lists are numbered with. */
+const RUSSIAN_LETTERS = "абвгдежзиклмнопрстуфхцчшщыэюя";
+
+/** а to я, then аа, бб. */
+function russianLetters(value: number): string {
+  if (value > LARGEST_SPELLED) return decimal(value);
+  const index = Math.round(value) - 1;
+  const { length } = RUSSIAN_LETTERS;
+  return index < 0 ? "" : RUSSIAN_LETTERS[index % length]!.repeat(Math.floor(index / length) + 1);
 }
 
 function ordinal(value: number): string {

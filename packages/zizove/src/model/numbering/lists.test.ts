@@ -1,11 +1,9 @@
 import { autorun } from "@zorvy/signals";
 import { expect, it, test } from "vitest";
 import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { ParagraphStyleClass } from "../documentStyles/styleClasses.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
-import "../styles/TableCellTreeStyle.ts";
-import "../styles/TableRowTreeStyle.ts";
-import "../styles/TableTreeStyle.ts";
 import { TableCellNode } from "../Table/TableCellNode.ts";
 import { TableNode } from "../Table/TableNode.ts";
 import { TableRowNode } from "../Table/TableRowNode.ts";
@@ -79,6 +77,35 @@ it("counts lists with one definition together, unless one has a start of its own
   expect(labels()).toBe("1. 1.a. 2. 3. 1. 4) 2. 4) 3.");
 });
 
+it("counts a level through where it says so, and no level that lists don't have", () => {
+  const { document, labels } = listOf(0, 1, 2, 1, 2, 0, 1, 2, 1e9, -1);
+  const definition = document.numbering.getAbstractNumsById(0)!;
+  definition.update({ lvlCollection: { 1: { lvlRestart: 0 }, 2: { lvlRestart: 1 } } }, true);
+  expect(labels()).toBe("1. 1.a. 1.1.5. 1.b. 1.2.6. 2. 2.c. 2.3.5.  ");
+});
+
+it.each([
+  ["its own list", { numPr: { numId: 1 } }, 10],
+  ["its own list, whatever its style says", { styleId: "Indented", numPr: { numId: 1, ilvl: 0 } }, 10],
+  ["the list of its style, whatever that style's base says", { styleId: "Listed" }, 10],
+  ["its style, whatever the style's list says", { styleId: "Indented" }, 30],
+  ["its style alone once it has left the list", { styleId: "Listed", numPr: { numId: 0 } }, 20],
+])("indents a paragraph by %s", (_, pPr, start) => {
+  const { document, section } = listOf();
+  document.numbering
+    .getAbstractNumsById(0)!
+    .getNumberingLevel(0)!
+    .update({ pPr: { ind: { start: 10 } } });
+  for (const [styleId, basedOn, pPr] of [
+    ["Base", undefined, { ind: { start: 20 } }],
+    ["Listed", "Base", { numPr: { numId: 1, ilvl: 0 } }],
+    ["Indented", "Listed", { ind: { start: 30 } }],
+  ]) {
+    document.styles.addClass(ParagraphStyleClass.new({ styleId, basedOn, ownStyles: { pPr } }));
+  }
+  expect(ParagraphNode.new({ styles: { ownStyles: { pPr } } }).appendTo(section).ind.start).toBe(start);
+});
+
 it("doesn't count what merged cells cover", () => {
   const { section } = listOf(0);
   const table = new TableNode();
@@ -107,7 +134,7 @@ it("formats labels as the list says, and otherwise as the paragraph's mark", () 
 });
 
 it("looks a list up through the style that it names, and stops where styles lead in a circle", () => {
-  const { document } = listOf();
+  const { document, section, labels } = listOf(0);
   const { numbering } = document;
   document.styles.update({
     collection: {
@@ -135,10 +162,13 @@ it("looks a list up through the style that it names, and stops where styles lead
       2: { numId: 2, abstractNumId: 1 },
       3: { numId: 3, abstractNumId: 2 },
       4: { numId: 4, abstractNumId: 3 },
+      5: { numId: 5, abstractNumId: 1, lvlOverridesCollection: { 0: { ilvl: 0, start: 7 } } },
     },
   });
   const templates = [2, 3, 4].map((id) => numbering.getNumById(id)!.getNumberingStyle("lvlText.val", 1));
   expect(templates).toEqual(["%1.%2.", undefined, undefined]);
+  section.append(item(0, 2)).append(item(0, 5)).append(item(0, 2));
+  expect(labels()).toBe("1. 2. 7. 8.");
 });
 
 it("keeps lists by their numbers", () => {

@@ -15,6 +15,8 @@ it.each([
   ["lowerLetter", 52, "az"],
   ["lowerLetter", 703, "aaa"],
   ["upperLetter", 28, "AB"],
+  ["russianLower", 10, "к"],
+  ["russianUpper", 31, "ББ"],
   ["numberInDash", 5, "- 5 -"],
   ["ordinal", 111, "111th"],
   ["ordinal", 102, "102nd"],

@@ -32,7 +32,7 @@ describe("lists in files", () => {
         labels = paragraphs.map((paragraph) => paragraph.numberingNode?.value);
       },
     });
-    expect(labels).toEqual(["3. ", "4. ", "7. ", "8. ", "d. ", "b. "]);
+    expect(labels).toEqual(["3. ", "4. ", "7. ", "8. ", "i. ", "b. "]);
   });
 
   const addList = ({ numbering }: DocumentNode) =>

@@ -1,9 +1,9 @@
 import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
 import { followDocument } from "../../common/followDocument.ts";
-import type { NumberingInstance } from "../../common/ModelRoot.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { Numbering } from "../numbering/Numbering.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { ParagraphStyles } from "./ParagraphStyles.ts";
@@ -28,7 +28,7 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   get numberingLevel(): number | undefined {
     return this.ownStyles.numberingLevel;
   }
-  get numberingStyle(): NumberingInstance | undefined {
+  get numberingStyle(): Numbering | undefined {
     return this.ownStyles.numberingStyle;
   }
 
@@ -70,17 +70,24 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
     }
     const known = this.#layers[group];
     if (known) return known;
-    const { ownStyles } = this;
-    let layer = this.#outerLayer(group)?.with(ownStyles.paragraphStyleClass);
-    if (group === "rPr") {
-      layer = this.#withOwn(group, layer?.with(ownStyles.charStyleClass));
-    } else {
-      const level = ownStyles.numberingLevel;
-      if (level !== undefined) layer = layer?.with(ownStyles.numberingStyle, level);
-    }
+    const layer = group === "rPr" ? this.#characterLayer() : this.#paragraphLayer();
     this.#layers[group] = layer;
     this.#seen = lookNow();
     return layer;
+  }
+
+  #characterLayer(): StyleLayer | undefined {
+    const { paragraphStyleClass, charStyleClass } = this.ownStyles;
+    return this.#withOwn("rPr", this.#outerLayer("rPr")?.with(paragraphStyleClass).with(charStyleClass));
+  }
+
+  /** A list that the paragraph names counts more than its style; one that the style names, less. */
+  #paragraphLayer(): StyleLayer | undefined {
+    const { paragraphStyleClass: style, numberingStyle: list } = this.ownStyles;
+    const layer = this.#outerLayer("pPr")?.with(style?.withoutList);
+    if (!list) return layer;
+    const withList = layer?.with(list, this.numberingLevel ?? 0);
+    return this.ownStyles.getOwnParagraphStyle("numPr") ? withList : withList?.with(style?.overList);
   }
 
   #outerLayer(group: InheritedGroup): StyleLayer | undefined {

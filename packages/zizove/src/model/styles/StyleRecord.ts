@@ -1,5 +1,5 @@
-import type { NumberingInstance } from "../../common/ModelRoot.ts";
 import type { StyleClass } from "../documentStyles/StyleClass.ts";
+import type { Numbering } from "../numbering/Numbering.ts";
 import type { ParagraphStylingProps } from "../properties/ParagraphStylingProps.ts";
 import type { RunStylingProps } from "../properties/RunStylingProps.ts";
 import type { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
@@ -79,7 +79,7 @@ export abstract class StyleRecord extends InheritStyles {
   get numberingId(): number | undefined {
     return this.getOwnParagraphStyle("numPr.numId") ?? this.paragraphStyleClass?.getParagraphStyle("numPr.numId");
   }
-  get numberingStyle(): NumberingInstance | undefined {
+  get numberingStyle(): Numbering | undefined {
     const id = this.numberingId;
     return id && this.hasRoot ? this.root.numbering?.getNumById(id) : undefined;
   }
