@@ -8,7 +8,7 @@ const wanted = process.argv.slice(2);
 const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor}/**/*.bench.ts");
 let slow = 0;
 for (const load of Object.values(modules)) {
-  for (const { name, limit, rounds = 5, prepare, run } of (await load()).default) {
+  for (const { name, limit, unit = "ms", rounds = 5, prepare, run } of (await load()).default) {
     if (wanted.length && !wanted.some((word) => name.includes(word))) continue;
     const times: number[] = [];
     for (let round = 0; round < rounds; round++) {
@@ -20,7 +20,9 @@ for (const load of Object.values(modules)) {
     }
     const median = times.sort((a, b) => a - b)[rounds >> 1]!;
     if (median > limit) slow++;
-    console.log(`${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ms of ${limit} ms  ${name}`);
+    console.log(
+      `${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`,
+    );
   }
 }
 // An application that a benchmark has started would run on.

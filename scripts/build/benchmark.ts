@@ -2,6 +2,8 @@
 export interface Benchmark<Input = any> {
   name: string;
   limit: number;
+  /** What the limit counts, if not milliseconds. */
+  unit?: string;
   rounds?: number;
   /** Makes the input of one round; not timed. */
   prepare?: () => Input | Promise<Input>;

@@ -2,9 +2,34 @@ import { strToU8, zipSync } from "fflate";
 
 /** The smallest file that holds these paragraphs. */
 export function makeDocument(paragraphs: readonly string[]): Uint8Array {
+  return packBody(paragraphs.map((text) => `<w:p>${run(text)}</w:p>`).join(""));
+}
+
+/** A report of about 260 pages: headings, justified paragraphs of several runs with words that vary, and tables. */
+export function makeLongDocument(): Uint8Array {
+  const syllables = "до го вор сто ро на ус лу ги пла те жи ра бо та ис пол ни тель за каз чик срок".split(" ");
+  let seed = 1;
+  const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
+  const word = () => Array.from({ length: 1 + random(4) }, () => syllables[random(syllables.length)]).join("");
+  const words = (count: number) => `${Array.from({ length: count }, word).join(" ")} `;
+  const times = (count: number, make: () => string) => Array.from({ length: count }, make).join("");
+
+  const heading = () => `<w:p><w:pPr><w:keepNext/></w:pPr>${run(words(4), '<w:b/><w:sz w:val="32"/>')}</w:p>`;
+  const sentence = () => run(words(8 + random(12))) + run(words(2), random(2) ? "<w:b/>" : "<w:i/>");
+  const paragraph = () =>
+    `<w:p><w:pPr><w:spacing w:after="120"/><w:jc w:val="both"/></w:pPr>${times(3, sentence)}</w:p>`;
+  const row = () => `<w:tr>${times(4, () => `<w:tc><w:p>${run(words(3))}</w:p></w:tc>`)}</w:tr>`;
+  const table = () => `<w:tbl><w:tblGrid>${'<w:gridCol w:w="2200"/>'.repeat(4)}</w:tblGrid>${times(8, row)}</w:tbl>`;
+  return packBody(times(61, () => heading() + times(30, paragraph) + table() + paragraph()));
+}
+
+function run(text: string, properties = ""): string {
+  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
+}
+
+function packBody(body: string): Uint8Array {
   const type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const relationship = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
-  const body = paragraphs.map((text) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join("");
   const parts = {
     "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
     "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="${relationship}" Target="word/document.xml"/></Relationships>`,

@@ -1,0 +1,75 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
+import { unwrap } from "@zorvy/utils";
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
+
+interface Figures {
+  firstPage: number;
+  laidOut: number;
+  longestTask: number;
+  longestFrame: number;
+  megabytes: number;
+}
+
+/** The times count from the moment when the model has arrived. */
+const readLoading = `new Promise((resolve) => {
+  const at = (name) => performance.getEntriesByName(name)[0]?.startTime;
+  const arrived = at("zorvy:snapshotReceived");
+  const tasks = new PerformanceObserver(() => {});
+  tasks.observe({ type: "longtask", buffered: true });
+  const durations = tasks.takeRecords().filter((task) => task.startTime >= arrived).map((task) => task.duration);
+  resolve(at("document-laid-out") && at("document-first-page") && {
+    firstPage: at("document-first-page") - arrived,
+    laidOut: at("document-laid-out") - arrived,
+    longestTask: Math.max(0, ...durations),
+  });
+})`;
+
+/** Scrolls from the first page to the last, by most of a window in each frame. */
+const scrollThrough = `(async () => {
+  const pane = document.querySelector("article");
+  let longest = 0;
+  for (let last = await new Promise(requestAnimationFrame); pane.scrollTop + pane.clientHeight < pane.scrollHeight - 1; ) {
+    pane.scrollTop += 600;
+    const now = await new Promise(requestAnimationFrame);
+    longest = Math.max(longest, now - last);
+    last = now;
+  }
+  return longest;
+})()`;
+
+async function measure(): Promise<Figures> {
+  const application = await DrivenApplication.start();
+  const path = join(application.folder, "long.docx");
+  writeFileSync(path, makeLongDocument());
+  const window = unwrap(await application.open(process.env.DOCUMENT ?? path), (reason) => new Error(reason));
+  const loading = await waitFor("the layout", () => window.evaluate<Figures | undefined>(readLoading));
+  const longestFrame = await window.evaluate<number>(scrollThrough);
+  const pages = (await app.processMetrics()).filter(({ type }) => type === "renderer");
+  const megabytes = Math.max(...pages.map(({ pid }) => peakMegabytes(pid)));
+  await window.close();
+  return { ...loading, longestFrame, megabytes };
+}
+
+function peakMegabytes(pid: number): number {
+  return Number(/VmHWM:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, "utf8"))![1]) / 1024;
+}
+
+let figures: Promise<Figures> | undefined;
+
+const figure = (name: string, key: keyof Figures, limit: number): Benchmark => ({
+  name: `260 pages in a window: ${name}`,
+  limit,
+  rounds: 1,
+  run: async () => (await (figures ??= measure()))[key],
+});
+
+export default [
+  figure("the first one is painted", "firstPage", 1000),
+  figure("all are laid out", "laidOut", 5000),
+  figure("the longest task meanwhile, if any is over the limit", "longestTask", 50),
+  figure("the longest frame while scrolling through them", "longestFrame", 50),
+  { ...figure("the most memory of the page", "megabytes", 600), unit: "MB" },
+] satisfies Benchmark[];
