@@ -1,4 +1,4 @@
-import type { BreakType, FontString, ModelTreeNode } from "@zorvy/zizove";
+import type { BreakType, FontString, ModelTreeNode, TabNode } from "@zorvy/zizove";
 
 /** What stands in a paragraph's lines, in the order of the text. */
 export type Inline = TextInline | TabInline | BreakInline | PictureInline;
@@ -20,6 +20,8 @@ export interface TextInline extends InlineBase {
 
 export interface TabInline extends InlineBase {
   readonly kind: "tab";
+  /** Where it leads, if it says so itself. */
+  readonly stop: TabNode["stop"];
 }
 
 export interface BreakInline extends InlineBase {

@@ -1,7 +1,7 @@
 import type { FontString } from "@zorvy/zizove";
 import type { Line } from "./Line.ts";
 import { lookHeights } from "./lookHeights.ts";
-import type { ParagraphFormat } from "./ParagraphFormat.ts";
+import { type ParagraphFormat, SINGLE_LINE } from "./ParagraphFormat.ts";
 
 /** A line of exact height has its baseline at this share of it. */
 const EXACT_BASELINE = 0.8;
@@ -39,14 +39,13 @@ export class LineHeights {
     const descent = this.#descent;
     const baseline = Math.max(this.#above, this.#pictures);
     const height = baseline + descent;
-    if (!line) return { height, baseline, ascent, descent, leading: 0 };
     if (lineRule === "exact") return { height: line, baseline: line * EXACT_BASELINE, ascent, descent, leading: 0 };
     if (lineRule === "atLeast") {
       const added = Math.max(0, line - height);
       return { height: height + added, baseline: baseline + added, ascent, descent, leading: 0 };
     }
     const text = (this.#above + descent) * TWIPS;
-    const added = (Math.floor((text * line) / 16 + 0.001) - text) / TWIPS;
+    const added = (Math.floor((text * line) / SINGLE_LINE + 0.001) - text) / TWIPS;
     // Less than a whole line takes its share from above the text.
     return {
       height: height + added,

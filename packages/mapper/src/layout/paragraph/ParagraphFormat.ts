@@ -2,11 +2,23 @@ import type { ParagraphNode, TabStop } from "@zorvy/zizove";
 import type { Compatibility } from "../Compatibility.ts";
 import { type ParagraphBorders, readBorders } from "./borders.ts";
 
+export const SINGLE_LINE = 16;
 const DEFAULT_TAB_DISTANCE = 48;
 /** What files mean by automatic space above and below a paragraph: 14 points. */
 const AUTO_SPACE = (14 * 4) / 3;
 /** A line, where files give the space around a paragraph in hundredths of lines: 12 points. */
 const HUNDREDTH_OF_LINE = 16 / 100;
+
+/** The kinds that are missing here are ways to justify Arabic and Thai. */
+const alignments: Record<string, ParagraphFormat["alignment"] | undefined> = {
+  start: "start",
+  left: "start",
+  numTab: "start",
+  center: "center",
+  end: "end",
+  right: "end",
+  distribute: "distribute",
+};
 
 /** How a paragraph is set, read from its styles once. Lengths are pixels. */
 export interface ParagraphFormat {
@@ -21,10 +33,11 @@ export interface ParagraphFormat {
   /** Automatic space falls away between the items of a list, and at the top of a page or cell. */
   readonly isBeforeAutomatic: boolean;
   readonly isAfterAutomatic: boolean;
-  /** Sixteenths of a line with the rule "auto", otherwise pixels; 0 for single lines. */
+  /** Sixteenths of a line with the rule "auto", otherwise pixels. */
   readonly line: number;
   readonly lineRule: "auto" | "exact" | "atLeast";
-  readonly alignment: string;
+  /** "both" leaves the last line as it is; "distribute" widens that too. */
+  readonly alignment: "start" | "center" | "end" | "both" | "distribute";
   /** In the order of the line. */
   readonly tabs: readonly TabStop[];
   /** Between the stops that follow them. */
@@ -52,9 +65,8 @@ export function readParagraphFormat(paragraph: ParagraphNode, compatibility: Com
     after: readSpace(spacing.after, spacing.afterLines, spacing.afterAutospacing),
     isBeforeAutomatic: spacing.beforeAutospacing,
     isAfterAutomatic: spacing.afterAutospacing,
-    line: spacing.line,
-    lineRule: spacing.lineRule,
-    alignment: paragraph.jc,
+    ...readLineRule(spacing),
+    alignment: alignments[paragraph.jc] ?? "both",
     tabs: paragraph.sortedTabStops,
     tabDistance: paragraph.root.settings?.defaultTabStop || DEFAULT_TAB_DISTANCE,
     borders: readBorders(paragraph.pBdr),
@@ -66,6 +78,18 @@ export function readParagraphFormat(paragraph: ParagraphNode, compatibility: Com
     contextualSpacing: has("contextualSpacing"),
     compatibility,
   };
+}
+
+/** The format of a paragraph that is hidden with its mark. */
+export function withoutRoom(format: ParagraphFormat): ParagraphFormat {
+  const nothing = { before: 0, after: 0, line: 0, borders: undefined, fill: undefined, pageBreakBefore: false };
+  return { ...format, ...nothing, lineRule: "exact" };
+}
+
+/** Files say nothing for single lines, and older ones a negative height for an exact one. */
+function readLineRule({ line, lineRule }: ParagraphNode["spacing"]): Pick<ParagraphFormat, "line" | "lineRule"> {
+  if (!line) return { line: SINGLE_LINE, lineRule: "auto" };
+  return line < 0 ? { line: -line, lineRule: "exact" } : { line, lineRule };
 }
 
 function readSpace(space: number, lines: number, isAutomatic: boolean): number {

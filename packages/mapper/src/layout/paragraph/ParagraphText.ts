@@ -1,15 +1,13 @@
 import type { FontString, ModelTreeNode } from "@zorvy/zizove";
-import type { Word } from "./findWords.ts";
 import type { Inline } from "./Inline.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
-/** What the layout knows of a paragraph, whatever its width and its place: read and measured once. */
+/** What the layout knows of a paragraph, whatever its width and its place: read once. */
 export interface ParagraphText {
   readonly format: ParagraphFormat;
   /** One character for everything that stands in the lines; tabs, breaks and pictures have characters of their own. */
   readonly text: string;
   readonly inlines: readonly Inline[];
-  readonly words: readonly Word[];
   readonly mark: ModelTreeNode;
   /** How the mark is formatted, which decides the height of an empty line. */
   readonly markLook: FontString;

@@ -18,7 +18,7 @@ export function breakLine(
   const isFirst = from === 0;
   const left = format.start + (isFirst ? format.firstLine : 0);
   const right = width - format.end;
-  const label = isFirst ? placeLabel(paragraph, left) : undefined;
+  const label = isFirst ? placeLabel(paragraph, left, width) : undefined;
   const spans = findSpans?.(left, right) ?? [{ x: left, width: right - left }];
 
   const parts: FittedText[] = [];
@@ -26,7 +26,7 @@ export function breakLine(
   for (const span of spans) {
     const isNarrowed = findSpans !== undefined && span.width < right - left;
     const room = label && !parts.length ? behindLabel(span, label.textX - left) : span;
-    const part = fitLine(paragraph, at, room, isNarrowed);
+    const part = fitLine(paragraph, at, room, width, isNarrowed);
     if (part.to === at && at < text.length) continue;
     parts.push(part);
     at = part.to;
@@ -41,13 +41,17 @@ function behindLabel({ x, width }: Span, taken: number): Span {
 }
 
 /** The label, and where the text behind it begins. */
-function placeLabel({ label, format }: ParagraphText, left: number): (PlacedLabel & { textX: number }) | undefined {
+function placeLabel(
+  { label, format }: ParagraphText,
+  left: number,
+  columnWidth: number,
+): (PlacedLabel & { textX: number }) | undefined {
   if (!label) return undefined;
   const { width, suffix, alignment } = label;
   const x = left - (alignment === "right" || alignment === "end" ? width : alignment === "center" ? width / 2 : 0);
   const end = x + width;
   if (suffix === "tab" && (label.text || format.firstLine < 0)) {
-    return { label, x, textX: findTabTarget(format, end).position };
+    return { label, x, textX: findTabTarget(format, end, columnWidth).position };
   }
   return { label, x, textX: suffix === "space" ? end + label.spaceWidth : end };
 }

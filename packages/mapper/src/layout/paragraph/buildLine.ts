@@ -1,12 +1,14 @@
+import type { FontString } from "@zorvy/zizove";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { LinePiece } from "../PageLayout.ts";
-import { SOFT_HYPHEN } from "./findWords.ts";
-import { type FittedText, tabWidth } from "./fitLine.ts";
+import { type FittedText, TOLERANCE, tabWidth } from "./fitLine.ts";
 import type { TextInline } from "./Inline.ts";
 import type { Line } from "./Line.ts";
 import { LineHeights } from "./LineHeights.ts";
+import { SOFT_HYPHEN } from "./lineBreaks.ts";
 import { lookHeights } from "./lookHeights.ts";
 import type { LabelText, ParagraphText } from "./ParagraphText.ts";
+import { inlineAt, inlineIndexAt, widthBetween } from "./words.ts";
 
 /** A list's label where it stands in front of the first line's text. */
 export interface PlacedLabel {
@@ -27,28 +29,32 @@ class LineBuilder {
   readonly #heights = new LineHeights();
   readonly #isLast: boolean;
   #x = 0;
+  #hasContent = false;
 
   constructor(
     private readonly paragraph: ParagraphText,
     private readonly parts: readonly FittedText[],
   ) {
     const { to, endedBy } = parts.at(-1)!;
-    this.#isLast = to === paragraph.text.length && endedBy?.type !== "textWrapping";
+    // The mark stays behind a page break, and begins a line of its own behind any other.
+    const keepsMark = !endedBy || (endedBy.type === "page" && !paragraph.format.compatibility.movesMarkBehindBreak);
+    this.#isLast = to === paragraph.text.length && keepsMark;
   }
 
   build(label: PlacedLabel | undefined): Line {
-    const { text, format, mark, markLook } = this.paragraph;
+    const { format, mark, markLook } = this.paragraph;
     if (label) this.#addLabel(label);
     let end = 0;
     for (const part of this.parts) end = this.#addPart(part);
     if (this.#isLast) {
       this.#pieces.push({ kind: "mark", x: Math.max(end, this.#x), width: 0, node: mark, look: markLook });
-      if (!text) this.#heights.addText(markLook);
     }
-    const x = this.#pieces[0]!.x;
-    for (const piece of this.#pieces) piece.x -= x;
     const { from } = this.parts[0]!;
     const { to, endedBy } = this.parts.at(-1)!;
+    // Spaces, tabs and marks make no line higher that has anything else in it.
+    if (!this.#hasContent) this.#heights.addText(this.#isLast ? markLook : inlineAt(this.paragraph, to - 1).look);
+    const x = this.#pieces[0]!.x;
+    for (const piece of this.#pieces) piece.x -= x;
     return {
       x,
       width: end - x,
@@ -77,16 +83,16 @@ class LineBuilder {
     const first = this.#pieces.length;
     let end = (this.#x = span.x);
     let tabIndex = 0;
-    for (const inline of inlines) {
+    for (let index = inlineIndexAt(this.paragraph, from); index < inlines.length; index++) {
+      const inline = inlines[index]!;
       if (inline.from >= to) break;
-      if (inline.to <= from) continue;
       const { node, look } = inline;
       if (inline.kind === "text") {
         const start = Math.max(from, inline.from);
         const stop = Math.min(to, inline.to);
         const middle = Math.min(Math.max(contentEnd, start), stop);
         if (middle > start) {
-          this.#addText(inline, start, middle, middle === to);
+          this.#addText(inline, start, middle, middle === to && !this.#isLast && endsAtHyphen(this.paragraph, part));
           end = this.#x;
         }
         if (stop > middle) this.#addText(inline, middle, stop, false);
@@ -96,22 +102,19 @@ class LineBuilder {
         const tab = tabs[tabIndex++]!;
         const width = tabWidth(this.paragraph, tab, tabs[tabIndex]?.at ?? contentEnd);
         this.#pieces.push({ kind: "tab", x: this.#x, width, node, leader: tab.target.leader, look });
-        this.#heights.addText(look);
         end = this.#x += width;
       } else if (inline.kind === "picture") {
         const { width, height } = inline;
         this.#pieces.push({ kind: "picture", x: this.#x, width, height, node });
         this.#heights.addPicture(height);
+        this.#hasContent = true;
         end = this.#x += width;
-      } else {
-        this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, look });
-        this.#heights.addText(look);
-      }
+      } else this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, look });
     }
     return end + this.#align(part, first, contentEnd, span.x + span.width - end);
   }
 
-  #addText(inline: TextInline, from: number, to: number, endsLine: boolean): void {
+  #addText(inline: TextInline, from: number, to: number, showsHyphen: boolean): void {
     const text = this.paragraph.text.slice(from, to);
     if (!text.includes(SOFT_HYPHEN)) {
       this.#addPiece(inline, text, from);
@@ -121,32 +124,30 @@ class LineBuilder {
       if (part) this.#addPiece(inline, part, from);
       from += part.length + 1;
     }
-    if (endsLine && text.endsWith(SOFT_HYPHEN)) this.#addPiece(inline, "-", undefined);
+    if (showsHyphen) this.#addPiece(inline, "-", undefined);
   }
 
   #addPiece({ look, node, isComputed, from }: TextInline, text: string, at: number | undefined): void {
     const width = textMeasurer.widthOf(text, look);
     const start = isComputed || at === undefined ? undefined : at - from;
     this.#pieces.push({ kind: "text", x: this.#x, width, node, start, text, look, rise: riseOf(look), wordSpacing: 0 });
-    this.#heights.addText(look);
     this.#x += width;
+    if (!/[^ ]/.test(text)) return;
+    this.#heights.addText(look);
+    this.#hasContent = true;
   }
 
   /** Distributes the room that a part leaves free, and answers how far its end moves. */
-  #align({ tabs }: FittedText, first: number, contentEnd: number, free: number): number {
-    const { format } = this.paragraph;
-    switch (format.alignment) {
-      case "center":
-        return this.#shift(first, free / 2);
-      case "end":
-      case "right":
-        return this.#shift(first, Math.max(0, free));
-      case "start":
-      case "left":
-        return 0;
-      default:
-        return this.#isLast && format.alignment !== "distribute" ? 0 : this.#justify(first, tabs, contentEnd, free);
-    }
+  #align(part: FittedText, first: number, contentEnd: number, free: number): number {
+    const { alignment, compatibility } = this.paragraph.format;
+    if (alignment === "center") return this.#shift(first, free / 2);
+    if (alignment === "end") return this.#shift(first, Math.max(0, free));
+    if (alignment === "start") return 0;
+    const { to, endedBy } = part;
+    const staysShort = endedBy
+      ? endedBy.type !== "textWrapping" || !compatibility.justifiesBeforeBreak
+      : to === this.paragraph.text.length;
+    return staysShort && alignment === "both" ? 0 : this.#justify(part, first, contentEnd, free);
   }
 
   #shift(first: number, shift: number): number {
@@ -155,10 +156,10 @@ class LineBuilder {
   }
 
   /** Widens the spaces between the words. Text in front of a tab stays where the tab found it. */
-  #justify(first: number, tabs: FittedText["tabs"], contentEnd: number, free: number): number {
+  #justify({ from, tabs }: FittedText, first: number, contentEnd: number, free: number): number {
     const { text } = this.paragraph;
     let spaces = 0;
-    for (let at = (tabs.at(-1)?.at ?? this.parts[0]!.from - 1) + 1; at < contentEnd; at++) {
+    for (let at = (tabs.at(-1)?.at ?? from - 1) + 1; at < contentEnd; at++) {
       if (text.charCodeAt(at) === 32) spaces++;
     }
     if (!spaces || free <= 0) return 0;
@@ -181,7 +182,14 @@ class LineBuilder {
   }
 }
 
-function riseOf(look: Parameters<typeof lookHeights>[0]): number {
+/** Whether a word is divided at a soft hyphen, and there is room to show that. */
+function endsAtHyphen(paragraph: ParagraphText, { from, to, span }: FittedText): boolean {
+  if (paragraph.text[to - 1] !== SOFT_HYPHEN) return false;
+  const hyphen = textMeasurer.widthOf("-", inlineAt(paragraph, to - 1).look);
+  return widthBetween(paragraph, from, to) + hyphen <= span.width + TOLERANCE;
+}
+
+function riseOf(look: FontString): number {
   const { anchorBaselineY, baselineY } = lookHeights(look);
   return anchorBaselineY - baselineY;
 }

@@ -1,15 +1,15 @@
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
-import { type Word, widthWithin } from "./findWords.ts";
-import type { BreakInline } from "./Inline.ts";
+import type { BreakInline, TabInline } from "./Inline.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
-import { findTabTarget, type TabTarget } from "./tabStops.ts";
+import { findPositionalTarget, findTabTarget, type TabTarget } from "./tabStops.ts";
+import { inlineAt, type Word, widthBetween, wordAt } from "./words.ts";
 
 const TAB_UNIT = 9;
 const BREAK_UNIT = 10;
 const SOFT_HYPHEN_UNIT = 0xad;
 
 /** What rounding may add to the width of a text that its author's program fitted into the line. */
-const TOLERANCE = 0.01;
+export const TOLERANCE = 0.01;
 
 /** A stretch of a line that is free for text, from the start of the column. */
 export interface Span {
@@ -38,57 +38,56 @@ export interface FittedText {
  * Finds how much of the paragraph, from a place in its text, goes into a span. A word that is too long for the whole span is
  * cut between two letters, unless the line can go on elsewhere (`mayStayEmpty`): then the span takes nothing.
  */
-export function fitLine(paragraph: ParagraphText, from: number, span: Span, mayStayEmpty: boolean): FittedText {
-  const { text, words, format } = paragraph;
-  const limit = span.x + span.width;
+export function fitLine(
+  paragraph: ParagraphText,
+  from: number,
+  span: Span,
+  columnWidth: number,
+  mayStayEmpty: boolean,
+): FittedText {
+  const { text, format } = paragraph;
   const tabs: FittedTab[] = [];
+  let limit = span.x + span.width + TOLERANCE;
   let x = span.x;
   let at = from;
   // Where the line ends if it can't end at the soft hyphen that it has come to.
   let safe = from;
   let safeTabs = 0;
-  let endedBy: BreakInline | undefined;
 
-  for (let index = findWordAt(words, from); index < words.length; index++) {
-    const word = words[index]!;
+  while (at < text.length) {
     const unit = text.charCodeAt(at);
-    if (unit === BREAK_UNIT) {
-      endedBy = inlineAt(paragraph, at) as BreakInline;
-      at = safe = word.to;
-      safeTabs = tabs.length;
-      break;
-    }
+    if (unit === BREAK_UNIT) return { span, from, to: at + 1, tabs, endedBy: inlineAt(paragraph, at) as BreakInline };
     if (unit === TAB_UNIT) {
-      const target = findTabTarget(format, x);
-      if (target.kind === "left" && target.position > limit + TOLERANCE && at > from) break;
+      const { stop } = inlineAt(paragraph, at) as TabInline;
+      const target = stop ? findPositionalTarget(format, stop, columnWidth) : findTabTarget(format, x, columnWidth);
+      if (target.isOwn && target.position > limit && !mayStayEmpty) {
+        limit = Math.max(columnWidth, target.kind === "left" ? 0 : target.position) + TOLERANCE;
+      }
+      if (target.kind === "left" && target.position > limit && at > from) break;
       tabs.push({ at, x, target });
-      if (target.kind === "left") x = target.position;
+      x = target.kind === "left" ? Math.max(x, target.position) : endBehindTab(paragraph, tabs.at(-1)!, at + 1);
+      at++;
     } else {
+      const word = wordAt(paragraph, at);
       const tab = tabs.at(-1);
-      const width = at === word.from ? word.width : widthBetween(paragraph, at, word.spaceFrom);
-      const isAligned = tab !== undefined && tab.target.kind !== "left";
-      const end = isAligned ? endBehindTab(paragraph, tab, word.spaceFrom) : x + width;
-      const reach = isAligned ? Math.max(limit, tab.target.position) : limit;
-      if (end > reach + TOLERANCE) {
-        if (at > from) break;
-        if (!mayStayEmpty) at = safe = cutWord(paragraph, at, word.spaceFrom, span.width);
+      const end = tab && tab.target.kind !== "left" ? endBehindTab(paragraph, tab, word.spaceFrom) : x + word.width;
+      if (end > limit && word.width > 0) {
+        if (at === from && !mayStayEmpty) at = safe = cutWord(paragraph, word, span.width);
         break;
       }
       x = end + word.space;
-      const needsHyphen = text.charCodeAt(word.to - 1) === SOFT_HYPHEN_UNIT && index < words.length - 1;
-      if (needsHyphen && end + hyphenWidth(paragraph, word) > reach + TOLERANCE) {
-        at = word.to;
-        continue;
-      }
+      at = word.to;
+      const needsHyphen = text.charCodeAt(at - 1) === SOFT_HYPHEN_UNIT && at < text.length;
+      if (needsHyphen && end + textMeasurer.widthOf("-", inlineAt(paragraph, at - 1).look) > limit) continue;
     }
-    at = safe = word.to;
+    safe = at;
     safeTabs = tabs.length;
   }
   if (at < text.length && safe > from) {
     at = safe;
     tabs.length = safeTabs;
   }
-  return { span, from, to: at, tabs, endedBy };
+  return { span, from, to: at, tabs, endedBy: undefined };
 }
 
 /** The width of the way that a tab fills when text up to a place follows it. */
@@ -98,54 +97,32 @@ export function tabWidth(paragraph: ParagraphText, { at, x, target }: FittedTab,
   const width = widthBetween(paragraph, at + 1, to);
   if (target.kind === "right") return Math.max(0, way - width);
   if (target.kind === "center") return Math.max(0, way - width / 2);
-  const point = paragraph.text.slice(at + 1, to).search(/[.,](?=\d*\D*$)/);
+  const point = findDecimalPoint(paragraph.text.slice(at + 1, to));
   return Math.max(0, way - (point < 0 ? width : widthBetween(paragraph, at + 1, at + 1 + point)));
+}
+
+/** The last point or comma of the first number, whichever a language takes; or the end of a whole number. */
+function findDecimalPoint(text: string): number {
+  const number = /\d+(?:[ \u00A0.,]\d+)*/.exec(text);
+  if (!number) return -1;
+  const point = number[0].search(/[.,]\d+$/);
+  return number.index + (point < 0 ? number[0].length : point);
 }
 
 function endBehindTab(paragraph: ParagraphText, tab: FittedTab, to: number): number {
   return tab.x + tabWidth(paragraph, tab, to) + widthBetween(paragraph, tab.at + 1, to);
 }
 
-/** The width of a part of the text as it stands in a line. Tabs in it have none. */
-export function widthBetween({ text, inlines }: ParagraphText, from: number, to: number): number {
-  let width = 0;
-  for (const inline of inlines) {
-    if (inline.from >= to) break;
-    if (inline.to > from) width += widthWithin(inline, text, from, to);
-  }
-  return width;
-}
-
-export function inlineAt({ inlines }: ParagraphText, at: number) {
-  return inlines.find((inline) => inline.to > at)!;
-}
-
-function hyphenWidth(paragraph: ParagraphText, word: Word): number {
-  return textMeasurer.widthOf("-", inlineAt(paragraph, word.to - 1).look);
-}
-
-/** The word that a place in the text lies in. */
-function findWordAt(words: readonly Word[], at: number): number {
-  let low = 0;
-  let high = words.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (words[middle]!.to <= at) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}
-
 const graphemes = new Intl.Segmenter();
 
 /** The place after as many whole characters as fit, of which there is at least one. */
-function cutWord(paragraph: ParagraphText, from: number, to: number, width: number): number {
+function cutWord(paragraph: ParagraphText, { from, to, spaceFrom }: Word, width: number): number {
   let end = from;
   let used = 0;
-  for (const { segment } of graphemes.segment(paragraph.text.slice(from, to))) {
+  for (const { segment } of graphemes.segment(paragraph.text.slice(from, spaceFrom))) {
     used += widthBetween(paragraph, end, end + segment.length);
-    if (used > width && end > from) break;
+    if (used > width && end > from) return end;
     end += segment.length;
   }
-  return end;
+  return to;
 }

@@ -1,121 +1,143 @@
 import {
   BreakIdentity,
   type BreakNode,
-  ComputedField,
-  type FontString,
+  FieldLockNode,
+  FontString,
   IgnoredTreePictureNode,
   InlineDrawingNode,
   isTextNodeBase,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
-  type NumberedPage,
+  nodesBetween,
   ParagraphGlyphIdentity,
+  type ParagraphGlyphNode,
   type ParagraphNode,
   SoftHyphenIdentity,
-  TabIdentity,
+  TabNode,
+  type TextNodeBase,
   TreePictureIdentity,
   type TreePictureNode,
+  UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { Compatibility } from "../Compatibility.ts";
-import { BREAK, findWords, PICTURE, SOFT_HYPHEN, TAB } from "./findWords.ts";
+import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
-import { readParagraphFormat } from "./ParagraphFormat.ts";
+import { isFormula, linearFormula } from "./linearFormula.ts";
+import { BREAK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
+import { readParagraphFormat, withoutRoom } from "./ParagraphFormat.ts";
 import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
+import type { ShownPage } from "./ShownPage.ts";
 
 const NO_BREAK_HYPHEN = "\u2011";
 
 /** Reads a paragraph as it stands on a page, which fields in headers and footers show. */
 export function readParagraphText(
   paragraph: ParagraphNode,
-  page: NumberedPage | undefined,
+  page: ShownPage | undefined,
   compatibility: Compatibility,
 ): ParagraphText {
-  const inlines: Inline[] = [];
-  const anchors: Anchor[] = [];
-  const mark = paragraph.effectiveGlyphNode;
-  const markLook = mark.renderStyle;
-  let text = "";
-  let isPerPage = false;
-  for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveInlineNextSibling) {
-    if (ParagraphGlyphIdentity.is(node)) break;
-    if (TreePictureIdentity.is(node)) {
-      if (node.isAnchor) anchors.push({ at: text.length, node });
-      else text = addPicture(inlines, text, node, markLook);
-    } else if (IgnoredTreePictureNode.is(node)) anchors.push({ at: text.length, node });
-    else if (ComputedField.is(node)) {
-      isPerPage ||= !node.isCached;
-      const value = resultOf(node, page);
-      const look = value ? node.textStyle : undefined;
-      if (look) text = addComputed(inlines, text, node, value, look);
-    } else if (isTextNodeBase(node) && !node.vanish) text = addText(inlines, text, node, node.renderStyle);
-  }
-  return {
-    format: readParagraphFormat(paragraph, compatibility),
-    text,
-    inlines,
-    words: findWords(text, inlines),
-    mark,
-    markLook,
-    label: readLabel(paragraph),
-    anchors,
-    isPerPage,
-  };
+  return new ParagraphReader(paragraph, page).read(compatibility);
 }
 
-/** What stands in the text for a field. Most show the nodes that follow them. */
-function resultOf(field: ComputedField, page: NumberedPage | undefined): string {
-  const evaluation = page && field.getPageEvaluation(page);
-  if (evaluation?.status === "success" && evaluation.result.contentShape === "inline") {
-    return evaluation.result.nodes[0].value;
-  }
-  return field.isAtomic ? (field.textNode?.value ?? "") : "";
-}
+class ParagraphReader {
+  readonly #inlines: Inline[] = [];
+  readonly #anchors: Anchor[] = [];
+  readonly #mark: ParagraphGlyphNode;
+  #text = "";
+  #isPerPage = false;
 
-function addComputed(inlines: Inline[], text: string, node: ModelTreeNode, value: string, look: FontString): string {
-  const from = text.length;
-  inlines.push({ kind: "text", from, to: from + value.length, node, look, isComputed: true });
-  return text + value;
-}
-
-function addText(
-  inlines: Inline[],
-  text: string,
-  node: ModelTreeNode & { readonly value: string },
-  look: FontString,
-): string {
-  const from = text.length;
-  if (TabIdentity.is(node)) {
-    inlines.push({ kind: "tab", from, to: from + 1, node, look });
-    return text + TAB;
+  constructor(
+    private readonly paragraph: ParagraphNode,
+    private readonly page: ShownPage | undefined,
+  ) {
+    this.#mark = paragraph.effectiveGlyphNode;
   }
-  if (BreakIdentity.is(node)) {
-    inlines.push({ kind: "break", from, to: from + 1, node, look, type: (node as BreakNode).settings.type });
-    return text + BREAK;
-  }
-  if (SoftHyphenIdentity.is(node)) return addComputed(inlines, text, node, SOFT_HYPHEN, look);
-  if (NoBreakHyphenIdentity.is(node)) return addComputed(inlines, text, node, NO_BREAK_HYPHEN, look);
-  const value = node.value.replace(/[\t\n\r]/g, " ");
-  if (!value) return text;
-  inlines.push({ kind: "text", from, to: from + value.length, node, look, isComputed: false });
-  return text + value;
-}
 
-function addPicture(inlines: Inline[], text: string, node: TreePictureNode, look: FontString): string {
-  const { drawing } = node;
-  if (!InlineDrawingNode.is(drawing) || !drawing.extent) return text;
-  const { extent, effectExtent: { l = 0, t = 0, r = 0, b = 0 } = {} } = drawing;
-  const from = text.length;
-  inlines.push({
-    kind: "picture",
-    from,
-    to: from + 1,
-    node,
-    look,
-    width: extent.cx + l + r,
-    height: extent.cy + t + b,
-  });
-  return text + PICTURE;
+  read(compatibility: Compatibility): ParagraphText {
+    const { paragraph } = this;
+    for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveNextSibling) {
+      if (ParagraphGlyphIdentity.is(node)) break;
+      if (isTextNodeBase(node)) this.#addText(node);
+      else if (TreePictureIdentity.is(node)) this.#addPicture(node);
+      else if (IgnoredTreePictureNode.is(node)) this.#anchors.push({ at: this.#text.length, node });
+      else if (node instanceof FieldLockNode) node = this.#addField(node);
+      else if (node instanceof UnsupportedTreeNode && isFormula(node.unsupported)) this.#addFormula(node);
+    }
+    const markLook = this.#mark.renderStyle;
+    const isHidden = !this.#text && markLook.vanish === true;
+    const format = readParagraphFormat(paragraph, compatibility);
+    return {
+      format: isHidden ? withoutRoom(format) : this.#isDisplayedFormula ? { ...format, alignment: "center" } : format,
+      text: this.#text,
+      inlines: this.#inlines,
+      mark: this.#mark,
+      markLook,
+      label: isHidden ? undefined : readLabel(paragraph),
+      anchors: this.#anchors,
+      isPerPage: this.#isPerPage,
+    };
+  }
+
+  /** Whether the paragraph holds nothing but a formula that is set off from the text. */
+  get #isDisplayedFormula(): boolean {
+    const node = this.#inlines[0]?.node;
+    const isAlone = node instanceof UnsupportedTreeNode && node === this.#inlines.at(-1)!.node;
+    return isAlone && node.unsupported.__tag === "oMathPara";
+  }
+
+  #addText(node: TextNodeBase): void {
+    const look = node.renderStyle;
+    if (look.vanish) return;
+    const from = this.#text.length;
+    if (node instanceof TabNode) this.#add(TAB, { kind: "tab", from, to: from + 1, node, look, stop: node.stop });
+    else if (BreakIdentity.is(node)) {
+      this.#add(BREAK, { kind: "break", from, to: from + 1, node, look, type: (node as BreakNode).settings.type });
+    } else if (SoftHyphenIdentity.is(node)) this.#addCharacters(node, SOFT_HYPHEN, look, true);
+    else if (NoBreakHyphenIdentity.is(node)) this.#addCharacters(node, NO_BREAK_HYPHEN, look, true);
+    else this.#addCharacters(node, (node as TextNodeBase).value, look, false);
+  }
+
+  #addCharacters(node: ModelTreeNode, value: string, look: FontString, isComputed: boolean): void {
+    if (!value) return;
+    const from = this.#text.length;
+    this.#add(value.replace(/[\t\n\r]/g, " "), { kind: "text", from, to: from + value.length, node, look, isComputed });
+  }
+
+  #addPicture(node: TreePictureNode): void {
+    const from = this.#text.length;
+    const { drawing } = node;
+    if (node.isAnchor) this.#anchors.push({ at: from, node });
+    if (!InlineDrawingNode.is(drawing) || !drawing.extent) return;
+    const { extent, effectExtent: { l = 0, t = 0, r = 0, b = 0 } = {} } = drawing;
+    const [width, height] = [extent.cx + l + r, extent.cy + t + b];
+    this.#add(PICTURE, { kind: "picture", from, to: from + 1, node, look: this.#mark.renderStyle, width, height });
+  }
+
+  /** Answers the last node that it stands for. */
+  #addField(field: FieldLockNode): ModelTreeNode {
+    const shown = field.end.effectiveParent === this.paragraph ? readFieldText(field, this.page) : undefined;
+    if (!shown) return field;
+    this.#isPerPage ||= shown.isPerPage;
+    const look = ([...nodesBetween(field, field.end)].find(isTextNodeBase) ?? this.#mark).renderStyle;
+    if (!look.vanish) this.#addCharacters(field, shown.text, look, true);
+    return field.end;
+  }
+
+  #addFormula(node: UnsupportedTreeNode): void {
+    const { styles } = this.#mark;
+    const looks = new Map<string, FontString>();
+    for (const { text, vertAlign } of linearFormula(node.unsupported)) {
+      const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));
+      if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle }));
+      this.#addCharacters(node, text, looks.get(vertAlign)!, true);
+    }
+  }
+
+  #add(text: string, inline: Inline): void {
+    this.#inlines.push(inline);
+    this.#text += text;
+  }
 }
 
 function readLabel(paragraph: ParagraphNode): LabelText | undefined {

@@ -2,6 +2,7 @@ import { sum } from "@zorvy/utils";
 import { type EffectiveCellMeta, type TableCellNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { firstBlock, nextBlock } from "../flow/blocks.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import { wordAt } from "../paragraph/words.ts";
 
 /** So many rows decide the widths of a table without a grid. Its first page doesn't wait for thousands more. */
 export const SAMPLED_ROWS = 50;
@@ -87,10 +88,13 @@ export function findCellNeed(cell: TableCellNode, paragraphs: ParagraphStore): N
       most = Math.max(most, least || Number.MAX_SAFE_INTEGER);
       continue;
     }
-    const { words, format } = paragraphs.read(block);
+    const paragraph = paragraphs.read(block);
+    const { text, format } = paragraph;
     const indents = Math.max(0, format.start + format.end + Math.max(0, format.firstLine));
     let length = indents;
-    for (const { width, space } of words) {
+    for (let at = 0; at < text.length; ) {
+      const { width, space, to } = wordAt(paragraph, at);
+      at = to;
       least = Math.max(least, indents + width);
       length += width + space;
     }

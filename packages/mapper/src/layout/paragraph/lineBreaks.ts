@@ -1,0 +1,60 @@
+import { LineBreaker } from "linebreak";
+
+/** The characters that stand in a paragraph's text for what is no text. */
+export const TAB = "\t";
+export const BREAK = "\n";
+export const PICTURE = "\uFFFC";
+export const SOFT_HYPHEN = "\u00AD";
+
+const SPACE = 32;
+
+/** No line is so long. Looking further for the end of an endless word, line after line, would take quadratic time. */
+const LONGEST_WORD = 2000;
+
+/** From here on come the scripts that are written without spaces. */
+const FIRST_IDEOGRAPH = 0x2e80;
+
+const dividing = /[-?!|\u00AD\u2000-\u2006\u2008-\u200B\u2010\u2012-\u2014\u2026\uFFFC]/;
+const clinging = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\u202F\u2060]/u;
+
+/**
+ * The next place where a line may end, behind any spaces. These are the rules of word processors, which differ from those of
+ * the web: a line may end behind any space and any hyphen, also in "1941-1945", but not behind the slash of "п/п".
+ */
+export function nextLineBreak(text: string, from: number): number {
+  const end = Math.min(text.length, from + LONGEST_WORD);
+  let before = text.charCodeAt(from);
+  if (standsAlone(before)) return from + 1;
+  for (let at = from + 1; at < text.length; at++) {
+    const unit = text.charCodeAt(at);
+    if (unit !== SPACE) {
+      if (before === SPACE || standsAlone(unit) || (at >= end && !isLowSurrogate(unit))) return at;
+      if (!(isLetter(before) && isLetter(unit)) && mayBreakWithinWord(text, at)) return at;
+    }
+    before = unit;
+  }
+  return text.length;
+}
+
+function mayBreakWithinWord(text: string, at: number): boolean {
+  const [before, behind] = [text[at - 1]!, text[at]!];
+  if (dividing.test(before) || behind === PICTURE) return before === PICTURE || !clinging.test(behind);
+  if (behind === "—") return !clinging.test(before) || /[,.)]/.test(before);
+  const [first, second] = [before.charCodeAt(0), behind.charCodeAt(0)];
+  if ((first < FIRST_IDEOGRAPH && second < FIRST_IDEOGRAPH) || isLowSurrogate(second)) return false;
+  const start = at - (isLowSurrogate(first) ? 2 : 1);
+  return new LineBreaker(text.slice(start, at + 2)).nextBreak()?.position === at - start;
+}
+
+/** Latin and Cyrillic letters, between which most places lie. */
+function isLetter(unit: number): boolean {
+  return unit > 0xbf ? unit < 0x530 : (unit | 32) >= 97 && (unit | 32) <= 122;
+}
+
+function standsAlone(unit: number): boolean {
+  return unit === 9 || unit === 10;
+}
+
+function isLowSurrogate(unit: number): boolean {
+  return (unit & 0xfc00) === 0xdc00;
+}

@@ -1,0 +1,88 @@
+import type { Snapshot } from "@zorvy/zizove";
+
+/** A piece of a formula that is written in one line. */
+export interface FormulaPiece {
+  readonly text: string;
+  readonly vertAlign: "baseline" | "subscript" | "superscript";
+}
+
+type Level = FormulaPiece["vertAlign"];
+
+export function isFormula({ __type }: Snapshot): boolean {
+  return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
+}
+
+/** Writes a formula of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or lowered. */
+export function linearFormula(formula: Snapshot): FormulaPiece[] {
+  return write(formula, "baseline");
+}
+
+function write(element: Snapshot | undefined, level: Level): FormulaPiece[] {
+  if (!element) return [];
+  const sign = (text: string): FormulaPiece[] => (text ? [{ text, vertAlign: level }] : []);
+  const part = (name: string) => write(element[name], level);
+  const list = (elements: Snapshot[] | undefined, between: string) =>
+    (elements ?? []).flatMap((one, index) => [...sign(index ? between : ""), ...write(one, level)]);
+  const grouped = (pieces: FormulaPiece[]) => (isOneTerm(pieces) ? pieces : [...sign("("), ...pieces, ...sign(")")]);
+  const script = (name: string, own: Level) => {
+    if (level === "baseline") return write(element[name], own);
+    // Text is raised or lowered only once.
+    const pieces = part(name);
+    return pieces.length ? [...sign(own === "subscript" ? "_" : "^"), ...grouped(pieces)] : [];
+  };
+  const scripts = () => [...script("sub", "subscript"), ...script("sup", "superscript")];
+  const setting = (name: string): string | undefined => element[`${element.__tag}Pr`]?.[name]?.val;
+
+  switch (element.__tag) {
+    case "t":
+      return sign(element.content ?? "");
+    case "del":
+    case "moveFrom":
+    case "phant":
+      return [];
+    case "oMathPara":
+      return list(element.oMath, "; ");
+    case "f":
+      return [...grouped(part("num")), ...sign("/"), ...grouped(part("den"))];
+    case "rad":
+      return [...script("deg", "superscript"), ...sign("√"), ...grouped(part("e"))];
+    case "sSub":
+    case "sSup":
+    case "sSubSup":
+      return [...part("e"), ...scripts()];
+    case "sPre":
+      return [...scripts(), ...part("e")];
+    case "nary":
+      return [...sign(setting("chr") ?? "∫"), ...scripts(), ...sign(" "), ...part("e")];
+    case "limLow":
+      return [...part("e"), ...script("lim", "subscript")];
+    case "limUpp":
+      return [...part("e"), ...script("lim", "superscript")];
+    case "func":
+      return [...part("fName"), ...sign(" "), ...part("e")];
+    case "acc":
+      return [...grouped(part("e")), ...sign(setting("chr") ?? "\u0302")];
+    case "bar":
+      return [...grouped(part("e")), ...sign(setting("pos") === "top" ? "\u0305" : "\u0332")];
+    case "d":
+      return [
+        ...sign(setting("begChr") ?? "("),
+        ...list(element.e, setting("sepChr") ?? "|"),
+        ...sign(setting("endChr") ?? ")"),
+      ];
+    case "eqArr":
+      return list(element.e, "; ");
+    case "m":
+      return list(element.mr, "; ");
+    case "mr":
+      return list(element.children, ", ");
+    default:
+      return [...part("e"), ...part("sdtContent"), ...list(element.children, "")];
+  }
+}
+
+/** Whether it needs no brackets: a name or a number, or something that has its own. */
+function isOneTerm(pieces: readonly FormulaPiece[]): boolean {
+  const text = pieces.map(({ text, vertAlign }) => (vertAlign === pieces[0]!.vertAlign ? text : "")).join("");
+  return /^(?:[\p{L}\p{M}]|[\d.,]*|\([^()]*\))$/u.test(text);
+}

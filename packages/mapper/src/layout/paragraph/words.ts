@@ -1,0 +1,58 @@
+import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
+import type { Inline } from "./Inline.ts";
+import { nextLineBreak, SOFT_HYPHEN } from "./lineBreaks.ts";
+import type { ParagraphText } from "./ParagraphText.ts";
+
+/** A stretch of text that stays on one line, with the spaces behind it, which may hang over the line's end. */
+export interface Word {
+  readonly from: number;
+  readonly to: number;
+  readonly width: number;
+  /** Where the spaces begin, and how wide they are. */
+  readonly spaceFrom: number;
+  readonly space: number;
+}
+
+/** The word that begins at a place in the paragraph's text. A tab or a break is a word of its own, without a width. */
+export function wordAt(paragraph: ParagraphText, from: number): Word {
+  const { text } = paragraph;
+  const to = nextLineBreak(text, from);
+  let spaceFrom = to;
+  while (spaceFrom > from && text.charCodeAt(spaceFrom - 1) === 32) spaceFrom--;
+  const width = widthBetween(paragraph, from, spaceFrom);
+  return { from, to, width, spaceFrom, space: widthBetween(paragraph, spaceFrom, to) };
+}
+
+/** The width of a part of the text as it stands in a line. Tabs in it have none. */
+export function widthBetween(paragraph: ParagraphText, from: number, to: number): number {
+  const { text, inlines } = paragraph;
+  let width = 0;
+  for (let at = from, index = inlineIndexAt(paragraph, from); at < to; index++) {
+    const inline = inlines[index]!;
+    const end = Math.min(to, inline.to);
+    if (inline.kind === "picture") width += inline.width;
+    else if (inline.kind === "text") width += widthOfText(text.slice(at, end), inline);
+    at = end;
+  }
+  return width;
+}
+
+/** Which of the inlines holds a place in the text. */
+export function inlineIndexAt({ inlines }: ParagraphText, at: number): number {
+  let low = 0;
+  let high = inlines.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (inlines[middle]!.to <= at) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+export function inlineAt(paragraph: ParagraphText, at: number): Inline {
+  return paragraph.inlines[inlineIndexAt(paragraph, at)]!;
+}
+
+function widthOfText(text: string, { look }: Inline): number {
+  return textMeasurer.widthOf(text.includes(SOFT_HYPHEN) ? text.replaceAll(SOFT_HYPHEN, "") : text, look);
+}
