@@ -51,7 +51,6 @@ export {
   newRelationshipId,
   relationshipTypes,
   requiredRelationshipTypes,
-  sortRelationshipsForImport,
 } from "./fileStructure/relationshipTypes.ts";
 export { visitRelationshipUsages } from "./fileStructure/relationshipUsages.ts";
 export { writePackage } from "./fileStructure/writePackage.ts";

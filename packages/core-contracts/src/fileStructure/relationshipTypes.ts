@@ -30,7 +30,7 @@ export const relationshipTypes = {
   hyperlink: `${office}hyperlink`,
 } as const;
 
-/** A document can't be read without the parts that relationships of these types lead to. They are read in this order. */
+/** A document can't be read without the parts that relationships of these types lead to. */
 export const requiredRelationshipTypes: readonly string[] = [
   relationshipTypes.comments,
   relationshipTypes.commentsExtended,
@@ -48,17 +48,6 @@ export const cleanableRelationshipTypes: ReadonlySet<string> = new Set([
   relationshipTypes.media,
   relationshipTypes.hyperlink,
 ]);
-
-/** The same relationships with those first that the others build on. */
-export function sortRelationshipsForImport<Relationship extends { Type?: string }>(
-  relationships: readonly Relationship[],
-): Relationship[] {
-  const rank = ({ Type = "" }: Relationship) => {
-    const index = requiredRelationshipTypes.indexOf(Type);
-    return index < 0 ? requiredRelationshipTypes.length : index;
-  };
-  return [...relationships].sort((a, b) => rank(a) - rank(b));
-}
 
 /** An id that no other relationship has. */
 export function newRelationshipId(): string {

@@ -7,7 +7,7 @@ export const PROCESS_CONTENT = "mc:ProcessContent";
 const UNDERSTOOD = new Set(
   [
     "a ac bibliography c cdr characteristics cp ct customProperties customXml dc dcmitype dcterms drawDiag drawLc ds ep",
-    "int2 m mc o oel p p188 pc pic ppt qix r rd rd2 rel s sc sl st v vt w w10 w14 w15 w16 w16cex w16cid w16sdtdh w16se",
+    "int2 m mc o oel p p188 pc pic ppt qix r rd rd2 rel s sc sl st v vt w w10 w14 w15 w16 w16cex w16cid w16sdtdh",
     "wp wp14 wpg x x14 xda xdr xm xr xr10 xr6 xrvr",
   ]
     .join(" ")

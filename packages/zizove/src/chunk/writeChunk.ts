@@ -1,7 +1,8 @@
 import { runToEnd, stopCounter, type Task } from "@zorvy/utils";
-import { TextIdentity } from "../common/identities.ts";
+import { TableRowIdentity, TextIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { extractSharedBodies, type SnapshotOptions } from "../common/SnapshotOptions.ts";
+import { makeContinuations } from "../model/Table/makeContinuations.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
 /** Writes a document, or a part of one, for another process. The nodes must not change until the task has ended. */
@@ -36,6 +37,7 @@ export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
     while (node !== root && node.nextSibling === node.parent!.tail) {
       chunk.push(CLOSE);
       node = node.parent!;
+      if (node !== root) writeCompactGridSpan(node, chunk);
     }
     if (node === root) break;
     node = node.nextSibling!;
@@ -46,4 +48,15 @@ export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
 
 export function writeChunk(root: ModelTreeNode): Chunk {
   return runToEnd(writeChunkDeferred(root));
+}
+
+/** Writes the cells that a row has done without, behind the cell that they continue. */
+function writeCompactGridSpan(node: ModelTreeNode, chunk: Chunk): void {
+  const { parent } = node;
+  const span = TableRowIdentity.is(parent) ? parent.compactGridSpanFor(node) : undefined;
+  if (!span) return;
+  for (const cell of makeContinuations(span)) {
+    chunk.push(...writeChunk(cell));
+    cell.destroy();
+  }
 }

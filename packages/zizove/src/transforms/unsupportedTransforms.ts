@@ -1,4 +1,5 @@
 import { visitRelationshipUsages } from "@zorvy/core-contracts";
+import { metrics } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
@@ -6,19 +7,25 @@ import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import { writtenId } from "./common/writtenId.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 
+const significantTags = new Set(["sdt", "pict", "footnoteReference", "endnoteReference", "oMath", "oMathPara"]);
+
 /** Keeps an element that the model has no node for, with all that is in it. */
 export function readUnsupportedNode(element: TypedElement, _: unknown, context: ImportContext): UnsupportedTreeNode {
+  context.refuseIfStrict(`Unsupported node: ${element.__tag}`);
   return keep(element, new UnsupportedTreeNode(element._id), context);
 }
 
 /** The same for an element of a run, which keeps the run's formatting too. */
 export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
+  context.refuseIfStrict(`Unsupported run child: ${element.__tag}`);
   const node = keep(element, new UnsupportedRunChild(element._id), context);
   node.figure = readFigure(element, context);
   return node;
 }
 
 function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Node, context: ImportContext): Node {
+  metrics.aggregate("unsupported", element.__type, element.__tag);
+  if (significantTags.has(element.__tag!)) context.noteSignificantUnsupported();
   const { _id, ...unsupported } = element;
   node.unsupported = unsupported;
   const used = new Set<string>();

@@ -39,6 +39,12 @@ describe("text in wrappers is text of the model, and goes back into them", () =>
     ["directions", p(`<w:dir w:val="rtl">${a}<w:bdo w:val="ltr">${b}</w:bdo></w:dir>${c}`)],
     ["a reading aid", p(`${a}<w:r><w:ruby><w:rt>${run("x")}</w:rt><w:rubyBase>${b}</w:rubyBase></w:ruby></w:r>${c}`)],
     [
+      "a character that newer programs write as a symbol",
+      p(
+        `${a + b}<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx w16se:char="63"/></mc:Choice><mc:Fallback><w:t>c</w:t></mc:Fallback></mc:AlternateContent></w:r>`,
+      ),
+    ],
+    [
       "a tab with its own stop",
       p(`${a + b}<w:r><w:ptab w:alignment="right" w:relativeTo="margin" w:leader="dot"/></w:r>${c}`),
     ],

@@ -2,6 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, get, type Typed } from "@zorvy/xsd-types";
 import { describe, expect, it } from "vitest";
 import { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
@@ -81,7 +82,7 @@ const tight = element("wp:wrapTight", { wrapText: "bothSides" }, element("wp:wra
 
 function read(frame: OOJSON) {
   const drawing = dataSerialize(element("w:drawing", {}, frame), get("w:CT_Drawing"));
-  const context = { file: { availableRelationshipIds: new Set() } } as any;
+  const context = new ImportContext({ availableRelationshipIds: new Set() } as any);
   const [node] = [readDrawing(drawing, undefined, context)].flat();
   const paragraph = new ParagraphNode().append(node!);
   new DocumentNode().append(new SectionNode().append(paragraph));

@@ -24,6 +24,7 @@ export function readDrawing(
     if (!holdsPicture(frame)) return readUnsupportedRunChild({ ...element, children: [frame] }, parent, context);
     const drawing = readFrame(frame);
     const node = canBePlaced(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
+    if (IgnoredTreePictureNode.is(node)) context.noteSignificantUnsupported();
     return fillPicture(node, frame, drawing);
   });
 }

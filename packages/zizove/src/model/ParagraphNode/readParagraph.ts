@@ -19,6 +19,7 @@ export function readParagraph(element: Typed<"w:CT_P">, parent: ModelTreeNode, c
 
 function readProperties(pPr: Typed<"w:CT_PPr">, paragraph: ParagraphNode, context: ImportContext): void {
   const { rPr, sectPr, pPrChange, ...properties } = pPr;
+  if (properties.framePr || pPrChange?.pPr?.framePr) context.refuseIfStrict("framePr is not supported");
   const current = importParagraphProperties(properties);
   if (pPrChange) {
     const previous = importParagraphProperties((pPrChange.pPr as TypedElement | undefined) ?? {});

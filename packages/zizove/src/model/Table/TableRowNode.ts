@@ -1,6 +1,8 @@
 import { nodeField } from "../../common/fields.ts";
 import { TableIdentity, TableRowIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { TableRowTreeStyle } from "../styles/TableRowTreeStyle.ts";
+import type { GridSpan } from "./makeContinuations.ts";
 import { TableContainer } from "./TableContainer.ts";
 import type { TableNode } from "./TableNode.ts";
 import { rowConditionalMask } from "./tableDisplayStyles.ts";
@@ -11,6 +13,16 @@ export class TableRowNode extends TableContainer {
   /** The row's own properties, and the lookup of those that it inherits. */
   @nodeField(() => TableRowTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableRowTreeStyle;
+
+  #compactGridSpans: Map<ModelTreeNode, GridSpan> | undefined;
+
+  /** Notes that the row lacks the cells for the further columns of a cell. They are made when it is written to a chunk. */
+  registerCompactGridSpan(cell: ModelTreeNode, span: GridSpan): void {
+    (this.#compactGridSpans ??= new Map()).set(cell, span);
+  }
+  compactGridSpanFor(cell: ModelTreeNode): GridSpan | undefined {
+    return this.#compactGridSpans?.get(cell);
+  }
 
   override get table(): TableNode | undefined {
     const { parent } = this;

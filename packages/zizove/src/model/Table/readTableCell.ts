@@ -1,12 +1,11 @@
 import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { TaggedElement } from "../../transforms/common/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableCellProperties } from "../../transforms/properties/tableProperties.ts";
 import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
+import { makeContinuations } from "./makeContinuations.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
@@ -20,9 +19,12 @@ export function* readTableCell(
   const { tcPrChange: change, ...properties } = tcPr ?? ({} as Typed<"w:CT_TcPr">);
   const current = importTableCellProperties(properties);
   const columnCount = Math.max(properties.gridSpan?.val ?? 1, 1);
-  for (let column = 1; column < columnCount; column++) row.prepend(makeContinuation(current));
-
   const cell = new TableCellNode(_id);
+  if (columnCount > 1) {
+    const span = { template: current, count: columnCount - 1 };
+    if (context.options.compactGridSpans && !change) row.registerCompactGridSpan(cell, span);
+    else for (const continuation of makeContinuations(span)) row.prepend(continuation);
+  }
   row.prepend(cell);
   cell.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
   if (isContinuation(properties.hMerge)) cell.colSpan = 0;
@@ -37,15 +39,6 @@ export function* readTableCell(
   yield* context.readBlocks(children, cell);
   endWithParagraph(cell);
   return columnCount;
-}
-
-/** Makes an empty cell for a column that the cell before it covers too. */
-function makeContinuation({ unsupported, ...look }: Snapshot): TableCellNode {
-  const cell = new TableCellNode();
-  cell.colSpan = 0;
-  cell.styles = { ownStyles: { tcPr: look } } as any;
-  cell.append(new ParagraphNode());
-  return cell;
 }
 
 /** A mark of merged cells that doesn't say whether it begins or continues an area continues one. */

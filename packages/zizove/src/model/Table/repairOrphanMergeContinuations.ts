@@ -21,7 +21,7 @@ export function repairOrphanMergeContinuations(table: TableNode): void {
         cell.rowSpan = 1;
         normalizedCount++;
       }
-      column++;
+      column += 1 + (row.compactGridSpanFor(cell)?.count ?? 0);
     }
     previousEnd = column;
   }

@@ -1,5 +1,6 @@
 import type { StopCounter, Task } from "@zorvy/utils";
 import { get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { unwrapBlocks } from "../../transforms/common/structuredTags.ts";
 import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import type { Account } from "../people/readPeople.ts";
 import { CommentNode } from "./CommentNode.ts";
@@ -30,7 +31,7 @@ export function* readCommentElement(
   const comment = createComment(element, accounts.get(element.author!), revisionId);
   let paraId = "";
   try {
-    for (const block of element.children.toReversed()) {
+    for (const block of unwrapBlocks(element.children).toReversed()) {
       if (context.stopCounter.incStopCounter()) yield;
       yield* context.readBlock(block, comment);
       if (!paraId && matchElementTypeFromConfig(block, get("w:CT_P"))) paraId = block.paraId ?? "";

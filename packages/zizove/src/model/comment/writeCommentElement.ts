@@ -2,6 +2,7 @@ import type { StopCounter, Task } from "@zorvy/utils";
 import { ensureIdented, get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { wrapBlocks } from "../../transforms/common/structuredTags.ts";
 import { isAddedParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { commentRichTextParagraphs } from "./commentRichText.ts";
@@ -25,7 +26,7 @@ export function* writeCommentElement(
   const ownText = RevisionCommentIdentity.is(comment)
     ? commentRichTextParagraphs(comment.finalization?.richText ?? [])
     : undefined;
-  const children: any[] = [];
+  const children: TypedElement[] = [];
   let paraId = "";
   try {
     for (const node of ownText ?? comment.stableChildren) {
@@ -49,7 +50,7 @@ export function* writeCommentElement(
     author: author?.name,
     initials: author?.initials,
     date,
-    children,
+    children: wrapBlocks(children) as Typed<"w:CT_Comment">["children"],
   };
   return { element: ensureIdented(element, get("w:CT_Comment"), "comment"), paraId };
 }

@@ -17,6 +17,9 @@ const implied = {
 export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: ImportContext): SectionNode {
   const { sectPrChange: change, children = [], _id, ...properties } = element ?? ({} as Typed<"w:CT_SectPr">);
   const current = readProperties(properties);
+  const { num, col, equalWidth } = current.cols;
+  const columnCount = !col || (equalWidth && num) ? num : Math.min(num ?? col.length, col.length);
+  if (columnCount > 1) context.refuseIfStrict("multiply columns is not supported");
   if (!element) current.unsupported.__isImplied = true;
   const section = SectionNode.createFromPayload({ _id, ...current });
   for (const reference of children as Typed<"w:CT_HdrFtrRef">[]) {

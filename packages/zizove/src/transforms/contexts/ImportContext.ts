@@ -11,11 +11,18 @@ import { endWithParagraph } from "../../model/ParagraphNode/endWithParagraph.ts"
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
 import { unwrapBlocks } from "../common/structuredTags.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
+import { UnsupportedContentError } from "../UnsupportedContentError.ts";
 import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
 
 export interface ImportOptions {
   /** Says when the import pauses. */
   stopCounter?: StopCounter;
+  /** Content that the program can't edit ends the import with an `UnsupportedContentError`. Else it is kept. */
+  forceThrowError?: boolean;
+  /** Learns whether there was such content that a user would miss. */
+  unsupportedNodesTracker?: { detected: boolean };
+  /** A cell over several columns gets no cells for the others. Such a model is only good for writing a chunk, which has them. */
+  compactGridSpans?: boolean;
 }
 
 /** What all functions that read one document share: where they are, and what spans several elements. */
@@ -31,7 +38,7 @@ export class ImportContext {
   constructor(
     /** The part that is being read. Relationship ids are those of this part. */
     public file: ContentFile,
-    options: ImportOptions = {},
+    readonly options: ImportOptions = {},
   ) {
     this.stopCounter = options.stopCounter ?? stopCounter();
   }
@@ -82,6 +89,17 @@ export class ImportContext {
   /** Makes the nodes of an element in a run. The run puts them into the paragraph, the last one first. */
   readRunChild(element: TypedElement, paragraph: ModelTreeNode): ModelTreeNode | ModelTreeNode[] | undefined {
     return (runChildReaders.find(element) ?? readUnsupportedRunChild)(element, paragraph, this);
+  }
+
+  /** Notes content that a user can't edit and would miss. */
+  noteSignificantUnsupported(): void {
+    const tracker = this.options.unsupportedNodesTracker;
+    if (tracker) tracker.detected = true;
+  }
+
+  /** Ends an import that takes nothing unsupported. */
+  refuseIfStrict(message: string): void {
+    if (this.options.forceThrowError) throw new UnsupportedContentError(message);
   }
 
   /** Ends a body, a header, a footer or a comment: what was left open in it is closed. */

@@ -11,6 +11,7 @@ import { readChunk } from "../../chunk/readChunk.ts";
 import { writeChunk } from "../../chunk/writeChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
 import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
+import type { ImportOptions } from "../contexts/ImportContext.ts";
 import { TextDocumentStructure } from "../TextDocumentStructure.ts";
 
 const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
@@ -53,7 +54,11 @@ export async function documentPackage(body: string, parts: OtherParts = {}): Pro
  */
 export async function openAndSave(
   body: string,
-  { parts, change }: { parts?: OtherParts; change?: (document: DocumentNode) => void } = {},
+  {
+    parts,
+    options,
+    change,
+  }: { parts?: OtherParts; options?: ImportOptions; change?: (document: DocumentNode) => void } = {},
 ): Promise<{ body: string; part(path: string): string | undefined }> {
   const snapshot = await documentPackage(body, parts);
   const open = () => {
@@ -61,7 +66,9 @@ export async function openAndSave(
     structure.init(snapshot);
     return structure;
   };
-  const chunk = new ZizoveModel({ reactive: false }).run(() => JSON.stringify(writeChunk(open().toDocumentModel())));
+  const chunk = new ZizoveModel({ reactive: false }).run(() =>
+    JSON.stringify(writeChunk(open().toDocumentModel(options))),
+  );
   const saved = new ZizoveModel().run(() => {
     const structure = open();
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;

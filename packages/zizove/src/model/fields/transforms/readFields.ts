@@ -136,6 +136,7 @@ function makeField(
     const link = readHyperlinkInstruction(text);
     if (link) return ComplexFieldHyperlink.new({ _id: id, ...link });
   }
+  context.noteSignificantUnsupported();
   return UnsupportedComplexField.new({ _id: id, instrText: pieces });
 }
 

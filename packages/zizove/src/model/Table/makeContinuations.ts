@@ -1,0 +1,20 @@
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { TableCellNode } from "./TableCellNode.ts";
+
+/** The further columns that a cell covers: their number, and the data of the cell's properties. */
+export interface GridSpan {
+  readonly template: Snapshot;
+  readonly count: number;
+}
+
+/** Makes an empty cell for each of these columns. */
+export function makeContinuations({ template: { unsupported, ...look }, count }: GridSpan): TableCellNode[] {
+  return Array.from({ length: count }, () => {
+    const cell = new TableCellNode();
+    cell.colSpan = 0;
+    cell.styles = { ownStyles: { tcPr: look } } as any;
+    cell.append(new ParagraphNode());
+    return cell;
+  });
+}

@@ -1,0 +1,94 @@
+import { type PackageSnapshot, packageSnapshot } from "@zorvy/core-contracts";
+import { describe, expect, it, test } from "vitest";
+import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { TextDocumentStructure } from "./TextDocumentStructure.ts";
+import { documentPackage, openAndSave } from "./testing/openAndSave.ts";
+
+const styles = (...children: string[]) => `<w:styles>${children.join("")}</w:styles>`;
+
+function open(snapshot: PackageSnapshot): TextDocumentStructure {
+  const structure = new TextDocumentStructure();
+  structure.init(snapshot);
+  return structure;
+}
+
+test("a file that has lost its styles is refused, and one that has lost its list of fonts is not", async () => {
+  const snapshot = await documentPackage("<w:p/>", { styles: styles(), fontTable: "<w:fonts/>" });
+  delete snapshot["word/fontTable.xml"];
+  expect(open(snapshot).toDocumentModel().sections).toHaveLength(1);
+  delete snapshot["word/styles.xml"];
+  expect(() => open(snapshot).toDocumentModel()).toThrow("Not found required file: styles.xml");
+});
+
+test("the defaults of a file hold where it has no default style, and its own default style stays the only one", async () => {
+  const defaults = `<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="30"/></w:rPr></w:rPrDefault></w:docDefaults>`;
+  const bare = open(await documentPackage("<w:p/>", { styles: styles(defaults) })).toDocumentModel();
+  expect((bare.sections[0]!.firstChild as ParagraphNode).glyphNode.styles.getCharStyle("sz")).toBe(15);
+  const standard = `<w:style w:type="paragraph" w:default="1" w:styleId="S"><w:name w:val="Standard"/></w:style>`;
+  const saved = (await openAndSave("<w:p/>", { parts: { styles: styles(defaults, standard) } })).part("styles.xml")!;
+  expect(saved).toContain(defaults);
+  expect(saved.match(/<w:style w:type="paragraph"[^>]* w:default[^>]*>/g)).toEqual([expect.stringContaining(`"S"`)]);
+});
+
+describe("what the program can't edit", () => {
+  it.each([
+    ["<w:p><m:oMath/></w:p>", true, "Unsupported node: oMath"],
+    ["<w:p><w:r><w:pgNum/></w:r></w:p>", false, "Unsupported run child: pgNum"],
+    [`<w:p><w:fldSimple w:instr="ADVANCE"/></w:p>`, true, undefined],
+    [`<w:p><w:pPr><w:framePr w:w="9"/></w:pPr></w:p>`, false, "framePr is not supported"],
+    [`<w:p/><w:sectPr><w:cols w:num="2"/></w:sectPr>`, false, "multiply columns is not supported"],
+  ])("%s", async (body, detected, refusal) => {
+    const snapshot = await documentPackage(body);
+    const unsupportedNodesTracker = { detected: false };
+    open(snapshot).toDocumentModel({ unsupportedNodesTracker });
+    expect(unsupportedNodesTracker).toEqual({ detected });
+    if (refusal) expect(() => open(snapshot).toDocumentModel({ forceThrowError: true })).toThrow(refusal);
+  });
+});
+
+test("cells that were read without their further columns arrive with them", async () => {
+  const cell = (properties = "") => `<w:tc>${properties && `<w:tcPr>${properties}</w:tcPr>`}<w:p/></w:tc>`;
+  const wide = cell(`<w:gridSpan w:val="2"/>`);
+  const rows = [wide + cell(`<w:vMerge w:val="restart"/>`), wide + cell(`<w:vMerge w:val="continue"/>`), cell() + wide];
+  const body = `<w:tbl><w:tblPr/><w:tblGrid/>${rows.map((row) => `<w:tr>${row}</w:tr>`).join("")}</w:tbl><w:p/>`;
+  const options = { compactGridSpans: true };
+  const table = open(await documentPackage(body)).toDocumentModel(options).sections[0]!.firstChild!;
+  expect([...table.firstChild!.stableChildren]).toHaveLength(2);
+  expect((await openAndSave(body, { options })).body).toBe(body);
+});
+
+describe("an import that fetches the parts", () => {
+  async function read(lost?: string) {
+    const parts = { styles: styles(`<w:style w:styleId="A"/>`), comments: "<w:comments/>", fontTable: "<w:fonts/>" };
+    const stored = await documentPackage("<w:p/>", parts);
+    const structure = open(
+      packageSnapshot(
+        Object.entries(stored).map(([name, value]) => [
+          name,
+          /^word\/\w+\.xml$/.test(name) ? { t_: "external", name, size: 1 } : value,
+        ]),
+      ),
+    );
+    const held = () => [...structure.iterate()].filter((file) => file.isExternal() && file.hasDefinedContent);
+    const fetched: [name: string, othersHeld: number][] = [];
+    const task = structure.toDocumentModelBoundedDeferred(async (name) => {
+      fetched.push([name, held().length]);
+      return name === lost ? undefined : stored[name];
+    });
+    let step = await task.next();
+    while (!step.done) step = await task.next();
+    return { document: step.value as DocumentNode, fetched, held: held() };
+  }
+
+  it("takes only those that it needs, and lets go of them", async () => {
+    const { document, fetched, held } = await read();
+    expect(document.styles.getById("A")).toBeDefined();
+    expect(fetched).toEqual(["document", "styles", "comments"].map((name) => [`word/${name}.xml`, 0]));
+    expect(held).toEqual([]);
+  });
+
+  it("fails when one doesn't come", async () => {
+    await expect(read("word/styles.xml")).rejects.toThrow("External source did not materialize word/styles.xml");
+  });
+});
