@@ -119,7 +119,7 @@ export { parseTocFieldCode, type TocFieldCode, type TocFieldCodeSwitch } from ".
 export { UnsupportedComplexField } from "./model/fields/UnsupportedComplexField.ts";
 export { FigureNode, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";
-export type { Outline, ShapePlace } from "./model/figures/Shape.ts";
+export type { Outline, Shape, TextBox } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
 export {
   buildFontString,

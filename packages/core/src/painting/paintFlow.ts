@@ -1,8 +1,19 @@
-import type { CellLayout, DrawingContext, FlowLayout, ParagraphLayout, TableLayout } from "@zorvy/mapper";
+import type {
+  CellLayout,
+  DrawingContext,
+  FloatLayout,
+  FlowLayout,
+  InsetLayout,
+  ParagraphLayout,
+  TableLayout,
+} from "@zorvy/mapper";
+import { IgnoredTreePictureNode, TreePictureNode } from "@zorvy/zizove";
 import { BorderGrid, insideBox, toRule } from "./BorderGrid.ts";
 import { clipped } from "./clipped.ts";
 import { fillBox } from "./devicePixels.ts";
+import { paintFigure } from "./paintFigure.ts";
 import { paintLine } from "./paintLine.ts";
+import { paintPicture } from "./paintPicture.ts";
 
 /** The lines between columns lie on the grid; those between rows take their room at the top of the lower one. */
 const innerCell = { left: 0.5, top: 0, right: 0.5, bottom: 0 };
@@ -33,6 +44,21 @@ export function paintFlow(
   }
 }
 
+/** Paints text together with what floats in it. */
+export function paintInset(context: DrawingContext, inset: InsetLayout, backdrop: string | undefined): void {
+  const floats = inset.floats.map((float) => ({ ...float, x: inset.x + float.x, y: inset.y + float.y }));
+  for (const float of floats) if (float.isBehindText) paintFloat(context, float, backdrop);
+  paintFlow(context, inset, 0, 0, backdrop);
+  for (const float of floats) if (!float.isBehindText) paintFloat(context, float, backdrop);
+}
+
+export function paintFloat(context: DrawingContext, float: FloatLayout, backdrop: string | undefined): void {
+  const { node, figure } = float;
+  if (TreePictureNode.is(node) || IgnoredTreePictureNode.is(node)) paintPicture(context, node, float);
+  if (figure) paintFigure(context, figure, float, (content, fill) => paintInset(context, content, fill ?? backdrop));
+  if (float.content) paintFlow(context, float.content, float.x, float.y, backdrop);
+}
+
 function paintDecoration(context: DrawingContext, { decoration }: ParagraphLayout, x: number, y: number): void {
   if (!decoration) return;
   const { fill, borders, width, height } = decoration;
@@ -50,6 +76,13 @@ function paintLines(
 ): void {
   for (const line of lines) {
     paintLine(context, line, x + line.x, y, backdrop);
+    for (const piece of line.pieces) {
+      if (piece.kind !== "picture" || !piece.figure) continue;
+      const { figure, width, height } = piece;
+      const { l = 0, t = 0 } = figure.node.drawing.effectExtent;
+      const frame = { x: x + line.x + piece.x + l, y: y + line.baseline - height + t, width, height };
+      paintFigure(context, figure, frame, (content, fill) => paintInset(context, content, fill ?? backdrop));
+    }
     y += line.height;
   }
 }

@@ -1,10 +1,11 @@
-import type { DrawingContext, FloatLayout, PageLayout } from "@zorvy/mapper";
-import { type DocumentNode, IgnoredTreePictureNode, TreePictureNode } from "@zorvy/zizove";
+import type { DrawingContext, NotesLayout, PageLayout } from "@zorvy/mapper";
+import type { DocumentNode } from "@zorvy/zizove";
 import { fillBox } from "./devicePixels.ts";
-import { paintFlow } from "./paintFlow.ts";
+import { paintFloat, paintFlow, paintInset } from "./paintFlow.ts";
 import { paintPageBorders } from "./paintPageBorders.ts";
-import { paintPicture } from "./paintPicture.ts";
 import { paintRule } from "./paintRule.ts";
+
+const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
 
 /**
  * Paints a page on white paper, for the screen and for PDF files alike. What it needs and the layout doesn't hold it reads
@@ -17,18 +18,18 @@ export function paintPage(context: DrawingContext, page: PageLayout): void {
   paintPageBorders(context, page, "back");
   for (const float of page.floats) if (float.isBehindText) paintFloat(context, float, backdrop);
   // This is also the order in which the text of a PDF is read.
-  for (const flow of [page.header, ...page.columns, page.notes, page.footer]) {
-    if (flow) paintFlow(context, flow, 0, 0, backdrop);
-  }
+  for (const flow of [page.header, ...page.columns]) if (flow) paintFlow(context, flow, 0, 0, backdrop);
+  for (const notes of [page.endnotes, page.notes]) if (notes) paintNotes(context, notes, backdrop);
+  if (page.footer) paintFlow(context, page.footer, 0, 0, backdrop);
   paintColumnSeparators(context, page);
   for (const float of page.floats) if (!float.isBehindText) paintFloat(context, float, backdrop);
   paintPageBorders(context, page, "front");
 }
 
-function paintFloat(context: DrawingContext, float: FloatLayout, backdrop: string | undefined): void {
-  const { node } = float;
-  if (TreePictureNode.is(node) || IgnoredTreePictureNode.is(node)) paintPicture(context, node, float);
-  if (float.content) paintFlow(context, float.content, float.x, float.y, backdrop);
+function paintNotes(context: DrawingContext, notes: NotesLayout, backdrop: string | undefined): void {
+  const { x, y, separator } = notes;
+  if (separator) paintRule(context, notesSeparator, "horizontal", y + separator.y, x, x + separator.width);
+  paintInset(context, notes, backdrop);
 }
 
 /** A separator stands in front of each column that has text, and is as long as the longer of its neighbours. */

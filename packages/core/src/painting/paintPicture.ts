@@ -1,5 +1,5 @@
 import type { Box, DrawingContext } from "@zorvy/mapper";
-import type { Edges, TreePictureNode } from "@zorvy/zizove";
+import type { Edges, ShapeNode, TreePictureNode } from "@zorvy/zizove";
 import { clipped } from "./clipped.ts";
 import { deletedColor } from "./textColor.ts";
 
@@ -17,7 +17,7 @@ export function paintInlinePicture(context: DrawingContext, picture: TreePicture
 }
 
 /** Paints a picture in its frame, which is given as it lies before the rotation. */
-export function paintPicture(context: DrawingContext, picture: TreePictureNode, frame: Box): void {
+export function paintPicture(context: DrawingContext, picture: TreePictureNode | ShapeNode, frame: Box): void {
   const { width, height } = frame;
   if (width <= 0 || height <= 0) return;
   context.save();

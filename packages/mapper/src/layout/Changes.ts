@@ -55,6 +55,11 @@ export class Changes {
     this.#labels.set(paragraph, this.document.paragraphs.numberingPathOf(paragraph));
   }
 
+  /** Something has changed that a node shows but doesn't hold. To be told right after a look. */
+  markElsewhere(node: ModelTreeNode): void {
+    this.#markUpwards(node, this.now);
+  }
+
   #compareLabels(): void {
     if (!this.#labels.size) return;
     const { paragraphs } = this.document;

@@ -1,8 +1,10 @@
 import type { Task } from "@zorvy/utils";
 import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity } from "@zorvy/zizove";
 import { Changes } from "./Changes.ts";
+import { layOutFigure } from "./figures/layOutFigure.ts";
 import { FlowFiller } from "./flow/FlowFiller.ts";
 import type { FlowTools } from "./flow/FlowTools.ts";
+import { NoteMarks } from "./notes/NoteMarks.ts";
 import type { PageLayout } from "./PageLayout.ts";
 import { type FilledPage, isCurrent } from "./page/FilledPage.ts";
 import { fillPage } from "./page/fillPage.ts";
@@ -35,10 +37,15 @@ export class DocumentLayout {
 
   constructor(private readonly document: DocumentNode) {
     const changes = (this.#changes = new Changes(document));
-    const paragraphs = new ParagraphStore(changes);
+    const notes = new NoteMarks(document, changes);
+    const paragraphs = new ParagraphStore(changes, {
+      markOf: (node) => notes.markOf(node),
+      layOutFigure: (figure) => layOutFigure(tools, figure),
+    });
     const tools: FlowTools = {
       changes,
       paragraphs,
+      notes,
       tables: new TableStore(changes, paragraphs),
       fill: (from, room) => new FlowFiller(tools, room).fill(from),
     };
@@ -61,6 +68,7 @@ export class DocumentLayout {
   /** Brings the pages up to date, and pauses after each one that it had to lay out. */
   *update(): Task<void> {
     this.#changes.look();
+    this.#tools.notes.look();
     this.#setups.refresh();
     this.#readyCount = 0;
     for (let pass = 0; pass < MOST_PASSES; pass++) {

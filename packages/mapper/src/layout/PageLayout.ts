@@ -1,10 +1,12 @@
 import type {
   BorderStyle,
   CellBorders,
+  FigureNode,
   FontString,
   ModelTreeNode,
   ParagraphNode,
   SectionNode,
+  ShapeNode,
   TableCellNode,
   TableNode,
   TableRowNode,
@@ -40,7 +42,9 @@ export interface PageLayout {
   readonly header: StoryLayout | undefined;
   readonly footer: StoryLayout | undefined;
   /** The footnotes, above the footer. */
-  readonly notes: FlowLayout | undefined;
+  readonly notes: NotesLayout | undefined;
+  /** The endnotes, below the end of the text. */
+  readonly endnotes: NotesLayout | undefined;
   /** Floating pictures and frames, with those that others cover first. */
   readonly floats: readonly FloatLayout[];
 }
@@ -53,6 +57,16 @@ export interface FlowLayout extends Box {
 /** A header or a footer as one page shows it. */
 export interface StoryLayout extends FlowLayout {
   readonly node: ModelTreeNode;
+}
+
+/** Text that takes no notice of the page around it. What floats in it counts from its own corner. */
+export interface InsetLayout extends FlowLayout {
+  readonly floats: readonly FloatLayout[];
+}
+
+export interface NotesLayout extends InsetLayout {
+  /** The line above the notes, which begins at their left edge. */
+  readonly separator: { readonly y: number; readonly width: number } | undefined;
 }
 
 export interface ColumnLayout extends FlowLayout {
@@ -132,6 +146,8 @@ export interface TabPiece extends Piece {
 export interface PicturePiece extends Piece {
   readonly kind: "picture";
   readonly height: number;
+  /** Shapes in place of a picture. */
+  readonly figure?: FigureLayout;
 }
 
 /** A break or the paragraph's mark, which show only together with other characters that are not printed. */
@@ -178,4 +194,22 @@ export interface FloatLayout extends Box {
   readonly isBehindText: boolean;
   /** The text in a frame, or the table. */
   readonly content: FlowLayout | undefined;
+  /** Shapes in place of a picture. */
+  readonly figure?: FigureLayout;
+}
+
+/** A text box, a group of shapes, or the room of a drawing that can't be shown. */
+export interface FigureLayout {
+  readonly node: FigureNode;
+  readonly width: number;
+  readonly height: number;
+  /** With those that others cover first. */
+  readonly shapes: readonly ShapeLayout[];
+}
+
+/** A shape before it is turned. */
+export interface ShapeLayout extends Box {
+  readonly node: ShapeNode;
+  /** The text in it. Its place counts from the middle of the shape, round which it is turned too. */
+  readonly content: InsetLayout | undefined;
 }

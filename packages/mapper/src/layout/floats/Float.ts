@@ -1,5 +1,5 @@
 import type { AnchorPosition, ModelTreeNode } from "@zorvy/zizove";
-import type { Box, FloatLayout, FlowLayout } from "../PageLayout.ts";
+import type { Box, FigureLayout, FloatLayout, FlowLayout } from "../PageLayout.ts";
 import type { Obstacle, Point, WrapSides } from "./Obstacles.ts";
 
 /** What stands beside the flow of the text, before it has a place: a drawing, a frame or a table. */
@@ -24,6 +24,7 @@ export interface Float {
   /** The text in it, and what floats in that text: both from its own corner. */
   readonly content?: FlowLayout;
   readonly inner?: readonly PlacedFloat[];
+  readonly figure?: FigureLayout;
 }
 
 /** How text makes way for a float. */

@@ -61,7 +61,7 @@ export class FlowFloats {
   /** Places the floats of a paragraph. Answers the strip at which the room has to end, since a float in it has none. */
   enterParagraph(start: ParagraphStart): number | undefined {
     for (const anchor of this.tools.paragraphs.read(start.node).anchors) {
-      const float = anchor.at >= start.at ? readDrawingFloat(anchor.node) : undefined;
+      const float = anchor.at >= start.at ? readDrawingFloat(anchor) : undefined;
       if (!float) continue;
       const line = this.#findAnchor(anchor, start, this.surroundings);
       if (!line) return undefined;

@@ -24,7 +24,7 @@ type Stretch = readonly [start: number, length: number];
 
 /** Finds the place of a float on the page. */
 export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
-  const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content } = float;
+  const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content, figure } = float;
   const inCell = anchor.isInCell && !float.leavesCell;
   const cell = { x: around.x, y: around.y, width: anchor.width, height: Number.POSITIVE_INFINITY };
   const area = inCell ? { ...around, page: cell, body: cell } : around;
@@ -43,7 +43,7 @@ export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundin
     obstacle = findObstacle(float, wrap, x, y, outer);
   }
   return {
-    layout: { x, y, width, height, node, isBehindText, content },
+    layout: { x, y, width, height, node, isBehindText, content, figure },
     depth,
     obstacle,
     followsText: isOnParagraph || inCell,

@@ -2,24 +2,25 @@ import {
   AnchorDrawingNode,
   AnchorWrapSquareSettings,
   AnchorWrapTopAndBottomSettings,
-  type ModelTreeNode,
   type TreePictureNode,
 } from "@zorvy/zizove";
+import type { Anchor } from "../paragraph/ParagraphText.ts";
 import type { Float, Wrap } from "./Float.ts";
 import type { WrapSides } from "./Obstacles.ts";
 
 /** Files count angles in these parts of a degree. */
 const ANGLE_UNITS = 60_000;
 
-/** Reads a node that floats as its `drawing` says. */
-export function readDrawingFloat(node: ModelTreeNode): Float | undefined {
-  const { drawing, rot = 0 } = node as TreePictureNode;
+/** Reads a picture or a figure that floats as its `drawing` says. */
+export function readDrawingFloat({ node, figure }: Anchor): Float | undefined {
+  const { drawing, rot = 0 } = (figure?.node ?? node) as TreePictureNode;
   if (!AnchorDrawingNode.is(drawing) || !drawing.extent) return undefined;
   const { useSimplePosition, simplePosition, positionH = {}, positionV = {} } = drawing;
   return {
     node,
-    width: drawing.extent.cx,
-    height: drawing.extent.cy,
+    figure,
+    width: figure?.width ?? drawing.extent.cx,
+    height: figure?.height ?? drawing.extent.cy,
     rotation: rot / ANGLE_UNITS,
     horizontal: useSimplePosition ? { relativeFrom: "page", posOffset: simplePosition.x } : positionH,
     vertical: useSimplePosition ? { relativeFrom: "page", posOffset: simplePosition.y } : positionV,

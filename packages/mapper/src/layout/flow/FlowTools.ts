@@ -1,5 +1,6 @@
 import type { Changes } from "../Changes.ts";
 import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
+import type { NoteMarks } from "../notes/NoteMarks.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import type { TableStore } from "../table/TableStore.ts";
@@ -45,6 +46,7 @@ export interface FilledFlow {
 export interface FlowTools {
   readonly changes: Changes;
   readonly paragraphs: ParagraphStore;
+  readonly notes: NoteMarks;
   readonly tables: TableStore;
   fill(from: FlowPlace | undefined, room: FlowRoom): FilledFlow;
 }

@@ -57,6 +57,6 @@ export function isCurrent(filled: FilledPage, changes: Changes, setups: SectionS
     }
     if (block !== behind) return false;
   }
-  if (!next && nextSection(sections.at(-1)!.section)) return false;
+  if (!next?.flow && nextSection(sections.at(-1)!.section)) return false;
   return stories.every((story) => changes.changedAt(story) <= seen);
 }

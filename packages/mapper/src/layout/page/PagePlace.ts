@@ -1,6 +1,7 @@
 import type { SectionNode } from "@zorvy/zizove";
 import { firstBlock } from "../flow/blocks.ts";
 import { beginningOf, type FlowPlace, isSamePlace } from "../flow/FlowPlace.ts";
+import { isSameNotesPlace, type NotesPlace } from "../notes/NotesPlace.ts";
 
 /** Where a page begins, and all that it takes over from the pages before it. */
 export interface PagePlace {
@@ -12,6 +13,7 @@ export interface PagePlace {
    * section begins on the other side of the sheet.
    */
   readonly cause: "section" | "break" | "full" | "blank";
+  readonly notes?: NotesPlace;
 }
 
 export function firstPageOf(section: SectionNode, number: number): PagePlace {
@@ -20,5 +22,11 @@ export function firstPageOf(section: SectionNode, number: number): PagePlace {
 }
 
 export function isSamePage(a: PagePlace, b: PagePlace): boolean {
-  return a.number === b.number && a.section === b.section && a.cause === b.cause && isSamePlace(a.flow, b.flow);
+  return (
+    a.number === b.number &&
+    a.section === b.section &&
+    a.cause === b.cause &&
+    isSamePlace(a.flow, b.flow) &&
+    isSameNotesPlace(a.notes, b.notes)
+  );
 }

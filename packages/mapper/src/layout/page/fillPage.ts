@@ -3,6 +3,7 @@ import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Floa
 import { settleFloats } from "../floats/settleFloats.ts";
 import { firstBlock, nextSection } from "../flow/blocks.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
+import { PageNotes, type PageText } from "../notes/PageNotes.ts";
 import type { ColumnLayout, FloatLayout, PageLayout } from "../PageLayout.ts";
 import type { ShownPage } from "../paragraph/ShownPage.ts";
 import { type FilledPage, type ReadSection, readSection } from "./FilledPage.ts";
@@ -24,6 +25,7 @@ export function fillPage(
 ): FilledPage {
   const shown: ShownPage = { number: place.number, section: place.section, count, showsCount: false };
   tools.paragraphs.page = shown;
+  tools.notes.lastBeforePage = place.notes?.lastReference;
   return { ...new PageFiller(tools, setups, place).fill(), start: place, seen: tools.changes.now, shown };
 }
 
@@ -34,6 +36,8 @@ class PageFiller {
   #sections: ReadSection[] = [];
   #floats: readonly PlacedFloat[] = [];
   #surroundings: Surroundings;
+  /** Where the text has to end: above the footer, or above the footnotes. */
+  #bottom = 0;
 
   constructor(
     private readonly tools: FlowTools,
@@ -49,6 +53,33 @@ class PageFiller {
     const { section, number } = this.place;
     const { width, height } = this.#setup;
     const { header, footer, surroundings } = this.#edges;
+    const whole = this.#fillText(this.#edges.bottom);
+    // Notes only take room from the text, so no later attempt reads more of it.
+    const sections = this.#sections;
+    const shared = new PageNotes(this.tools, this.place, surroundings.body, (bottom) => this.#fillText(bottom));
+    const { text, footnotes, endnotes, next, notes } = shared.fill(whole);
+    const page: PageLayout = {
+      width,
+      height,
+      section,
+      number,
+      isFirstOfSection: this.place.cause === "section",
+      body: surroundings.body,
+      columns: text.columns,
+      header,
+      footer,
+      notes: footnotes,
+      endnotes,
+      floats: [...inOrderOfDepth(surroundings.floats), ...text.floats],
+    };
+    const stories = [header, footer].flatMap((story) => story?.node ?? []);
+    return { page, next, sections, stories: [...stories, ...notes] };
+  }
+
+  /** Fills the page with text down to a place. */
+  #fillText(bottom: number): PageText {
+    const { surroundings } = this.#edges;
+    this.#bottom = bottom;
     let next: PagePlace | undefined;
     settleFloats((pinned, deferred) => {
       this.#columns = [];
@@ -59,21 +90,7 @@ class PageFiller {
       return this.#floats;
     });
     if (this.#floats.every(({ obstacle, followsText }) => followsText || !obstacle)) this.#alignVertically();
-    const page: PageLayout = {
-      width,
-      height,
-      section,
-      number,
-      isFirstOfSection: this.place.cause === "section",
-      body: surroundings.body,
-      columns: this.#columns,
-      header,
-      footer,
-      notes: undefined,
-      floats: [...inOrderOfDepth(surroundings.floats), ...inOrderOfDepth(this.#floats)],
-    };
-    const stories = [header, footer].flatMap((story) => story?.node ?? []);
-    return { page, next, sections: this.#sections, stories };
+    return { columns: this.#columns, floats: inOrderOfDepth(this.#floats), next };
   }
 
   /** Fills the columns of one section after the other, as long as they follow on the same page. */
@@ -115,7 +132,7 @@ class PageFiller {
     const left = leftMargin(setup, this.place.number);
     const filled = fillColumns(this.tools, flow, {
       columns,
-      height: this.#edges.bottom - y,
+      height: this.#bottom - y,
       isContinued: cause === "full",
       followsText: place !== this.place,
       isBalanced,
@@ -144,7 +161,7 @@ class PageFiller {
   #alignVertically(): void {
     const share = shareAbove[this.#setup.verticalAlignment];
     if (!share) return;
-    const free = this.#edges.bottom - Math.max(...this.#columns.map(({ y, height }) => y + height));
+    const free = this.#bottom - Math.max(...this.#columns.map(({ y, height }) => y + height));
     const shift = Math.max(0, free) * share;
     this.#columns = this.#columns.map((column) => ({ ...column, y: column.y + shift }));
     this.#floats = lowerFloats(this.#floats, shift);

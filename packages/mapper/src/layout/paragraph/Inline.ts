@@ -1,4 +1,5 @@
 import type { BreakType, FontString, ModelTreeNode, TabNode } from "@zorvy/zizove";
+import type { FigureLayout } from "../PageLayout.ts";
 
 /** What stands in a paragraph's lines, in the order of the text. */
 export type Inline = TextInline | TabInline | BreakInline | PictureInline;
@@ -16,6 +17,8 @@ export interface TextInline extends InlineBase {
   readonly kind: "text";
   /** Whether the text is not the node's own value: a field's result, a hyphen. */
   readonly isComputed: boolean;
+  /** What shows in place of its one character. Places in the text then hold whatever number a note has on a page. */
+  readonly shown?: string;
 }
 
 export interface TabInline extends InlineBase {
@@ -34,4 +37,5 @@ export interface PictureInline extends InlineBase {
   readonly kind: "picture";
   readonly width: number;
   readonly height: number;
+  readonly figure?: FigureLayout;
 }

@@ -3,6 +3,7 @@ import type { Changes } from "../Changes.ts";
 import { breakLine } from "./breakLine.ts";
 import type { Line } from "./Line.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
+import type { RawContent } from "./RawContent.ts";
 import { readParagraphText } from "./readParagraphText.ts";
 import type { ShownPage } from "./ShownPage.ts";
 
@@ -22,8 +23,13 @@ export class ParagraphStore {
   readonly #kept = new WeakMap<ParagraphNode, KeptParagraph>();
   /** The page that is being filled. */
   page: ShownPage | undefined;
+  /** How often text was found that is another on each page. A paragraph with such text in a text box is so too. */
+  #perPageCount = 0;
 
-  constructor(private readonly changes: Changes) {}
+  constructor(
+    private readonly changes: Changes,
+    private readonly raw: RawContent,
+  ) {}
 
   read(paragraph: ParagraphNode): ParagraphText {
     return this.#find(paragraph).text;
@@ -48,11 +54,14 @@ export class ParagraphStore {
       kept && this.changes.changedAt(paragraph) <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
     if (!kept || !isCurrent) {
       const { page } = this;
-      const text = readParagraphText(paragraph, page, this.changes.compatibility);
+      const perPageBefore = this.#perPageCount;
+      let text = readParagraphText(paragraph, page, this.changes.compatibility, this.raw);
+      if (this.#perPageCount > perPageBefore) text = { ...text, isPerPage: true };
       if (text.label) this.changes.followLabel(paragraph);
       kept = { seen: this.changes.now, page, text, lines: new Map() };
       this.#kept.set(paragraph, kept);
     }
+    if (kept.text.isPerPage) this.#perPageCount++;
     return kept;
   }
 }

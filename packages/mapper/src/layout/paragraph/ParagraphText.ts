@@ -1,4 +1,5 @@
 import type { FontString, ModelTreeNode } from "@zorvy/zizove";
+import type { FigureLayout } from "../PageLayout.ts";
 import type { Inline } from "./Inline.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
@@ -32,4 +33,5 @@ export interface LabelText {
 export interface Anchor {
   readonly at: number;
   readonly node: ModelTreeNode;
+  readonly figure?: FigureLayout;
 }

@@ -104,8 +104,10 @@ class LineBuilder {
         this.#pieces.push({ kind: "tab", x: this.#x, width, node, leader: tab.target.leader, look });
         end = this.#x += width;
       } else if (inline.kind === "picture") {
-        const { width, height } = inline;
-        this.#pieces.push({ kind: "picture", x: this.#x, width, height, node });
+        const { height, figure } = inline;
+        const share = figure?.node.lineShare;
+        const width = share ? share * Math.max(0, span.x + span.width - this.#x) : inline.width;
+        this.#pieces.push({ kind: "picture", x: this.#x, width, height, node, figure });
         this.#heights.addPicture(height);
         this.#hasContent = true;
         end = this.#x += width;
@@ -115,7 +117,7 @@ class LineBuilder {
   }
 
   #addText(inline: TextInline, from: number, to: number, showsHyphen: boolean): void {
-    const text = this.paragraph.text.slice(from, to);
+    const text = inline.shown ?? this.paragraph.text.slice(from, to);
     if (!text.includes(SOFT_HYPHEN)) {
       this.#addPiece(inline, text, from);
       return;

@@ -4,6 +4,7 @@ import { LineBreaker } from "linebreak";
 export const TAB = "\t";
 export const BREAK = "\n";
 export const PICTURE = "\uFFFC";
+export const NOTE_MARK = "\u2060";
 export const SOFT_HYPHEN = "\u00AD";
 
 const SPACE = 32;

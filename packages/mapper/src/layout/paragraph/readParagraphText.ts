@@ -1,4 +1,5 @@
 import {
+  AnchorDrawingNode,
   BreakIdentity,
   type BreakNode,
   FieldLockNode,
@@ -16,17 +17,20 @@ import {
   TabNode,
   type TextNodeBase,
   TreePictureIdentity,
-  type TreePictureNode,
+  type UnsupportedRunChild,
+  UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { Compatibility } from "../Compatibility.ts";
+import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
 import { isFormula, linearFormula } from "./linearFormula.ts";
-import { BREAK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
+import { BREAK, NOTE_MARK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
 import { readParagraphFormat, withoutRoom } from "./ParagraphFormat.ts";
 import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
+import type { RawContent } from "./RawContent.ts";
 import type { ShownPage } from "./ShownPage.ts";
 
 const NO_BREAK_HYPHEN = "\u2011";
@@ -36,8 +40,9 @@ export function readParagraphText(
   paragraph: ParagraphNode,
   page: ShownPage | undefined,
   compatibility: Compatibility,
+  raw: RawContent,
 ): ParagraphText {
-  return new ParagraphReader(paragraph, page).read(compatibility);
+  return new ParagraphReader(paragraph, page, raw).read(compatibility);
 }
 
 class ParagraphReader {
@@ -50,6 +55,7 @@ class ParagraphReader {
   constructor(
     private readonly paragraph: ParagraphNode,
     private readonly page: ShownPage | undefined,
+    private readonly raw: RawContent,
   ) {
     this.#mark = paragraph.effectiveGlyphNode;
   }
@@ -59,10 +65,11 @@ class ParagraphReader {
     for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveNextSibling) {
       if (ParagraphGlyphIdentity.is(node)) break;
       if (isTextNodeBase(node)) this.#addText(node);
-      else if (TreePictureIdentity.is(node)) this.#addPicture(node);
+      else if (TreePictureIdentity.is(node)) this.#addDrawing(node, node.drawing);
       else if (IgnoredTreePictureNode.is(node)) this.#anchors.push({ at: this.#text.length, node });
       else if (node instanceof FieldLockNode) node = this.#addField(node);
       else if (node instanceof UnsupportedTreeNode && isFormula(node.unsupported)) this.#addFormula(node);
+      else if (UnsupportedRunChildIdentity.is(node)) this.#addRaw(node);
     }
     const markLook = this.#mark.renderStyle;
     const isHidden = !this.#text && markLook.vanish === true;
@@ -104,14 +111,33 @@ class ParagraphReader {
     this.#add(value.replace(/[\t\n\r]/g, " "), { kind: "text", from, to: from + value.length, node, look, isComputed });
   }
 
-  #addPicture(node: TreePictureNode): void {
+  #addDrawing(node: ModelTreeNode, drawing: InlineDrawingNode | undefined, figure?: FigureLayout): void {
     const from = this.#text.length;
-    const { drawing } = node;
-    if (node.isAnchor) this.#anchors.push({ at: from, node });
+    if (AnchorDrawingNode.is(drawing)) this.#anchors.push({ at: from, node, figure });
     if (!InlineDrawingNode.is(drawing) || !drawing.extent) return;
     const { extent, effectExtent: { l = 0, t = 0, r = 0, b = 0 } = {} } = drawing;
-    const [width, height] = [extent.cx + l + r, extent.cy + t + b];
-    this.#add(PICTURE, { kind: "picture", from, to: from + 1, node, look: this.#mark.renderStyle, width, height });
+    const [width, height] = [(figure?.width ?? extent.cx) + l + r, (figure?.height ?? extent.cy) + t + b];
+    this.#add(PICTURE, {
+      kind: "picture",
+      from,
+      to: from + 1,
+      node,
+      look: this.#mark.renderStyle,
+      width,
+      height,
+      figure,
+    });
+  }
+
+  #addRaw(node: UnsupportedRunChild): void {
+    const { figure, renderStyle: look } = node;
+    if (look.vanish) return;
+    if (figure) this.#addDrawing(node, figure.drawing, this.raw.layOutFigure(figure));
+    const mark = this.raw.markOf(node);
+    if (!mark) return;
+    const from = this.#text.length;
+    this.#isPerPage ||= mark.isPerPage;
+    this.#add(NOTE_MARK, { kind: "text", from, to: from + 1, node, look, isComputed: true, shown: mark.text });
   }
 
   /** Answers the last node that it stands for. */

@@ -31,7 +31,7 @@ export function widthBetween(paragraph: ParagraphText, from: number, to: number)
     const inline = inlines[index]!;
     const end = Math.min(to, inline.to);
     if (inline.kind === "picture") width += inline.width;
-    else if (inline.kind === "text") width += widthOfText(text.slice(at, end), inline);
+    else if (inline.kind === "text") width += widthOfText(inline.shown ?? text.slice(at, end), inline);
     at = end;
   }
   return width;

@@ -42,6 +42,8 @@ export interface TextBox {
   readonly turn: number;
   /** Whether the shape becomes as high as its text needs. */
   readonly grows: boolean;
+  /** Otherwise a shape that grows also becomes as wide as its longest paragraph. */
+  readonly breaksLines: boolean;
 }
 
 export const defaultInsets: Required<Edges> = { l: 9.6, t: 4.8, r: 9.6, b: 4.8 };

@@ -2,7 +2,10 @@
  * The outline of a shape. A rounded rectangle has corners with a radius that is a share of its shorter side. All others are
  * paths, whose points are shares of the shape's width and height.
  */
-export type Geometry = { readonly cornerRadius: number } | { readonly path: readonly PathStep[] };
+export type Geometry = ({ readonly cornerRadius: number } | { readonly path: readonly PathStep[] }) & {
+  /** The share of the width and of the height that text leaves free at each side. */
+  readonly textMargin?: number;
+};
 
 export type PathStep =
   | readonly ["move" | "line", x: number, y: number]
@@ -27,6 +30,7 @@ const FAR = 1 - NEAR;
 export const rectangle = polygon(0, 0, 1, 0, 1, 1, 0, 1);
 
 const ellipse: Geometry = {
+  textMargin: (1 - Math.SQRT1_2) / 2,
   path: [
     ["move", 0.5, 0],
     ["curve", FAR, 0, 1, NEAR, 1, 0.5],
@@ -43,7 +47,7 @@ const presets: readonly (readonly [Geometry, ...(string | number)[]])[] = [
   [{ cornerRadius: 1 / 6 }, "roundRect", "flowChartAlternateProcess", 2, 176],
   [{ cornerRadius: 1 / 2 }, "flowChartTerminator", 116],
   [ellipse, "ellipse", "flowChartConnector", 3, 120],
-  [polygon(0.5, 0, 1, 0.5, 0.5, 1, 0, 0.5), "diamond", "flowChartDecision", 4, 110],
+  [{ ...polygon(0.5, 0, 1, 0.5, 0.5, 1, 0, 0.5), textMargin: 0.25 }, "diamond", "flowChartDecision", 4, 110],
   [polygon(0.5, 0, 1, 1, 0, 1), "triangle", 5],
   [{ path: polyline(0, 0, 1, 1) }, "line", "straightConnector1", 20, 32],
   [{ path: polyline(0, 0, 1, 0, 1, 1) }, "bentConnector2", 33],

@@ -113,6 +113,7 @@ function readTextBox(body: OOJSON | undefined): TextBox {
     anchor: body?.anchor === "b" ? 1 : body?.anchor === "ctr" ? 0.5 : 0,
     turn: body?.vert === "vert270" ? -90 : body?.vert === "vert" ? 90 : 0,
     grows: child(body, "a:spAutoFit") !== undefined,
+    breaksLines: body?.wrap !== "none",
   };
 }
 

@@ -22,12 +22,16 @@ export function readVmlShapes(holder: OOJSON): ReadFigure | undefined {
   const element = holder.c_?.find(isShownShape);
   if (!element) return undefined;
   const place = readPlace(element);
-  const isRule = isOn(element["o:hr"]);
-  return {
-    drawing: readVmlFrame(element, place),
-    shapes: readShapes(element, { ...place, x: 0, y: 0 }),
-    lineShare: isRule ? (number(element["o:hrpct"]) ?? (place.width ? 0 : 1000)) / 1000 || undefined : undefined,
-  };
+  const lineShare = readLineShare(element, place);
+  const drawing = readVmlFrame(element, lineShare ? { ...place, width: 0 } : place);
+  return { drawing, shapes: readShapes(element, { ...place, x: 0, y: 0 }), lineShare };
+}
+
+/** A horizontal rule says its length in thousandths of the line. One that says no length at all fills the line. */
+function readLineShare(element: OOJSON, { width }: ShapePlace): number | undefined {
+  if (!isOn(element["o:hr"])) return undefined;
+  const thousandths = number(element["o:hrpct"]);
+  return thousandths ? thousandths / 1000 : width ? undefined : 1;
 }
 
 function isShownShape(element: OOJSON): boolean {
@@ -139,5 +143,6 @@ function readTextBox(box: OOJSON, shape: OOJSON): TextBox {
     anchor: anchor.startsWith("bottom") ? 1 : anchor.startsWith("middle") ? 0.5 : 0,
     turn: style.get("layout-flow")?.startsWith("vertical") ? turn : 0,
     grows: isOn(style.get("mso-fit-shape-to-text")),
+    breaksLines: readStyle(shape).get("mso-wrap-style") !== "none",
   };
 }

@@ -1,0 +1,157 @@
+import {
+  type Box,
+  type DrawingContext,
+  type FigureLayout,
+  type InsetLayout,
+  type ShapeLayout,
+  textMeasurer,
+} from "@zorvy/mapper";
+import {
+  buildFontString,
+  type Geometry,
+  type Outline,
+  resolveShapeColor,
+  type Shape,
+  type ShapeColor,
+  type ShapeNode,
+} from "@zorvy/zizove";
+import { clipped } from "./clipped.ts";
+import { paintPicture } from "./paintPicture.ts";
+
+const RADIANS = Math.PI / 180;
+
+/** What can't be drawn shows that something is there, and draws no attention. */
+const placeholder = { fill: "#F4F4F4", outline: "#D0D0D0" };
+
+/** Lettering is drawn in this size and stretched. Its letters reach this far above the baseline and below it. */
+const lettering = { size: 100, above: 78, below: 12 };
+
+/** Paints the text in a shape. `backdrop` is the shape's colour. */
+type PaintContent = (content: InsetLayout, backdrop: string | undefined) => void;
+
+/** Paints the shapes of a figure in its frame. */
+export function paintFigure(
+  context: DrawingContext,
+  figure: FigureLayout,
+  frame: Box,
+  paintContent: PaintContent,
+): void {
+  for (const shape of figure.shapes) {
+    const { node, x, y, height, content } = shape;
+    const width = figure.node.lineShare ? frame.width : shape.width;
+    const { place, fill, textBox } = node.shape;
+    const box = { x: -width / 2, y: -height / 2, width, height };
+    context.save();
+    context.translate(frame.x + x + width / 2, frame.y + y + height / 2);
+    if (place.rotation) context.rotate(place.rotation * RADIANS);
+    context.save();
+    context.scale(place.flipH ? -1 : 1, place.flipV ? -1 : 1);
+    paintShape(context, shape, box);
+    context.restore();
+    if (content) {
+      clipped(context, box, () => {
+        if (textBox?.turn) context.rotate(textBox.turn * RADIANS);
+        paintContent(content, fill && colorOf(fill, node));
+      });
+    }
+    context.restore();
+  }
+}
+
+function paintShape(context: DrawingContext, { node, content }: ShapeLayout, box: Box): void {
+  const { geometry, fill, lettering } = node.shape;
+  if (fill) {
+    context.fillStyle = colorOf(fill, node);
+    context.globalAlpha = fill.opacity ?? 1;
+  }
+  if (lettering) paintLettering(context, lettering, box);
+  else if (geometry || content || node.embed) paintBody(context, node, box);
+  else paintPlaceholder(context, box);
+}
+
+function paintBody(context: DrawingContext, node: ShapeNode, box: Box): void {
+  const { geometry, fill, outline } = node.shape;
+  trace(context, geometry, box);
+  if (fill) context.fill("evenodd");
+  if (node.embed) {
+    context.save();
+    context.clip();
+    paintPicture(context, node, box);
+    context.restore();
+  }
+  if (!outline) return;
+  context.strokeStyle = context.fillStyle = colorOf(outline.color, node);
+  context.globalAlpha = outline.color.opacity ?? 1;
+  paintOutline(context, outline, geometry, box);
+}
+
+function colorOf(color: ShapeColor, node: ShapeNode): string {
+  return resolveShapeColor(color, node.root.theme?.colorScheme);
+}
+
+/** Makes the outline of a shape the current path. One that isn't known is a rectangle: its text needs the colour behind it. */
+function trace(context: DrawingContext, geometry: Geometry | undefined, box: Box): void {
+  const { x, y, width, height } = box;
+  context.beginPath();
+  if (!geometry) context.rect(x, y, width, height);
+  else if ("cornerRadius" in geometry) {
+    const radius = Math.min(geometry.cornerRadius, 0.5) * Math.min(width, height);
+    context.roundRect(x, y, width, height, Math.max(0, radius));
+  } else {
+    for (const [kind, ...shares] of geometry.path) {
+      const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = toPoints(shares, box);
+      if (kind === "move") context.moveTo(a, b);
+      else if (kind === "line") context.lineTo(a, b);
+      else if (kind === "curve") context.bezierCurveTo(a, b, c, d, e, f);
+      else context.closePath();
+    }
+  }
+}
+
+/** The numbers are x and y in turn. */
+function toPoints(shares: readonly number[], { x, y, width, height }: Box): number[] {
+  return shares.map((share, at) => (at % 2 ? y + share * height : x + share * width));
+}
+
+function paintOutline(context: DrawingContext, outline: Outline, geometry: Geometry | undefined, box: Box): void {
+  const width = (context.lineWidth = Math.max(outline.width, context.pixelSize, 1 / 3));
+  if (outline.isDashed) context.setLineDash([4 * width, 3 * width]);
+  trace(context, geometry, box);
+  context.stroke();
+  if (!geometry || !("path" in geometry) || geometry.path.at(-1)?.[0] === "close") return;
+  const points = geometry.path.flatMap(([, ...shares]) => toPoints(shares, box));
+  const [x = 0, y = 0, nextX = 0, nextY = 0] = points;
+  if (outline.hasStartArrow) paintArrow(context, [nextX, nextY, x, y], width);
+  if (outline.hasEndArrow) paintArrow(context, points.slice(-4), width);
+}
+
+function paintArrow(context: DrawingContext, [fromX = 0, fromY = 0, x = 0, y = 0]: number[], lineWidth: number): void {
+  const size = 3 * Math.max(lineWidth, 2.5);
+  context.save();
+  context.translate(x, y);
+  context.rotate(Math.atan2(y - fromY, x - fromX));
+  context.beginPath();
+  context.moveTo(lineWidth, 0);
+  context.lineTo(lineWidth - size, size / 2);
+  context.lineTo(lineWidth - size, -size / 2);
+  context.fill();
+  context.restore();
+}
+
+function paintLettering(context: DrawingContext, { text, family }: NonNullable<Shape["lettering"]>, box: Box): void {
+  const { size, above, below } = lettering;
+  const font = buildFontString(family, size, "normal", "normal", "normal", true, true);
+  const width = textMeasurer.widthInFont(text, font);
+  if (!width) return;
+  context.translate(box.x, box.y);
+  context.scale(box.width / width, box.height / (above + below));
+  context.drawText(text, 0, above, width, font);
+}
+
+function paintPlaceholder(context: DrawingContext, { x, y, width, height }: Box): void {
+  context.fillStyle = placeholder.fill;
+  context.fillRect(x, y, width, height);
+  context.strokeStyle = placeholder.outline;
+  context.lineWidth = 1;
+  context.strokeRect(x, y, width, height);
+}

@@ -1,0 +1,69 @@
+import type { FigureNode, ShapeNode, TextBox } from "@zorvy/zizove";
+import { firstBlock } from "../flow/blocks.ts";
+import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
+import type { FlowTools } from "../flow/FlowTools.ts";
+import type { FigureLayout, ShapeLayout } from "../PageLayout.ts";
+
+/** The lines of a text box that doesn't break them are measured in this width. */
+const WIDEST = 2000;
+
+/** Puts the text of a figure into its shapes. A shape that is alone in its figure takes the frame along when it grows. */
+export function layOutFigure(tools: FlowTools, node: FigureNode): FigureLayout {
+  const shapes = node.shapes.map((shape) => layOutShape(tools, shape));
+  const { cx, cy } = node.drawing.extent!;
+  const [only] = shapes.length === 1 && shapes[0]!.node.shape.textBox?.grows ? shapes : [];
+  return { node, width: only?.width ?? cx, height: only?.height ?? cy, shapes };
+}
+
+function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
+  const { place, geometry, textBox } = node.shape;
+  const { x, y } = place;
+  const first = firstBlock(node);
+  if (!textBox || !first) return { node, x, y, width: place.width, height: place.height, content: undefined };
+
+  const { turn, anchor, grows, breaksLines } = textBox;
+  // Along the lines and across them.
+  let [width, height] = turn ? [place.height, place.width] : [place.width, place.height];
+  const margin = geometry?.textMargin ?? 0;
+  const { l, t, r, b } = turnedInsets(textBox);
+  const [left, top] = [l + margin * width, t + margin * height];
+  const [besideText, aroundText] = [left + r + margin * width, top + b + margin * height];
+  const from = beginningOf(first);
+  if (grows && !breaksLines && !turn) width = widestLine(tools, from) + besideText;
+  const room = { width: Math.max(1, width - besideText), height: Number.POSITIVE_INFINITY };
+  const filled = tools.fill(from, room);
+  if (grows && !turn) height = filled.height + aroundText;
+  return {
+    node,
+    x,
+    y,
+    width: turn ? height : width,
+    height: turn ? width : height,
+    content: {
+      x: left - width / 2,
+      y: top - height / 2 + anchor * Math.max(0, height - aroundText - filled.height),
+      width: room.width,
+      height: filled.height,
+      blocks: filled.blocks,
+      floats: filled.floats.map(({ layout }) => layout),
+    },
+  };
+}
+
+/** The insets as the lines see them. */
+function turnedInsets({ turn, insets }: TextBox): TextBox["insets"] {
+  const { l, t, r, b } = insets;
+  return turn > 0 ? { l: t, t: r, r: b, b: l } : turn < 0 ? { l: b, t: l, r: t, b: r } : insets;
+}
+
+function widestLine(tools: FlowTools, from: FlowPlace): number {
+  let widest = 0;
+  for (const block of tools.fill(from, { width: WIDEST, height: Number.POSITIVE_INFINITY }).blocks) {
+    if (block.kind === "table") widest = Math.max(widest, block.width);
+    else {
+      const { start, end, firstLine } = tools.paragraphs.read(block.node).format;
+      for (const { width } of block.lines) widest = Math.max(widest, start + Math.max(0, firstLine) + width + end);
+    }
+  }
+  return Math.ceil(widest);
+}

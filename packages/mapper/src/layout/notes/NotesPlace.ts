@@ -1,0 +1,26 @@
+import type { ModelTreeNode } from "@zorvy/zizove";
+import { isSamePlace } from "../flow/FlowPlace.ts";
+import type { NoteQueue } from "./fillNotes.ts";
+
+/** What a page takes over of notes from the pages before it. */
+export interface NotesPlace {
+  readonly footnotes: NoteQueue;
+  readonly endnotes: NoteQueue;
+  /** The last reference to a footnote so far, behind which those count anew that do so on each page. */
+  readonly lastReference: ModelTreeNode | undefined;
+}
+
+export function isSameNotesPlace(a: NotesPlace | undefined, b: NotesPlace | undefined): boolean {
+  if (!a || !b) return a === b;
+  return (
+    a.lastReference === b.lastReference && isSameQueue(a.footnotes, b.footnotes) && isSameQueue(a.endnotes, b.endnotes)
+  );
+}
+
+function isSameQueue(a: NoteQueue, b: NoteQueue): boolean {
+  return (
+    a.notes.length === b.notes.length &&
+    a.notes.every((note, index) => note === b.notes[index]) &&
+    isSamePlace(a.from, b.from)
+  );
+}
