@@ -71,6 +71,15 @@ export class Changes {
     }
   }
 
+  /** Says that all in a node looks different by now, because of the place where it stands. */
+  markInside(node: ModelTreeNode): void {
+    const nodes = [node];
+    for (const inner of nodes) {
+      this.#elsewhere.set(inner, this.now);
+      for (const child of inner.effectiveChildren) nodes.push(child);
+    }
+  }
+
   #markUpwards(from: ModelTreeNode, now: number): void {
     for (let node: ModelTreeNode | undefined = from; node; node = node.parent) this.#elsewhere.set(node, now);
   }

@@ -99,7 +99,7 @@ export class DocumentLayout {
 
   #findKept(candidates: readonly FilledPage[] | undefined, place: PagePlace): FilledPage | undefined {
     const filled = candidates?.find(({ start }) => isSamePage(start, place));
-    const holds = filled && fitsCount(filled, this.#pageCount) && isCurrent(filled, this.#changes, this.#setups);
+    const holds = filled && fitsCount(filled, this.#pageCount) && isCurrent(filled, this.#tools, this.#setups);
     return holds ? filled : undefined;
   }
 

@@ -1,8 +1,9 @@
 import type { ModelTreeNode, SectionNode } from "@zorvy/zizove";
-import type { Changes } from "../Changes.ts";
 import { type Block, firstBlock, nextBlock, nextSection } from "../flow/blocks.ts";
+import type { FlowTools } from "../flow/FlowTools.ts";
 import type { PageLayout } from "../PageLayout.ts";
 import type { ShownPage } from "../paragraph/ShownPage.ts";
+import type { ReadTables } from "../table/TableStore.ts";
 import type { PagePlace } from "./PagePlace.ts";
 import type { SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
@@ -19,6 +20,7 @@ export interface FilledPage {
   readonly sections: readonly ReadSection[];
   /** The texts on the page that don't stand in its sections, such as the header. */
   readonly stories: readonly ModelTreeNode[];
+  readonly tables: ReadTables;
   readonly shown: ShownPage;
 }
 
@@ -45,14 +47,15 @@ export function readSection(
 }
 
 /** Whether nothing has changed of what a page was made from, given that it begins where it did. */
-export function isCurrent(filled: FilledPage, changes: Changes, setups: SectionSetups): boolean {
+export function isCurrent(filled: FilledPage, { changes, tables }: FlowTools, setups: SectionSetups): boolean {
   const { sections, stories, seen, start, next } = filled;
   for (const [index, { section, setup, blocks, behind }] of sections.entries()) {
     if (index && nextSection(sections[index - 1]!.section) !== section) return false;
     if (setups.get(section) !== setup) return false;
     let block = index ? firstBlock(section) : start.flow?.block;
     for (const expected of blocks) {
-      if (block !== expected || changes.changedAt(block) > seen) return false;
+      if (block !== expected) return false;
+      if (changes.changedAt(block) > seen && !tables.areRowsCurrent(filled.tables.get(block), seen)) return false;
       block = nextBlock(block);
     }
     if (block !== behind) return false;

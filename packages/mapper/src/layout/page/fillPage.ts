@@ -26,7 +26,8 @@ export function fillPage(
   const shown: ShownPage = { number: place.number, section: place.section, count, showsCount: false };
   tools.paragraphs.page = shown;
   tools.notes.lastBeforePage = place.notes?.lastReference;
-  return { ...new PageFiller(tools, setups, place).fill(), start: place, seen: tools.changes.now, shown };
+  const tables = tools.tables.beginPage();
+  return { ...new PageFiller(tools, setups, place).fill(), start: place, seen: tools.changes.now, tables, shown };
 }
 
 class PageFiller {

@@ -68,7 +68,7 @@ export class TableFiller {
     if (first >= headerCount) for (let index = 0; index < headerCount; index++) this.#repeatHeader(index, y);
 
     for (let index = first; index < this.#matrix.length; index++) {
-      if (!this.#matrix[index]!.length) continue;
+      if (!this.#readRow(index)) continue;
       const isAtTop = index <= Math.max(first, headerCount) || !rows.length;
       const mayBreak = isColumn && (index === 0 ? followsText : !isAtTop);
       if (mayBreak && this.#firstFormat(index)?.pageBreakBefore) return { rows, ending: "page" };
@@ -87,10 +87,16 @@ export class TableFiller {
 
   #repeatHeader(index: number, y: number): void {
     const rows = this.#rows;
-    if (rows.length !== index || !this.#matrix[index]!.length) return;
+    if (rows.length !== index || !this.#readRow(index)) return;
     const row = this.#layOutRow(index, rows.at(-1)?.bottom ?? y, false, true);
     if (row.isSplit || !this.#fits(row)) rows.length = 0;
     else rows.push(row);
+  }
+
+  /** Says that a row is going to be read, and answers whether it has any cells. */
+  #readRow(index: number): boolean {
+    this.tools.tables.noteRow(this.node, this.room, index);
+    return this.#matrix[index]!.length > 0;
   }
 
   #fits({ bottom }: PendingRow): boolean {
@@ -151,7 +157,8 @@ export class TableFiller {
     const ending = all.filter(ends);
     const isSplit = !isExact && ending.some(({ rest }) => rest);
     const hasBegun = begun !== undefined && frames.some(({ node, firstRow }) => firstRow === index && begun.has(node));
-    let bottom = place.top + (isExact ? asked : above + under + (hasBegun ? 0 : asked));
+    // An exact height is that of the whole row, a least one that of its text.
+    let bottom = isExact ? place.top + asked : place.textTop + (hasBegun ? 0 : asked) + place.below;
     if (mustBegin) bottom = Math.min(bottom, place.limit);
     if (!isExact) {
       // Not even the first line of a merged cell may stick out of the room.

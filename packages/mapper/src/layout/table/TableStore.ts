@@ -1,26 +1,109 @@
-import type { TableNode } from "@zorvy/zizove";
+import type { ModelTreeNode, TableNode, TableRowNode } from "@zorvy/zizove";
 import type { Changes } from "../Changes.ts";
 import type { FlowRoom } from "../flow/FlowTools.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { findTableGeometry, type TableGeometry } from "./TableGeometry.ts";
 
-/** Keeps the geometry of tables. It stays the same object as long as it says the same. */
+/** What of a room decides how wide a table is. */
+type TableRoom = Pick<FlowRoom, "width" | "cellDepth">;
+
+/** What one page has read of a table. A change in the table's other rows doesn't concern it. */
+interface ReadTable {
+  readonly table: TableNode;
+  readonly style: object;
+  /** By the width of the column. */
+  readonly geometries: Map<number, TableGeometry>;
+  /** By their places in the table; nothing where the table has ended. */
+  readonly rows: Map<number, TableRowNode | undefined>;
+}
+
+export type ReadTables = ReadonlyMap<ModelTreeNode, ReadTable>;
+
+interface KeptTable {
+  readonly seen: number;
+  /** Stands for the table's own properties: it is another object whenever they have changed. */
+  readonly style: { readonly node: object; readonly changedAt: number };
+  readonly geometries: Map<number, TableGeometry>;
+}
+
+/** Keeps what is known of whole tables, and tells which of their pages a change concerns. */
 export class TableStore {
-  readonly #kept = new WeakMap<TableNode, Map<number, { geometry: TableGeometry; seen: number }>>();
+  readonly #kept = new WeakMap<TableNode, KeptTable>();
+  /** What the table's style gave to the text of a row when that was read last. */
+  readonly #rowLooks = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
+  #read = new Map<ModelTreeNode, ReadTable>();
 
   constructor(
     readonly changes: Changes,
     readonly paragraphs: ParagraphStore,
   ) {}
 
-  geometryOf(table: TableNode, { width, cellDepth }: Pick<FlowRoom, "width" | "cellDepth">): TableGeometry {
-    let byWidth = this.#kept.get(table);
-    if (!byWidth) this.#kept.set(table, (byWidth = new Map()));
-    const kept = byWidth.get(width);
-    if (kept && this.changes.changedAt(table) <= kept.seen) return kept.geometry;
-    const found = findTableGeometry(this, table, width, cellDepth !== undefined);
-    const geometry = kept && JSON.stringify(kept.geometry) === JSON.stringify(found) ? kept.geometry : found;
-    byWidth.set(width, { geometry, seen: this.changes.now });
+  geometryOf(table: TableNode, { width, cellDepth }: TableRoom): TableGeometry {
+    const { geometries } = this.#find(table);
+    let geometry = geometries.get(width);
+    if (!geometry) geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
     return geometry;
   }
+
+  /** Answers where the rows are noted that are read from now on. */
+  beginPage(): ReadTables {
+    return (this.#read = new Map());
+  }
+
+  /** Says that the page reads a row. Its neighbours have a say in its borders, and merged cells bring text from above. */
+  noteRow(table: TableNode, room: TableRoom, index: number): void {
+    const { style } = this.#find(table);
+    const matrix = table.effectiveMatrix;
+    this.#followLook(matrix, index, style);
+    if (room.cellDepth) return;
+    let read = this.#read.get(table);
+    if (!read) this.#read.set(table, (read = { table, style, geometries: new Map(), rows: new Map() }));
+    read.geometries.set(room.width, this.geometryOf(table, room));
+    const note = (index: number) => read.rows.set(index, rowAt(matrix, index));
+    for (const near of [index - 1, index, index + 1]) note(near);
+    for (const { origin } of matrix[index]!) {
+      if (origin.rows === 1) continue;
+      note(origin.rowIndex);
+      note(origin.rowIndex + origin.rows - 1);
+      this.#followLook(matrix, origin.rowIndex, style);
+    }
+  }
+
+  /** Whether all that a page has read of a table is as it was at a moment. */
+  areRowsCurrent(read: ReadTable | undefined, seen: number): boolean {
+    if (!read || this.#find(read.table).style !== read.style) return false;
+    const { table, geometries, rows } = read;
+    const matrix = table.effectiveMatrix;
+    for (const [index, row] of rows) {
+      if (rowAt(matrix, index) !== row || (row && this.changes.changedAt(row) > seen)) return false;
+    }
+    return [...geometries].every(
+      ([width, geometry]) => JSON.stringify(this.geometryOf(table, { width })) === JSON.stringify(geometry),
+    );
+  }
+
+  #find(table: TableNode): KeptTable {
+    let kept = this.#kept.get(table);
+    if (kept && this.changes.changedAt(table) <= kept.seen) return kept;
+    const { styles } = table;
+    const isSameStyle = kept?.style.node === styles && kept.style.changedAt === styles.changedAt;
+    const style = isSameStyle ? kept!.style : { node: styles, changedAt: styles.changedAt };
+    this.#kept.set(table, (kept = { seen: this.changes.now, style, geometries: new Map() }));
+    return kept;
+  }
+
+  /** Text changes without being touched when its row becomes the first one, or the table gets another style. */
+  #followLook(matrix: TableNode["effectiveMatrix"], index: number, style: object): void {
+    const row = rowAt(matrix, index);
+    if (!row) return;
+    const look = { style, parts: row.effectiveCnfStyle, cells: matrix[index]!.length };
+    const before = this.#rowLooks.get(row);
+    if (before?.style === style && before.parts === look.parts && before.cells === look.cells) return;
+    if (before) this.changes.markInside(row);
+    this.#rowLooks.set(row, look);
+  }
+}
+
+function rowAt(matrix: TableNode["effectiveMatrix"], index: number): TableRowNode | undefined {
+  return matrix[index]?.[0]?.positionNode.tableRow;
 }

@@ -4,6 +4,8 @@ import { lookNow } from "../../common/modelClock.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import { tableStyleFlags } from "../properties/TableStyleMask.ts";
+import type { TableStylingProps } from "../properties/TableStylingProps.ts";
+import { quickGet } from "../styles/quickGet.ts";
 import { CellEdge } from "./CellEdge.ts";
 import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
@@ -93,16 +95,18 @@ export class TableDisplay {
   lookAt(place: EffectiveCellMeta): CellLook {
     const { edgeMask } = place;
     const cnfStyle = this.cnfStyleAt(place);
+    const exceptions = place.positionNode.tableRow?.tblPrEx;
+    if (exceptions) return untracked(() => this.#findLook(edgeMask, cnfStyle, exceptions));
     const key = (cnfStyle << 4) | edgeMask;
     let look = this.#looks.get(key);
     if (!look) this.#looks.set(key, (look = untracked(() => this.#findLook(edgeMask, cnfStyle))));
     return look;
   }
 
-  #findLook(edgeMask: number, cnfStyle: number): CellLook {
+  #findLook(edgeMask: number, cnfStyle: number, exceptions?: TableStylingProps): CellLook {
     const { styles } = this.table;
     const ofCells = (path: string) => styles.getTableCellStyle(path, cnfStyle);
-    const ofTable = (path: string) => styles.getTableStyle(path, cnfStyle);
+    const ofTable = (path: string) => quickGet(exceptions, path) ?? styles.getTableStyle(path, cnfStyle);
     const border = (side: string, edge: number, inside: string): BorderStyle | undefined =>
       ofCells(`tcBorders.${side}`) ?? ofTable(`tblBorders.${edgeMask & edge ? side : inside}`);
     const margin = (side: string): number => (ofCells(`tcMar.${side}`) ?? ofTable(`tblCellMar.${side}`))?.value ?? 0;

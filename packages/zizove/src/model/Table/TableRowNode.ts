@@ -1,6 +1,7 @@
 import { nodeField } from "../../common/fields.ts";
 import { TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { TableStylingProps } from "../properties/TableStylingProps.ts";
 import { TableRowTreeStyle } from "../styles/TableRowTreeStyle.ts";
 import type { GridSpan } from "./makeContinuations.ts";
 import { TableContainer } from "./TableContainer.ts";
@@ -13,6 +14,8 @@ export class TableRowNode extends TableContainer {
   /** The row's own properties, and the lookup of those that it inherits. */
   @nodeField(() => TableRowTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableRowTreeStyle;
+  /** What the row has in place of the table's borders and margins. It is only shown: a save writes what was read. */
+  @nodeField(() => TableStylingProps) accessor tblPrEx: TableStylingProps | undefined;
 
   #compactGridSpans: Map<ModelTreeNode, GridSpan> | undefined;
 

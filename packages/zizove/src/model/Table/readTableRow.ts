@@ -2,7 +2,7 @@ import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
 import { type TaggedElement, unwrapStructuredTags } from "../../transforms/common/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { importTableRowProperties } from "../../transforms/properties/tableProperties.ts";
+import { importTableProperties, importTableRowProperties } from "../../transforms/properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";
 import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
@@ -24,6 +24,7 @@ export function* readTableRow(
   const row = new TableRowNode(_id);
   table.prepend(row);
   const { gridBefore = 0, gridAfter = 0 } = trPr ? readProperties(trPr, row, context) : {};
+  if (unsupported.tblPrEx) row.tblPrEx = importTableProperties(unsupported.tblPrEx) as any;
   const ins = tableRevisions.ins ? undefined : trPr?.ins;
   const del = tableRevisions.del ? undefined : trPr?.del;
   row.unsupported = { ...unsupported, ...(tags && { __tags: tags }), ...((ins || del) && { __marks: { ins, del } }) };
