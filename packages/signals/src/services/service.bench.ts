@@ -1,3 +1,4 @@
+import { assert } from "@zorvy/utils";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { Initable } from "../lifetimes/Initable.ts";
 import { service } from "./service.ts";
@@ -20,7 +21,7 @@ export default [
     run() {
       let sum = 0;
       for (let i = 0; i < 500_000; i++) sum += registry.size + registry.find(0)!;
-      return sum;
+      assert(sum === 1_000_000);
     },
   },
 ] satisfies Benchmark[];
