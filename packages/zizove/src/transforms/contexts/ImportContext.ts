@@ -23,6 +23,8 @@ export interface ImportOptions {
   unsupportedNodesTracker?: { detected: boolean };
   /** A cell over several columns gets no cells for the others. Such a model is only good for writing a chunk, which has them. */
   compactGridSpans?: boolean;
+  /** Tables of contents that stand in no tag are saved in the one by which other programs offer to update them. */
+  wrapTocInSdt?: boolean;
 }
 
 /** What all functions that read one document share: where they are, and what spans several elements. */

@@ -125,6 +125,16 @@ describe("the tag around a table of contents", () => {
     expect(saved.body).toBe(body.replace(last, paragraph(text("Two")) + last));
   });
 
+  it("is made on request where there is none", async () => {
+    const options = { wrapTocInSdt: true };
+    const blocks = [first, paragraph(text("Two")), last];
+    const wrapped = tag("Table of Contents", ...blocks).replace('<w:id w:val="7"/>', "");
+    const bare = blocks.join("");
+    expect((await openAndSave(bare + heading + bare + body, { options })).body).toBe(
+      wrapped + heading + wrapped + body,
+    );
+  });
+
   it("may stand in a cell, in another tag, and around page numbers", async () => {
     const inner = tag(
       "Page Numbers (Top of Page)",
@@ -184,6 +194,21 @@ describe("a save writes", () => {
         run(`<w:fldChar w:fldCharType="begin"/><w:instrText>PAGE</w:instrText>`, bold),
         run(`<w:fldChar w:fldCharType="separate"/>`, bold),
         run("<w:t>7</w:t>", bold),
+        mark("end"),
+      ),
+    ],
+    [
+      "the mark behind an inserted instruction as a part of the insertion",
+      paragraph(
+        `<w:ins w:id="0" ${by}>${mark("begin")}${code("PAGE")}</w:ins>`,
+        mark("separate"),
+        text("1"),
+        mark("end"),
+      ),
+      (node) => expect(node).toBeInstanceOf(PageNumber),
+      paragraph(
+        `<w:ins w:id="0" ${by}>${mark("begin")}${code("PAGE")}${mark("separate")}</w:ins>`,
+        text("1"),
         mark("end"),
       ),
     ],

@@ -20,7 +20,30 @@ interface Instruction {
 
 /** Takes the marks of fields out of a list of runs. Where there are none, the list stays as it is. */
 export function foldFields(elements: readonly TypedElement[]): readonly TypedElement[] {
-  return elements.some(hasMark) ? fold(elements) : elements;
+  return elements.some(hasMark) ? fold(joinSeparators(elements)) : elements;
+}
+
+/**
+ * Other programs leave the mark behind an inserted or deleted instruction out of the tracked change. It belongs there: the
+ * field is one then, and no mark stays behind when the change is undone.
+ */
+function joinSeparators(elements: readonly TypedElement[]): TypedElement[] {
+  const joined: TypedElement[] = [];
+  for (const element of elements) {
+    const before = joined.at(-1);
+    if (before && isSeparator(element) && isChangeWithOpenInstruction(before)) {
+      joined[joined.length - 1] = { ...before, children: [...before.children!, element] };
+    } else joined.push(element);
+  }
+  return joined;
+}
+
+function isSeparator({ __tag, children }: TypedElement): boolean {
+  return __tag === "r" && children!.length === 1 && children![0]!.fldCharType === "separate";
+}
+
+function isChangeWithOpenInstruction({ __type, children }: TypedElement): boolean {
+  return __type === "w:CT_RunTrackChange" && fold(children!).at(-1)?.__isCutOff === true;
 }
 
 function hasMark({ __tag, children }: TypedElement): boolean {

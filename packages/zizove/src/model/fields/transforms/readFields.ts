@@ -18,6 +18,7 @@ import { TocNode } from "../TocNode.ts";
 import { UnsupportedComplexField } from "../UnsupportedComplexField.ts";
 import type { FieldMark } from "./foldFields.ts";
 import { type ReadInstruction, readInstruction } from "./readInstruction.ts";
+import { wrapContents } from "./tagsOfContents.ts";
 
 /** Reads a mark of a field that was taken out of its run. */
 export function readFieldMark(
@@ -41,6 +42,7 @@ export function readFieldMark(
   field.dirty = mark.dirty as boolean | undefined;
   field.unsupported = { __runs: mark.__runs };
   ensureFieldResultText(field, mark.__runs, paragraph, context);
+  if (context.options.wrapTocInSdt && field instanceof TocNode) wrapContents(paragraph, end.parent!);
   return field;
 }
 
