@@ -19,7 +19,7 @@ export function parseFontString(text: string, toPx: boolean): FontDescription {
     weight: "normal",
     variant: "normal",
   };
-  const [, keywords = "", size, family] = /^(?:(.*?) )?(\S*p[tx])(?: +(.*))?$/.exec(text) ?? [text, text];
+  const [, keywords = "", size, family] = /^(?:(.*?) )??(\S*p[tx])(?: +(.*))?$/.exec(text) ?? [text, text];
   for (const keyword of keywords.split(" ")) {
     if (keyword === "italic") font.style = keyword;
     else if (keyword === "bold") font.weight = keyword;
