@@ -21,16 +21,25 @@ const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable)="[^"]*"| w:val="1"(?
 
 const partTypes = { ...contentTypes, ...documentContentTypes };
 
-/** Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Headers need an id. */
-export type OtherParts = { [kind in keyof typeof partTypes & keyof typeof relationshipTypes]?: string };
+type PartKind = keyof typeof partTypes & keyof typeof relationshipTypes;
+
+/**
+ * Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Further ones of a kind have a
+ * number behind it. The name is also the id of the part's relationship.
+ */
+export type OtherParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
+
+const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
 
 /** A text document as it is in a file, with this content of its body. Namespaces needn't be declared. */
 export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
   const kinds = Object.keys(parts) as (keyof OtherParts)[];
   const relationships = kinds.map(
-    (kind) => `<rel:Relationship Id="${kind}" Type="${relationshipTypes[kind]}" Target="${kind}.xml"/>`,
+    (kind) => `<rel:Relationship Id="${kind}" Type="${relationshipTypes[kindOf(kind)]}" Target="${kind}.xml"/>`,
   );
-  const types = kinds.map((kind) => `<ct:Override PartName="/word/${kind}.xml" ContentType="${partTypes[kind]}"/>`);
+  const types = kinds.map(
+    (kind) => `<ct:Override PartName="/word/${kind}.xml" ContentType="${partTypes[kindOf(kind)]}"/>`,
+  );
   const main = `<ct:Override PartName="/word/document.xml" ContentType="${documentContentTypes.document}"/>`;
   const root = `<rel:Relationship Id="main" Type="${relationshipTypes.officeDocument}" Target="word/document.xml"/>`;
   const texts: Record<string, string> = {

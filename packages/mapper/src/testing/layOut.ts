@@ -1,0 +1,78 @@
+import { service } from "@zorvy/signals";
+import { runToEnd } from "@zorvy/utils";
+import { type DocumentNode, TextDocumentStructure } from "@zorvy/zizove";
+import { documentPackage, type OtherParts } from "@zorvy/zizove/testing";
+import { DocumentLayout } from "../layout/DocumentLayout.ts";
+import type { FlowLayout, LineLayout, PageLayout } from "../layout/PageLayout.ts";
+import { fontRuler } from "../text/FontRuler.ts";
+import { FileRuler } from "./FileRuler.ts";
+
+service.override(fontRuler, FileRuler);
+
+/** Text that is easy to calculate with: each character is 8 pixels wide, and each line 20 high. */
+const styles = `<w:styles><w:docDefaults>
+  <w:rPrDefault><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="20"/></w:rPr></w:rPrDefault>
+  <w:pPrDefault><w:pPr><w:spacing w:line="300" w:lineRule="exact"/></w:pPr></w:pPrDefault>
+</w:docDefaults></w:styles>`;
+
+/** Pixels as files write them. */
+export const twips = (pixels: number) => Math.round(pixels * 15);
+
+/** A paragraph of a text, in which tabs and line breaks may stand, or of runs. */
+export function paragraph(content = "", properties = ""): string {
+  return `<w:p><w:pPr>${properties}</w:pPr>${content.startsWith("<") ? content : run(content)}</w:p>`;
+}
+
+export function run(text: string, properties = ""): string {
+  const special: Record<string, string> = {
+    "\t": "<w:tab/>",
+    "\n": "<w:br/>",
+    "\f": '<w:br w:type="page"/>',
+    "\v": '<w:br w:type="column"/>',
+  };
+  const children = text.split(/([\t\n\f\v])/).map((part) => special[part] ?? `<w:t xml:space="preserve">${part}</w:t>`);
+  return `<w:r><w:rPr>${properties}</w:rPr>${children.join("")}</w:r>`;
+}
+
+/** A section whose pages have room for a number of characters and lines between margins of 40 pixels. */
+export function section(characters: number, lines: number, properties = ""): string {
+  const margin = twips(40);
+  return `<w:sectPr>${properties}<w:pgSz w:w="${twips(characters * 8 + 81)}" w:h="${twips(lines * 20 + 80)}"/>
+    <w:pgMar w:top="${margin}" w:right="${margin}" w:bottom="${margin}" w:left="${margin}" w:header="150" w:footer="150"/></w:sectPr>`;
+}
+
+/** Opens a document with this content of its body, and lays it out. */
+export async function layOut(body: string, parts: OtherParts = {}) {
+  const structure = new TextDocumentStructure();
+  structure.init(await documentPackage(body, { styles, ...parts }));
+  const document: DocumentNode = structure.toDocumentModel();
+  const layout = new DocumentLayout(document);
+  runToEnd(layout.update());
+  return { document, layout, pages: layout.pages };
+}
+
+export function textOfLine({ pieces }: LineLayout): string {
+  return pieces
+    .map((piece) => (piece.kind === "text" ? piece.text : piece.kind === "tab" ? "\t" : ""))
+    .join("")
+    .replace(/ +$/, "");
+}
+
+/** The lines of a flow, those in its tables too. */
+export function linesOf(flow: FlowLayout | undefined): LineLayout[] {
+  return (flow?.blocks ?? []).flatMap((block) =>
+    block.kind === "paragraph"
+      ? block.lines
+      : block.rows.flatMap(({ cells }) => cells.flatMap(({ content }) => linesOf(content))),
+  );
+}
+
+/** The text of a flow, with "|" between its lines. */
+export function textOfFlow(flow: FlowLayout | undefined): string {
+  return linesOf(flow).map(textOfLine).join("|");
+}
+
+/** The text of a page, with " || " between its columns. */
+export function textOfPage({ columns }: PageLayout): string {
+  return columns.map(textOfFlow).join(" || ");
+}
