@@ -267,4 +267,8 @@ it("keeps external parts apart, and finds what they lead to once they are there"
   expect(structure.deserialize("all", { externalize: false }).all).toMatchObject({
     "word/_rels/document.xml.rels": rels,
   });
+
+  const drained = await structure.deserializeDrainingExternals(async (_, value) => (value as OOJSON).c_!.length);
+  expect(drained["word/_rels/document.xml.rels"]).toEqual({ t_: "external", name: "rels.json", size: 6 });
+  expect(main.relationships?.hasDefinedContent).toBe(false);
 });

@@ -121,6 +121,26 @@ export class FileStructure {
   }
 
   /**
+   * Writes the package without ever holding all external parts: each is handed to `write`, which answers its size, and is
+   * let go then. Those whose size is known are not written again. Answers the snapshot alone.
+   */
+  async deserializeDrainingExternals(
+    write: (name: string, value: ExternalValue) => Promise<number>,
+    knownSizes: ReadonlyMap<string, number> = new Map(),
+  ): Promise<PackageSnapshot> {
+    const sizes = new Map(knownSizes);
+    for (const file of this.iterate()) {
+      const { externalName: name } = file;
+      if (!name || sizes.has(name)) continue;
+      sizes.set(name, await write(name, file.deserialize()));
+      if (file.isOOXMLFile()) file.discardContent();
+    }
+    const snapshot = this.deserialize()["main.json"] as PackageSnapshot;
+    for (const value of Object.values(snapshot)) if (isExternalStub(value)) value.size = sizes.get(value.name)!;
+    return snapshot;
+  }
+
+  /**
    * Fetches the content of external parts that have none, by their external names; a promise when any answer is one. A
    * part for which nothing is found stays as it is.
    */
