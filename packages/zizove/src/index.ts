@@ -117,7 +117,7 @@ export { parseInstruction } from "./model/fields/parseInstruction.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
 export { parseTocFieldCode, type TocFieldCode, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
 export { UnsupportedComplexField } from "./model/fields/UnsupportedComplexField.ts";
-export { FigureNode, ShapeNode } from "./model/figures/FigureNode.ts";
+export { FigureNode, isInHeaderOrFooter, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";
 export type { Outline, Shape, TextBox } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";

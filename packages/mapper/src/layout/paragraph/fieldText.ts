@@ -4,8 +4,7 @@ import {
   evaluateInstruction,
   type FieldEvaluation,
   type FieldLockNode,
-  SectionFooterIdentity,
-  SectionHeaderIdentity,
+  isInHeaderOrFooter,
   type Snapshot,
 } from "@zorvy/zizove";
 import type { ShownPage } from "./ShownPage.ts";
@@ -22,7 +21,7 @@ export interface FieldText {
 
 /** Nothing for the many fields that show the nodes which follow them. */
 export function readFieldText(field: FieldLockNode, page: ShownPage | undefined): FieldText | undefined {
-  if (ComputedField.is(field)) {
+  if (field instanceof ComputedField) {
     if (!field.isAtomic) return undefined;
     const text = textOf(page && field.getPageEvaluation(page)) ?? field.textNode?.value ?? "";
     return { text, isPerPage: !field.isCached };
@@ -32,7 +31,7 @@ export function readFieldText(field: FieldLockNode, page: ShownPage | undefined)
   if (FORM_FIELD.test(instruction)) return readFormField(field);
   const [, switches] = PAGE_COUNT.exec(instruction) ?? [];
   if (switches === undefined || !page) return undefined;
-  if (!SectionHeaderIdentity.is(field.closestRoot) && !SectionFooterIdentity.is(field.closestRoot)) return undefined;
+  if (!isInHeaderOrFooter(field)) return undefined;
   page.showsCount = true;
   // The count is written as the number of the last page would be.
   const context = { ...defaultFieldContext, getPageNumber: () => page.count ?? page.number };

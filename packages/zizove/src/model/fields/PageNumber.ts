@@ -1,5 +1,5 @@
-import { HeaderFooterKind, PageNumberIdentity } from "../../common/identities.ts";
-import { outerLocalRoot } from "../figures/FigureNode.ts";
+import { PageNumberIdentity } from "../../common/identities.ts";
+import { isInHeaderOrFooter } from "../figures/FigureNode.ts";
 import { ComputedField } from "./ComputedField.ts";
 
 /** The number of the page. In the text it is the one from the last update; headers and footers show that of each page. */
@@ -19,6 +19,6 @@ export class PageNumber extends ComputedField {
   }
 
   override get isCached(): boolean {
-    return !HeaderFooterKind.is(outerLocalRoot(this));
+    return !isInHeaderOrFooter(this);
   }
 }

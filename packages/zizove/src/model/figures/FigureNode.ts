@@ -1,4 +1,5 @@
 import { field, nodeField } from "../../common/fields.ts";
+import { HeaderFooterKind } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
@@ -44,8 +45,8 @@ export class FigureNode extends LocalRootNode {
   }
 }
 
-/** The header, footer, comment or notes that a node stands in, seen through the figures around it; nothing in the body. */
-export function outerLocalRoot(node: ModelTreeNode): ModelTreeNode | undefined {
+/** Whether a node stands in a header or a footer, be it in a text box there. */
+export function isInHeaderOrFooter(node: ModelTreeNode): boolean {
   const root = node.hasLocalRoot ? node.localRoot : undefined;
-  return FigureNode.is(root) ? outerLocalRoot(root.holder) : root;
+  return FigureNode.is(root) ? isInHeaderOrFooter(root.holder) : HeaderFooterKind.is(root);
 }
