@@ -1,8 +1,9 @@
 import { runToEnd, stopCounter, type Task, VError } from "@zorvy/utils";
-import { ModelNode } from "../common/ModelNode.ts";
+import { defineSharedNodes } from "../common/ModelNode.ts";
 import { modelRefStore } from "../common/ModelRefStore.ts";
 import { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import type { Snapshot } from "../common/SnapshotOptions.ts";
+import type { TextNode } from "../model/inline/TextNode.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
 /** Builds the document that another process has written. */
@@ -12,7 +13,7 @@ export function* readChunkDeferred(chunk: Chunk): Task<ModelTreeNode> {
   try {
     if (chunk[0] === OPEN) {
       const end = chunk.indexOf(CLOSE);
-      yield* readSharedNodes(chunk.slice(1, end) as Snapshot[]);
+      yield* defineSharedNodes(chunk.slice(1, end) as Snapshot[]);
       index = end + 1;
     }
     const root = readNode(chunk[index++]);
@@ -25,7 +26,7 @@ export function* readChunkDeferred(chunk: Chunk): Task<ModelTreeNode> {
       else if (token === CLOSE) {
         last = parent!;
         parent = last.parent;
-      } else if (typeof token === "string") (parent as any).value = token;
+      } else if (typeof token === "string") (parent as TextNode).value = token;
       else {
         last = readNode(token);
         parent!.append(last);
@@ -44,18 +45,4 @@ export function readChunk(chunk: Chunk): ModelTreeNode {
 function readNode(token: Chunk[number] | undefined): ModelTreeNode {
   if (typeof token !== "object") throw new VError("A record was expected in the document's chunk");
   return ModelTreeNode.from(token) as ModelTreeNode;
-}
-
-/** Makes all shared nodes before it fills any, since they may refer to each other. */
-function* readSharedNodes(bodies: Snapshot[]): Task<void> {
-  const { nodes } = modelRefStore;
-  const counter = stopCounter(200);
-  for (const body of bodies) {
-    nodes.push(ModelNode.implemented(body._typeName).create(body) as ModelNode);
-    modelRefStore.bodies.push(body);
-  }
-  for (const [number, body] of bodies.entries()) {
-    if (counter.incStopCounter()) yield;
-    nodes[number]!.define(body);
-  }
 }

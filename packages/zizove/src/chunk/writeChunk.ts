@@ -2,6 +2,7 @@ import { runToEnd, stopCounter, type Task } from "@zorvy/utils";
 import { TableRowIdentity, TextIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { extractSharedBodies, type SnapshotOptions } from "../common/SnapshotOptions.ts";
+import type { TextNode } from "../model/inline/TextNode.ts";
 import { makeContinuations } from "../model/Table/makeContinuations.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
@@ -27,7 +28,7 @@ export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
     chunk.push(record);
     // What was written before through another node's member has its children there.
     const isReference = record._ref !== undefined;
-    if (isText && !isReference) chunk.push(OPEN, (node as any).value, CLOSE);
+    if (isText && !isReference) chunk.push(OPEN, (node as TextNode).value, CLOSE);
     const firstChild = isReference ? undefined : node.head?.nextSibling;
     if (firstChild && firstChild !== node.tail) {
       chunk.push(OPEN);

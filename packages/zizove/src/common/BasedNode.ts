@@ -1,5 +1,6 @@
 import { assertIsDefined } from "@zorvy/utils";
 import { ModelNode } from "./ModelNode.ts";
+import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 const basedMark = Symbol("BasedNode");
 
@@ -30,12 +31,12 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
       return this.#base;
     }
 
-    get localRoot(): any {
-      return (this.assertedBase as any).localRoot;
+    get localRoot(): ModelTreeNode {
+      return (this.assertedBase as ModelTreeNode).localRoot;
     }
 
     get hasLocalRoot(): boolean {
-      return (this.#base as any)?.hasLocalRoot ?? false;
+      return (this.#base as ModelTreeNode | undefined)?.hasLocalRoot ?? false;
     }
 
     get isRoot(): boolean {

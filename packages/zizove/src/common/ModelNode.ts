@@ -1,4 +1,4 @@
-import { assert, assertIsDefined, isPlainObject } from "@zorvy/utils";
+import { assert, assertIsDefined, isPlainObject, runToEnd, stopCounter, type Task } from "@zorvy/utils";
 import { applyData, deepMerge, plainCopy } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
 import { Identical } from "./Identical.ts";
@@ -72,10 +72,10 @@ export class ModelNode extends Identical {
     }
     if (snapshot._refs === undefined && snapshot._ref === undefined) return Class.new(snapshot) as T;
     const { _refs, _ref, ...data } = snapshot;
-    const { nodes, bodies } = modelRefStore;
+    const { nodes } = modelRefStore;
     const outermost = nodes.length === 0;
     try {
-      if (_refs) defineSharedNodes(_refs, nodes, bodies);
+      if (_refs?.length) runToEnd(defineSharedNodes(_refs));
       if (_ref === undefined) return Class.new(data) as T;
       const node = nodes[_ref];
       assert(
@@ -330,11 +330,17 @@ function writeNode(node: ModelNode, options: SnapshotOptions): unknown {
 }
 
 /** Makes all shared nodes before it fills any, so that they can refer to each other. */
-function defineSharedNodes(refs: Snapshot[], nodes: ModelNode[], bodies: Snapshot[]): void {
+export function* defineSharedNodes(refs: readonly Snapshot[]): Task<void> {
+  const { nodes, bodies } = modelRefStore;
+  const counter = stopCounter(200);
   for (const body of refs) {
+    if (counter.incStopCounter()) yield;
     assertIsDefined(body._typeName, "Cannot create ref without defined _typeName");
     nodes.push(ModelNode.implemented(body._typeName).create(body) as ModelNode);
     bodies.push(body);
   }
-  for (const [index, body] of refs.entries()) nodes[index]!.define(body);
+  for (const [index, body] of refs.entries()) {
+    if (counter.incStopCounter()) yield;
+    nodes[index]!.define(body);
+  }
 }

@@ -4,6 +4,7 @@ import type { DocumentParagraphs } from "../model/DocumentNode/DocumentParagraph
 import type { DocGlobalStyles } from "../model/documentStyles/DocGlobalStyles.ts";
 import type { DocLatentStyles } from "../model/documentStyles/DocLatentStyles.ts";
 import type { DocNumbering } from "../model/numbering/DocNumbering.ts";
+import type { RootRelationships } from "../model/Relationships/RootRelationships.ts";
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { SectionNode } from "../model/sections/SectionNode.ts";
 import type { DocumentTheme } from "../model/theme/DocumentTheme.ts";
@@ -25,7 +26,7 @@ export interface ModelRoot extends ModelTreeNode {
   /** Where text finds the colours and fonts that it takes from the theme. */
   readonly theme?: DocumentTheme;
   /** The relationships of the document's main part. */
-  readonly rels?: any;
+  readonly rels?: RootRelationships;
   /** The document itself and the roots of all content beside the body. */
   readonly localRoots?: Set<ModelTreeNode>;
   readonly bookmarks?: {

@@ -1,5 +1,8 @@
 import { action, idGenerator } from "@zorvy/signals";
 import { assert, assertIsDefined, VError } from "@zorvy/utils";
+import type { RootRelationships } from "../model/Relationships/RootRelationships.ts";
+import type { ChangeRevisionNode } from "../model/revisions/ChangeRevisionNode.ts";
+import type { DelRevisionNode, InsRevisionNode } from "../model/revisions/revisionNodes.ts";
 import { AnchorMeta } from "./AnchorMeta.ts";
 import { displayedTree } from "./displayedTree.ts";
 import { nodeField, reference } from "./fields.ts";
@@ -31,9 +34,15 @@ export class ModelTreeNode extends ModelNode {
   @reference accessor prevSibling: ModelTreeNode | undefined;
 
   /** The revisions by which this node was inserted, deleted or formatted anew. */
-  @nodeField(() => findNodeType("InsRevisionNode"), { destroysReplaced: true }) accessor ins: any;
-  @nodeField(() => findNodeType("DelRevisionNode"), { destroysReplaced: true }) accessor del: any;
-  @nodeField(() => findNodeType("ChangeRevisionNode"), { destroysReplaced: true }) accessor change: any;
+  @nodeField(() => findNodeType("InsRevisionNode"), { destroysReplaced: true }) accessor ins:
+    | InsRevisionNode
+    | undefined;
+  @nodeField(() => findNodeType("DelRevisionNode"), { destroysReplaced: true }) accessor del:
+    | DelRevisionNode
+    | undefined;
+  @nodeField(() => findNodeType("ChangeRevisionNode"), { destroysReplaced: true }) accessor change:
+    | ChangeRevisionNode
+    | undefined;
 
   /** The classes of the sentinels. */
   static get Head(): new () => HeadNode {
@@ -174,11 +183,11 @@ export class ModelTreeNode extends ModelNode {
   }
 
   /** The relationships that ids in this node refer to. */
-  get currentRels(): any {
+  get currentRels(): RootRelationships | undefined {
     if (this.hasLocalRoot && this.localRoot !== this) return this.localRoot.currentRels;
     return this.hasRoot ? this.root.currentRels : undefined;
   }
-  get rootRels(): any {
+  get rootRels(): RootRelationships | undefined {
     return this.hasRoot ? this.root.rels : undefined;
   }
 
@@ -286,16 +295,16 @@ export class ModelTreeNode extends ModelNode {
     const tree = this.head && displayedTree();
     return tree ? tree.childrenCountOf(this) : this.childrenCount;
   }
-  get effectiveIns(): any {
+  get effectiveIns(): InsRevisionNode | undefined {
     return this.ins && this.#forDisplay(this.ins);
   }
-  get effectiveDel(): any {
+  get effectiveDel(): DelRevisionNode | undefined {
     return this.del && this.#forDisplay(this.del);
   }
-  get effectiveChange(): any {
+  get effectiveChange(): ChangeRevisionNode | undefined {
     return this.change && this.#forDisplay(this.change);
   }
-  #forDisplay(revision: unknown): unknown {
+  #forDisplay<Revision>(revision: Revision): Revision | undefined {
     return this.hasRoot ? this.root.revisions?.forDisplay(revision) : undefined;
   }
 

@@ -2,6 +2,7 @@ import {
   AnchorDrawingNode,
   BreakIdentity,
   type BreakNode,
+  type CharacterStyles,
   FieldLockNode,
   FontString,
   IgnoredTreePictureNode,
@@ -155,7 +156,7 @@ class ParagraphReader {
     const looks = new Map<string, FontString>();
     for (const { text, vertAlign } of linearFormula(node.unsupported)) {
       const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));
-      if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle }));
+      if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle } as CharacterStyles));
       this.#addCharacters(node, text, looks.get(vertAlign)!, true);
     }
   }

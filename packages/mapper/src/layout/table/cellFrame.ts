@@ -57,7 +57,7 @@ export function findCellFrames(
         top,
         bottom,
       },
-      direction: directions[node.styles.getTableCellStyle("textDirection")],
+      direction: directions[node.styles.getTableCellStyle("textDirection") ?? ""],
     });
   }
   return frames;

@@ -29,7 +29,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   const grid = table.getGrid() ?? [];
   const count = table.effectiveColsCount;
   if (grid.length >= count && sum(grid) >= count * LEAST_COLUMN) {
-    return width && asked.type === "pct" ? scale(grid, width) : grid;
+    return width && asked?.type === "pct" ? scale(grid, width) : grid;
   }
   const needs = findColumnNeeds(table, width ?? available, paragraphs);
   const least = sum(needs.map(({ least }) => least));

@@ -85,8 +85,7 @@ export class ParagraphNode extends ModelTreeNode {
   }
   get spacing() {
     const { effectiveStyles: styles } = this;
-    const read = <Key extends keyof ParagraphSpacing>(key: Key): ParagraphSpacing[Key] =>
-      styles.getParagraphStyle(`spacing.${key}`);
+    const read = <Key extends keyof ParagraphSpacing>(key: Key) => styles.getParagraphStyle(`spacing.${key}`);
     return {
       before: read("before") ?? 0,
       beforeLines: read("beforeLines") ?? 0,

@@ -58,7 +58,9 @@ function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportCo
   const properties = writeRunStyles(mark, "w:CT_ParaRPr", context);
   const { ins, del } = mark.isSectionSplitter() ? parent!.tail! : mark;
   const asRead: Snapshot | undefined = mark.unsupported.__marks;
-  const revisions = [ins, del].filter(Boolean).map((revision) => writeRevisionMark(revision, context));
+  const revisions = [ins, del]
+    .filter((revision) => revision !== undefined)
+    .map((revision) => writeRevisionMark(revision, context));
   if (!revisions.length && asRead) {
     for (const element of [asRead.ins, asRead.del]) {
       if (element) revisions.push({ ...element, id: context.revisionsTransformer.nextId() });

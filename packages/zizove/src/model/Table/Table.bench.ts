@@ -16,7 +16,10 @@ function build(): TableNode {
   const document = new DocumentNode();
   const border = { val: "single", sz: 1 };
   const tblBorders = { left: border, top: border, right: border, bottom: border, insideH: border, insideV: border };
-  const condStylesCollection = { firstRow: { rPr: { b: true } }, band1Horz: { tcPr: { shd: { fill: "EEEEEE" } } } };
+  const condStylesCollection = {
+    firstRow: { type: "firstRow", rPr: { b: true } },
+    band1Horz: { type: "band1Horz", tcPr: { shd: { fill: "EEEEEE" } } },
+  };
   document.styles.addClass(
     TableStyleClass.from({ styleId: "Grid", ownStyles: { tblPr: { tblBorders }, condStylesCollection } }),
   );

@@ -4,6 +4,7 @@ import {
   BorderStyle,
   DocumentNode,
   RevisionDisplayMode,
+  type RevisionNode,
   SectionNode,
   setDisplayedTree,
   TableNode,
@@ -71,6 +72,14 @@ it("follows its cells", () => {
   expect([colSpan, rowSpan, isInvisible, isMerged]).toEqual([0, 1, true, true]);
 });
 
+it("merges cells, and parts them again", () => {
+  const table = tableOf(["11 11 11", "11 11 11"]);
+  table.meta.updateCellSize(cellAt(table, 0, 1), { rowSpan: 2, colSpan: 2 });
+  expect(spansIn(table.meta)).toEqual(["11 22 01", "11 20 01"]);
+  table.meta.updateCellSize(cellAt(table, 0, 1), { rowSpan: 1, colSpan: 2 });
+  expect(spansIn(table.meta)).toEqual(["11 21 01", "11 11 11"]);
+});
+
 describe("the parts of a style that apply", () => {
   const partsIn = (table: TableNode) =>
     table.meta.matrix.map((row) =>
@@ -125,7 +134,7 @@ describe("borders", () => {
     const sides = { left: border(1), top: border(2), right: border(3), bottom: border(4) };
     const tblPr = { styleId: "T", tblBorders: { ...sides, insideH: border(5), insideV: border(6) } };
     const table = tableOf(["11 11", "11 11"], { styles: { ownStyles: { tblPr } } });
-    const condStylesCollection = { lastRow: { tcPr: { tcBorders: { bottom: border(7) } } } };
+    const condStylesCollection = { lastRow: { type: "lastRow", tcPr: { tcBorders: { bottom: border(7) } } } };
     table.root.styles!.addClass(TableStyleClass.from({ styleId: "T", ownStyles: { condStylesCollection } }));
     const widths = (row: number, column: number) => {
       const { left, top, right, bottom } = cellAt(table, row, column).effectiveVisualBorders;
@@ -161,11 +170,18 @@ describe("with tracked changes", () => {
     expect(table.display.meta).toBe(table.meta);
   });
 
-  const insertion = (table: TableNode) => new Set([cellAt(table, 0, 1).ins]);
+  const insertion = (table: TableNode) => new Set([cellAt(table, 0, 1).ins!]);
   it.each([
     ["all rejected", [1, 2, 3], undefined, false, undefined, { grid: [1, 3] }],
     ["all accepted", [1, 2, 3], undefined, true, undefined, { grid: [1, 2, 3] }],
-    ["none resolved", [1, 2, 3], [4, 5], true, () => new Set(), { grid: [1, 2, 3], orignialGrid: [4, 5] }],
+    [
+      "none resolved",
+      [1, 2, 3],
+      [4, 5],
+      true,
+      () => new Set<RevisionNode>(),
+      { grid: [1, 2, 3], orignialGrid: [4, 5] },
+    ],
     ["an insertion accepted", [1, 2, 3], [4, 5], true, insertion, { grid: [1, 2, 3], orignialGrid: [4, 2, 5] }],
     ["an insertion without width accepted", [1], [4, 5], true, insertion, { grid: [1], orignialGrid: [4, 100, 5] }],
     ["an insertion rejected", [1, 2, 3], [1, 3], false, insertion, { grid: [1, 3] }],

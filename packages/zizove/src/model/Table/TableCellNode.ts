@@ -62,6 +62,15 @@ export class TableCellNode extends ModelTreeNode {
     this.#mergeChanged();
   }
 
+  /** The spans in the words of files. */
+  get gridSpan(): number {
+    return this.colSpan;
+  }
+  get vMerge(): "restart" | "continue" | undefined {
+    const { rowSpan } = this;
+    return rowSpan === 0 ? "continue" : rowSpan > 1 ? "restart" : undefined;
+  }
+
   /** Whether the cell is marked as merged with the one to its left, and with the one above. */
   get continuesLeft(): boolean {
     return this.#continuesLeft;

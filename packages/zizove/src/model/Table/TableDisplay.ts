@@ -6,6 +6,7 @@ import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import { tableStyleFlags } from "../properties/TableStyleMask.ts";
 import type { TableStylingProps } from "../properties/TableStylingProps.ts";
 import { quickGet } from "../styles/quickGet.ts";
+import type { TableValue } from "../styles/styleValues.ts";
 import { CellEdge } from "./CellEdge.ts";
 import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
@@ -105,11 +106,12 @@ export class TableDisplay {
 
   #findLook(edgeMask: number, cnfStyle: number, exceptions?: TableStylingProps): CellLook {
     const { styles } = this.table;
-    const ofCells = (path: string) => styles.getTableCellStyle(path, cnfStyle);
-    const ofTable = (path: string) => quickGet(exceptions, path) ?? styles.getTableStyle(path, cnfStyle);
-    const border = (side: string, edge: number, inside: string): BorderStyle | undefined =>
+    const ofCells = <Path extends string>(path: Path) => styles.getTableCellStyle(path, cnfStyle);
+    const ofTable = <Path extends string>(path: Path): TableValue<Path> =>
+      quickGet(exceptions, path) ?? styles.getTableStyle(path, cnfStyle);
+    const border = (side: "left" | "right" | "top" | "bottom", edge: number, inside: "insideH" | "insideV") =>
       ofCells(`tcBorders.${side}`) ?? ofTable(`tblBorders.${edgeMask & edge ? side : inside}`);
-    const margin = (side: string): number => (ofCells(`tcMar.${side}`) ?? ofTable(`tblCellMar.${side}`))?.value ?? 0;
+    const margin = (side: keyof CellMargins) => (ofCells(`tcMar.${side}`) ?? ofTable(`tblCellMar.${side}`))?.value ?? 0;
     return {
       borders: {
         left: border("left", CellEdge.Left, "insideV"),

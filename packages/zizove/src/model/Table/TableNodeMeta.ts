@@ -1,3 +1,4 @@
+import { logger, runInAction } from "@zorvy/signals";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
@@ -56,6 +57,25 @@ export class TableNodeMeta {
       }
     }
     return meta;
+  }
+
+  /** Makes the area that begins with a cell larger or smaller. What the cells hold stays where it is. */
+  updateCellSize(cell: TableCellNode, { rowSpan, colSpan }: { rowSpan: number; colSpan: number }): void {
+    const origin = this.metaByCell.get(cell);
+    if (!origin) {
+      logger.warn("No meta for updated TableCellNode", "model");
+      return;
+    }
+    runInAction(() => {
+      for (const place of this.metaByCell.values()) {
+        const row = place.rowIndex - origin.rowIndex;
+        const column = place.colIndex - origin.colIndex;
+        const isInside = row >= 0 && row < rowSpan && column >= 0 && column < colSpan;
+        if (!isInside && place.origin !== origin) continue;
+        place.positionNode.colSpan = isInside && column > 0 ? 0 : 1;
+        place.positionNode.rowSpan = isInside && column === 0 && row > 0 ? 0 : 1;
+      }
+    });
   }
 
   #addRow(row: TableRowNode): void {

@@ -72,8 +72,8 @@ it.each(places)("a discussion of %s finds it again in the file", (_, choose, exp
   const parts = build();
   const { document } = parts;
   const [node, slot] = choose(parts);
-  node[slot] = {};
-  const discussion = RevisionCommentNode.new({ revisionId: node[slot].id });
+  node.update({ [slot]: {} });
+  const discussion = RevisionCommentNode.new({ revisionId: node[slot]!.id });
   const answer = RevisionCommentAnswerNode.new({ decision: "a" });
   document.comments.addComment(discussion).addComment(answer);
   discussion.addAnswer(answer._id);

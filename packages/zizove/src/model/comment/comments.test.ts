@@ -65,8 +65,8 @@ test("comments go from one process to another", () => {
   const range = CommentRange.new({ commentId: comment._id });
   paragraph.prepend(range).append(range.end);
   const [changed] = paragraph.stableChildren;
-  changed!.ins = {};
-  document.comments.addComment(RevisionCommentNode.new({ revisionId: changed!.ins.id }));
+  changed!.update({ ins: {} });
+  document.comments.addComment(RevisionCommentNode.new({ revisionId: changed!.ins!.id }));
   const written = JSON.stringify(writeChunk(document));
   const copy = new ZizoveModel().run(() => readChunk(JSON.parse(written))) as DocumentNode;
   const [copied, copiedAnswer] = copy.comments.collection;
@@ -80,10 +80,10 @@ test("comments go from one process to another", () => {
 test("the display of a tracked change follows when its discussion begins and ends", () => {
   const changed = text("a");
   const { document } = documentWith(changed);
-  changed.ins = {};
-  const discussion = RevisionCommentNode.new({ revisionId: changed.ins.id });
+  changed.update({ ins: {} });
+  const discussion = RevisionCommentNode.new({ revisionId: changed.ins!.id });
   document.comments.addComment(discussion);
-  expect(document.comments.getRevisionComment(changed.ins.id)).toBe(discussion);
+  expect(document.comments.getRevisionComment(changed.ins!.id)).toBe(discussion);
   const invalidated: unknown[] = [];
   document.revisions.onInvalidate((node) => invalidated.push(node));
   discussion.addAnswer("one").addAnswer("two").removeAnswer("one");

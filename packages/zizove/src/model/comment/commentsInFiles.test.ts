@@ -81,7 +81,7 @@ it("binds a discussion to its tracked change again", async () => {
     [...firstChild!.firstChild!.stableChildren].find((node) => node.del)!.del;
   const { body, part } = await openAndSave(`<w:p>${run("a")}${deletion}</w:p>`, {
     change(document) {
-      const discussion = RevisionCommentNode.new({ revisionId: deletedIn(document).id, author: { name: "A" } });
+      const discussion = RevisionCommentNode.new({ revisionId: deletedIn(document)!.id, author: { name: "A" } });
       const answer = CommentNode.new({ author: { name: "B" } }).append(new ParagraphNode());
       document.comments.addComment(discussion).addComment(answer);
       discussion.addAnswer(answer._id);
@@ -92,7 +92,7 @@ it("binds a discussion to its tracked change again", async () => {
   await openAndSave(body, {
     parts,
     change(document) {
-      const discussion = document.comments.getRevisionComment(deletedIn(document).id);
+      const discussion = document.comments.getRevisionComment(deletedIn(document)!.id);
       const answers = [...discussion!.answerComments].map((id) => document.comments.getComment(id)!.author!.name);
       expect([answers, [...document.commentRanges]]).toEqual([["B"], []]);
     },

@@ -1,8 +1,7 @@
-import { action, ObservableSkipMap } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { type Collection, collection as keyedView } from "../../common/Collection.ts";
-import { field, serialize, toNode } from "../../common/fields.ts";
+import { field, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import { LatentStyle } from "./LatentStyle.ts";
 import { type LatentStyleDefaults, latentStyleDefaults } from "./latentStyles.ts";
 import type { StyleClass } from "./StyleClass.ts";
@@ -15,15 +14,12 @@ export class DocLatentStyles extends BasedNode {
   @field accessor defaults: LatentStyleDefaults = { ...latentStyleDefaults };
 
   /** The styles to which other values apply than the defaults, by their names in small letters. */
-  readonly exceptionList = new ObservableSkipMap<string, LatentStyle>();
-
-  @serialize readonly collection: Collection<string, LatentStyle> = keyedView({
-    get: (name) => this.getExceptionByName(name),
-    has: (name) => this.getExceptionByName(name) !== undefined,
-    entries: () => this.exceptionList.entries(),
-    set: (_name, exception) => this.addException(toNode(exception, LatentStyle) as LatentStyle),
-    remove: (name) => this.removeException(name),
-  });
+  readonly exceptionList = new OwnedNodes<string, LatentStyle>(
+    this,
+    () => LatentStyle,
+    ({ name }) => name.toLowerCase(),
+  );
+  @serialize readonly collection = this.exceptionList.collection;
 
   get exceptions(): Iterable<LatentStyle> {
     return this.exceptionList.values();
@@ -33,25 +29,20 @@ export class DocLatentStyles extends BasedNode {
     return name ? this.exceptionList.get(name.toLowerCase()) : undefined;
   }
 
-  @action
   addException(exception: LatentStyle): this {
-    this.removeException(exception.name);
-    this.exceptionList.set(exception.name.toLowerCase(), exception);
-    exception.setBase(this);
+    this.exceptionList.add(exception);
     return this;
   }
 
   removeException(name: string): this {
-    this.getExceptionByName(name)?.destroy();
-    this.exceptionList.delete(name.toLowerCase());
-    this.markChanged();
+    this.exceptionList.remove(name.toLowerCase());
     return this;
   }
 
   /** A property of a style, which may be given by its name: its own, or the latent one. */
-  getProp(styleOrName: StyleClass | string, property: keyof LatentStyleDefaults | "hidden"): any {
+  getProp(styleOrName: StyleClass | string, property: keyof LatentStyleDefaults | "hidden"): boolean | number {
     const style = this.#resolve(styleOrName);
-    const own = (style as any)?.[property];
+    const own = property === "count" ? undefined : style?.[property];
     if (own !== undefined) return own;
     if (property === "hidden") return false;
     const name = style?.name ?? (typeof styleOrName === "string" ? styleOrName : undefined);

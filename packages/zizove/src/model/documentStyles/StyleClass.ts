@@ -165,6 +165,7 @@ export abstract class StyleClass extends InheritStyles {
 
 /** What the first of some styles says of a paragraph's property; of tab stops, what they say together. */
 function statedBy(styles: readonly StyleClass[], path: string): unknown {
-  const values = styles.map(({ ownStyles }) => ownStyles.getOwnParagraphStyle(path));
-  return path === "tabs" ? mergeTabStops(...values.reverse()) : values.find((value) => value !== undefined);
+  const records = styles.map(({ ownStyles }) => ownStyles);
+  if (path === "tabs") return mergeTabStops(...records.reverse().map((record) => record.getOwnParagraphStyle(path)));
+  return records.map((record) => record.getOwnParagraphStyle(path)).find((value) => value !== undefined);
 }

@@ -1,10 +1,11 @@
 import { describe, expect, it } from "vitest";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { buildFontString } from "./buildFontString.ts";
 import { FontString } from "./FontString.ts";
 import { fontStyleResolver } from "./FontStyleResolver.ts";
 import { parseFontSizeString, parseFontString } from "./parseFontString.ts";
 
-const run = (styles: Record<string, unknown>) => new FontString({ getCharStyle: (path) => styles[path] });
+const run = (styles: Snapshot) => new FontString({ getCharStyle: (path) => styles[path] });
 
 describe("FontString", () => {
   it.each([

@@ -1,10 +1,11 @@
 import type { Language } from "../properties/RunStylingProps.ts";
+import type { CharValue } from "../styles/styleValues.ts";
 import { defaultFontFamily, defaultFontSize, defaultTextColor } from "./buildFontString.ts";
 import { type FontAttributes, type FontStringHolder, fontStyleResolver } from "./FontStyleResolver.ts";
 
 /** Answers what the character formatting of a place in the document is. */
 export interface CharacterStyles {
-  getCharStyle(path: string): any;
+  getCharStyle<Path extends string>(path: Path): CharValue<Path>;
 }
 
 /** How text is drawn: what its styles said when this was made. */

@@ -12,6 +12,6 @@ export class SpecialCharacterNode extends TextNodeBase {
   /** Symbol fonts keep their characters from F000 on; they are shown by what stands at the same place from 0 on. */
   get value(): string {
     const code = this.char ? Number.parseInt(this.char, 16) : Number.NaN;
-    return Number.isNaN(code) ? "" : String.fromCodePoint(code % 0xf000);
+    return Number.isFinite(code) && code >= 0 ? String.fromCodePoint(code % 0xf000) : "";
   }
 }

@@ -16,6 +16,7 @@ it.each([
   ["F0B7", "\u00B7"],
   ["0041", "A"],
   ["what", ""],
+  ["-1", ""],
   [undefined, ""],
 ])("a symbol with the code %s is %j", (char, value) => {
   const node = SpecialCharacterNode.new({ char });

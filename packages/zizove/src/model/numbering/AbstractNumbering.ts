@@ -4,6 +4,7 @@ import { field, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import type { StyleClass } from "../documentStyles/StyleClass.ts";
+import type { CharValue, LevelValue, ParagraphValue } from "../styles/styleValues.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 import type { Numbering } from "./Numbering.ts";
 
@@ -70,7 +71,7 @@ export class AbstractNumbering extends BasedNode {
     });
   }
 
-  getCharStyle(path: string, ilvl: number | undefined): any {
+  getCharStyle<Path extends string>(path: Path, ilvl: number | undefined): CharValue<Path> {
     if (ilvl === undefined) return undefined;
     return (
       this.#ask((definition) => definition.lvl.get(ilvl)?.getCharStyle(path)) ??
@@ -78,7 +79,7 @@ export class AbstractNumbering extends BasedNode {
     );
   }
 
-  getParagraphStyle(path: string, ilvl: number | undefined): any {
+  getParagraphStyle<Path extends string>(path: Path, ilvl: number | undefined): ParagraphValue<Path> {
     if (ilvl === undefined) return undefined;
     return (
       this.#ask((definition) => definition.lvl.get(ilvl)?.getOwnParagraphStyle(path)) ??
@@ -86,7 +87,7 @@ export class AbstractNumbering extends BasedNode {
     );
   }
 
-  getNumberingStyle(path: string, ilvl: number | undefined): any {
+  getNumberingStyle<Path extends string>(path: Path, ilvl: number | undefined): LevelValue<Path> {
     if (ilvl === undefined) return undefined;
     return this.#ask((definition) => definition.lvl.get(ilvl)?.getNumberingStyle(path));
   }

@@ -2,6 +2,7 @@ import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
 import { quickGet } from "../styles/quickGet.ts";
+import type { LevelValue } from "../styles/styleValues.ts";
 
 /** One level of a list: how its labels look, and the formatting of labels and paragraphs. */
 @registerNodeType
@@ -32,7 +33,7 @@ export class AbstractNumberingLevel extends ParagraphStyles {
     return this.start !== undefined && !this.keepsCounting;
   }
 
-  getNumberingStyle(path: string): any {
+  getNumberingStyle<Path extends string>(path: Path): LevelValue<Path> {
     return quickGet(this, path);
   }
 }

@@ -4,6 +4,7 @@ import { field, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { CharValue, LevelValue, ParagraphValue } from "../styles/styleValues.ts";
 import type { AbstractNumbering } from "./AbstractNumbering.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 
@@ -55,16 +56,16 @@ export class Numbering extends BasedNode {
     return this;
   }
 
-  getCharStyle(path: string, ilvl: number | undefined): any {
+  getCharStyle<Path extends string>(path: Path, ilvl: number | undefined): CharValue<Path> {
     return this.getLvlOverride(ilvl)?.getCharStyle(path) ?? this.abstractNum?.getCharStyle(path, ilvl);
   }
 
-  getParagraphStyle(path: string, ilvl: number | undefined): any {
+  getParagraphStyle<Path extends string>(path: Path, ilvl: number | undefined): ParagraphValue<Path> {
     return this.getLvlOverride(ilvl)?.getOwnParagraphStyle(path) ?? this.abstractNum?.getParagraphStyle(path, ilvl);
   }
 
   /** A property of a level itself: "lvlText.val". */
-  getNumberingStyle(path: string, ilvl: number | undefined): any {
+  getNumberingStyle<Path extends string>(path: Path, ilvl: number | undefined): LevelValue<Path> {
     return this.getLvlOverride(ilvl)?.getNumberingStyle(path) ?? this.abstractNum?.getNumberingStyle(path, ilvl);
   }
 }

@@ -2,6 +2,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { NumberingIdentity } from "../../common/identities.ts";
 import { FontString } from "../fonts/FontString.ts";
 import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { CharValue } from "../styles/styleValues.ts";
 import type { Numbering } from "./Numbering.ts";
 import { formatLevelValue, type NumberingLookup, numberingFormat } from "./numberingFormat.ts";
 
@@ -38,7 +39,7 @@ export class NumberingNode extends BasedNode {
     return new FontString(this);
   }
 
-  getCharStyle(path: string): any {
+  getCharStyle<Path extends string>(path: Path): CharValue<Path> {
     return this.numbering?.getCharStyle(path, this.#level) ?? this.parent.glyphNode.styles.getCharStyle(path);
   }
 

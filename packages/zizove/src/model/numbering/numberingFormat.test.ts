@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { formatNumber } from "./formatNumber.ts";
-import { type NumberingLevelStyles, type NumberingLookup, numberingFormat } from "./numberingFormat.ts";
+import { type NumberingLookup, numberingFormat } from "./numberingFormat.ts";
 
 it.each([
   ["decimal", 7, "7"],
@@ -29,7 +30,7 @@ it.each([
 });
 
 /** The styles of the levels of a list; the last one is the paragraph's. */
-function lookup(...levels: Partial<NumberingLevelStyles>[]): NumberingLookup {
+function lookup(...levels: Snapshot[]): NumberingLookup {
   return (key, level = levels.length - 1) => levels[level]?.[key];
 }
 

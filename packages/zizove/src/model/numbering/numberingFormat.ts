@@ -1,25 +1,10 @@
 import { logger } from "@zorvy/signals";
+import type { LevelValue } from "../styles/styleValues.ts";
 import { fallbackBullet } from "./fallbackBullet.ts";
 import { formatNumber } from "./formatNumber.ts";
 
-/** What a level of a list says about its numbers. Paths with a point reach into its records. */
-export interface NumberingLevelStyles {
-  numFmt: { val?: string };
-  /** The template of the label, such as "%1.%2." */
-  lvlText: { val?: string };
-  start: number;
-  /** Legal numbering: the levels above are written in decimal. */
-  isLgl: boolean;
-  ilvl: number;
-  "lvlText.val": string;
-  "rPr.rFonts.ascii": string;
-}
-
-/** Answers for the level of the paragraph itself when asked for none. */
-export type NumberingLookup = <Key extends keyof NumberingLevelStyles>(
-  key: Key,
-  level?: number,
-) => NumberingLevelStyles[Key] | undefined;
+/** Answers what a level of a list says; for the level of the paragraph itself when asked for none. */
+export type NumberingLookup = <Path extends string>(path: Path, level?: number) => LevelValue<Path>;
 
 /**
  * The label of a numbered paragraph. `path` holds the counters of all levels from the outermost to its own, each counted

@@ -15,7 +15,7 @@ function build(): DocumentNode {
     const paragraph = new ParagraphNode();
     section.append(paragraph);
     for (let k = 0; k < 10; k++) paragraph.append(TextNode.new({ value: "word", del: k % 5 ? undefined : {} }));
-    if (i % 5 === 0) paragraph.glyphNode.del = {};
+    if (i % 5 === 0) paragraph.glyphNode.update({ del: {} });
   }
   showRevisedTree(document);
   return document;

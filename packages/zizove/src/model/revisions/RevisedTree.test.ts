@@ -9,8 +9,8 @@ import { showRevisedTree } from "./showRevisedTree.ts";
 
 /** Text with signs for revisions: "+" before what was inserted, "-" before what was deleted. */
 function marked<T extends ModelTreeNode>(node: T, sign = ""): T {
-  if (sign === "+") node.ins = {};
-  if (sign === "-") node.del = {};
+  if (sign === "+") node.update({ ins: {} });
+  if (sign === "-") node.update({ del: {} });
   return node;
 }
 
@@ -85,7 +85,7 @@ test("the displayed tree follows changes of the stored one", () => {
   expect(lines(document)).toEqual(["a|b|d|c"]);
   second.glyphNode.del = undefined;
   expect(lines(document)).toEqual(["a|b|d", "c"]);
-  third.firstChild!.del = {};
+  third.firstChild!.update({ del: {} });
   expect(lines(document)).toEqual(["a|b|d", ""]);
   second.removeSelf();
   expect(lines(document)).toEqual(["a"]);
@@ -97,7 +97,7 @@ test("the displayed tree follows changes of the stored one", () => {
 test("a section whose end was deleted runs on into the next", () => {
   const document = show([[paragraph("a", "")], [paragraph("b", "")]].flat(), [paragraph("c", "")]);
   const [section, following] = document.sections;
-  section!.tail!.del = {};
+  section!.tail!.update({ del: {} });
   document.revisions.mode = "final";
   expect(lines(document)).toEqual(["a", "b", "c"]);
   expect([section!.effectiveChildrenCount, following!.effectiveParent]).toEqual([3, undefined]);

@@ -6,7 +6,7 @@ export function isHiddenByRevision(node: ModelTreeNode): boolean {
   const { ins, del } = node;
   if ((!ins && !del) || !node.hasRoot) return false;
   const { revisions } = node.root;
-  return revisions !== undefined && ((ins && revisions.hidesInsertions) || (del && revisions.hidesDeletions));
+  return Boolean((ins && revisions?.hidesInsertions) || (del && revisions?.hidesDeletions));
 }
 
 /** Whether two neighbours run together, since the mark that ends the first of them is hidden. */

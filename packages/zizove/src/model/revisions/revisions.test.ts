@@ -91,16 +91,16 @@ test("a document lists its revisions as long as they live", () => {
   const log: string[] = [];
   revisions.onAdd((revision) => log.push(`+${revision.id}`));
   revisions.onRemove((revision) => log.push(`-${revision.id}`));
-  expect([revisions.insertionsCount, text.ins.author, text.ins.date]).toEqual([1, { name: "none" }, undefined]);
+  expect([revisions.insertionsCount, text.ins!.author, text.ins!.date]).toEqual([1, { name: "none" }, undefined]);
 
   const first = text.ins;
   text.ins = InsRevisionNode.new({ id: "one" });
-  expect([revisions.getRevisionById("one"), first.destroyed]).toEqual([text.ins, true]);
-  text.ins.id = "two";
-  text.del = {};
+  expect([revisions.getRevisionById("one"), first!.destroyed]).toEqual([text.ins, true]);
+  text.ins!.id = "two";
+  text.update({ del: {} });
   expect(text.del).toBeInstanceOf(DelRevisionNode);
-  expect(text.del.id).toMatch(/^revId-[0-9a-f-]{36}$/);
-  const { id } = text.del;
+  expect(text.del!.id).toMatch(/^revId-[0-9a-f-]{36}$/);
+  const { id } = text.del!;
   text.removeSelf();
   expect([revisions.insertionsCount, revisions.deletionsCount, [...revisions.revisions]]).toEqual([0, 0, []]);
   expect(log).toEqual(["+one", "-one", "-one", "+two", `+${id}`, "-two", `-${id}`]);
@@ -111,7 +111,7 @@ test("a table knows the changes of its rows and cells while they are marked", ()
   const row = new TableRowNode().append(cell);
   const table = new TableNode().append(row);
   const { revisions } = new DocumentNode().append(new SectionNode().append(table));
-  row.ins = {};
+  row.update({ ins: {} });
   const { change } = cell.styles.ownStyles;
   expect([...table.shownTableRevisions!]).toEqual([change, row.ins]);
   expect([...table.shownTableScopedRevisions!]).toEqual([change]);

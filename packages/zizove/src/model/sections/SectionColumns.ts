@@ -1,5 +1,6 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
+import { revisionableArray } from "../revisions/revisionable.ts";
 import { SectionColumnsIdentity } from "./identities.ts";
 
 /** One column with the gap behind it, in pixels. */
@@ -17,6 +18,6 @@ export class SectionColumns extends BasedNode {
   /** Whether a line stands between the columns. */
   @field accessor sep = false;
   /** The columns when their widths differ. */
-  @field accessor col: readonly SectionColumn[] = [];
+  @revisionableArray accessor col: readonly SectionColumn[] = [];
   @field accessor equalWidth = true;
 }

@@ -1,7 +1,10 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
+import { HeaderFooterKind } from "../../common/identities.ts";
 import type { Relationship } from "../Relationships/Relationship.ts";
 import { SectionReferenceIdentity } from "./identities.ts";
+import type { SectionFooterNode } from "./SectionFooterNode.ts";
+import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
 /** The pages for which a section can have a header or footer of its own. */
 export type PageKind = "default" | "first" | "even";
@@ -27,7 +30,8 @@ export class SectionReference extends BasedNode {
   }
 
   /** The header or footer for pages of a kind, if the section names one. */
-  getByType(page: PageKind): any {
-    return (page === "first" ? this.first : page === "even" ? this.even : this.default)?.content;
+  getByType(page: PageKind): SectionHeaderNode | SectionFooterNode | undefined {
+    const content = (page === "first" ? this.first : page === "even" ? this.even : this.default)?.content;
+    return HeaderFooterKind.is(content) ? content : undefined;
   }
 }

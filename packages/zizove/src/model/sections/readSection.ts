@@ -31,7 +31,7 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
     section.update(previous);
     const options = { equalValuesDiff: {} };
     context.revisionsBuilder.markWithChangeRevision(section, change, previous, trackedProperties(current), options);
-    section.change.unsupported = { ...section.change.unsupported, __previous: change.sectPr };
+    section.change!.unsupported = { ...section.change!.unsupported, __previous: change.sectPr };
   }
   return section;
 }

@@ -4,6 +4,7 @@ import { nodeField } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";
 import { findNodeType } from "../../common/nodeTypes.ts";
 import type { ChangeRevisionNode } from "../revisions/ChangeRevisionNode.ts";
+import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableValue } from "./styleValues.ts";
 
 /** The groups that formatting falls into: of characters, paragraphs, tables, rows and cells. */
 export type StyleGroup = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
@@ -27,19 +28,19 @@ export abstract class InheritStyles extends BasedNode {
   /** The first value along the way from here to the document's defaults; for "tabs" what all on the way say together. */
   abstract lookUp(group: StyleGroup, path: string, mask?: number): any;
 
-  getCharStyle(path: string, mask?: number): any {
+  getCharStyle<Path extends string>(path: Path, mask?: number): CharValue<Path> {
     return this.lookUp("rPr", path, mask);
   }
-  getParagraphStyle(path: string, mask?: number): any {
+  getParagraphStyle<Path extends string>(path: Path, mask?: number): ParagraphValue<Path> {
     return this.lookUp("pPr", path, mask);
   }
-  getTableStyle(path: string, mask?: number): any {
+  getTableStyle<Path extends string>(path: Path, mask?: number): TableValue<Path> {
     return this.lookUp("tblPr", path, mask);
   }
-  getTableRowStyle(path: string, mask?: number): any {
+  getTableRowStyle<Path extends string>(path: Path, mask?: number): TableRowValue<Path> {
     return this.lookUp("trPr", path, mask);
   }
-  getTableCellStyle(path: string, mask?: number): any {
+  getTableCellStyle<Path extends string>(path: Path, mask?: number): TableCellValue<Path> {
     return this.lookUp("tcPr", path, mask);
   }
 

@@ -8,6 +8,7 @@ import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { ParagraphStyles } from "./ParagraphStyles.ts";
 import { type InheritedGroup, StyleLayer } from "./StyleLayer.ts";
+import type { LevelValue, ParagraphValue } from "./styleValues.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
 /** Answers what the formatting of a paragraph is. */
@@ -33,12 +34,12 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   }
 
   /** A property of the paragraph's list at a level, by default the paragraph's own: "lvlText.val". */
-  getNumberingStyle(path: string, level = this.numberingLevel): any {
+  getNumberingStyle<Path extends string>(path: Path, level = this.numberingLevel): LevelValue<Path> {
     return this.numberingStyle?.getNumberingStyle(path, level);
   }
 
   /** What the paragraph would have if it said nothing itself and named no style. */
-  getInheritedParagraphStyle(path: string): any {
+  getInheritedParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
     return isTracking()
       ? followDocument(this, () => this.getInheritedParagraphStyle(path))
       : this.#outerLayer("pPr")?.get(path);
@@ -47,9 +48,9 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   protected override findValue(group: StyleGroup, path: string, mask?: number): any {
     // Most paragraphs have properties of their own, which a layer would only repeat.
     if (group !== "pPr") return super.findValue(group, path, mask);
-    const own = this.ownStyles.getOwnParagraphStyle(path);
-    if (path === "tabs") return mergeTabStops(this.#styleLayer(group)?.get(path), own);
-    return own ?? this.#styleLayer(group)?.get(path);
+    const { ownStyles } = this;
+    if (path === "tabs") return mergeTabStops(this.#styleLayer(group)?.get(path), ownStyles.getOwnParagraphStyle(path));
+    return ownStyles.getOwnParagraphStyle(path) ?? this.#styleLayer(group)?.get(path);
   }
 
   override layer(group: InheritedGroup): StyleLayer | undefined {

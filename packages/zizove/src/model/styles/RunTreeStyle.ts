@@ -7,6 +7,7 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import { isLinkInToc, runLayer, stylesAroundRun } from "./runLayer.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
+import type { CharValue } from "./styleValues.ts";
 import { TextStyles } from "./TextStyles.ts";
 import type { TreeBaseStyle } from "./TreeBaseStyle.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
@@ -26,7 +27,7 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
   }
 
   /** What the run would have if it said nothing itself and named no style. */
-  getInheritedCharStyle(path: string): any {
+  getInheritedCharStyle<Path extends string>(path: Path): CharValue<Path> {
     if (isTracking()) return followDocument(this, () => this.getInheritedCharStyle(path));
     const { parentStyles } = this;
     return (this.ownStyles.getRPr()?.styleId ? parentStyles?.layer("rPr") : parentStyles?.runLayer)?.get(path);

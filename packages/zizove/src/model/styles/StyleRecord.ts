@@ -10,6 +10,7 @@ import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { quickGet } from "./quickGet.ts";
+import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableValue } from "./styleValues.ts";
 
 /**
  * Formatting as a file holds it in one place: some of the five groups of properties, and through them the names of
@@ -45,19 +46,19 @@ export abstract class StyleRecord extends InheritStyles {
     return this.change ? this.displayed("pPr") : this.pPr;
   }
 
-  getOwnCharStyle(path: string): any {
+  getOwnCharStyle<Path extends string>(path: Path): CharValue<Path> {
     return quickGet(this.getRPr(), path);
   }
-  getOwnParagraphStyle(path: string): any {
+  getOwnParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
     return quickGet(this.getPPr(), path);
   }
-  getOwnTableStyle(path: string): any {
+  getOwnTableStyle<Path extends string>(path: Path): TableValue<Path> {
     return quickGet(this.displayed("tblPr"), path);
   }
-  getOwnTableRowStyle(path: string): any {
+  getOwnTableRowStyle<Path extends string>(path: Path): TableRowValue<Path> {
     return quickGet(this.displayed("trPr"), path);
   }
-  getOwnTableCellStyle(path: string): any {
+  getOwnTableCellStyle<Path extends string>(path: Path): TableCellValue<Path> {
     return quickGet(this.displayed("tcPr"), path);
   }
 

@@ -2,17 +2,13 @@ import { nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
-import type { TableCellBorders } from "../properties/TableCellBorders.ts";
-import type { TableCellMargins } from "../properties/TableCellMargins.ts";
 import type { TableWidthProp } from "../properties/TableWidthProp.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableCellStyles } from "./TableCellStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-type FieldOf<Record, Value> = { [Key in keyof Record]: Record[Key] extends Value ? Key : never }[keyof Record] & string;
-type BorderSide = FieldOf<TableCellBorders, BorderStyle | undefined>;
-type MarginSide = FieldOf<TableCellMargins, TableWidthProp | undefined>;
+type Side = "left" | "right" | "top" | "bottom" | "insideH" | "insideV";
 
 /** Answers what the formatting of a table cell is. */
 @registerNodeType
@@ -27,7 +23,7 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
     return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? 0;
   }
 
-  getTableCellMargins(side: MarginSide): TableWidthProp | undefined {
+  getTableCellMargins(side: "start" | "top" | "end" | "bottom"): TableWidthProp | undefined {
     return (
       this.getTableCellStyle(`tcMar.${side}`) ??
       this.parentStyles?.getTableStyle(`tblCellMar.${side}`, this.displayCnfStyle)
@@ -35,12 +31,12 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
   }
 
   /** The border that the cell, or its table's style, gives the cell on a side. */
-  getTableCellBorders(side: BorderSide, mask = this.displayCnfStyle): BorderStyle | undefined {
+  getTableCellBorders(side: Side | "tl2br" | "tr2bl", mask = this.displayCnfStyle): BorderStyle | undefined {
     return this.getTableCellStyle(`tcBorders.${side}`, mask);
   }
 
   /** The border that the table has on a side, or between its cells. */
-  getTableBorders(side: BorderSide, mask = this.displayCnfStyle): BorderStyle | undefined {
+  getTableBorders(side: Side, mask = this.displayCnfStyle): BorderStyle | undefined {
     return this.parentStyles?.getTableStyle(`tblBorders.${side}`, mask);
   }
 

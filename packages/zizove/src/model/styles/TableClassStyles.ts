@@ -1,7 +1,7 @@
-import { logger, ObservableSkipMap } from "@zorvy/signals";
-import { type Collection, collection } from "../../common/Collection.ts";
-import { serialize, toNode } from "../../common/fields.ts";
+import { logger } from "@zorvy/signals";
+import { serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import { TableStyleMask } from "../properties/TableStyleMask.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
@@ -13,34 +13,22 @@ export class TableClassStyles extends TableFormatting {
   static override _typeName: string | undefined = "TableClassStyles";
 
   /** What the style says for places in a table, by their type. */
-  readonly condStyles = new ObservableSkipMap<string, TableStyles>();
-
-  @serialize readonly condStylesCollection: Collection<string, TableStyles> = collection({
-    get: (type) => this.condStyles.get(type),
-    has: (type) => this.condStyles.has(type),
-    entries: () => this.condStyles.entries(),
-    set: (type, styles) => {
-      const record = toNode(styles, TableStyles) as TableStyles;
-      record.type ??= type as TableStyles["type"];
-      this.addCondStyle(record);
-    },
-    remove: (type) => this.removeCondStyle(type),
-  });
+  readonly condStyles = new OwnedNodes<string, TableStyles>(
+    this,
+    () => TableStyles,
+    (styles) => styles.type,
+  );
+  @serialize readonly condStylesCollection = this.condStyles.collection;
 
   addCondStyle(styles: TableStyles): this {
-    if (!styles.type) {
+    if (!this.condStyles.add(styles)) {
       logger.info("TableClassStyles.addCondStyle conditional type is not defined but required", "model");
-      return this;
     }
-    this.condStyles.set(styles.type, styles);
-    styles.setBase(this);
     return this;
   }
 
   removeCondStyle(type: string): this {
-    this.condStyles.get(type)?.destroy();
-    this.condStyles.delete(type);
-    this.markChanged();
+    this.condStyles.remove(type);
     return this;
   }
 

@@ -65,9 +65,9 @@ it("answers for a place in a table from the part of the style that is most its o
       rPr: { sz: 1, b: true, i: true },
       pPr: { tabs: [{ pos: 1, val: "own" }] },
       condStylesCollection: {
-        nwCell: { rPr: { sz: 4 }, pPr: { tabs: [{ pos: 1, val: "nwCell" }] } },
-        firstRow: { rPr: { sz: 3, b: false }, pPr: { tabs: [{ pos: 1, val: "firstRow" }] } },
-        wholeTable: { rPr: { sz: 2, i: false } },
+        nwCell: { type: "nwCell", rPr: { sz: 4 }, pPr: { tabs: [{ pos: 1, val: "nwCell" }] } },
+        firstRow: { type: "firstRow", rPr: { sz: 3, b: false }, pPr: { tabs: [{ pos: 1, val: "firstRow" }] } },
+        wholeTable: { type: "wholeTable", rPr: { sz: 2, i: false } },
       },
     },
   });
@@ -76,7 +76,7 @@ it("answers for a place in a table from the part of the style that is most its o
     table.getCharStyle("sz", mask),
     table.getCharStyle("b", mask),
     table.getCharStyle("i", mask),
-    table.getParagraphStyle("tabs", mask)[0].val,
+    table.getParagraphStyle("tabs", mask)?.[0]?.val,
   ]);
   expect(sizes).toEqual([
     [4, false, false, "nwCell"],
@@ -92,9 +92,9 @@ it("answers for a place in a table from the part of the style that is most its o
 it("formats the text of a cell by the place that the cell has in its table", () => {
   const { document } = documentWith({});
   const byPlace = {
-    firstRow: { rPr: { sz: 3, b: true } },
-    nwCell: { rPr: { sz: 4 } },
-    lastCol: { rPr: { i: true }, tcPr: { shd: { fill: "FF0000" } } },
+    firstRow: { type: "firstRow", rPr: { sz: 3, b: true } },
+    nwCell: { type: "nwCell", rPr: { sz: 4 } },
+    lastCol: { type: "lastCol", rPr: { i: true }, tcPr: { shd: { fill: "FF0000" } } },
   };
   const ownStyles = { rPr: { sz: 2 }, condStylesCollection: byPlace };
   document.styles.addClass(TableStyleClass.from({ styleId: "T", ownStyles }));

@@ -1,0 +1,21 @@
+import type { AbstractNumberingLevel } from "../numbering/AbstractNumberingLevel.ts";
+import type { ParagraphStylingProps } from "../properties/ParagraphStylingProps.ts";
+import type { RunStylingProps } from "../properties/RunStylingProps.ts";
+import type { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
+import type { TableRowStylingProps } from "../properties/TableRowStylingProps.ts";
+import type { TableStylingProps } from "../properties/TableStylingProps.ts";
+
+/** What a path such as "ind.start" leads to in a record. Of a path that the record hasn't, nothing is known. */
+type ValueAt<Record, Path extends string> = Path extends keyof Record
+  ? Record[Path]
+  : Path extends `${infer Step extends keyof Record & string}.${infer Rest}`
+    ? ValueAt<NonNullable<Record[Step]>, Rest>
+    : unknown;
+
+/** What the lookups of each group of formatting answer for a path. */
+export type CharValue<Path extends string> = ValueAt<RunStylingProps, Path> | undefined;
+export type ParagraphValue<Path extends string> = ValueAt<ParagraphStylingProps, Path> | undefined;
+export type TableValue<Path extends string> = ValueAt<TableStylingProps, Path> | undefined;
+export type TableRowValue<Path extends string> = ValueAt<TableRowStylingProps, Path> | undefined;
+export type TableCellValue<Path extends string> = ValueAt<TableCellStylingProps, Path> | undefined;
+export type LevelValue<Path extends string> = ValueAt<AbstractNumberingLevel, Path> | undefined;
