@@ -20,6 +20,7 @@ if (!isBuilt()) await alone(() => isBuilt() || buildAll());
 async function buildAll() {
   const start = performance.now();
   rmSync(stamp, { force: true });
+  const startedIn = process.cwd();
   process.chdir(root);
   // A test that asks for the build gets the same one as users.
   process.env.NODE_ENV = "production";
@@ -32,6 +33,7 @@ async function buildAll() {
       build: { ssr: true, outDir: "dist/main", emptyOutDir: true, rolldownOptions: { input: entries } },
     }),
   ]);
+  process.chdir(startedIn);
   mkdirSync(dirname(stamp), { recursive: true });
   writeFileSync(stamp, state);
   console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);

@@ -9,6 +9,7 @@ import spreadsheetBridge from "./spreadsheetBridge.ts?script";
 export const config: Omit<DesktopConfig, "fileConversionEntry"> = {
   identity: { productName: "Lumoko Scrivo", installerName: "lumoko-scrivo" },
   version,
+  authProtocol: "zorvy",
   deployment: { kind: "off" },
   defaultWindow: DocumentKind.DOC,
   openFileFilters: [{ name: "Документы и таблицы", extensions: ["docx", "xlsx"] }],

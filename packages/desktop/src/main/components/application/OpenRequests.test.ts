@@ -1,7 +1,6 @@
 import { service } from "@zorvy/signals";
 import { afterEach, expect, test } from "vitest";
 import { appSession } from "../../services/appSession.ts";
-import { fileToOpen } from "./fileToOpen.ts";
 import { OpenRequests } from "./OpenRequests.ts";
 
 afterEach(() => service.destroy(appSession));
@@ -23,10 +22,4 @@ test("files wait until the application is ready, also those that arrive while on
   appSession.quit = { intent: "normal", phase: "requested" };
   requests.request("e");
   expect([opened, appSession.fileToOpen]).toEqual([["b", "c", "d"], undefined]);
-});
-
-test("a command line names its last file, in the folder where it was given", () => {
-  expect(fileToOpen(["a.docx", "--flag", "../b.xlsx", ""], "/home/user")).toBe("/home/b.xlsx");
-  expect(fileToOpen(["/c.docx"], "/home/user")).toBe("/c.docx");
-  expect(fileToOpen(["--flag"], "/home/user")).toBeUndefined();
 });

@@ -37,7 +37,7 @@ test("the application ends once all documents are resolved, even if settings can
   const warning = vi.spyOn(logger, "warn").mockImplementation(() => {});
   expect(coordinator.request("normal")).toBe(true);
   expect(coordinator.request("normal")).toBe(false);
-  await vi.waitFor(() => expect(log).toContain("ended"));
+  await expect.poll(() => log).toContain("ended");
   expect(log).toEqual([
     "prepare in requested",
     "held back",
@@ -55,8 +55,8 @@ test("a window that stays open keeps the application, and a second quit asks aga
   for (const [index, answer] of answers.entries()) {
     closeAllWindows = answer;
     expect(coordinator.request("update")).toBe(true);
-    if (index < 2) await vi.waitFor(() => expect(appSession.quit).toEqual(idle));
+    if (index < 2) await expect.poll(() => appSession.quit).toEqual(idle);
   }
-  await vi.waitFor(() => expect(log.at(-1)).toBe("ended"));
+  await expect.poll(() => log.at(-1)).toBe("ended");
   expect(log.filter((line) => line === "close in resolving-documents")).toHaveLength(3);
 });

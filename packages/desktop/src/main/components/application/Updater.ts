@@ -1,10 +1,13 @@
 import { app } from "@zorvy/desktop-shell";
 import type { QuitIntent } from "../../services/appSession.ts";
+import type { Launch } from "./runArguments.ts";
 
 /** The updater's part in the life of the application. */
 export interface Updater {
+  /** Whether it can tell an installer that a new version works. */
+  supportsHealthLaunch: boolean;
   /** Makes this process the application, unless another one is. */
-  runUpdaterStartup(): "ready" | "secondary";
+  runUpdaterStartup(launch: Launch): "ready" | "secondary";
   /** Runs before the application closes its documents to quit. False calls it off. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;
   /** Runs when all documents are closed. False calls the quitting off. */
@@ -13,6 +16,7 @@ export interface Updater {
 
 /** For builds that somebody else keeps up to date, as a system's package manager does. */
 export const noUpdater: Updater = {
+  supportsHealthLaunch: false,
   runUpdaterStartup: () => (app.acquireInstanceLock() ? "ready" : "secondary"),
   prepareUpdate: async () => true,
   finishUpdate: async () => true,

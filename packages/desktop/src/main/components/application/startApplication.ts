@@ -13,10 +13,11 @@ import { normalizeVersion } from "../../utils/version.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
 import { collectSystemInformation } from "./collectSystemInformation.ts";
-import { fileToOpen } from "./fileToOpen.ts";
 import { getUserDisplayName } from "./getUserDisplayName.ts";
+import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { OpenRequests } from "./OpenRequests.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
+import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import { noUpdater } from "./Updater.ts";
 
 /** Runs the application, or lets the instance that runs already do what the user wants. */
@@ -25,17 +26,28 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   app.name = config.identity.installerName;
   app.version = normalizeVersion(config.version);
   service.override(logger, MainLogger);
+  if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();
+
   const updater = noUpdater;
+  const commandLine = splitSignInCallbacks(process.argv.slice(2), config.authProtocol).ordinary;
+  const runArguments = parseRunArguments(commandLine, process.cwd());
+  const launch = classifyLaunch(runArguments, updater.supportsHealthLaunch);
+  if (launch.kind === "reject") {
+    logger.error("Updater health launch arguments were rejected", "desktop", { additional: { reason: launch.reason } });
+    return app.quit();
+  }
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
-  if (updater.runUpdaterStartup() === "secondary") return app.quit();
+  if (updater.runUpdaterStartup(launch) === "secondary") return app.quit();
 
   const logFile = new LogFile(join(app.path("logs"), "main.log"));
   logFile.open();
   MainLogger.useFile(logFile);
   app.on("page-log", MainLogger.writeLine);
   outliveErrors();
-  const commandLine = process.argv.slice(2);
-  logger.info("Start application", "desktop", { additional: { commandLine, version: config.version } });
+  const additional = { commandLine, appName: app.name, version: config.version };
+  logger.info("Start application", "desktop", { additional });
+  logger.info(`Crash reports are stored in: ${app.path("crashDumps")}`, "desktop");
+  claimSignInScheme(config);
 
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();
@@ -50,15 +62,15 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   });
   app.on("before-quit", (event) => quitting.beforeQuit(event));
   app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
-  app.on("second-instance", (commandLine, workingFolder) => {
-    logger.info("Got second instance", "desktop", { additional: { commandLine } });
-    const path = fileToOpen(commandLine, workingFolder);
-    if (path) requests.request(path);
-    else if (appSession.ready) void opener.openDefaultWindow();
+  app.on("second-instance", (words, workingFolder) => {
+    const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
+    logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
+    const { file } = parseRunArguments(ordinary, workingFolder);
+    if (file) requests.request(file);
+    else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
   });
 
-  const path = fileToOpen(commandLine, process.cwd());
-  if (path) requests.request(path);
+  if (runArguments.file) requests.request(runArguments.file);
   try {
     await app.whenReady();
     await requests.openPending();
@@ -77,6 +89,14 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     app.quit();
   }
   learnAboutMachine();
+}
+
+/** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */
+function claimSignInScheme({ deployment, authProtocol }: DesktopConfig): void {
+  if (deployment.kind !== "saas" || (platformFlags.isWindows && app.packaged)) return;
+  app
+    .claimScheme(authProtocol)
+    .catch((error) => logger.warn("Unable to register the URL scheme", "desktop", { error }));
 }
 
 /** An error that nobody caught must not take the open documents with it. */

@@ -14,6 +14,8 @@ export interface DesktopConfig {
   };
   /** As the build names it. */
   version: string;
+  /** The scheme of the addresses with which a browser returns from signing in. */
+  authProtocol: string;
   /** Only a cloud-connected edition knows accounts. */
   deployment: { kind: "saas"; auth: AuthConfig } | { kind: "onprem" } | { kind: "off" };
   /** Absent in builds that someone else keeps up to date, as a system's package manager does. */

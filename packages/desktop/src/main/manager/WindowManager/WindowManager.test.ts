@@ -126,6 +126,7 @@ beforeEach(() => {
   bindDesktopConfig({
     identity: { productName: "Product", installerName: "product" },
     version: "1.0.0",
+    authProtocol: "product",
     deployment: { kind: "off" },
     defaultWindow: DOC,
     openFileFilters: [],
@@ -180,7 +181,7 @@ test("a file that can't be opened is explained above a window that stays", async
   const stay = new Set<unknown>();
   shell.windows[1].on("closed", () => stay.add(windows.windows.length));
   documents[1]!.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
-  await vi.waitFor(() => expect(shell.messageBox).toHaveBeenCalledTimes(2));
+  await expect.poll(() => shell.messageBox.mock.calls).toHaveLength(2);
   expect(shell.windows.map(({ destroyed }) => destroyed)).toEqual([true, true, false]);
   expect([...stay]).toEqual([1]);
 
@@ -196,7 +197,7 @@ test("a spreadsheet with the name of a text document opens as one", async () => 
   await opener.openFile(path);
   const data = new Uint8Array([1]);
   documents[0]!.opening.resolve({ type: "kind-mismatch", actual: XLS, data });
-  await vi.waitFor(() => expect(shell.windows[0].destroyed).toBe(true));
+  await expect.poll(() => shell.windows[0].destroyed).toBe(true);
   expect(documents[1]!.options).toMatchObject({ path, kind: XLS, data });
 });
 
@@ -208,12 +209,12 @@ test("a window closes when its document allows it, and is asked once", async () 
   shell.windows[0].close();
   answer.resolve(false);
   await answer.promise;
-  await vi.waitFor(async () => expect(closeOrder).toHaveLength(1));
+  await expect.poll(() => closeOrder).toHaveLength(1);
   expect(shell.windows[0].destroyed).toBe(false);
 
   documents[0]!.mayClose = async () => true;
   await documents[0]!.perform({ type: UIAction.CLOSE_WINDOW });
-  await vi.waitFor(() => expect(shell.windows[0].destroyed).toBe(true));
+  await expect.poll(() => shell.windows[0].destroyed).toBe(true);
   expect(documents[0]!.log).toEqual(["closed"]);
   await settings.flush();
   expect(await new SettingsManager(settings.rootPath).user.get()).toEqual({
