@@ -1,4 +1,6 @@
 import { dirname } from "node:path";
+import { err } from "@zorvy/utils";
+import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import type { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
@@ -13,10 +15,12 @@ export interface DocumentAccess {
 export class SettingsDocument {
   readonly path: string;
   readonly #transactions: SerialOperationQueue;
+  readonly #canWrite: () => boolean;
 
-  constructor(path: string, transactions: SerialOperationQueue) {
+  constructor(path: string, transactions: SerialOperationQueue, canWrite: () => boolean) {
     this.path = path;
     this.#transactions = transactions;
+    this.#canWrite = canWrite;
   }
 
   /** Reads at once, without waiting for transactions. The file is never seen half written. */
@@ -36,6 +40,7 @@ export class SettingsDocument {
   }
 
   async #writeNow(value: unknown): Promise<FileResult> {
+    if (!this.#canWrite()) return err(new FileOperationError("WRITE_ERROR", { path: this.path }));
     const folder = await FileSystem.makeFolder(dirname(this.path));
     return folder.ok ? FileSystem.writeJson(this.path, value) : folder;
   }

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { logger } from "@zorvy/signals";
-import { err } from "@zorvy/utils";
+import { err, unwrap } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
@@ -88,4 +88,32 @@ test("each document has settings of its own", async () => {
   expect(await files.writeResourceSettings("id", { spellchecking })).toMatchObject({ payload: { spellchecking } });
   expect(stored("resources/id/settings.json").clientSettings).toEqual({ hideReadOnlyModal: "true", spellchecking });
   expect(existsSync(join(folder, "resources", "knownFiles.json"))).toBe(false);
+});
+
+test("an installation has one name, also while that can't be written", async () => {
+  store("metrics-settings.json", { version: 2 });
+  const [id, again] = await Promise.all([
+    settings.metrics.getOrCreateClientId(),
+    settings.metrics.getOrCreateClientId(),
+  ]);
+  expect([again, await new SettingsManager(folder).metrics.getOrCreateClientId()]).toEqual([id, id]);
+
+  const stopped = new SettingsManager(join(folder, "other"));
+  await stopped.stopWrites();
+  expect(await stopped.metrics.getOrCreateClientId()).toBe(await stopped.metrics.getOrCreateClientId());
+  expect(existsSync(stopped.rootPath)).toBe(false);
+});
+
+test("openings without a network are reported once, even if the application ends in between", async () => {
+  const clientId = await settings.metrics.getOrCreateClientId();
+  for (const type of ["PGR", "SE", "PGR"] as const) await settings.offlineOpens.increment(type);
+  const batch = unwrap(await settings.offlineOpens.prepareBatch(clientId, new Set(["SE"])))!;
+  expect(batch).toMatchObject({ appType: "PGR", count: 2 });
+
+  const { offlineOpens } = new SettingsManager(folder);
+  const next = async () => unwrap(await offlineOpens.prepareBatch(clientId, new Set()));
+  await offlineOpens.clearBatch("another");
+  expect(await next()).toEqual(batch);
+  await offlineOpens.clearBatch(batch.batchId);
+  expect(await next()).toMatchObject({ appType: "SE", count: 1 });
 });

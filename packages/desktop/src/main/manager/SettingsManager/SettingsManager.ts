@@ -3,6 +3,8 @@ import { Initable, logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import { FileSettings } from "./FileSettings.ts";
+import { MetricsIdentity } from "./MetricsIdentity.ts";
+import { OfflineOpenCountStore } from "./OfflineOpenCountStore.ts";
 import { SettingsDocument } from "./SettingsDocument.ts";
 import { UserSettingsStore } from "./UserSettingsStore.ts";
 
@@ -11,7 +13,10 @@ export class SettingsManager extends Initable {
   readonly rootPath: string;
   readonly user: UserSettingsStore;
   readonly files: FileSettings;
+  readonly metrics: MetricsIdentity;
+  readonly offlineOpens: OfflineOpenCountStore;
   readonly #transactions = new SerialOperationQueue();
+  #writesStopped = false;
 
   constructor(rootPath: string) {
     super();
@@ -19,6 +24,8 @@ export class SettingsManager extends Initable {
     this.rootPath = rootPath;
     this.user = new UserSettingsStore(this.document("settings.json"));
     this.files = new FileSettings((...path) => this.document(...path));
+    this.metrics = new MetricsIdentity(this.document("metrics-settings.json"));
+    this.offlineOpens = new OfflineOpenCountStore(this.document("offline-open-count.json"));
   }
 
   override init(): void {
@@ -31,12 +38,18 @@ export class SettingsManager extends Initable {
 
   /** The document at a path under the settings folder, given name by name. */
   document(...names: string[]): SettingsDocument {
-    return new SettingsDocument(this.#resolve(names), this.#transactions);
+    return new SettingsDocument(this.#resolve(names), this.#transactions, () => !this.#writesStopped);
   }
 
   /** Settles when everything that was to be written by now is on the disk. */
   flush(): Promise<void> {
     return this.#transactions.flush();
+  }
+
+  /** From now on every write fails, those that wait too. Settles when nothing is being written any more. */
+  stopWrites(): Promise<void> {
+    this.#writesStopped = true;
+    return this.flush();
   }
 
   #resolve(names: string[]): string {

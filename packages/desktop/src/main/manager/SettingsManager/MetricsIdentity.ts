@@ -1,0 +1,34 @@
+import { randomUUID } from "node:crypto";
+import { logger } from "@zorvy/signals";
+import * as v from "valibot";
+import type { SettingsDocument } from "./SettingsDocument.ts";
+import { StoredValue } from "./StoredValue.ts";
+
+export const randomId = v.pipe(
+  v.string(),
+  v.regex(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i),
+);
+const identity = v.object({ version: v.literal(1), clientId: randomId });
+
+/** The random name under which this installation is counted in statistics. */
+export class MetricsIdentity {
+  readonly #stored: StoredValue<{ version: 1; clientId?: string }>;
+  #clientId: Promise<string> | undefined;
+
+  constructor(document: SettingsDocument) {
+    this.#stored = new StoredValue(document, (stored) => (v.is(identity, stored) ? stored : { version: 1 }));
+  }
+
+  /** Never fails: a name that can't be kept serves until the application ends. */
+  getOrCreateClientId(): Promise<string> {
+    return (this.#clientId ??= this.#load());
+  }
+
+  async #load(): Promise<string> {
+    const clientId = randomUUID();
+    const kept = await this.#stored.update((known) => (known.clientId ? known : { version: 1, clientId }));
+    if (kept.ok) return kept.payload.clientId!;
+    logger.warn("Failed to persist the metrics identity", "desktop", { error: kept.error });
+    return clientId;
+  }
+}
