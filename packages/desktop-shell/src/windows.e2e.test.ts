@@ -28,7 +28,7 @@ describe.skipIf(reason)("windows", () => {
     "flags.html": `<!doctype html><title>Flags</title><script src="flags.js"></script>`,
     "flags.js": `${flagsPage}()`,
   };
-  beforeAll(() => prepareWindows(app, { ...testPages, ...flagsPages }), 20_000);
+  beforeAll(() => prepareWindows(app, { ...testPages, ...flagsPages }));
   afterEach(() => app.windows().forEach((window) => window.destroy()));
 
   const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {
@@ -104,7 +104,7 @@ describe.skipIf(reason)("windows", () => {
     for (const _ of ["first", "reloaded"]) {
       expect(await run(window, "connect()")).toEqual({ ok: true, payload: flags });
       const answer = api.Changed.ask({ ...flags, revision: 2 });
-      await vi.waitFor(async () => expect(await run(window, "changed.revision")).toBe(2));
+      await expect.poll(() => run(window, "changed.revision")).toBe(2);
       const ready = next(window.page, "document-ready");
       void run(window, "location.reload()").catch(() => {});
       await expect(answer).rejects.toThrow();
@@ -153,7 +153,7 @@ describe.skipIf(reason)("windows", () => {
     window.close();
     // As the button of the window does.
     void run(window, "window.close()");
-    await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
+    await expect.poll(() => asked.mock.calls).toHaveLength(2);
     expect(await run(window, "document.title")).toBe("Page");
     const closed = next(window, "closed");
     window.destroy();
@@ -203,7 +203,7 @@ describe.skipIf(reason)("windows", () => {
       download: "Отчёт.pdf",
     }).click()`,
     );
-    await vi.waitFor(() => expect(readFileSync(path, "utf8")).toBe("содержимое"));
+    await expect.poll(() => readFileSync(path, "utf8")).toBe("содержимое");
     expect(saveFile.mock.calls[0]![0].defaultPath).toMatch(/Отчёт\.pdf$/);
     const asked = next(window, "close");
     void run(window, "window.close()").catch(() => {});
@@ -237,7 +237,7 @@ describe.skipIf(reason)("windows", () => {
     const { window, seen } = await open();
     const go = async (address: string, last: string) => {
       void run(window, `location.href = "${address}"`).catch(() => {});
-      await vi.waitFor(() => expect(seen.at(-1)).toBe(last));
+      await expect.poll(() => seen.at(-1)).toBe(last);
     };
     await run(window, `localStorage.setItem("account", "me"); open("/window"); typeof tellShell`);
     await go("/forbidden", "navigating /forbidden");
@@ -257,7 +257,7 @@ describe.skipIf(reason)("windows", () => {
       "redirecting zorvy://authorization/?code=1",
     ]);
     window.destroy();
-    await vi.waitFor(() => expect(app.windows()).toEqual([]));
+    await expect.poll(() => app.windows()).toEqual([]);
     expect(await run((await open()).window, `localStorage.getItem("account")`)).toBeNull();
     site.close();
   });
@@ -272,10 +272,10 @@ describe.skipIf(reason)("windows", () => {
 
   test("windows have the size that was asked for", async () => {
     const window = await open({ width: 640, height: 480, contentSizing: true });
-    await vi.waitFor(() => expect(window.contentSize()).toEqual({ width: 640, height: 480 }));
+    await expect.poll(() => window.contentSize()).toEqual({ width: 640, height: 480 });
     window.maximize();
-    await vi.waitFor(() => expect([window.isMaximized(), window.outerSize().width]).toEqual([true, 1280]));
+    await expect.poll(() => [window.isMaximized(), window.outerSize().width]).toEqual([true, 1280]);
     window.restore();
-    await vi.waitFor(() => expect([window.isMaximized(), window.contentSize().width]).toEqual([false, 640]));
+    await expect.poll(() => [window.isMaximized(), window.contentSize().width]).toEqual([false, 640]);
   });
 });

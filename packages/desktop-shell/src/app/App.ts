@@ -182,13 +182,16 @@ export class App extends Emitter<AppEvents> {
     process.exit(exitCode);
   }
 
+  readonly #obey = () => this.quit();
+
   #startEngine(): Promise<Engine> {
     this.#engine ??= this.#launch();
     return this.#engine;
   }
 
   async #launch(): Promise<Engine> {
-    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const)
+      process.off(signal, this.#obey).on(signal, this.#obey);
     try {
       const engine = await Engine.start({
         name: this.name,
@@ -201,6 +204,10 @@ export class App extends Emitter<AppEvents> {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),
           onFailure: (path, { message }) => void dialogs.errorBox(path, message),
         },
+      });
+      // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs another.
+      void engine.exited.then(() => {
+        this.#engine = undefined;
       });
       this.#workArea = engine.workArea;
       this.#browserVersion = engine.version;

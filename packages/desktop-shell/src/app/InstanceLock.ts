@@ -47,6 +47,8 @@ export class InstanceLock {
         continue;
       }
       this.#own = last + 1;
+      // A holder that was killed has left its socket behind.
+      if (current && process.platform !== "win32") rmSync(current.address, { force: true });
       for (const number of this.#numbers()) if (number <= last) rmSync(this.#path(number), { force: true });
       return { isOwn: true, holder };
     }

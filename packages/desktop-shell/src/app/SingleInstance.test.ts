@@ -1,13 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
+import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
-const makeFolder = () => mkdtempSync(join(tmpdir(), "instance-"));
-
 test("one instance holds a folder, and hears of others until it lets go", async () => {
-  const folder = makeFolder();
+  const folder = temporaryFolder();
   const onStart = vi.fn();
   const first = new SingleInstance(onStart);
   const second = new SingleInstance(vi.fn());
@@ -21,7 +19,7 @@ test("one instance holds a folder, and hears of others until it lets go", async 
 });
 
 test("the lock of a process that has gone is free, also when its number was given to another", () => {
-  const folder = makeFolder();
+  const folder = temporaryFolder();
   const gone = new SingleInstance(vi.fn());
   gone.acquire(folder);
   const [name] = readdirSync(folder);

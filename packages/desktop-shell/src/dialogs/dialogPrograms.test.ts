@@ -1,11 +1,11 @@
-import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { chmodSync, readFileSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { kdialog } from "./kdialog.ts";
 import { zenity } from "./zenity.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "zenity-"));
+const folder = temporaryFolder();
 
 /** Puts a program in the place of the desktop's that notes its words, one a line, and answers as a user would make it answer. */
 function answer(exitCode: number, text = "", program = "zenity") {

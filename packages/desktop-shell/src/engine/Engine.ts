@@ -1,7 +1,7 @@
 import { homedir } from "node:os";
 import { basename, join } from "node:path";
 import type { LogLine } from "@zorvy/desktop-ipc";
-import { sleep } from "@zorvy/utils";
+import { type Resolvers, sleep, withResolvers } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
 import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
@@ -46,7 +46,7 @@ export class Engine {
   readonly #downloads: Downloads;
   readonly #targets = new Map<string, Target>();
   /** Windows that were asked for, by the address with which they begin. */
-  readonly #awaited = new Map<string, (target: Target) => void>();
+  readonly #awaited = new Map<string, Resolvers<Target>>();
 
   private constructor(
     server: PageServer,
@@ -63,6 +63,8 @@ export class Engine {
     this.exited = browser.exited;
     void browser.exited.then(() => {
       for (const target of this.#targets.values()) target.onGone();
+      for (const { reject } of this.#awaited.values()) reject(new Error("The browser has ended"));
+      server.close();
     });
   }
 
@@ -95,10 +97,10 @@ export class Engine {
 
   /** Opens a window that begins with `address`, an address that no other window has. A private one stores nothing. */
   openWindow(address: string, isPrivate = false): Promise<Target> {
-    return new Promise((resolve) => {
-      this.#awaited.set(address, resolve);
-      void this.#browser.openWindow(address, isPrivate);
-    });
+    const opening = withResolvers<Target>();
+    this.#awaited.set(address, opening);
+    void this.#browser.openWindow(address, isPrivate);
+    return opening.promise;
   }
 
   /** Opens a page that is never on the screen. */
@@ -173,10 +175,10 @@ export class Engine {
       onGone: () => {},
     };
     this.#targets.set(id, target);
-    const accept = this.#awaited.get(url);
-    if (accept) {
+    const opening = this.#awaited.get(url);
+    if (opening) {
       this.#awaited.delete(url);
-      accept(target);
+      opening.resolve(target);
     } else if (url.startsWith("devtools:")) {
       target.session.tell("Runtime.runIfWaitingForDebugger");
     } else if (type === "page") {

@@ -1,8 +1,8 @@
-import { mkdtempSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { request } from "node:http";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeAll, expect, test, vi } from "vitest";
+import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 
 const onLog = vi.fn();
@@ -10,7 +10,7 @@ let server: PageServer;
 let port: number;
 
 beforeAll(async () => {
-  const folder = mkdtempSync(join(tmpdir(), "pages-"));
+  const folder = temporaryFolder();
   writeFileSync(join(folder, "page.html"), "page");
   writeFileSync(join(folder, "../secret.html"), "secret");
   server = await PageServer.start(folder, onLog);

@@ -100,6 +100,10 @@ export class PageServer {
     return Promise.resolve(port);
   }
 
+  close(): void {
+    this.#server.close();
+  }
+
   #isOurs({ headers }: IncomingMessage): boolean {
     const cookies = headers.cookie?.split("; ") ?? [];
     return headers.host === HOST && cookies.includes(`key=${this.key}`);

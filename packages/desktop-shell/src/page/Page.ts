@@ -178,6 +178,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   /** Acts as soon as the page exists, and not at all when it never does. */
   #withTarget(act: (target: Target, engine: Engine) => void): void {
+    if (this.#isDestroyed) return;
     Promise.all([this.open(), this.#owner.engine()]).then(
       ([target, engine]) => act(target, engine),
       () => {},

@@ -1,7 +1,7 @@
-import { mkdtempSync, readFileSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
+import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { RecentDocuments } from "./RecentDocuments.ts";
 
 const other = `
@@ -16,7 +16,7 @@ const other = `
   </bookmark>`;
 
 test("documents join the desktop's list, the latest last, and leave it without touching those of others", async () => {
-  const path = join(mkdtempSync(join(tmpdir(), "recent-")), "share/recently-used.xbel");
+  const path = join(temporaryFolder(), "share/recently-used.xbel");
   const recent = new RecentDocuments(path, "editor");
   const addresses = () => [...readFileSync(path, "utf8").matchAll(/href="([^"]*)"/g)].map(([, href]) => href);
 

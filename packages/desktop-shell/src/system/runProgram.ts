@@ -18,10 +18,14 @@ export function runProgram(
       env: { ...process.env, ...environment },
       windowsHide: true,
     });
+    // A dialog must not outlive the application that asks.
+    const end = () => program.kill();
+    process.on("exit", end);
     const chunks: Buffer[] = [];
     program.stdout.on("data", (chunk) => chunks.push(chunk));
     program.on("error", reject);
     program.on("close", (exitCode) => {
+      process.off("exit", end);
       resolve({
         exitCode,
         text: Buffer.concat(chunks)

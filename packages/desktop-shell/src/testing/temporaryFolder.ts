@@ -12,7 +12,8 @@ export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-"));
   const env = { ...process.env, FOLDER: folder };
   const guard = spawn("sh", ["-c", CLEAN_UP], { env, stdio: ["pipe", "ignore", "ignore"], detached: true });
-  guard.unref();
+  // Without such a shell the folder stays.
+  guard.on("error", () => {}).unref();
   (guard.stdin as Socket).unref();
   return folder;
 }
