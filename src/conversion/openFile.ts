@@ -21,6 +21,7 @@ import { err, ok } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { ensureDocumentId } from "./documentId.ts";
 import { readEmptyPackage } from "./emptyPackages/readEmptyPackage.ts";
+import { loggedRetries } from "./loggedRetries.ts";
 import { type ReadPackage, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
 
@@ -41,7 +42,8 @@ export async function openFile(input: OpenInput): Promise<FileResult<{ conversio
   const source = await stopwatch.time("read", () => readSource(input));
   if (!source.ok) return source;
   const { bytes, contents } = source.payload;
-  const read = await stopwatch.time("parse", () => readPackageFile(bytes, kind));
+  stopwatch.add("fileSize", bytes.length);
+  const read = await readPackageFile(bytes, kind, stopwatch);
   if (!read.ok) return read;
   if ("actual" in read.payload) {
     return ok({ conversion: { type: "kind-mismatch", actual: read.payload.actual, data: bytes } });
@@ -56,7 +58,7 @@ async function readSource({
 }: OpenInput): Promise<FileResult<{ bytes: Uint8Array; contents: FileContents }>> {
   // Comes first: if someone writes the file while it is read, the next save notices.
   const status = await FileSystem.getStat(path, { bigint: true });
-  const bytes = data ? ok(data) : await FileSystem.readBuffer(path);
+  const bytes = data ? ok(data) : await FileSystem.readBuffer(path, { retry: loggedRetries("File read", path) });
   if (!bytes.ok) return bytes;
   const digest = sha256(bytes.payload);
   if (expectedDigest !== undefined && digest !== expectedDigest) {
@@ -73,20 +75,20 @@ async function convert(
   input: OpenInput,
   stopwatch: Stopwatch,
 ): Promise<{ conversion: Conversion; file: OpenedFile }> {
-  const documentId = await ensureDocumentId(snapshot, mainPart, input);
-  const encodeSource = () => stopwatch.time("encodeSource", () => encodePackage(snapshot, context));
+  const documentId = await stopwatch.time("docId", () => ensureDocumentId(snapshot, mainPart, input));
+  const encodeSource = () => stopwatch.time("encodeMs", () => encodePackage(snapshot, context));
   let content: OpenedDocument | OpenedSpreadsheet;
   if (input.kind === DocumentKind.DOC) {
     // Spreadsheets do without the document model, which takes a while to load.
     const { importTextDocument } = await import("./importTextDocument.ts");
-    const { chunk, mainPath } = await stopwatch.time("import", () => importTextDocument(snapshot));
-    const pieces = await stopwatch.time("encodeChunk", () => encodeInPieces(chunk));
+    const { chunk, mainPath } = await stopwatch.time("convertMs", () => importTextDocument(snapshot));
+    const pieces = await stopwatch.time("encodeMs", () => encodeInPieces(chunk));
     const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
     snapshot[mainPath] = root;
     content = { chunk: pieces, source: await encodeSource() };
   } else content = { source: await encodeSource() };
-  const { durations } = stopwatch;
-  return { conversion: { type: "opened", documentId, contents, durations }, file: { content, assets, originals } };
+  const { dimensions } = stopwatch;
+  return { conversion: { type: "opened", documentId, contents, dimensions }, file: { content, assets, originals } };
 }
 
 function encodePackage(snapshot: PackageSnapshot, context: NamespaceContext): OpenedPackage {

@@ -13,6 +13,7 @@ import {
 import { FileOperationError, type FileResult } from "@zorvy/desktop";
 import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok } from "@zorvy/utils";
+import type { Stopwatch } from "./Stopwatch.ts";
 
 /** A package with the bytes of its assets, by the `index` of their stubs. */
 export interface ReadPackage {
@@ -28,8 +29,9 @@ export interface ReadPackage {
 export async function readPackageFile(
   bytes: Uint8Array,
   expected: DocumentKind,
+  stopwatch: Stopwatch,
 ): Promise<FileResult<ReadPackage | { actual: DocumentKind }>> {
-  const archive = ArchiveReader.open(bytes);
+  const archive = await stopwatch.time("unzip", () => ArchiveReader.open(bytes));
   if (!archive.ok) return err(errorOf(archive.error));
   const mainPart = await findMainPart(archive.payload);
   if (!mainPart) return err(errorOf({ reason: "missing-kind-marker" }));
@@ -38,13 +40,16 @@ export async function readPackageFile(
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
   const originals = new OriginalParts(transformer.ctx);
-  const stubFor = (asset: Uint8Array): AssetStub => ({
+  const stubFor = async (asset: Uint8Array): Promise<AssetStub> => ({
     t_: "asset",
     index: assets.push(asset) - 1,
-    hash: sha256(asset),
+    hash: await stopwatch.time("hashAssets", () => sha256(asset)),
     size: asset.length,
   });
-  const snapshot = await readPackage(bytes, transformer, stubFor, { originals });
+  stopwatch.add("hashAssets", 0);
+  const snapshot = await stopwatch.time("parseXml", () => readPackage(bytes, transformer, stubFor, { originals }));
+  stopwatch.add("assetEntries", assets.length);
+  stopwatch.add("xmlEntries", archive.payload.entries.length - assets.length);
   if (!snapshot.ok) return err(errorOf(snapshot.error));
   return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, originals });
 }

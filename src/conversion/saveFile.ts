@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
 import { atomicWrite, FileOperationError, type FileResult, type SavedFile, type SaveInput } from "@zorvy/desktop";
 import { err, ok } from "@zorvy/utils";
+import { loggedRetries } from "./loggedRetries.ts";
 import type { OpenedFile } from "./openFile.ts";
 
 /** How long the worker compresses before it looks whether the page wants something. */
@@ -31,7 +32,7 @@ export async function saveFile(
     await nextTurn();
     sliceEnd = performance.now() + SLICE_MS;
   }
-  const written = await atomicWrite(path, pieces);
+  const written = await atomicWrite(path, pieces, { retry: loggedRetries("Write", path) });
   if (!written.ok) return written;
   const { bytesWritten, version } = written.payload;
   return ok({ bytesWritten, contents: { digest: hash.digest("hex"), version } });

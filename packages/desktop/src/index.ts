@@ -44,6 +44,7 @@ export type {
   WorkerReport,
   WorkerRequest,
 } from "./main/manager/FileManager/conversionProtocol.ts";
+export type { Measurements } from "./main/manager/FileManager/metrics/Measurements.ts";
 // What a running main process knows and keeps.
 export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
 export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";

@@ -1,3 +1,4 @@
+import { app } from "@zorvy/desktop-shell";
 import { service } from "@zorvy/signals";
 import { platformFlagsOf } from "@zorvy/utils";
 
@@ -11,6 +12,7 @@ interface SystemVersion {
 
 /** The system that the application runs on, in the form for logs and statistics. */
 export interface SystemInfo {
+  appVersion: string;
   osFamily: "macOS" | "Windows" | "Linux" | "unknown";
   /** The version as people name it: "14.4", "11" or "Ubuntu 24.04". */
   osVersion: string;
@@ -38,6 +40,7 @@ export class SystemInfoService {
     const version = await this.#readVersion().catch(() => unknown);
     const { isMacOS, isWindows, isLinux } = platformFlagsOf(version.platform);
     return {
+      appVersion: app.version,
       osFamily: isMacOS ? "macOS" : isWindows ? "Windows" : version.platform === "linux" ? "Linux" : "unknown",
       osVersion: nameVersion(version) || "unknown",
       systemVersion: isLinux ? version.kernel : version.release,

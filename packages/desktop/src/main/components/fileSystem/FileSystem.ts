@@ -5,7 +5,6 @@ import { getFileKind, pathInfo } from "./fileKinds.ts";
 import { fileExists, getStat, isSameFile, rename } from "./fileStatus.ts";
 import { readBuffer, readJson, readText } from "./readFile.ts";
 import { toFileOperationError } from "./toFileOperationError.ts";
-import { watchPath } from "./watchPath.ts";
 import type { FileResult } from "./withRetry.ts";
 
 /**
@@ -43,7 +42,6 @@ export const FileSystem = {
   isSameFile,
   fileExists,
   rename,
-  watch: watchPath,
 
   pathInfo,
   getFileKind,

@@ -84,9 +84,12 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /** The bytes of an asset that came with the opened file. */
-  async readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
-    const bytes = await this.#host.request("asset", reference);
-    return bytes.ok ? bytes.payload : undefined;
+  readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+    return this.#operations.run(async () => {
+      if (!(await this.#reopen())) return;
+      const bytes = await this.#host.request("asset", reference);
+      return bytes.ok ? bytes.payload : undefined;
+    });
   }
 
   async #reopen(): Promise<boolean> {

@@ -1,16 +1,16 @@
 import { execFile } from "node:child_process";
-import { mkdtempSync, readdirSync, readFileSync, renameSync, symlinkSync, utimesSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readdirSync, readFileSync, renameSync, symlinkSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import { app, dialogs, type Window } from "@zorvy/desktop-shell";
-import { prepareWindows, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
+import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { sleep, unwrap, withResolvers } from "@zorvy/utils";
 import { build } from "vite";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { bindDesktopConfig } from "../../components/config/desktopConfig.ts";
+import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
@@ -21,8 +21,8 @@ import testEditor from "./testing/testEditor.ts?script";
 const reason = whyNoWindows();
 const root = join(import.meta.dirname, "../../../../../..");
 
-describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
-  const folder = mkdtempSync(join(tmpdir(), "documents-"));
+describe.skipIf(reason)("a document in its window", () => {
+  const folder = temporaryFolder();
   const settings = new SettingsManager(join(folder, "settings"));
   const windows = new WindowManager(settings);
   let opener: DocumentOpener;
@@ -45,6 +45,7 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
     bindDesktopConfig({
       identity: { productName: "Product", installerName: "product" },
       version: "1.0.0",
+      authProtocol: "product",
       deployment: { kind: "off" },
       defaultWindow: DocumentKind.DOC,
       openFileFilters: [],
@@ -53,7 +54,7 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
       fileConversionEntry: join(outDir, "conversion.js"),
     });
     opener = new DocumentOpener(windows, documentRoad(settings));
-  }, 60_000);
+  });
 
   beforeEach(() => {
     vi.spyOn(console, "log").mockImplementation(() => {});
@@ -74,10 +75,10 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
     return editor;
   };
   const waitForText = ({ window }: EditorWindow, text: string) =>
-    vi.waitFor(async () => {
-      expect(window.page.url()).toContain("page.html");
-      expect(await run(window, "editor.open()")).toEqual(text);
-    }, 15_000);
+    expect.poll(() => run(window, "editor.open()")).toBe(text);
+  const killPages = async () => {
+    for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+  };
   const contentsOf = (name: string) => {
     const archive = unwrap(ArchiveReader.open(readFileSync(join(folder, name))));
     const [text, picture] = ["word/document.xml", "word/media/image.png"].map((path) => {
@@ -97,12 +98,30 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
     expect([window.title(), document.isDirty, contentsOf("link.docx")]).toEqual(["report", false, ["second", "png"]]);
 
     await run(window, "editor.write('never saved')");
-    for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+    await killPages();
     await waitForText({ window, document }, "second");
     expect(document.isDirty).toBe(false);
     await run(window, "editor.write('third')");
     await document.save();
     expect(contentsOf("report.docx")).toEqual(["third", "png"]);
+  });
+
+  test("a page that is lost while the user chooses a file comes back with what went into that file", async () => {
+    const editor = await openDocument("original.docx", "first");
+    await run(editor.window, "editor.write('second')");
+    const served = withResolvers<unknown>();
+    vi.spyOn(dialogs, "saveFile").mockImplementationOnce(async () => {
+      const reloaded = new Promise<void>((resolve) => editor.window.page.on("document-ready", resolve));
+      await killPages();
+      await reloaded;
+      const text = run(editor.window, "editor.open()");
+      // Time for the page to get the wrong document.
+      await Promise.race([text, sleep(1000)]);
+      served.resolve(text);
+      return join(folder, "chosen.docx");
+    });
+    await editor.document.saveAs();
+    expect([await served.promise, editor.window.title()]).toEqual(["second", "chosen"]);
   });
 
   test("a lost worker comes back with the same file, and changes of others are not lost unasked", async () => {
@@ -112,7 +131,7 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
     const { stdout } = await promisify(execFile)("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"]);
     process.kill(Number(stdout), "SIGKILL");
     const readPicture = () => run(window, "editor.readAsset(0)");
-    await vi.waitFor(async () => expect(await readPicture()).toEqual([...Buffer.from("png")]), 10_000);
+    await expect.poll(readPicture).toEqual([...Buffer.from("png")]);
 
     const answers = { cancel: 2, overwrite: 1 };
     const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(answers.cancel);
@@ -132,11 +151,26 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
   test("a file is followed to its new name", async () => {
     const { window, document } = await openDocument("before.docx", "text");
     renameSync(document.path, join(folder, "after.docx"));
-    await vi.waitFor(() => expect(window.title()).toBe("after"), 5_000);
+    await expect.poll(() => window.title()).toBe("after");
     await run(window, "editor.write('new text')");
     await document.save();
     expect(contentsOf("after.docx")).toEqual(["new text", "png"]);
     expect(readdirSync(folder)).not.toContain("before.docx");
+  });
+
+  test("a file is not followed into the backup of a program that replaces it", async () => {
+    const { document } = await openDocument("replaced.docx", "ours");
+    const { path } = document;
+    const lookUp = FileSystem.fileExists;
+    // The other program puts its file in place just after the watcher has found the place empty.
+    const looks = vi.spyOn(FileSystem, "fileExists").mockImplementationOnce(async () => {
+      const exists = await lookUp(path);
+      writeFileSync(path, makeDocument("theirs"));
+      return exists;
+    });
+    renameSync(path, `${path}~`);
+    await expect.poll(() => looks.mock.settledResults.at(-1)?.value).toBe(true);
+    expect(document.path).toBe(path);
   });
 
   test("a new document closes as the user answers", async () => {
@@ -154,6 +188,14 @@ describe.skipIf(reason)("a document in its window", { timeout: 30_000 }, () => {
     target.mockResolvedValueOnce(join(folder, "named"));
     expect(await windows.close(editor)).toBe(true);
     expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
+  });
+
+  test("changes that the user gives up stay out of the file", async () => {
+    const editor = await openDocument("kept.docx", "old");
+    await run(editor.window, "editor.write('new')");
+    const dontSave = 1;
+    vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(dontSave);
+    expect([await windows.close(editor), contentsOf("kept.docx")]).toEqual([true, ["old", "png"]]);
   });
 });
 

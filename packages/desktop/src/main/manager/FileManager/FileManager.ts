@@ -12,6 +12,7 @@ import {
   SaveType,
   type UIActionMessage,
 } from "@zorvy/desktop-ipc";
+import { app } from "@zorvy/desktop-shell";
 import { Destroyable, reaction } from "@zorvy/signals";
 import { err, ok, startTimer, toError, UnsavedChangesAnswer, withResolvers } from "@zorvy/utils";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
@@ -25,7 +26,7 @@ import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import type { EditedDocument, EditedDocumentOptions, OpenOutcome } from "../WindowManager/EditedDocument.ts";
 import { ConvertedDocument } from "./ConvertedDocument.ts";
 import { FileWatcher } from "./FileWatcher.ts";
-import { OpenMetrics } from "./OpenMetrics.ts";
+import { OpenMetrics, type OpenMetricsSnapshot } from "./metrics/OpenMetrics.ts";
 import { State } from "./State.ts";
 import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 import { uniqId } from "./uniqId.ts";
@@ -53,14 +54,18 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   constructor(options: EditedDocumentOptions, settings: SettingsManager) {
     super();
-    const { window, path, kind, stages } = options;
+    const { window, path, kind, stages, reopenedAfterKindMismatch } = options;
     this.#options = options;
     this.#settings = settings;
     this.#state = new State(path, kind);
     this.#document = new ConvertedDocument(window, kind, (timeOrigin) => this.#admitPage(timeOrigin));
     this.#api = editorWindowAPI(window);
     this.#dialog = new ZorvyDialog(window);
-    this.#metrics = new OpenMetrics(stages, { kind: DocumentKind[kind], blank: this.#state.isBlank });
+    this.#metrics = new OpenMetrics(stages, {
+      kind: DocumentKind[kind],
+      blank: this.#state.isBlank,
+      ...(reopenedAfterKindMismatch && { reopenedAfterKindMismatch }),
+    });
   }
 
   get kind(): DocumentKind {
@@ -81,6 +86,11 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   get opened(): Promise<OpenOutcome> {
     return this.#opening.promise;
+  }
+
+  /** Where the time of the opening went, for the developer tools. */
+  get openMetrics(): OpenMetricsSnapshot {
+    return this.#metrics.snapshot();
   }
 
   init(handleAction: (action: UIActionMessage) => Promise<void>): void {
@@ -131,19 +141,20 @@ export class FileManager extends Destroyable implements EditedDocument {
     const { files } = this.#settings;
     if (path) await files.loadKnownFiles();
     const fallbackId = path ? files.getKnownFile(path)?.id : undefined;
+    const start = performance.now();
     const conversion = await this.#document.open({ path, data, fallbackId });
     this.#metrics.mark("fileReady");
     if (!conversion.ok || conversion.payload.type !== "opened") {
       this.#metrics.finish("failed");
       return conversion.ok ? conversion.payload : { type: "failed", error: conversion.error };
     }
-    const { documentId, contents, durations } = conversion.payload;
-    this.#metrics.addDurations("utility", durations);
+    const { documentId, contents, dimensions } = conversion.payload;
+    this.#metrics.addPreparation(performance.now() - start, dimensions);
     this.#state.contents = contents;
     this.#documentId = documentId;
     this.#logger = new MainLogger(uniqId(documentId));
     if (path) {
-      void files.rememberFile(path, documentId, Date.now());
+      this.#rememberFile();
       void files.markResourceOpened(documentId);
     }
     return { type: "opened" };
@@ -155,10 +166,15 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#metrics.mark("askFile");
     if ((await this.opened).type !== "opened") return false;
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
+    // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
+    if (isReloaded) await this.#saving?.catch(() => {});
     if (!(await this.#document.prepareForPage({ isReloaded }))) return false;
     // What the lost page hadn't saved is lost with it.
     if (isReloaded) this.#state.reportChanges(false);
-    if (this.#servedPage !== timeOrigin && !(await this.#api.Id.ask(uniqId(this.#documentId))).ok) return false;
+    if (this.#servedPage !== timeOrigin) {
+      const told = await this.#metrics.span("idAsk", () => this.#api.Id.ask(uniqId(this.#documentId)));
+      if (!told.ok) return false;
+    }
     this.#servedPage = timeOrigin;
     this.#metrics.mark("responseReady");
     return true;
@@ -233,18 +249,28 @@ export class FileManager extends Destroyable implements EditedDocument {
     });
     if (outcome.type === "cancelled") return err("Save cancelled");
     if (outcome.type === "failed") {
-      void this.#explainFailedSave(outcome.error);
+      void this.#explainFailedSave(outcome.error, saveType);
       return err("Unable to save the file");
     }
     const additional = { time: performance.now() - start, bytesWritten: outcome.bytesWritten };
     this.#logger.info("Document saved successfully", "desktop", { additional });
-    void this.#settings.files.rememberFile(this.path, this.#documentId, Date.now());
+    this.#rememberFile();
     return ok();
   }
 
-  async #explainFailedSave(error: FileOperationError): Promise<void> {
+  /** Puts the file among the recent ones: those of the application, and those of the desktop. */
+  #rememberFile(): void {
+    void this.#settings.files.rememberFile(this.path, this.#documentId, Date.now());
+    app.addRecentDocument(this.path).catch((error) => {
+      this.#logger.warn("Failed to add a recent document", "desktop", { error });
+    });
+  }
+
+  async #explainFailedSave(error: FileOperationError, saveType: SaveType): Promise<void> {
     this.#logger.error("Failed to save document", "desktop", { error });
-    if ((await this.#dialog.show(error.getErrorEntry())) === "SAVE_AS") await this.saveAs();
+    const answer = await this.#dialog.show(error.getErrorEntry());
+    if (answer === "SAVE_AS") await this.saveAs();
+    else if (answer === "PLAIN") await this.#triggerSave(saveType);
   }
 
   /** Asks what becomes of the changes in a closing window. Answers whether it may go. */

@@ -1,8 +1,12 @@
 import { type FSWatcher, watch } from "node:fs";
 import { dirname, join } from "node:path";
 import { Initable, logger, reaction } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import type { State } from "./State.ts";
+
+/** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */
+const REPLACEMENT_MS = 300;
 
 /** Follows a document's file when somebody renames it in its folder. */
 export class FileWatcher extends Initable {
@@ -39,14 +43,20 @@ export class FileWatcher extends Initable {
     }
   }
 
-  /** Takes over a path that has just appeared, if the document's file is there and no longer where it was. */
+  /** Takes over a path that has just appeared, if the document's file stays there and nothing takes its old place. */
   async #consider(path: string): Promise<void> {
-    const state = this.#state;
-    const version = state.contents?.version;
+    if (!(await this.#hasMovedTo(path))) return;
+    await sleep(REPLACEMENT_MS);
+    if (!(await this.#hasMovedTo(path)) || this.destroyed) return;
+    logger.info("File renamed detected", "desktop", { additional: { oldPath: this.#state.path, path } });
+    this.#state.path = path;
+  }
+
+  async #hasMovedTo(path: string): Promise<boolean> {
+    const { path: oldPath, contents } = this.#state;
     const status = await FileSystem.getStat(path, { bigint: true });
-    if (!version || !status.ok || !FileSystem.isSameFile(status.payload, version)) return;
-    if (await FileSystem.fileExists(state.path)) return;
-    logger.info("File renamed detected", "desktop", { additional: { oldPath: state.path, path } });
-    state.path = path;
+    if (!contents?.version || !status.ok || !FileSystem.isSameFile(status.payload, contents.version)) return false;
+    // A save may have given the document another file meanwhile.
+    return !(await FileSystem.fileExists(oldPath)) && this.#state.contents === contents;
   }
 }

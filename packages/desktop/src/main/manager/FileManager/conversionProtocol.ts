@@ -43,8 +43,8 @@ export type Conversion =
       documentId: string;
       /** Missing for a new document. */
       contents?: FileContents;
-      /** How long each stage took, in milliseconds. */
-      durations: Readonly<Record<string, number>>;
+      /** How many milliseconds each stage took, and how much there was to do. */
+      dimensions: Readonly<Record<string, number>>;
     }
   /** The file holds another kind of document than asked for; `data` are its bytes. */
   | { type: "kind-mismatch"; actual: DocumentKind; data: Uint8Array };

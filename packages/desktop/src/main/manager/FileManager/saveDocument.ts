@@ -42,7 +42,7 @@ async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise
     if (answer === "DESTRUCTIVE") return path;
     if (answer !== "SAVE_AS") return;
   }
-  return dialog.getPathForLocalFile(context, filename);
+  return dialog.getPathForLocalFile(context, state.isBlank ? filename : path);
 }
 
 async function write({ state, document, captured, version }: DocumentSave, path: string): Promise<SaveOutcome> {

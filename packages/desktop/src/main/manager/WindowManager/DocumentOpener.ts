@@ -73,6 +73,7 @@ export class DocumentOpener {
       kind,
       data,
       stages,
+      reopenedAfterKindMismatch: request.kindIsVerified,
       guardSaveTarget: (target, write) => this.#windows.withSaveTarget(window, target, write),
     });
     const editor: EditorWindow = { window, document };
@@ -110,10 +111,11 @@ export class DocumentOpener {
   async #explain(path: string, error: FileOperationError, failed?: EditorWindow): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
     const remaining = () => this.#windows.windows.findLast((editor) => editor !== failed);
+    const tell = (above?: EditorWindow) => new ZorvyDialog(above?.window).show(error.getErrorEntry());
     // An empty document that doesn't open would not open a second time either.
-    if (path === EMPTY_PATH) await new ZorvyDialog(failed?.window).show(error.getErrorEntry());
+    if (path === EMPTY_PATH) await tell(failed);
     else if (!remaining()) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
-    if (path !== EMPTY_PATH) void new ZorvyDialog(remaining()?.window).show(error.getErrorEntry());
+    if (path !== EMPTY_PATH) void tell(remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));
   }
 }

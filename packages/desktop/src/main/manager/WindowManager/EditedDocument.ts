@@ -49,6 +49,8 @@ export interface EditedDocumentOptions {
   data?: Uint8Array;
   /** When each stage of the opening was reached, on the clock of `performance.now()`. More are added until the page has loaded. */
   stages: OpenStages;
+  /** Whether a window for another kind of document has tried the file before. */
+  reopenedAfterKindMismatch?: boolean;
   guardSaveTarget: SaveTargetGuard;
 }
 

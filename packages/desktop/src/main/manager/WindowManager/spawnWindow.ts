@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import type { DocumentKind } from "@zorvy/constants";
-import { windowPorts } from "@zorvy/desktop-ipc";
+import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
 import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
 import { getLocale } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
@@ -14,8 +14,9 @@ export interface WindowFrame {
   maximized: boolean;
 }
 
-/** A page that ends its process again so soon would do so for ever. */
-const SHORTEST_LIFE_MS = 10_000;
+/** A page whose process ends so often within this time would go on like that for ever. */
+const LOSS_LIMIT = 4;
+const LOSS_MEMORY_MS = 60_000;
 
 /** Makes the window of an editor and begins to load its page, which is loaded again when its process breaks down. */
 export function spawnWindow(
@@ -23,7 +24,7 @@ export function spawnWindow(
   frame: WindowFrame = { ...app.primaryWorkArea(), maximized: true },
   stages: OpenStages,
 ): { window: Window; loaded: Promise<void> } {
-  const { identity, windows } = desktopConfig();
+  const { identity, deployment, windows } = desktopConfig();
   const { page, bridgeScript } = windows[kind];
   const { width, height, maximized } = frame;
   stages.windowCreateStart = performance.now();
@@ -34,6 +35,9 @@ export function spawnWindow(
     minHeight: 400,
     title: identity.productName,
     bridgeScript,
+    pageArguments: [
+      rendererStateBootstrap({ authEnvironment: deployment.kind === "saas" ? deployment.auth.environment : null }),
+    ],
   });
   stages.windowCreated = performance.now();
   window.on("ready-to-show", () => {
@@ -48,12 +52,12 @@ export function spawnWindow(
   const address = app.pageAddress(join(app.pageFolder, page));
   windowPorts.configure(window, address);
   const load = () => window.page.load(address, { query: { ui: getLocale() } });
-  let lastLoss = Number.NEGATIVE_INFINITY;
+  let losses: number[] = [];
   window.page.on("process-lost", (loss) => {
-    const life = performance.now() - lastLoss;
-    lastLoss = performance.now();
+    const now = performance.now();
+    losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
     logger.error("The process of an editor page has ended", "desktop", { additional: { ...loss } });
-    if (life > SHORTEST_LIFE_MS) load().catch(() => {});
+    if (losses.length < LOSS_LIMIT) load().catch(() => {});
   });
   stages.navigationStart = performance.now();
   return { window, loaded: load() };

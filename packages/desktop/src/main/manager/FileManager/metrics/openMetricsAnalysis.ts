@@ -1,0 +1,88 @@
+import type { Measurements } from "./Measurements.ts";
+import { type OpenMetricStage, openMetricStages } from "./openMetricStages.ts";
+
+/** A time between two processes is known only as far as their clocks can be compared. */
+interface Bounds {
+  minMs: number;
+  maxMs: number;
+}
+
+/** Whether the measurements of an opening agree with each other, and what time no stage accounts for. */
+export interface OpenMetricsAnalysis {
+  errors: string[];
+  missingRendererStages: string[];
+  rendererAccountedMs: number;
+  openFileUnattributedMs: number | null;
+  filePreparationUnattributedMs: number | null;
+  openingToReady: Bounds | null;
+  readyNotificationDelay: Bounds | null;
+  timeOriginDisagreementMs: number | null;
+}
+
+const ROUNDING_MS = 1e-6;
+const PREPARATION_STEPS = ["read", "unzip", "parseXml", "hashAssets"];
+
+export function openMetricsAnalysis(measured: Measurements): OpenMetricsAnalysis {
+  const stages = openMetricStages(measured);
+  const ofPage = stages.filter(({ process }) => process === "renderer");
+  const analysis: OpenMetricsAnalysis = {
+    errors: stages
+      .filter(({ startMs, endMs }) => startMs !== null && endMs !== null && endMs < startMs)
+      .map(({ id }) => `Обратный порядок отметок: ${id}.`),
+    missingRendererStages: ofPage.filter(({ durationMs }) => durationMs === null).map(({ id }) => id),
+    rendererAccountedMs: totalOf(ofPage),
+    openFileUnattributedMs: null,
+    filePreparationUnattributedMs: null,
+    openingToReady: null,
+    readyNotificationDelay: null,
+    timeOriginDisagreementMs: null,
+  };
+  accountForPreparation(analysis, stages);
+  compareClocks(analysis, measured);
+  return analysis;
+}
+
+function accountForPreparation(analysis: OpenMetricsAnalysis, stages: OpenMetricStage[]): void {
+  const whole = stages.filter(({ id }) => id === "filePreparation");
+  const steps = stages.filter(({ id }) => PREPARATION_STEPS.includes(id));
+  if ([...whole, ...steps].some(({ durationMs }) => durationMs === null)) return;
+  const rest = totalOf(whole) - totalOf(steps);
+  if (rest >= -ROUNDING_MS) analysis.filePreparationUnattributedMs = Math.max(0, rest);
+  else analysis.errors.push("Сумма последовательных операций превышает время подготовки файла.");
+}
+
+/** The main process answers between the page's request and its receipt, which bounds how far their clocks are apart. */
+function compareClocks(analysis: OpenMetricsAnalysis, { main, renderer }: Measurements): void {
+  const { askFile, responseReady, openStart, editorReadyReceived } = main.marks;
+  if (!renderer || askFile === undefined || responseReady === undefined) return;
+  const { openFileStart, snapshotReceived, editorReady } = renderer.marks;
+  if (openFileStart === undefined || snapshotReceived === undefined) return;
+  const least = responseReady - snapshotReceived;
+  const most = askFile - openFileStart;
+  if (least > most || responseReady < askFile) {
+    analysis.errors.push("Обработка OpenFile в main не помещается в roundtrip renderer. Проверьте часы и навигацию.");
+    return;
+  }
+  const claimed = renderer.timeOriginMs - main.timeOriginMs;
+  analysis.openFileUnattributedMs = most - least;
+  analysis.timeOriginDisagreementMs = Math.max(0, least - claimed, claimed - most);
+
+  if (openStart === undefined || editorReady === undefined || analysis.errors.length) return;
+  const [earliest, latest] = [editorReady + least, editorReady + most];
+  if (editorReadyReceived !== undefined) {
+    if (editorReadyReceived - earliest < -ROUNDING_MS) {
+      analysis.errors.push("Метрика готовности получена main раньше допустимой готовности renderer.");
+      return;
+    }
+    analysis.readyNotificationDelay = bounds(editorReadyReceived - latest, editorReadyReceived - earliest);
+  }
+  if (latest >= openStart) analysis.openingToReady = bounds(earliest - openStart, latest - openStart);
+}
+
+function bounds(least: number, most: number): Bounds {
+  return { minMs: Math.max(0, least), maxMs: Math.max(0, most) };
+}
+
+function totalOf(stages: OpenMetricStage[]): number {
+  return stages.reduce((sum, { durationMs }) => sum + (durationMs ?? 0), 0);
+}

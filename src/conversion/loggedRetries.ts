@@ -1,0 +1,10 @@
+import type { RetryConfig } from "@zorvy/desktop";
+import { logger } from "@zorvy/signals";
+
+/** The usual retries, each with a line in the log. */
+export function loggedRetries(operation: string, path: string): Partial<RetryConfig> {
+  return {
+    onRetry: (retry, error, delay) =>
+      logger.warn(`${operation} retry attempt ${retry}`, "desktop", { error, additional: { delay, path } }),
+  };
+}
