@@ -8,6 +8,9 @@ export default defineConfig({
     include: ["{packages,src,ui,editor,renderer,scripts}/**/*.test.{ts,tsx}"],
     reporters: ["default"],
     silent: "passed-only",
-    testTimeout: 10_000,
+    // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.
+    testTimeout: 120_000,
+    hookTimeout: 180_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 });

@@ -1,16 +1,18 @@
+import { execFileSync } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { strFromU8, unzipSync } from "fflate";
+import { strFromU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, makeDocument } from "./testing/index.ts";
 
-describe.skipIf(whyNoWindows())("the application, with a document", { timeout: 120_000 }, () => {
+describe.skipIf(whyNoWindows())("the application, with a document", () => {
   let application: DrivenApplication;
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
-  }, 180_000);
+  });
 
   test("a new document is saved where the user wants it", async () => {
     const target = join(application.folder, "новый.docx");
@@ -26,6 +28,38 @@ describe.skipIf(whyNoWindows())("the application, with a document", { timeout: 1
     const target = join(application.folder, "копия.docx");
     expect(await application.saveAs(opened.payload, target)).toMatchObject({ ok: true });
     expect(textOf(target)).toEqual(["Первый абзац", "Второй абзац"]);
+  });
+
+  test("a document outlives the processes of its window", async () => {
+    const source = join(application.folder, "договор.docx");
+    writeFileSync(source, makeDocument(["Стороны"]));
+    const opened = await application.open(source);
+    assert(opened.ok);
+    const window = opened.payload;
+    const birth = await window.evaluate("performance.timeOrigin");
+    const workers = execFileSync("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
+    const pages = (await app.processMetrics()).filter(({ type }) => type === "renderer").map(({ pid }) => pid);
+    for (const pid of [...workers.trim().split("\n").map(Number), ...pages]) process.kill(pid, "SIGKILL");
+
+    await expect.poll(async () => (await window.evaluate("performance.timeOrigin")) !== birth).toBe(true);
+    await expect.poll(() => window.isReady()).toBe(true);
+    const target = join(application.folder, "тот же.docx");
+    expect(await application.saveAs(window, target)).toMatchObject({ ok: true });
+    expect(textOf(target)).toEqual(["Стороны"]);
+  });
+
+  const whole = makeDocument(["Текст"]);
+  test.each([
+    ["cut short", whole.subarray(0, 200), "Файл повреждён"],
+    ["with an entry outside", zipSync({ ...unzipSync(whole), "../x": whole }), "Файл повреждён"],
+    ["encrypted", Buffer.from("d0cf11e0a1b11ae1", "hex"), "Файл защищён паролем"],
+  ])("a file %s is refused in words, and the other windows stay", async (name, bytes, words) => {
+    const path = join(application.folder, `${name}.docx`);
+    writeFileSync(path, bytes);
+    const windows = app.windows();
+    await application.open(path);
+    await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining(words));
+    await expect.poll(() => app.windows().length).toBe(windows.length);
   });
 });
 

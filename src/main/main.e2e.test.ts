@@ -1,42 +1,49 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
 import { promisify } from "node:util";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder, userEnvironment, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { expect, onTestFinished, test } from "vitest";
+import { makeDocument } from "./testing/makeDocument.ts";
 
 const run = promisify(execFile);
 
 test.skipIf(whyNoWindows())(
-  "the application opens a window, leaves it to that when it is started again, and quits when it is told",
+  "one application opens the files of all starts, a window for each, and quits when it is told",
   async () => {
+    const folder = temporaryFolder();
+    for (const name of ["first", "second"]) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
+    symlinkSync("first.docx", join(folder, "link.docx"));
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env;
-    const env = { ...environment, XDG_CONFIG_HOME: mkdtempSync(join(tmpdir(), "zorvy-start-")) };
-    const start = (): ChildProcess => spawn(process.execPath, ["scripts/start.mjs"], { env });
+    // As npm does when it is called in that folder.
+    const env = { ...environment, ...userEnvironment(folder), INIT_CWD: folder };
+    const start = (file: string): ChildProcess =>
+      spawn(process.execPath, [resolve("scripts/start.mjs"), file], { env, stdio: ["ignore", "pipe", "ignore"] });
 
-    const first = start();
+    const first = start("first.docx");
     onTestFinished(() => void first.kill());
     const ended = once(first, "exit");
-    const display = await new Promise<string>((resolve) => {
-      let output = "";
-      first.stdout!.on("data", (chunk) => {
-        output += chunk;
-        const named = /DISPLAY=(:\d+)/.exec(output);
-        if (named) resolve(named[1]!);
-      });
-    });
-    const search = ["search", "--onlyvisible", "--name", "Новый документ"];
-    await vi.waitFor(async () => {
-      const { stdout } = await run("xdotool", search, { env: { ...env, DISPLAY: display } });
-      expect(stdout.trim()).toMatch(/^\d+$/);
-    }, 10_000);
+    let output = "";
+    first.stdout!.on("data", (chunk) => (output += chunk));
+    // The application may have to be built first.
+    await expect.poll(() => output, { timeout: 180_000 }).toMatch(/DISPLAY=:\d+/);
+    const DISPLAY = /DISPLAY=(:\d+)/.exec(output)![1];
+    const ask = async (...words: string[]) => (await run("xdotool", words, { env: { ...env, DISPLAY } })).stdout.trim();
+    const titleInFront = () => ask("getactivewindow", "getwindowname");
+    await expect.poll(titleInFront).toBe("first");
 
-    expect(await once(start(), "exit")).toEqual([0, null]);
+    for (const [file, title] of [
+      ["second.docx", "second"],
+      ["link.docx", "first"],
+    ] as const) {
+      expect(await once(start(file), "exit")).toEqual([0, null]);
+      await expect.poll(titleInFront).toBe(title);
+    }
+
     first.kill("SIGTERM");
     expect(await ended).toEqual([0, null]);
+    expect(readFileSync(join(folder, "recently-used.xbel"), "utf8")).toContain("second.docx");
   },
-  // Each start may have to build the application.
-  90_000,
+  300_000,
 );
