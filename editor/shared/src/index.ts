@@ -3,6 +3,7 @@ export { DesktopActions, desktopActions, fileKeys } from "./DesktopService/Deskt
 export { type CapturedDocument, DesktopService, desktopService } from "./DesktopService/DesktopService.ts";
 export { FileConversionChannel } from "./DesktopService/FileConversionChannel.ts";
 export type { TrackedDocument } from "./DesktopService/SaveTracker.ts";
+export { exportService } from "./ExportService/ExportService.ts";
 export { FeatureFlagsStore, featureFlags } from "./FeatureFlagsStore.ts";
 export { handleKeys, type KeyActions } from "./handleKeys.ts";
 export { LocalSession, localSession } from "./LocalSession.ts";

@@ -1,6 +1,7 @@
 /** What shows laid-out pages: on the screen, and in PDF files. */
 
 export { paintPage } from "./painting/paintPage.ts";
+export { renderPdf } from "./pdf/renderPdf.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
 export { PagesView } from "./screen/PagesView.ts";
 export { PAGE_PADDING } from "./viewport/ContentAlignment.ts";

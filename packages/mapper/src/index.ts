@@ -9,7 +9,7 @@
  *
  *     const pdf = await createPdf({ title });
  *     await pdf.addPage(794, 1123, paint);
- *     const bytes = await pdf.finish();
+ *     const file = await pdf.finish();
  *
  * All sizes are pixels at zoom 1, 96 to an inch. Font strings name the family that the document names: whether the user's
  * machine has it, or something else draws its text, is the registry's business.

@@ -1,4 +1,4 @@
-import { statSync } from "node:fs";
+import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import { MainLogger, startApplication } from "@zorvy/desktop";
 import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
@@ -83,6 +83,16 @@ export class DrivenApplication {
       `the save of ${path}`,
       () => window.press("KeyS", { shiftKey: true }),
       () => stamp() !== before && window.window.title() === basename(path, extname(path)),
+    );
+  }
+
+  /** Exports a window's document into a new PDF file, as the user does. */
+  exportPdf(window: DrivenWindow, path: string): Promise<Result<undefined, string>> {
+    this.chosenPath = resolve(path);
+    return this.#attempt(
+      `the export of ${path}`,
+      () => window.evaluate(`document.querySelector('[data-testid="export-pdf"]').click()`),
+      () => existsSync(path),
     );
   }
 

@@ -1,4 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
+import { renderPdf } from "@zorvy/core";
 import { packageSnapshot } from "@zorvy/core-contracts";
 import { decodeValue, type OpenedPackage } from "@zorvy/desktop-ipc";
 import {
@@ -60,6 +61,11 @@ export class DocumentDesktopService extends DesktopService {
       const captured = await captureDocument(document, structure, transformer);
       return { ...captured, assets: await captureAssets(captured.snapshot, pageAssets()) };
     });
+  }
+
+  protected override async renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined> {
+    await documentView.whenLaidOut();
+    return renderPdf(documentView.layout.pages, { title }, signal);
   }
 
   /** The package is only looked at when the document is first written. */

@@ -1,4 +1,4 @@
-import { appStore, desktopService, StartingScreen } from "@zorvy/editor-shared";
+import { appStore, desktopService, exportService, StartingScreen } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { documentView } from "../DocumentView/DocumentView.ts";
@@ -12,6 +12,13 @@ const { t } = createMessages({
     tr: "Belge kaydedilemedi. Yeniden deneyin.",
     kk: "Құжатты сақтау мүмкін болмады. Қайталап көріңіз.",
   },
+  downloadFailed: {
+    ru: "Не удалось скачать файл",
+    en: "Couldn't download file",
+    tr: "Dosya indirilemedi",
+    kk: "Файлды жүктеп алу сәтсіз аяқталды",
+  },
+  tryAgain: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
   layout_failed: {
     ru: "Не удалось показать документ целиком. В файле всё осталось на месте.",
     en: "Not all of the document can be shown. Its file still has everything.",
@@ -27,6 +34,7 @@ export const DocumentPage = observer(() => {
   return (
     <main className="zrv-editor" data-testid="document-editor">
       {desktopService.hasFailedToSave && <Notice text={t("save_failed")} />}
+      {exportService.hasFailed && <Notice text={`${t("downloadFailed")}. ${t("tryAgain")}.`} />}
       {builder?.state === "failed" && <Notice text={t("layout_failed")} />}
       <Pages view={pages} />
       <StatusBar />

@@ -1,3 +1,4 @@
+import { desktopService, exportService } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { documentView } from "../DocumentView/DocumentView.ts";
@@ -10,6 +11,7 @@ const { t } = createMessages({
     tr: "Sayfa {page} / {count}",
     kk: "Бет {page} / {count}",
   },
+  export_pdf: { ru: "Экспорт в PDF", en: "Export to PDF", tr: "PDF olarak dışa aktar", kk: "PDF-ке экспорттау" },
   zoom_out: { ru: "Уменьшить", en: "Zoom out", tr: "Uzaklaştır", kk: "Кішірейту" },
   zoom_in: { ru: "Увеличить", en: "Zoom in", tr: "Yakınlaştır", kk: "Үлкейту" },
   zoom_reset: { ru: "Исходный размер", en: "Actual size", tr: "Gerçek boyut", kk: "Нақты өлшем" },
@@ -22,6 +24,7 @@ export function StatusBar() {
     // A click leaves the focus with the pages.
     <footer className="zrv-status-bar" onMouseDownCapture={(event) => event.preventDefault()}>
       <PageNumber />
+      <ExportButton />
       <Zoom />
     </footer>
   );
@@ -32,6 +35,17 @@ const PageNumber = observer(() => {
   const count = pages?.column.pages.length;
   return <span className="zrv-page-number">{count ? t("page", { page: pages.activePage + 1, count }) : ""}</span>;
 });
+
+const ExportButton = observer(() => (
+  <button
+    type="button"
+    data-testid="export-pdf"
+    disabled={exportService.pendingExportsCount > 0}
+    onClick={() => void desktopService.exportPDF()}
+  >
+    {t("export_pdf")}
+  </button>
+));
 
 const Zoom = observer(() => (
   <>

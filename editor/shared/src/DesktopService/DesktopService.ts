@@ -17,8 +17,9 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { Initable, logger, observable, service } from "@zorvy/signals";
-import { err, unwrap, VError } from "@zorvy/utils";
+import { err, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { AppLoadingState, appStore } from "../AppStore/AppStore.ts";
+import { exportService } from "../ExportService/ExportService.ts";
 import { localSession } from "../LocalSession.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
 import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
@@ -65,6 +66,9 @@ export abstract class DesktopService extends Initable {
   /** Answers the document as it is to be written. Nothing may change it while it is captured. */
   protected abstract capture(): Promise<CapturedDocument>;
 
+  /** Answers the document as a PDF file, or nothing when the signal has aborted that. */
+  protected abstract renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined>;
+
   override init(): void {
     super.init();
     const removeReason = appStore.registerReadonlyDependency("local-file-write-access", () => !this.hasWriteAccess);
@@ -103,6 +107,13 @@ export abstract class DesktopService extends Initable {
     return payloadOf(this.api.SetResourceSettings.ask(pickClientSettings(changes)));
   }
 
+  /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
+  async exportPDF(): Promise<boolean> {
+    if (!appStore.isDocumentLoaded) return false;
+    const title = splitExtension(this.resourceName).stem;
+    return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf(title, signal));
+  }
+
   #answerMainProcess(): () => void {
     return registerHandlers(this.api, {
       Id: (fileId, ok) => {
@@ -118,6 +129,7 @@ export abstract class DesktopService extends Initable {
         return ok();
       },
       TriggerSave: (saveType) => this.#save(saveType),
+      TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       CaptureRecoverySnapshot: async (_, ok, fail) => {
         if (!appStore.isDocumentLoaded) return fail("Editor model is not ready");
         try {

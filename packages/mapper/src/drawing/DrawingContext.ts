@@ -49,7 +49,7 @@ export interface DrawingContext
 
 /** An image, of which each medium takes what suits it: the screen its pixels, a PDF its file. */
 export interface Picture {
-  /** Nothing while the bytes are missing. */
-  readonly source: Blob | undefined;
   readonly content: ImageBitmap | undefined;
+  /** Answers the same object for the same file, or nothing when it can't be had. */
+  fetchSource(): Promise<Blob | undefined>;
 }

@@ -15,7 +15,7 @@ export interface PdfText {
 
 /** A picture on its way into a page. It fills the square from 0 to 1 of the coordinates that hold there. */
 export interface PdfPicture {
-  source: Blob | undefined;
+  picture: Picture;
 }
 
 export interface PdfLink {
@@ -224,12 +224,12 @@ export class PdfCanvasContext implements DrawingContext {
     this.dashes = Array.from(dashes);
   }
 
-  drawPicture({ source }: Picture, x: number, y: number, width: number, height: number): void {
+  drawPicture(picture: Picture, x: number, y: number, width: number, height: number): void {
     this.#writeOpacity(this.globalAlpha);
     this.content.push("q");
     // Pictures stand on their feet in a PDF, whose coordinates grow upwards.
     this.transform(width, 0, 0, -height, x, y + height);
-    this.content.push({ source }, "Q");
+    this.content.push({ picture }, "Q");
   }
 
   drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing = 0): void {

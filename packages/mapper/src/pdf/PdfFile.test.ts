@@ -18,7 +18,7 @@ const smallJpeg = Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex");
 async function write(...pages: ((context: PdfCanvasContext) => void)[]): Promise<string[]> {
   const pdf = new PdfFile({ title: "Договор", readFont: readFontFile });
   for (const paint of pages) await pdf.addPage(800, 400, paint);
-  const text = Buffer.from(await pdf.finish()).toString("latin1");
+  const text = Buffer.from(await (await pdf.finish()).arrayBuffer()).toString("latin1");
   const objects: string[] = [];
   for (const [, number, content] of text.matchAll(/(\d+) 0 obj\n(.*?)\nendobj/gs)) {
     const [head, stream] = content!.split(/\nstream\n/);
@@ -71,10 +71,11 @@ test("text can be searched, and is as wide as it was laid out, whichever font dr
 });
 
 test("pages have their sizes, links and opacities, and a picture is in the file once", async () => {
-  const image = { source: new Blob([smallJpeg]), content: undefined };
+  const file = new Blob([smallJpeg]);
+  const image = { content: undefined, fetchSource: async () => file };
   const objects = await write(
     (context) => {
-      context.addLink(8, 4, 80, 20, "https://example.com/?a=(1)");
+      context.addLink(8, 4, 80, 20, "https://example.com/я?a=(1)");
       context.globalAlpha = 0.5;
       context.drawPicture(image, 0, 0, 20, 20);
     },
@@ -85,7 +86,7 @@ test("pages have their sizes, links and opacities, and a picture is in the file 
     "[0 0 600 300]",
   ]);
   expect(find(objects, /\/Subtype \/Link/)[0]).toContain("/Rect [6 282 66 297]");
-  expect(find(objects, /\/URI/)[0]).toContain("(https://example.com/?a=\\(1\\))");
+  expect(find(objects, /\/URI/)[0]).toContain("(https://example.com/%D1%8F?a=\\(1\\))");
   expect(find(objects, /\/ca 0.5/)).toHaveLength(1);
   expect(find(objects, /DCTDecode/)).toHaveLength(1);
   expect(find(objects, /I0 Do/)[1]).toContain("50 0 0 -100 100 100 cm\n/I0 Do");

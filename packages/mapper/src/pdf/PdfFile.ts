@@ -52,7 +52,7 @@ export class PdfFile {
     for (const part of context.content) {
       if (typeof part === "string") continue;
       if ("text" in part) fonts.push(part.fontString);
-      else pictures.push(this.#pictures.embed(part.source));
+      else pictures.push(this.#pictures.embed(part.picture));
     }
     await this.#fonts.load(fonts);
     const embedded = await Promise.all(pictures);
@@ -72,16 +72,16 @@ export class PdfFile {
     for (const opacity of context.opacities) document.page.ext_gstates[opacityName(opacity)] = this.#opacity(opacity);
     for (const { x, y, width, height, address } of context.links) {
       const [left, top, right, bottom] = [x, y, x + width, y + height].map((value) => value * POINTS_PER_PIXEL);
-      document.link(left!, top!, right! - left!, bottom! - top!, address);
+      document.link(left!, top!, right! - left!, bottom! - top!, toAscii(address));
     }
   }
 
-  /** Ends the PDF and gives its bytes. */
-  async finish(): Promise<Uint8Array<ArrayBuffer>> {
+  /** Ends the PDF and gives its file. */
+  async finish(): Promise<Blob> {
     const ended = new Promise((resolve) => this.#document.on("end", resolve));
     this.#document.end();
     await ended;
-    return new Uint8Array(await new Blob(this.#chunks).arrayBuffer());
+    return new Blob(this.#chunks, { type: "application/pdf" });
   }
 
   #opacity(opacity: number): object {
@@ -89,6 +89,11 @@ export class PdfFile {
     state.end("");
     return state;
   }
+}
+
+/** Addresses in PDF files have no other letters. */
+function toAscii(address: string): string {
+  return URL.canParse(address) ? new URL(address).href : encodeURI(address.toWellFormed());
 }
 
 async function fetchFont({ address }: FontFile): Promise<Uint8Array> {

@@ -1,4 +1,5 @@
 import { decodePicture, placeholderColor } from "@zorvy/zizove";
+import type { Picture } from "../drawing/DrawingContext.ts";
 
 /** What the PDF library makes of a picture's file. */
 interface OpenedImage {
@@ -22,7 +23,8 @@ export class PdfPictures {
   }
 
   /** A picture that is missing or can't be read is a grey one, as on the screen. */
-  embed(source: Blob | undefined): Promise<object> {
+  async embed(picture: Picture): Promise<object> {
+    const source = await picture.fetchSource();
     let embedded = this.#bySource.get(source);
     if (!embedded) this.#bySource.set(source, (embedded = this.#embedFile(source)));
     return embedded;

@@ -19,7 +19,7 @@ const looks = ["12pt Times New Roman", "bold 12pt Times New Roman", "11pt Calibr
 const words = "Съешь ещё этих мягких французских булок, да выпей же чаю: договор № 25 вступает в силу".split(" ");
 
 /** 100 pages of 50 lines, each word drawn for itself, as justified text is. */
-async function writePages(): Promise<Uint8Array> {
+async function writePages(): Promise<Blob> {
   const pdf = new PdfFile({ readFont: readFontFile });
   for (let page = 0; page < 100; page++) {
     await pdf.addPage(794, 1123, (context) => {
@@ -46,7 +46,7 @@ export default [
       service.override(fontRuler, FileRuler);
     },
     run: async () => {
-      if (!(await writePages()).length) throw new Error("Nothing was written");
+      if (!(await writePages()).size) throw new Error("Nothing was written");
     },
   },
 ] satisfies Benchmark<any>[];

@@ -71,6 +71,12 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
       return AssetRef.is(asset) || AssetEmbedded.is(asset) ? asset.source : undefined;
     }
 
+    /** Answers the bytes once they are here; nothing when they can't be had. */
+    async fetchSource(): Promise<Blob | undefined> {
+      if (!this.source && this.assetId !== undefined) await assetManager.ensureDownload(this.assetId);
+      return this.source;
+    }
+
     /** The image to draw. Until it is loaded, which this starts, it is a grey one. */
     get content(): ImageBitmap | undefined {
       // Whoever draws is only reading; nothing may change before it is done.

@@ -118,6 +118,11 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (!this.#saving) await this.#triggerSave(SaveType.NEW_FILE);
   }
 
+  /** The page renders the file, and tells the user itself when that fails. */
+  async exportPdf(): Promise<void> {
+    await this.#api.TriggerExportPDF.ask();
+  }
+
   async prepareClose(): Promise<boolean> {
     this.#isClosing = true;
     try {

@@ -1,0 +1,65 @@
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { basename, join } from "node:path";
+import { renderPdf } from "@zorvy/core";
+import { PackagePartNotFoundError, readPackage } from "@zorvy/core-contracts";
+import { DocumentLayout, fontRuler } from "@zorvy/mapper";
+import { FileRuler, readFontFile } from "@zorvy/mapper/testing";
+import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { service } from "@zorvy/signals";
+import { runToEnd } from "@zorvy/utils";
+import { type DocumentNode, TextDocumentStructure, ZizoveModel } from "@zorvy/zizove";
+import { installFakeCanvas } from "./common/fakeCanvas.ts";
+import { findDocuments } from "./common/findDocuments.ts";
+
+/**
+ * Lays out every text document of a folder and writes its pages as a PDF: layouts FROM TO [NAME...]. It gives the lines
+ * that `pages` gives, in seconds and without the application, but of the pictures only JPEG and PNG files.
+ */
+export default async function layouts([from, to, ...wanted]: string[]): Promise<void> {
+  if (!from || !to) throw new Error("usage: npm run corpus -- layouts FROM TO [NAME...]");
+  mkdirSync(to, { recursive: true });
+  service.override(fontRuler, FileRuler);
+  installFakeCanvas();
+  // Each PDF would tell the log of its beginning and its end.
+  console.info = () => {};
+  for (const name of findDocuments(from, wanted)) {
+    try {
+      const document = await open(readFileSync(join(from, name)));
+      if (typeof document === "string") {
+        console.log(`refused  ${name}: ${document}`);
+        continue;
+      }
+      const start = performance.now();
+      const layout = new DocumentLayout(document);
+      runToEnd(layout.update());
+      const time = performance.now() - start;
+      writeFileSync(join(to, `${basename(name, ".docx")}.pdf`), await toPdf(layout));
+      console.log(`${String(layout.pages.length).padStart(4)} pages in ${time.toFixed(0).padStart(5)} ms  ${name}`);
+    } catch (error) {
+      console.log(`FAILED   ${name}: ${error instanceof Error ? error.stack : error}`);
+    }
+  }
+}
+
+async function open(bytes: Uint8Array): Promise<DocumentNode | string> {
+  const read = await readPackage(bytes, new OoxmlTransformer(), (part) => ({
+    t_: "embedded",
+    contents: Buffer.from(part).toString("base64"),
+  }));
+  if (!read.ok) return Object.values(read.error).join(", ");
+  try {
+    return new ZizoveModel({ reactive: false }).run(() => {
+      const structure = new TextDocumentStructure();
+      structure.init(read.payload);
+      return structure.toDocumentModel();
+    });
+  } catch (error) {
+    if (error instanceof PackagePartNotFoundError) return error.message;
+    throw error;
+  }
+}
+
+async function toPdf({ pages }: DocumentLayout): Promise<Uint8Array> {
+  const file = await renderPdf(pages, { readFont: readFontFile });
+  return new Uint8Array(await file!.arrayBuffer());
+}
