@@ -26,7 +26,7 @@ const placeholder = { fill: "#F4F4F4", outline: "#D0D0D0" };
 /** Lettering is drawn in this size and stretched. Its letters reach this far above the baseline and below it. */
 const lettering = { size: 100, above: 78, below: 12 };
 
-/** Paints the text in a shape. `backdrop` is the shape's colour. */
+/** Paints the text in a shape. `backdrop` is the colour that it has to stand out from. */
 type PaintContent = (content: InsetLayout, backdrop: string | undefined) => void;
 
 /** Paints the shapes of a figure in its frame. */
@@ -51,7 +51,7 @@ export function paintFigure(
     if (content) {
       clipped(context, box, () => {
         if (textBox?.turn) context.rotate(textBox.turn * RADIANS);
-        paintContent(content, fill && colorOf(fill, node));
+        paintContent(content, textBox?.isWhite ? "#000000" : fill && colorOf(fill, node));
       });
     }
     context.restore();

@@ -1,11 +1,12 @@
 import { logger } from "@zorvy/signals";
 import type { Rgb } from "@zorvy/utils";
+import { drawMetafile, isMetafile } from "./metafiles.ts";
 
 /** Makes an image that can be drawn; nothing when the format is unknown or the data is damaged. */
 export async function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
   if (typeof createImageBitmap === "undefined") return undefined;
   try {
-    return await createImageBitmap(source);
+    return await createImageBitmap(isMetafile(source) ? await drawMetafile(source) : source);
   } catch (error) {
     logger.warn("A picture can't be decoded", "model", { additional: { type: source.type, size: source.size }, error });
     return undefined;

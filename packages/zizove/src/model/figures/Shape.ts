@@ -44,6 +44,8 @@ export interface TextBox {
   readonly grows: boolean;
   /** Otherwise a shape that grows also becomes as wide as its longest paragraph. */
   readonly breaksLines: boolean;
+  /** Whether text that leaves its colour open is white, whatever the colour of the shape. */
+  readonly isWhite?: boolean;
 }
 
 export const defaultInsets: Required<Edges> = { l: 9.6, t: 4.8, r: 9.6, b: 4.8 };

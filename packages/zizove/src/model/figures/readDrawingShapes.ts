@@ -70,7 +70,7 @@ function readShape(element: OOJSON, properties: OOJSON | undefined, place: Shape
     outline: readOutline(child(properties, "a:ln"), child(style, "a:lnRef")),
     picture,
     content,
-    textBox: content && readTextBox(child(element, "wps:bodyPr")),
+    textBox: content && readTextBox(child(element, "wps:bodyPr"), style),
   };
 }
 
@@ -81,12 +81,13 @@ function readPicture(fill: OOJSON | undefined): ReadShape["picture"] {
   return { embed: String(embed), srcRect: { l: cut("l"), t: cut("t"), r: cut("r"), b: cut("b") } };
 }
 
-/** A gradient shows as its first colour, a pattern as its background. */
+/** A gradient shows as the colour in its middle, a pattern as its background. */
 function readFill(properties: OOJSON | undefined, style?: OOJSON): ShapeColor | undefined {
   if (child(properties, "a:noFill")) return undefined;
+  const stops = child(properties, "a:gradFill", "a:gsLst")?.c_ ?? [];
   return readShapeColor(
     child(properties, "a:solidFill") ??
-      child(properties, "a:gradFill", "a:gsLst", "a:gs") ??
+      stops[(stops.length - 1) >> 1] ??
       child(properties, "a:pattFill", "a:bgClr") ??
       (number(style?.idx) ? style : undefined),
   );
@@ -106,7 +107,7 @@ function readOutline(line: OOJSON | undefined, style: OOJSON | undefined): Outli
   );
 }
 
-function readTextBox(body: OOJSON | undefined): TextBox {
+function readTextBox(body: OOJSON | undefined, style: OOJSON | undefined): TextBox {
   const inset = (side: "l" | "t" | "r" | "b") => pixels(body?.[`${side}Ins`], defaultInsets[side]);
   return {
     insets: { l: inset("l"), t: inset("t"), r: inset("r"), b: inset("b") },
@@ -114,6 +115,7 @@ function readTextBox(body: OOJSON | undefined): TextBox {
     turn: body?.vert === "vert270" ? -90 : body?.vert === "vert" ? 90 : 0,
     grows: child(body, "a:spAutoFit") !== undefined,
     breaksLines: body?.wrap !== "none",
+    isWhite: readShapeColor(child(style, "a:fontRef"))?.base === "lt1",
   };
 }
 

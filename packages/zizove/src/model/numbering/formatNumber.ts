@@ -10,6 +10,7 @@ const formatters = new Map<string, (value: number) => string>([
   ["lowerLetter", letters],
   ["russianUpper", (value) => russianLetters(value).toUpperCase()],
   ["russianLower", russianLetters],
+  ["chicago", signs],
   ["numberInDash", (value) => `- ${decimal(value)} -`],
   ["ordinal", ordinal],
   ["hex", (value) => Math.round(value).toString(16).toUpperCase()],
@@ -75,6 +76,12 @@ function russianLetters(value: number): string {
   const index = Math.round(value) - 1;
   const { length } = RUSSIAN_LETTERS;
   return index < 0 ? "" : RUSSIAN_LETTERS[index % length]!.repeat(Math.floor(index / length) + 1);
+}
+
+/** The signs of footnotes, which double when they have all been used. */
+function signs(value: number): string {
+  const index = Math.round(value) - 1;
+  return index < 0 || index >= 100 ? decimal(value) : "*†‡§"[index % 4]!.repeat(1 + Math.floor(index / 4));
 }
 
 function ordinal(value: number): string {
