@@ -92,6 +92,7 @@ function paintTable(context: DrawingContext, table: TableLayout, x: number, y: n
     row.cells.map((cell) => ({ ...cell, x: x + cell.x, y: y + row.y + cell.y })),
   );
   const borders = new BorderGrid(context);
+  if (table.borders) borders.add({ ...table, x, y }, table.borders, insideBox);
   for (const cell of cells) {
     if (cell.fill) fillBox(context, cell.fill, cell.x, cell.y, cell.width, cell.height);
     borders.add(cell, cell.borders, cell.y + cell.height > y + table.height - TOLERANCE ? lastCell : innerCell);

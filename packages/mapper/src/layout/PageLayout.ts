@@ -160,6 +160,8 @@ export interface TableLayout extends Box {
   readonly kind: "table";
   readonly node: TableNode;
   readonly rows: readonly RowLayout[];
+  /** The table's own outline, where its cells stand apart. Otherwise they have its borders. */
+  readonly borders: CellBorders | undefined;
 }
 
 /** The part of a row that stands in one place. */

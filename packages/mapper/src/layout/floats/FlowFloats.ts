@@ -66,6 +66,10 @@ export class FlowFloats {
       const line = this.#findAnchor(anchor, start, this.surroundings);
       if (!line) return undefined;
       const placed = this.#place(float, start.y, line);
+      if (this.room.overrunsDrawings) {
+        this.#own.push({ float: placed, strip: line.strip });
+        continue;
+      }
       const moved = placed.obstacle ? this.#findAnchor(anchor, start, this.#with(placed)) : line;
       if (!this.#mustTake(line.strip) && !(moved && this.#hasRoom(placed))) return line.strip;
       this.#add(float, placed, (moved ?? line).strip);

@@ -26,7 +26,10 @@ export function breakAround(
       top = next;
       continue;
     }
-    return lower(line ?? breakLine(paragraph, from, width)!, top - y);
+    const placed = line ?? breakLine(paragraph, from, width)!;
+    // An empty paragraph that only holds the picture above it adds no line to it.
+    const isHolder = top > y && !paragraph.text && !paragraph.label && paragraph.anchors.length > 0;
+    return lower(isHolder ? { ...placed, height: 0, leading: 0 } : placed, top - y);
   }
 }
 

@@ -24,6 +24,8 @@ export interface FlowRoom {
   readonly cellDepth?: number;
   /** For a frame or a floating table: the block that it ends with. Its blocks don't float once more. */
   readonly lastBlock?: Block;
+  /** Whether the text runs over its own drawings, whatever they say. */
+  readonly overrunsDrawings?: boolean;
   /** The page around the room. Without one, floats count from the room itself. */
   readonly surroundings?: Surroundings;
 }

@@ -41,6 +41,8 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
         width,
         height: Number.POSITIVE_INFINITY,
         surroundings: { ...margins, y },
+        // In older files only the text between header and footer goes around their drawings.
+        overrunsDrawings: tools.changes.compatibility.mode < 15,
       });
     let tried = findY(0);
     let filled = fill(tried);

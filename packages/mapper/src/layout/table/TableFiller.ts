@@ -7,7 +7,7 @@ import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { type CellFrame, findCellFrames, thicknessOf } from "./cellFrame.ts";
+import { type CellFrame, findCellFrames, findOutline, thicknessOf } from "./cellFrame.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
 import type { TableGeometry } from "./TableGeometry.ts";
 
@@ -214,9 +214,10 @@ export class TableFiller {
     });
     const { node } = this;
     const { x, edges } = this.#geometry;
+    const borders = last.node.cellSpacing ? findOutline(node) : undefined;
     const next = last.isSplit ? last.index : last.index + 1;
     return {
-      block: { kind: "table", node, x, y, width: edges.at(-1)!, height: end - y, rows: layouts },
+      block: { kind: "table", node, x, y, width: edges.at(-1)!, height: end - y, rows: layouts, borders },
       rest: next < this.#matrix.length ? { block: node, row: next, cells: begun } : undefined,
       floats,
     };

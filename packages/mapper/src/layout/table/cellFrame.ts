@@ -1,4 +1,4 @@
-import type { BorderStyle, CellBorders, CellMargins, EffectiveCellMeta, TableCellNode } from "@zorvy/zizove";
+import type { BorderStyle, CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
 import type { CellLayout } from "../PageLayout.ts";
 import { columnsBefore } from "./columnWidths.ts";
 
@@ -75,6 +75,11 @@ function findBorders(
   const own = at(0, 0);
   if (rows === 1 && columns === 1) return own;
   return { ...own, right: at(0, columns - 1).right, bottom: at(rows - 1, 0).bottom };
+}
+
+export function findOutline({ styles }: TableNode): CellBorders {
+  const at = (side: "left" | "top" | "right" | "bottom") => styles.getTableStyle(`tblBorders.${side}`);
+  return { left: at("left"), top: at("top"), right: at("right"), bottom: at("bottom") };
 }
 
 /** The room that a border takes. Files give the width of one of its lines. */

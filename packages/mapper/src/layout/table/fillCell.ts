@@ -63,11 +63,20 @@ export function fillCell(
     surroundings: { ...surroundings, x: surroundings.x + x + margins.start, y: top },
   });
   if (rest && !blocks.length) return { frame, place, from, blocks, floats, bottom: limit + 1, rest };
-  let height = (!rest && heightWithoutMark(tools, frame, blocks)) || text.height;
+  let height = (rest ? undefined : heightWithoutMark(tools, frame, blocks)) ?? text.height;
+  // The space behind a long text is no reason to move all of it to the next page.
+  if (!rest && (mustBegin || hasSeveralLines(blocks))) {
+    const last = blocks.at(-1);
+    height = Math.min(height, Math.max(limit - textTop - below, last ? last.y + last.height : 0));
+  }
   for (const { obstacle, followsText } of floats) {
     if (obstacle && followsText) height = Math.max(height, obstacle.bottom - top);
   }
   return { frame, place, from, blocks, floats, bottom: textTop + height + below, rest };
+}
+
+function hasSeveralLines([first, second]: readonly BlockLayout[]): boolean {
+  return second !== undefined || (first?.kind === "paragraph" && first.lines.length > 1);
 }
 
 /** A cell has to end with a paragraph. An empty one takes no room behind a table, or where the cell says so. */
@@ -76,7 +85,7 @@ function heightWithoutMark(tools: FlowTools, { node }: CellFrame, blocks: readon
   if (!last || !ParagraphIdentity.is(last.node) || tools.paragraphs.read(last.node).text) return undefined;
   const before = blocks.at(-2);
   if (before ? !TableIdentity.is(before.node) : !node.styles.getTableCellStyle("hideMark")) return undefined;
-  return before ? before.y + before.height : Number.MIN_VALUE;
+  return before ? before.y + before.height : 0;
 }
 
 /** Gives a cell its height, and its text its place in it. `rowTop` and `bottom` count like the cell's place. */
