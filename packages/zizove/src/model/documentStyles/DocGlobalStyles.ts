@@ -1,18 +1,21 @@
 import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
 import { type Collection, collection as keyedView } from "../../common/Collection.ts";
-import { nodeField, serialize, toNode } from "../../common/fields.ts";
+import { field, nodeField, serialize, toNode } from "../../common/fields.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { StyleGroup } from "../styles/InheritStyles.ts";
 import { DocumentStyles } from "../styles/ParagraphStyles.ts";
-import { type InheritedGroup, StyleLayer } from "../styles/StyleLayer.ts";
+import { type InheritedGroup, type LayerSource, StyleLayer } from "../styles/StyleLayer.ts";
 import { TreeOwnStyle } from "../styles/TreeOwnStyle.ts";
 import { buildStyleGraph } from "./buildStyleGraph.ts";
 import { builtinDefaultStyles } from "./builtinDefaultStyles.ts";
 import { StyleClass, type StyleKind } from "./StyleClass.ts";
 
 const headingName = /\b(title|heading ?[1-9])\b/i;
+
+const impliedByFiles: Record<string, unknown> = { sz: 10, "rFonts.value": "Times New Roman" };
+const impliedSource: LayerSource = { getCharStyle: (path) => impliedByFiles[path], getParagraphStyle: () => undefined };
 
 /** The styles of a document. Its own formatting is what holds where neither text nor styles say anything. */
 @registerNodeType
@@ -21,6 +24,9 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
 
   @nodeField(() => DocumentStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: DocumentStyles;
+
+  /** Whether the styles come from a file. Where that names no font or size, it means other ones than a new document. */
+  @field accessor isFromFile: boolean | undefined;
 
   /** The styles by their ids, in the order of the ids. */
   readonly stylesList = new GranularObservableSkipMap<string, StyleClass>();
@@ -148,6 +154,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     const known = this.#layers[group];
     if (known) return known;
     this.#seen = lookNow();
-    return (this.#layers[group] = new StyleLayer(group, this.ownStyles));
+    const implied = this.isFromFile ? new StyleLayer(group, impliedSource) : undefined;
+    return (this.#layers[group] = new StyleLayer(group, this.ownStyles, 0, implied));
   }
 }

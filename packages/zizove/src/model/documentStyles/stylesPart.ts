@@ -12,6 +12,7 @@ export function readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNod
   const { docDefaults, latentStyles, children = [], __type, __tag, __prefix, ...unsupported } = part;
   runInAction(() => {
     document.styles.unsupported = unsupported;
+    document.styles.isFromFile = true;
     // Where the file has no default style of a kind, its defaults hold, not the look of a new document.
     for (const kind of ["paragraph", "table"] as const) {
       const builtin = document.styles.getDefault(kind);

@@ -45,6 +45,7 @@ describe("parseFontString", () => {
   it.each([
     ['italic bold 12px "Times New Roman", serif', false, "Times New Roman", 9, "bold"],
     ["bold Arial", true, "Arimo", 11, "bold"],
+    ['12pt "Brush Script MT"', false, "Brush Script MT", 12, "normal"],
     ["12pt", true, "Arimo", 16, "normal"],
     ["700 12pt Segoe Script", false, "Segoe Script", 12, "normal"],
   ])("reads %s", (text, toPx, name, size, weight) => {
