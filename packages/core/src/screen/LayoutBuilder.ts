@@ -1,7 +1,7 @@
 import { DocumentLayout, type PageLayout, textMeasurer } from "@zorvy/mapper";
 import { action, autorun, flowScheduler, Initable, logger, observable, untracked, when } from "@zorvy/signals";
 import { FlowCanceledError, type Task, VError } from "@zorvy/utils";
-import { type DocumentNode, displayedTree } from "@zorvy/zizove";
+import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";
 
 /** How long the layout may hold the page before something else gets its turn. A frame has 16 ms. */
 const SLICE_MS = 8;
@@ -23,10 +23,12 @@ export class LayoutBuilder extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => flowScheduler.cancel(this.#flow));
+    this.onDestroy(showRevisedTree(this.document));
     textMeasurer.familyChanged(() => this.#schedule());
     autorun(() => {
       this.document.observeChanges();
       displayedTree();
+      this.document.revisions.mode;
       untracked(() => this.#schedule());
     });
   }

@@ -20,7 +20,7 @@ export interface Compatibility {
 
 export function readCompatibility({ settings }: DocumentNode): Compatibility {
   const { compat = {}, mirrorMargins, gutterAtTop } = settings.unsupported ?? {};
-  const named: { name?: string; val?: string }[] = compat.compatSetting ?? [];
+  const named: { name?: string; val?: string }[] = compat.children ?? [];
   return {
     mode: Number(named.find(({ name }) => name === "compatibilityMode")?.val) || OLDEST_MODE,
     addsSpaces: isOn(compat.doNotUseHTMLParagraphAutoSpacing),

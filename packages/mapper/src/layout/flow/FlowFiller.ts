@@ -118,6 +118,11 @@ export class FlowFiller {
     return above ? above.borderBelow + above.format.after : 0;
   }
 
+  #spaceAtEnd(): number {
+    const isDropped = this.room.cellDepth !== undefined && this.#above?.format.isAfterAutomatic;
+    return isDropped ? this.#above!.borderBelow : this.#spaceBehindPrevious();
+  }
+
   #finish(ending: Ending, start: FlowPlace | undefined): FilledFlow {
     let count = this.#strips.length;
     if (ending === "full") {
@@ -147,7 +152,7 @@ export class FlowFiller {
     const isWhole = ending === undefined;
     return {
       blocks,
-      height: isWhole ? this.#y + this.#spaceBehindPrevious() : bottom,
+      height: isWhole ? this.#y + this.#spaceAtEnd() : bottom,
       rest: isWhole ? undefined : count ? (rest ?? this.#behind(count)) : start,
       endedBy: ending === "full" ? undefined : ending,
       floats,

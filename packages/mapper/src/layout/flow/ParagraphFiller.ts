@@ -61,7 +61,7 @@ export class ParagraphFiller {
     const { borders: { left, right, bottom } = {}, borders, fill, end } = this.format;
     if (!borders && !fill) return undefined;
     const x = boxStart(this.format) - reachOf(left);
-    const y = -reachOf(this.#topBorder);
+    const y = 0 - reachOf(this.#topBorder);
     // The space between two paragraphs in one box belongs to the upper one.
     const reachesDown = joined && (borders || joined.format.fill === fill);
     const lowest = reachesDown ? joined.y - reachOf(joined.#topBorder) - this.y : textHeight + this.borderBelow;

@@ -98,11 +98,13 @@ class PageFiller {
   #fillBody(): PagePlace | undefined {
     let { place } = this;
     if (place.cause === "blank") return this.#leaveFor(place.section, place.number);
-    for (let y = this.#edges.top; ; ) {
+    let y = this.#edges.top;
+    for (let firstColumn = 0; ; ) {
       const { section, number } = place;
       const following = nextSection(section);
-      const goesOn = following !== undefined && continuesOn(this.setups.get(following), this.#setup);
-      const filled = this.#addColumns(place, y, goesOn);
+      const setup = following && this.setups.get(following);
+      const type = setup && hasSamePaper(setup, this.#setup) ? setup.type : "nextPage";
+      const filled = this.#addColumns(place, y, firstColumn, type === "continuous");
       const { rest, endedBy } = filled.at(-1)!;
       if (rest) {
         const hasBegun = filled.some(({ blocks }) => blocks.length);
@@ -110,8 +112,11 @@ class PageFiller {
         return { section, flow: rest, number: number + 1, cause: endedBy ? "break" : "full" };
       }
       if (!following) return undefined;
-      if (!goesOn || endedBy === "page") return this.#leaveFor(following, number);
-      y += Math.max(...filled.map(({ height }) => height));
+      const { columns } = this.setups.get(section);
+      firstColumn = type === "nextColumn" ? firstColumn + filled.length : 0;
+      const hasFreeColumn = firstColumn > 0 && firstColumn < columns.length && setup!.columns.length === columns.length;
+      if (endedBy === "page" || !(type === "continuous" || hasFreeColumn)) return this.#leaveFor(following, number);
+      if (!firstColumn) y = this.#lowest;
       // A section that counts anew does so from this page on, though only the next one shows it.
       place = firstPageOf(following, following.pgNumType?.start ?? number);
     }
@@ -126,10 +131,10 @@ class PageFiller {
     return firstPageOf(section, nextPageNumber(number, setup.numbering));
   }
 
-  #addColumns(place: PagePlace, y: number, isBalanced: boolean): FilledFlow[] {
+  #addColumns(place: PagePlace, y: number, firstColumn: number, isBalanced: boolean): FilledFlow[] {
     const { section, flow, cause } = place;
     const setup = this.setups.get(section);
-    const { columns, hasSeparators } = setup;
+    const columns = setup.columns.slice(firstColumn);
     const left = leftMargin(setup, this.place.number);
     const filled = fillColumns(this.tools, flow, {
       columns,
@@ -151,18 +156,23 @@ class PageFiller {
         width: columns[index]!.width,
         height,
         blocks,
-        hasSeparator: hasSeparators && index < filled.length - 1,
+        hasSeparator: setup.hasSeparators && index < filled.length - 1,
         sectionBreak: rest ? undefined : nextSection(section)?.getType(),
       });
     }
     return filled;
   }
 
+  /** Where the text ends that stands on the page so far. */
+  get #lowest(): number {
+    return Math.max(this.#edges.top, ...this.#columns.map(({ y, height }) => y + height));
+  }
+
   /** Lowers the text of a page that it doesn't fill, where the section asks for that. */
   #alignVertically(): void {
     const share = shareAbove[this.#setup.verticalAlignment];
     if (!share) return;
-    const free = this.#bottom - Math.max(...this.#columns.map(({ y, height }) => y + height));
+    const free = this.#bottom - this.#lowest;
     const shift = Math.max(0, free) * share;
     this.#columns = this.#columns.map((column) => ({ ...column, y: column.y + shift }));
     this.#floats = lowerFloats(this.#floats, shift);
@@ -173,7 +183,6 @@ function inOrderOfDepth(floats: readonly PlacedFloat[]): FloatLayout[] {
   return floats.toSorted((a, b) => a.depth - b.depth).map(({ layout }) => layout);
 }
 
-/** Whether a section begins on the page on which the one before it ends. */
-function continuesOn({ type, width, height }: SectionSetup, page: SectionSetup): boolean {
-  return type === "continuous" && width === page.width && height === page.height;
+function hasSamePaper(a: SectionSetup, b: SectionSetup): boolean {
+  return a.width === b.width && a.height === b.height;
 }

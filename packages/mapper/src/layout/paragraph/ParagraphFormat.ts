@@ -30,7 +30,7 @@ export interface ParagraphFormat {
   readonly firstLine: number;
   readonly before: number;
   readonly after: number;
-  /** Automatic space falls away between the items of a list, and at the top of a page or cell. */
+  /** Automatic space falls away between the items of a list, at the top of a page, and at both ends of a cell. */
   readonly isBeforeAutomatic: boolean;
   readonly isAfterAutomatic: boolean;
   /** Sixteenths of a line with the rule "auto", otherwise pixels. */

@@ -51,7 +51,7 @@ function readFormField(field: FieldLockNode): FieldText | undefined {
   const state = data?.children?.find(({ __tag }: Snapshot) => __tag === "checkBox" || __tag === "ddList");
   if (!state) return undefined;
   if (state.__tag === "ddList") {
-    return { text: state.listEntry?.[(state.result ?? state.default)?.val ?? 0]?.val ?? "", isPerPage: false };
+    return { text: state.children?.[(state.result ?? state.default)?.val ?? 0]?.val ?? "", isPerPage: false };
   }
   const checked = state.checked ?? state.default;
   return { text: checked && checked.val !== false ? "☒" : "☐", isPerPage: false };

@@ -35,13 +35,16 @@ function write(element: Snapshot | undefined, level: Level): FormulaPiece[] {
 
   switch (element.__tag) {
     case "t":
+    case "m:t":
       return sign(element.content ?? "");
     case "del":
     case "moveFrom":
     case "phant":
       return [];
     case "oMathPara":
-      return list(element.oMath, "; ");
+    case "eqArr":
+    case "m":
+      return list(element.children, "; ");
     case "f":
       return [...grouped(part("num")), ...sign("/"), ...grouped(part("den"))];
     case "rad":
@@ -67,13 +70,9 @@ function write(element: Snapshot | undefined, level: Level): FormulaPiece[] {
     case "d":
       return [
         ...sign(setting("begChr") ?? "("),
-        ...list(element.e, setting("sepChr") ?? "|"),
+        ...list(element.children, setting("sepChr") ?? "|"),
         ...sign(setting("endChr") ?? ")"),
       ];
-    case "eqArr":
-      return list(element.e, "; ");
-    case "m":
-      return list(element.mr, "; ");
     case "mr":
       return list(element.children, ", ");
     default:

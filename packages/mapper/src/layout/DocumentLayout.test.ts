@@ -1,0 +1,183 @@
+import { runToEnd } from "@zorvy/utils";
+import {
+  BreakNode,
+  type DocumentNode,
+  ModelNode,
+  type ModelTreeNode,
+  ParagraphNode,
+  SectionNode,
+  showRevisedTree,
+  TextNode,
+} from "@zorvy/zizove";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { FileRuler } from "../testing/FileRuler.ts";
+import { layOut, paragraph, run, section, textOfPage } from "../testing/layOut.ts";
+import { fontRuler } from "../text/FontRuler.ts";
+import { LayoutTextMeasurer } from "../text/LayoutTextMeasurer.ts";
+import { DocumentLayout } from "./DocumentLayout.ts";
+
+const words = (count: number) => Array.from({ length: count }, (_, index) => "слово".slice(index % 4)).join(" ");
+const repeat = (count: number, make: (index: number) => string) =>
+  Array.from({ length: count }, (_, index) => make(index)).join("");
+const tracked = (tag: string, id: number, content = "") => `<w:${tag} w:id="${id}" w:author="А">${content}</w:${tag}>`;
+const deleted = (id: number, text: string) => tracked("del", id, `<w:r><w:delText>${text}</w:delText></w:r>`);
+
+function nodesOf<Node extends ModelTreeNode>(
+  root: ModelTreeNode,
+  Class: abstract new (...args: any[]) => Node,
+): Node[] {
+  return [...root.stableChildren].flatMap((node) => [
+    ...(node instanceof Class ? [node] : []),
+    ...nodesOf(node, Class),
+  ]);
+}
+
+const newParagraph = (text: string) => new ParagraphNode().append(new TextNode().setValue(text));
+
+/** Everything about the pages, with the nodes in them as their ids. */
+function describePages({ pages }: DocumentLayout): string[] {
+  return pages.map((page) =>
+    JSON.stringify(page, function (key, value) {
+      const own = this[key];
+      return own instanceof ModelNode ? ((own as ModelTreeNode)._id ?? own._typeName) : value;
+    }),
+  );
+}
+
+describe("DocumentLayout", () => {
+  const item = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+  const cell = (text: string) => `<w:tc>${paragraph(text)}</w:tc>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol w:w="1500"/><w:gridCol w:w="1500"/></w:tblGrid>
+    ${repeat(8, (row) => `<w:tr>${cell(words(row * 2))}${cell("да")}</w:tr>`)}</w:tbl>`;
+  const text = (id: number) =>
+    repeat(8, (index) => paragraph(words(index * 4), ["", item, "<w:keepNext/>"][index % 3])) +
+    paragraph(run("до ") + deleted(id, words(9)), `<w:rPr>${tracked("del", id + 1)}</w:rPr>`) +
+    paragraph(tracked("ins", id + 2, run(words(9))) + run(" после"));
+  const mixed =
+    text(10) +
+    table +
+    paragraph("конец", section(30, 8, '<w:footerReference w:type="default" r:id="footer"/>')) +
+    text(20) +
+    paragraph("колонки", section(30, 8, '<w:type w:val="continuous"/><w:cols w:num="2" w:space="150"/>')) +
+    paragraph("разрыв\f") +
+    paragraph("ещё", section(30, 8, '<w:type w:val="continuous"/>')) +
+    text(30) +
+    section(30, 8, '<w:type w:val="oddPage"/>');
+  const parts = {
+    footer: `<w:ftr>${paragraph(`${run("с. ")}<w:fldSimple w:instr="PAGE"/><w:fldSimple w:instr="NUMPAGES"/>`)}</w:ftr>`,
+    numbering: `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/>
+      <w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum>
+      <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+  };
+
+  type Pick = <T>(choices: readonly T[]) => T;
+  const edits: Record<string, (document: DocumentNode, pick: Pick) => unknown> = {
+    type: (document, pick) => pick(nodesOf(document, TextNode)).setValue(words(pick([0, 1, 7, 40]))),
+    "add a paragraph": (document, pick) =>
+      newParagraph(words(6)).appendToTarget(pick(nodesOf(document, ParagraphNode))),
+    "begin a section anew": (document, pick) => pick(document.sections).prepend(newParagraph("начало")),
+    "remove a paragraph": (document, pick) =>
+      pick(nodesOf(document, ParagraphNode).filter(({ parent }) => parent!.childrenCount > 1)).removeSelf(),
+    "add a break": (document, pick) =>
+      pick(nodesOf(document, ParagraphNode)).append(BreakNode.new({ type: pick(["page", "column"]) })),
+    format: (document, pick) =>
+      pick(nodesOf(document, ParagraphNode)).styles.ownStyles.update({
+        pPr: pick([
+          { keepNext: true },
+          { numPr: { numId: 1, ilvl: 0 } },
+          { spacing: { before: 30 } },
+          { pageBreakBefore: true },
+        ]),
+      }),
+    "change a margin": (document, pick) => (pick(document.sections).pgMar.right = pick([20, 40, 60])),
+    "change a break": (document, pick) =>
+      (pick(document.sections).type = pick(["continuous", "nextPage", "evenPage", "nextColumn"])),
+    "count anew": (document, pick) => (pick(document.sections).pgNumType = pick([{ start: 5 }, { fmt: "upperRoman" }])),
+    "add a section": (document, pick) => {
+      const before = pick(document.sections);
+      new SectionNode().append(newParagraph("раздел")).appendToTarget(before);
+    },
+    "write in the footer": (document, pick) =>
+      nodesOf(document.sections[0]!.defaultFooter!, TextNode)[0]!.setValue(words(pick([1, 12]))),
+    "change the defaults": (document, pick) => (document.styles.ownStyles.rPr!.sz = pick([9, 10, 12])),
+    "show changes otherwise": (document, pick) =>
+      (document.revisions.mode = pick(["all_markup", "final", "original"] as const)),
+  };
+
+  it.each([1, 2, 3, 4])(
+    "has after any edits the pages of a fresh layout (seed %i)",
+    { timeout: 60_000 },
+    async (seed) => {
+      const pick: Pick = (choices) => choices[(seed = (seed * 48271) % 2147483647) % choices.length]!;
+      const { document, layout } = await layOut(mixed, parts);
+      onTestFinished(showRevisedTree(document));
+      for (let step = 0; step < 60; step++) {
+        const name = pick(Object.keys(edits));
+        edits[name]!(document, pick);
+        if (pick([true, false, false, false])) {
+          // The next edit comes before this update has ended.
+          layout.update().next();
+          continue;
+        }
+        runToEnd(layout.update());
+        const fresh = new DocumentLayout(document);
+        runToEnd(fresh.update());
+        expect(describePages(layout), `step ${step}: ${name}`).toEqual(describePages(fresh));
+      }
+    },
+  );
+
+  it("lays out only the pages from a change to the first that stays as it was", async () => {
+    const { document, layout, pages } = await layOut(
+      repeat(6, () => repeat(5, () => paragraph("а")) + paragraph("\f")) + section(10, 4),
+    );
+    nodesOf(document, TextNode)
+      .filter(({ value }) => value)[12]!
+      .setValue(words(4));
+    expect(layout.isLayoutReadyThrough(0)).toBe(false);
+    const pauses = [...layout.update()];
+    expect(layout.pages.flatMap((page, index) => (page === pages[index] ? [] : index))).toEqual([4, 5]);
+    expect(pauses).toHaveLength(2);
+    expect(layout.isLayoutReadyThrough(pages.length - 1)).toBe(true);
+  });
+
+  it.each([
+    ["words", words(20_000)],
+    ["one word", "а".repeat(80_000)],
+  ])("measures for a page only its own part of a huge paragraph of %s", async (_, text) => {
+    const { document } = await layOut(paragraph(text) + section(60, 40));
+    const widthOf = vi.spyOn(LayoutTextMeasurer.prototype, "widthOf");
+    onTestFinished(() => widthOf.mockRestore());
+    new DocumentLayout(document).update().next();
+    const measured = widthOf.mock.calls.map(([text]) => text);
+    expect(measured.length).toBeLessThan(5000);
+    expect(Math.max(...measured.map(({ length }) => length))).toBeLessThan(5000);
+  });
+
+  it("lays out anew when a font has arrived", async () => {
+    const { layout } = await layOut(paragraph("аа бб вв") + section(10, 4));
+    const arrive = () => (fontRuler as FileRuler).familyChanged.fire("Courier New");
+    const measureWidth = vi.spyOn(FileRuler.prototype, "measureWidth").mockReturnValue(1);
+    onTestFinished(() => {
+      measureWidth.mockRestore();
+      arrive();
+    });
+    arrive();
+    runToEnd(layout.update());
+    expect(textOfPage(layout.pages[0]!)).toBe("аа бб|вв");
+  });
+
+  it("shows tracked changes as the mode says", async () => {
+    const body =
+      paragraph(run("а") + deleted(1, "б"), `<w:rPr>${tracked("del", 2)}</w:rPr>`) +
+      paragraph(tracked("ins", 3, run("в")) + run("г"));
+    const { document, layout } = await layOut(body);
+    onTestFinished(showRevisedTree(document));
+    const shown = (["final", "original", "all_markup"] as const).map((mode) => {
+      document.revisions.mode = mode;
+      runToEnd(layout.update());
+      return textOfPage(layout.pages[0]!);
+    });
+    expect(shown).toEqual(["авг", "аб|г", "аб|вг"]);
+  });
+});

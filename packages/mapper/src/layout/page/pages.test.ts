@@ -1,0 +1,146 @@
+import { describe, expect, it } from "vitest";
+import { layOut, paragraph, run, section, textOfFlow, textOfPage, twips } from "../../testing/layOut.ts";
+import type { ParagraphLayout } from "../PageLayout.ts";
+
+/** A paragraph with one line for each character. */
+const lines = (text: string, properties = "") => paragraph([...text].join("\n"), properties);
+const singles = (text: string, properties = "") => [...text].map((line) => paragraph(line, properties)).join("");
+const type = (name: string) => `<w:type w:val="${name}"/>`;
+const columns = (count: number) => `<w:cols w:num="${count}" w:space="150"/>`;
+const field = (instruction: string) => `<w:fldSimple w:instr="${instruction}">${run("99")}</w:fldSimple>`;
+const keepNext = "<w:keepNext/>";
+
+/** The characters on each page, with "/" between its columns. */
+async function pagesOf(body: string): Promise<string[]> {
+  const { pages } = await layOut(body);
+  return pages.map((page) => textOfPage(page).replaceAll(" || ", "/").replaceAll("|", ""));
+}
+
+describe("a page of four lines", () => {
+  it.each([
+    ["leaves no first line alone", singles("абв") + lines("123"), ["абв", "123"]],
+    ["leaves no last line alone", singles("а") + lines("1234"), ["а12", "34"]],
+    ["does both where that is allowed", singles("абв") + lines("12", '<w:widowControl w:val="0"/>'), ["абв1", "2"]],
+    ["keeps lines together", singles("аб") + lines("1234", "<w:keepLines/>"), ["аб", "1234"]],
+    ["keeps headings with their text", singles("а") + singles("бв", keepNext) + lines("12"), ["а", "бв12"]],
+    ["divides what no page can keep together", singles("а") + singles("123456", keepNext), ["а", "1234", "56"]],
+    ["ends before a paragraph that asks for it", singles("аб", "<w:pageBreakBefore/>"), ["а", "б"]],
+    ["ends at a break in a paragraph", paragraph("а\fб") + paragraph("в\f") + singles("1234"), ["а", "бв", "1234"]],
+    [
+      "takes a line that is too high for it",
+      singles("аб", '<w:spacing w:line="3000" w:lineRule="exact"/>'),
+      ["а", "б"],
+    ],
+  ])("%s", async (_, body, expected) => {
+    expect(await pagesOf(body + section(10, 4))).toEqual(expected);
+  });
+});
+
+describe("the space around paragraphs", () => {
+  const space = (before: number, after: number) => `<w:spacing w:before="${twips(before)}" w:after="${twips(after)}"/>`;
+  const adding = { settings: "<w:settings><w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat></w:settings>" };
+
+  it.each([
+    ["is the larger of two", singles("аб", space(10, 6)), {}, [10, 40]],
+    ["is their sum where the file says so", singles("аб", space(10, 6)), adding, [10, 46]],
+    ["is none within one style, on request", singles("аб", `${space(10, 6)}<w:contextualSpacing/>`), {}, [10, 30]],
+    ["falls away behind a full page", lines("1234") + singles("а", space(10, 0)), {}, [0, 0]],
+    ["stays behind a break", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
+  ])("%s", async (_, body, parts, tops) => {
+    const { pages } = await layOut(body + section(10, 4), parts);
+    expect(pages.flatMap(({ columns }) => columns[0]!.blocks.map(({ y }) => y))).toEqual(tops);
+  });
+
+  it("has room for one box around paragraphs with the same borders", async () => {
+    const sides = ["top", "left", "bottom"].map((side) => `<w:${side} w:val="single" w:sz="6" w:space="3"/>`);
+    const { pages } = await layOut(singles("аб", `<w:pBdr>${sides.join("")}</w:pBdr>${space(0, 10)}`) + singles("в"));
+    const [first, second, third] = pages[0]!.columns[0]!.blocks as ParagraphLayout[];
+    expect([first!.y, second!.y, third!.y]).toEqual([5, 35, 70]);
+    expect(first!.decoration).toMatchObject({ x: -5, y: -5, height: 35, borders: { top: {}, bottom: undefined } });
+    expect(second!.decoration).toMatchObject({ y: 0, height: 25, borders: { top: undefined, bottom: {} } });
+  });
+});
+
+describe("sections and columns", () => {
+  const ending = (text: string, properties: string) =>
+    singles(text.slice(0, -1)) + paragraph(text.at(-1), section(30, 4, properties));
+  const continuous = section(30, 4, type("continuous"));
+
+  it.each([
+    ["fill three columns in order", singles("абвгдежзиклмн") + section(30, 4, columns(3)), ["абвг/дежз/иклм", "н"]],
+    ["leave the last page as it falls", singles("абвгд") + section(30, 4, columns(3)), ["абвг/д"]],
+    [
+      "balance before a continuous break",
+      ending("абвгдежз", columns(3)) + singles("12") + continuous,
+      ["абв/где/жз/1", "2"],
+    ],
+    [
+      "balance only the last page",
+      ending("абвгдежзиклм", columns(2)) + singles("1") + continuous,
+      ["абвг/дежз", "ик/лм/1"],
+    ],
+    [
+      "divide no short paragraph for that",
+      lines("абв", section(30, 4, columns(2))) + singles("1") + continuous,
+      ["абв/1"],
+    ],
+    ["follow a column break", paragraph("а\vб\vв") + section(30, 4, columns(2)), ["а/б", "в"]],
+    [
+      "go on in the next column",
+      ending("аб", columns(2)) + singles("1") + section(30, 4, type("nextColumn") + columns(2)),
+      ["аб/1"],
+    ],
+    ["begin on the next page where there is no room", ending("абв", "") + lines("12") + continuous, ["абв", "12"]],
+    ["begin a page for other paper", ending("а", "") + singles("1") + section(20, 4, type("continuous")), ["а", "1"]],
+    ["skip a page to an odd one", ending("а", "") + singles("1") + section(30, 4, type("oddPage")), ["а", "", "1"]],
+    ["skip none to an even one", ending("а", "") + singles("1") + section(30, 4, type("evenPage")), ["а", "1"]],
+  ])("%s", async (_, body, expected) => {
+    expect(await pagesOf(body)).toEqual(expected);
+  });
+
+  it("swap the margins of facing pages, and centre text on its page", async () => {
+    const body =
+      paragraph("а\fб") + section(10, 4, '<w:vAlign w:val="center"/>').replace("w:header", 'w:gutter="150" w:header');
+    const { pages } = await layOut(body, { settings: "<w:settings><w:mirrorMargins/></w:settings>" });
+    expect(pages.map(({ columns: [column] }) => [column!.x, column!.y])).toEqual([
+      [50, 70],
+      [40, 70],
+    ]);
+  });
+});
+
+describe("headers and footers", () => {
+  const header = (content: string) => `<w:hdr>${paragraph(content)}</w:hdr>`;
+  const reference = (kind: string, id: string) => `<w:${id.replace(/\d/, "")}Reference w:type="${kind}" r:id="${id}"/>`;
+
+  it("differ on first and even pages, and are inherited by later sections", async () => {
+    const all = reference("default", "header") + reference("first", "header2") + reference("even", "header3");
+    const body = paragraph("а\fб\fв", section(10, 4, `${all}<w:titlePg/>`)) + paragraph("г\fд") + section(10, 4);
+    const { pages } = await layOut(body, {
+      header: header("нечёт"),
+      header2: header("первый"),
+      header3: header("чёт"),
+      settings: "<w:settings><w:evenAndOddHeaders/></w:settings>",
+    });
+    expect(pages.map((page) => textOfFlow(page.header))).toEqual(["первый", "чёт", "нечёт", "чёт", "нечёт"]);
+  });
+
+  it("show each page's own number, as its section counts, and the number of all", async () => {
+    const numbers = paragraph(field("PAGE \\* MERGEFORMAT") + run(" из ") + field("NUMPAGES"));
+    const front = section(10, 4, `${reference("default", "footer")}<w:pgNumType w:fmt="lowerRoman"/>`);
+    const body = paragraph("а\fб", front) + paragraph("в\fг") + section(10, 4, '<w:pgNumType w:start="7"/>');
+    const { pages } = await layOut(body, { footer: `<w:ftr>${numbers}</w:ftr>` });
+    expect(pages.map(({ footer }) => textOfFlow(footer))).toEqual(["i из 4", "ii из 4", "7 из 4", "8 из 4"]);
+  });
+
+  it("take from the text what they reach beyond the margin, but never all", async () => {
+    const body = singles("абвг") + section(10, 4, reference("default", "header"));
+    const high = await layOut(body, { header: header("1\n2\n3") });
+    expect(high.pages.map((page) => [page.body.y, textOfPage(page)])).toEqual([
+      [70, "а|б"],
+      [70, "в|г"],
+    ]);
+    const endless = await layOut(body, { header: header("\n".repeat(20)) });
+    expect(endless.pages.every(({ body, height }) => body.y + body.height <= height)).toBe(true);
+  });
+});
