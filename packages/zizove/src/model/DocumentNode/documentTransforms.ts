@@ -21,7 +21,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
   const { body, background, conformance, Ignorable, __type, __tag, __prefix, ...unsupported } = element;
   const document = new DocumentNode(body?._id);
   context.root = document;
-  document.conformance = conformance;
+  if (conformance) document.conformance = conformance;
   document.Ignorable = Ignorable as string | undefined;
   document.unsupported = unsupported;
   if (background) document.background = readBackground(background);
