@@ -2,49 +2,26 @@ export type { Chunk } from "./chunk/Chunk.ts";
 export { readChunk, readChunkDeferred } from "./chunk/readChunk.ts";
 export { writeChunk, writeChunkDeferred } from "./chunk/writeChunk.ts";
 export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
-export { BasedNode, isBased, withBase } from "./common/BasedNode.ts";
-export { type Collection, collection } from "./common/Collection.ts";
 export { displayedTree, setDisplayedTree } from "./common/displayedTree.ts";
-export { field, nodeField, reference, serialize } from "./common/fields.ts";
-export { anyOfIdentities, Identity, IdentityUnion, type Kind } from "./common/Identity.ts";
+export type { Kind } from "./common/Identity.ts";
 export * from "./common/identities.ts";
 export { modelHasher } from "./common/ModelHasher.ts";
 export { ModelNode } from "./common/ModelNode.ts";
 export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export type { ModelRoot } from "./common/ModelRoot.ts";
-export { ModelLeafNode, ModelTreeNode, TailNode } from "./common/ModelTreeNode.ts";
-export { currentMoment, lookNow } from "./common/modelClock.ts";
-export { registerNodeType } from "./common/nodeTypes.ts";
+export { ModelLeafNode, ModelTreeNode } from "./common/ModelTreeNode.ts";
+export { lookNow } from "./common/modelClock.ts";
 export { compareNodes, comparePositions, findCommonParent, type NodePosition, Ordering } from "./common/order.ts";
 export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
-export { type ColorValues, resolveColor, resolveFill, type ThemeColors } from "./model/colors/resolveColor.ts";
 export { CommentNode } from "./model/comment/CommentNode.ts";
 export { CommentRange, CommentRangeEnd } from "./model/comment/CommentRange.ts";
-export { CommentRanges } from "./model/comment/CommentRanges.ts";
 export { commentContentToPlainText } from "./model/comment/commentContentToPlainText.ts";
-export {
-  commentRangeEndToOoxml,
-  commentRangeStartToOoxml,
-  isCommentRangeBoundary,
-  isCommentReference,
-  writeCommentEx,
-  writePerson,
-} from "./model/comment/commentElements.ts";
 export { commentRichTextParagraphs, commentRichTextRuns } from "./model/comment/commentRichText.ts";
 export { DocComments } from "./model/comment/DocComments.ts";
 export { RevisionCommentAnswerNode } from "./model/comment/RevisionCommentAnswerNode.ts";
 export { type CommentTextRun, RevisionCommentNode } from "./model/comment/RevisionCommentNode.ts";
-export { RevisionCommentTransport } from "./model/comment/RevisionCommentTransport.ts";
-export { type CommentImport, readCommentElement } from "./model/comment/readCommentElement.ts";
-export {
-  parseRevisionCommentId,
-  type RevisionCommentIntent,
-  resolveRevisionCommentOwner,
-  revisionCommentIntent,
-} from "./model/comment/revisionCommentId.ts";
-export { type CommentExport, writeCommentElement } from "./model/comment/writeCommentElement.ts";
 export { DocBackground } from "./model/DocumentNode/DocBackground.ts";
 export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
 export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
@@ -65,7 +42,6 @@ export { type Edges, InlineDrawingNode } from "./model/Drawing/InlineDrawingNode
 export type { PictureTile } from "./model/Drawing/PictureMixin.ts";
 export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/Drawing/pictureNodes.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
-export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
 export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";
 export { DocLatentStyles } from "./model/documentStyles/DocLatentStyles.ts";
 export { LatentStyle } from "./model/documentStyles/LatentStyle.ts";
@@ -77,7 +53,6 @@ export {
   TextStyleClass,
 } from "./model/documentStyles/styleClasses.ts";
 export { readStylesPart, writeStylesPart } from "./model/documentStyles/stylesPart.ts";
-export { readStyle, writeStyle } from "./model/documentStyles/styleTransforms.ts";
 export { getTocLevelStyle, type TocStyleSetName, tocStyleSet } from "./model/documentStyles/tocStyles.ts";
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
@@ -149,11 +124,10 @@ export { SpecialCharacterNode } from "./model/inline/SpecialCharacterNode.ts";
 export type { SpellingError } from "./model/inline/SpellingError.ts";
 export { TabNode } from "./model/inline/TabNode.ts";
 export { TextNode } from "./model/inline/TextNode.ts";
-export { isTextNodeBase, TextNodeBase, TextNodeBaseMixin } from "./model/inline/TextNodeBase.ts";
+export { isTextNodeBase, TextNodeBase } from "./model/inline/TextNodeBase.ts";
 export { UnsupportedRunChild } from "./model/inline/UnsupportedRunChild.ts";
 export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
 export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
-export { PartRootNode } from "./model/localRoots/PartRootNode.ts";
 export {
   MathNode,
   OMathAccentNode,
@@ -191,23 +165,13 @@ export {
 } from "./model/observations/SpellingErrorIgnoreRange.ts";
 export { ParagraphGlyphNode } from "./model/ParagraphNode/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/ParagraphNode/ParagraphNode.ts";
-export { BorderSet } from "./model/properties/BorderSet.ts";
 export { BorderStyle } from "./model/properties/BorderStyle.ts";
 export { Color } from "./model/properties/Color.ts";
 export { Font } from "./model/properties/Font.ts";
-export {
-  BorderStyleIdentity,
-  ColorIdentity,
-  FontIdentity,
-  PageBorderStyleIdentity,
-  ShadingStyleIdentity,
-  UnderlineStyleIdentity,
-} from "./model/properties/identities.ts";
-export { Margins } from "./model/properties/Margins.ts";
 export { NumberingProps } from "./model/properties/NumberingProps.ts";
 export { PageBorderStyle } from "./model/properties/PageBorderStyle.ts";
 export { ParagraphBorders } from "./model/properties/ParagraphBorders.ts";
-export { frameKeys, ParagraphFrameProps } from "./model/properties/ParagraphFrameProps.ts";
+export { ParagraphFrameProps } from "./model/properties/ParagraphFrameProps.ts";
 export {
   type Indentation,
   type ParagraphSpacing,
@@ -221,7 +185,7 @@ export { TableCellMargins } from "./model/properties/TableCellMargins.ts";
 export { TableCellStylingProps } from "./model/properties/TableCellStylingProps.ts";
 export { TableNodeLook } from "./model/properties/TableNodeLook.ts";
 export { type RowHeight, TableRowStylingProps } from "./model/properties/TableRowStylingProps.ts";
-export { type TableStyleFlag, TableStyleMask, tableStyleFlags } from "./model/properties/TableStyleMask.ts";
+export { TableStyleMask, tableStyleFlags } from "./model/properties/TableStyleMask.ts";
 export { TableStylingProps } from "./model/properties/TableStylingProps.ts";
 export { TableWidthProp } from "./model/properties/TableWidthProp.ts";
 export type { TabStop } from "./model/properties/TabStop.ts";
@@ -236,21 +200,18 @@ export {
 } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
-export { getMergedParagraphStyleSource, isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
+export { isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
 export {
   isSameAuthor,
   isSameRevision,
   type RevisionAuthor,
   structuralRevisionsOf,
 } from "./model/revisions/isSameRevision.ts";
-export { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./model/revisions/RevisionDisplayMode.ts";
+export { RevisionDisplayMode } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
-export { revisionable, revisionableArray, revisionableNode } from "./model/revisions/revisionable.ts";
 export { nestedDifference, type RevisionDiff, resetMarker, toRevisionDiff } from "./model/revisions/revisionDiff.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
-export { tableRevisionsEnabled, trackedChangesEnabled } from "./model/revisions/revisionSwitches.ts";
 export { showRevisedTree } from "./model/revisions/showRevisedTree.ts";
-export { fixReusedHeadersFooters } from "./model/sections/fixReusedHeadersFooters.ts";
 export {
   findHeaderFooterOwner,
   headerFooterKindOf,
@@ -272,11 +233,8 @@ export {
 } from "./model/sections/SectionNode.ts";
 export { type PageKind, SectionReference } from "./model/sections/SectionReference.ts";
 export { SectionSize } from "./model/sections/SectionSize.ts";
-export { InheritStyles, type StyleGroup } from "./model/styles/InheritStyles.ts";
-export { mergeTabStops } from "./model/styles/mergeTabStops.ts";
 export { DocumentStyles, NumberingStyles, ParagraphStyles } from "./model/styles/ParagraphStyles.ts";
 export { ParagraphTreeStyle } from "./model/styles/ParagraphTreeStyle.ts";
-export { quickGet } from "./model/styles/quickGet.ts";
 export { RunTreeStyle } from "./model/styles/RunTreeStyle.ts";
 export { StyleRecord } from "./model/styles/StyleRecord.ts";
 export { TableCellStyles } from "./model/styles/TableCellStyles.ts";
@@ -289,7 +247,6 @@ export { TableStyles } from "./model/styles/TableStyles.ts";
 export { TableTreeStyle } from "./model/styles/TableTreeStyle.ts";
 export { TextStyles } from "./model/styles/TextStyles.ts";
 export { TreeBaseStyle } from "./model/styles/TreeBaseStyle.ts";
-export { TreeOwnStyle } from "./model/styles/TreeOwnStyle.ts";
 export { CellEdge } from "./model/Table/CellEdge.ts";
 export { calcGridWithAppliedRevisions, type TableGrids } from "./model/Table/calcGridWithAppliedRevisions.ts";
 export type { EffectiveCellMeta } from "./model/Table/EffectiveCellMeta.ts";
@@ -303,10 +260,9 @@ export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";
 export { NodeRange } from "./ranges/NodeRange.ts";
 export { arrangeCursors, Range, RangeMode } from "./ranges/Range.ts";
 export { RangeSet } from "./ranges/RangeSet.ts";
-export { ExportContext, type ExportOptions } from "./transforms/contexts/ExportContext.ts";
-export { ImportContext, type ImportOptions } from "./transforms/contexts/ImportContext.ts";
+export type { ExportOptions } from "./transforms/contexts/ExportContext.ts";
+export type { ImportOptions } from "./transforms/contexts/ImportContext.ts";
 export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
-export { createChildGuard } from "./visitor/createChildGuard.ts";
 export { type VisitOptions, Visitor, type VisitTarget } from "./visitor/Visitor.ts";
 export { VisitorKind } from "./visitor/VisitorKind.ts";
 export type { Handler, VisitControls, VisitMeta } from "./visitor/Walk.ts";

@@ -39,16 +39,18 @@ export default [
     prepare: () => JSON.parse(JSON.stringify(writeChunk(plain().run(build)))),
     run: (chunk: Chunk) => {
       const before = process.memoryUsage().heapUsed;
-      const task = new ZizoveModel().run(() => readChunkDeferred(chunk));
+      const model = new ZizoveModel();
+      const task = readChunkDeferred(chunk);
+      const next = () => model.run(() => task.next());
       const start = performance.now();
       let stepStart = start;
       let longest = 0;
-      let step = task.next();
-      for (; !step.done; step = task.next()) {
+      let step = next();
+      for (; !step.done; step = next()) {
         longest = Math.max(longest, performance.now() - stepStart);
         stepStart = performance.now();
       }
-      (globalThis as any).gc?.();
+      globalThis.gc?.();
       const megabytes = step.value.hasParent ? 0 : (process.memoryUsage().heapUsed - before) / 1e6;
       console.log(`     loaded in ${(performance.now() - start).toFixed(0)} ms, ${megabytes.toFixed(0)} MB`);
       return longest;

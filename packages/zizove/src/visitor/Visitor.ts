@@ -1,13 +1,14 @@
 import { runInAction } from "@zorvy/signals";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { findCommonParent } from "../common/order.ts";
+import { MapperCursor } from "../ranges/MapperCursor.ts";
 import { NodeRange } from "../ranges/NodeRange.ts";
 import { Range } from "../ranges/Range.ts";
 import { RangeSet } from "../ranges/RangeSet.ts";
 import { type Exit, type Handler, type Stretch, type Test, Walk } from "./Walk.ts";
 
-/** What can be visited: a node with all below it, a range, or several. */
-export type VisitTarget = ModelTreeNode | NodeRange | Range | RangeSet<Range | NodeRange>;
+/** What can be visited: a node with all below it or a cursor on one, a range, or several. */
+export type VisitTarget = ModelTreeNode | MapperCursor | NodeRange | Range | RangeSet<Range | NodeRange>;
 
 export interface VisitOptions {
   /** Whether the nodes above are entered first, from the root down, or only what the range itself has in common. */
@@ -73,6 +74,7 @@ export class Visitor {
   }
 
   #visit(target: VisitTarget, { from = "root", direction = "ltr" }: VisitOptions): void {
+    if (target instanceof MapperCursor) target = target.node;
     if (target instanceof RangeSet) {
       if (target.size !== 1) {
         this.#visitRanges(target);

@@ -3,6 +3,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 import { readRunStyles } from "./readRun.ts";
@@ -25,7 +26,7 @@ function readProperties(pPr: Typed<"w:CT_PPr">, paragraph: ParagraphNode, contex
     const previous = importParagraphProperties((pPrChange.pPr as TypedElement | undefined) ?? {});
     const styles = setOwnStyles(paragraph, previous);
     context.revisionsBuilder.markWithChangeRevision(styles, pPrChange, { pPr: previous }, { pPr: current });
-  } else if (Object.keys(current).length) paragraph.styles = { ownStyles: { pPr: current } } as any;
+  } else if (Object.keys(current).length) giveOwnStyles(paragraph, { pPr: current });
   if (rPr) readMark(rPr, paragraph, context);
 }
 

@@ -5,6 +5,7 @@ import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importRunProperties } from "../../transforms/properties/runProperties.ts";
 import { readInlineWrapper } from "../inline/inlineWrappers.ts";
 import type { RevisionElement } from "../revisions/revisionElements.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 
@@ -69,7 +70,7 @@ export function readRunStyles(
   const { properties, change } = splitRunPropertyChange(rPr);
   const current = importRunProperties(properties);
   if (!change || (insertion && insertion.author === change.author)) {
-    if (Object.keys(current).length) node.styles = { ownStyles: { rPr: current } } as any;
+    if (Object.keys(current).length) giveOwnStyles(node, { rPr: current });
     return;
   }
   const previous = importRunProperties((change.rPr as TypedElement | undefined) ?? {});

@@ -1,5 +1,6 @@
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 
 /** The further columns that a cell covers: their number, and the data of the cell's properties. */
@@ -13,7 +14,7 @@ export function makeContinuations({ template: { unsupported, ...look }, count }:
   return Array.from({ length: count }, () => {
     const cell = new TableCellNode();
     cell.colSpan = 0;
-    cell.styles = { ownStyles: { tcPr: look } } as any;
+    giveOwnStyles(cell, { tcPr: look });
     cell.append(new ParagraphNode());
     return cell;
   });

@@ -6,6 +6,7 @@ import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableProperties } from "../../transforms/properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
 import type { RevisionElement } from "../revisions/revisionElements.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
 import { readTableRow } from "./readTableRow.ts";
 import { repairOrphanMergeContinuations } from "./repairOrphanMergeContinuations.ts";
@@ -17,7 +18,7 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
   const table = new TableNode(_id);
   parent.prepend(table);
   const properties = importTableProperties(tblPr ?? {});
-  if (Object.keys(properties).length) table.styles = { ownStyles: { tblPr: properties } } as any;
+  if (Object.keys(properties).length) giveOwnStyles(table, { tblPr: properties });
 
   const rows = unwrapStructuredTags(children);
   const revisions = { ins: commonRevision(rows, "ins"), del: commonRevision(rows, "del") };

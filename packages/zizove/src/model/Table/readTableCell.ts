@@ -4,6 +4,7 @@ import type { TaggedElement } from "../../transforms/common/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableCellProperties } from "../../transforms/properties/tableProperties.ts";
 import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
 import { makeContinuations } from "./makeContinuations.ts";
 import { TableCellNode } from "./TableCellNode.ts";
@@ -34,7 +35,7 @@ export function* readTableCell(
     const styles = (cell.styles.ownStyles = TableCellStyles.new({ tcPr: previous }));
     const options = { equalValuesDiff: {} };
     context.revisionsBuilder.markWithChangeRevision(styles, change, { tcPr: previous }, { tcPr: current }, options);
-  } else if (tcPr) cell.styles = { ownStyles: { tcPr: current } } as any;
+  } else if (tcPr) giveOwnStyles(cell, { tcPr: current });
 
   yield* context.readBlocks(children, cell);
   endWithParagraph(cell);

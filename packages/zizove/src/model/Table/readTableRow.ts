@@ -4,6 +4,7 @@ import { type TaggedElement, unwrapStructuredTags } from "../../transforms/commo
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableProperties, importTableRowProperties } from "../../transforms/properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";
 import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
 import { readTableCell } from "./readTableCell.ts";
@@ -47,6 +48,6 @@ function readProperties(trPr: Typed<"w:CT_TrPr">, row: TableRowNode, context: Im
     const styles = (row.styles.ownStyles = TableRowStyles.new({ trPr: previous }));
     const options = { equalValuesDiff: {} };
     context.revisionsBuilder.markWithChangeRevision(styles, change, { trPr: previous }, { trPr: current }, options);
-  } else row.styles = { ownStyles: { trPr: current } } as any;
+  } else giveOwnStyles(row, { trPr: current });
   return current;
 }

@@ -11,6 +11,7 @@ import { findAncestor } from "../../common/walk.ts";
 import { ChangeRevisionNode } from "../revisions/ChangeRevisionNode.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import { DelRevisionNode, InsRevisionNode } from "../revisions/revisionNodes.ts";
+import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 
 /**
  * Which tracked change a discussion is about. Files know comments only, so a comment's id tells it: the kind of change
@@ -84,7 +85,7 @@ export function resolveRevisionCommentOwner(
   if (!node || (owner === "n" && node.isSynthetic)) return;
   if (kind === "ri") return node.ins;
   if (kind === "rd") return node.del;
-  return (node as any).styles?.ownStyles?.change ?? node.change;
+  return peekOwnStyles(node)?.change ?? node.change;
 }
 
 function findOwner(parent: ModelTreeNode, owner: keyof typeof ownerKinds, kind: string): ModelTreeNode | undefined {

@@ -1,10 +1,12 @@
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
-import { BorderStyleIdentity } from "./identities.ts";
 
 /** One line of a border, with its colour. */
-@BorderStyleIdentity.identifyAndRegister
+@registerNodeType
 export class BorderStyle extends Color {
+  static override _typeName: string | undefined = "BorderStyle";
+
   /** The kind of line as files name it; "none" and "nil" mean that there is no border. */
   @field accessor val = "single";
   /** The width in pixels. */

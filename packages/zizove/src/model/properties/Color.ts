@@ -1,11 +1,13 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { type ColorValues, resolveColor } from "../colors/resolveColor.ts";
-import { ColorIdentity } from "./identities.ts";
 
 /** A colour given outright, by the document's theme, or both. */
-@ColorIdentity.identifyAndRegister
+@registerNodeType
 export class Color extends BasedNode implements ColorValues {
+  static override _typeName: string | undefined = "Color";
+
   /** Six hexadecimal digits, or "auto" for whatever suits the place. */
   @field accessor color: string | undefined;
   @field accessor themeColor: string | undefined;

@@ -1,10 +1,12 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
-import { FontIdentity } from "./identities.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** The fonts of a run, one for each kind of script. Theme fonts are kept by their roles. */
-@FontIdentity.identifyAndRegister
+@registerNodeType
 export class Font extends BasedNode {
+  static override _typeName: string | undefined = "Font";
+
   /** The script that characters of several scripts count to. */
   @field accessor hint: string | undefined;
   @field accessor ascii: string | undefined;

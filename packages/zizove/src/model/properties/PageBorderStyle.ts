@@ -1,10 +1,12 @@
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderStyle } from "./BorderStyle.ts";
-import { PageBorderStyleIdentity } from "./identities.ts";
 
 /** One line of the border around a page, which may be a row of pictures. */
-@PageBorderStyleIdentity.identifyAndRegister
+@registerNodeType
 export class PageBorderStyle extends BorderStyle {
+  static override _typeName: string | undefined = "PageBorderStyle";
+
   /** The relationship that leads to the picture. */
   @field accessor id: string | undefined;
 

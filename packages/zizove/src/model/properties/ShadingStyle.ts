@@ -1,11 +1,13 @@
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { resolveFill } from "../colors/resolveColor.ts";
 import { Color } from "./Color.ts";
-import { ShadingStyleIdentity } from "./identities.ts";
 
 /** A background: a fill, and a pattern whose colour is the inherited one. */
-@ShadingStyleIdentity.identifyAndRegister
+@registerNodeType
 export class ShadingStyle extends Color {
+  static override _typeName: string | undefined = "ShadingStyle";
+
   /** The pattern; "nil" means that there is no background. */
   @field accessor val = "clear";
   @field accessor fill: string | undefined;

@@ -1,10 +1,12 @@
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
-import { UnderlineStyleIdentity } from "./identities.ts";
 
 /** The underline of a run, with its colour. */
-@UnderlineStyleIdentity.identifyAndRegister
+@registerNodeType
 export class UnderlineStyle extends Color {
+  static override _typeName: string | undefined = "UnderlineStyle";
+
   /** The kind of line as files name it, "single" or "wave". */
   @field accessor val: string | undefined;
 }

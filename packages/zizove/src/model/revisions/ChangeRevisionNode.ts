@@ -50,7 +50,7 @@ export class ChangeRevisionNode extends RevisionNode {
     if (diff !== this.diff) return false;
     // The base may hold more than the properties: a section changes with every letter in it.
     for (const name in sources) {
-      const source = (base as any)[name];
+      const source = (base as Snapshot)[name];
       if (source !== sources[name] || (source instanceof ModelNode && source.changedAt > moment)) return false;
     }
     return true;
@@ -62,7 +62,7 @@ export class ChangeRevisionNode extends RevisionNode {
     const sources: Snapshot = {};
     const values = changedValues(base, diff);
     for (const [name, { classOf }] of revisionableFieldsOf(base.constructor)) {
-      const source = (base as any)[name];
+      const source = (base as Snapshot)[name];
       sources[name] = source;
       if (!(name in values)) values[name] = source;
       else if (classOf && values[name] !== undefined)

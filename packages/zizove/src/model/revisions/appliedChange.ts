@@ -12,7 +12,7 @@ export function changedValues(node: ModelNode, diff: RevisionDiff): Snapshot {
   const values: Snapshot = {};
   for (const [name, field] of revisionableFieldsOf(node.constructor)) {
     if (diff[name] === undefined) continue;
-    values[name] = changedValue((node as any)[name], diff[name], arrayPathsIn(field));
+    values[name] = changedValue((node as Snapshot)[name], diff[name], arrayPathsIn(field));
   }
   return values;
 }

@@ -1,10 +1,12 @@
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderSet } from "../properties/BorderSet.ts";
-import { SectionBordersIdentity } from "./identities.ts";
 
 /** The border around the pages of a section. */
-@SectionBordersIdentity.identifyAndRegister
+@registerNodeType
 export class SectionBorders extends BorderSet {
+  static override _typeName: string | undefined = "SectionBorders";
+
   /** Which pages have it. */
   @field accessor display = "allPages";
   /** Whether its distance counts from the page's edge or from the text. */

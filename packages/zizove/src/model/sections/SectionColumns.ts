@@ -1,7 +1,7 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { revisionableArray } from "../revisions/revisionable.ts";
-import { SectionColumnsIdentity } from "./identities.ts";
 
 /** One column with the gap behind it, in pixels. */
 export interface SectionColumn {
@@ -10,8 +10,10 @@ export interface SectionColumn {
 }
 
 /** The columns in which a section's text runs. */
-@SectionColumnsIdentity.identifyAndRegister
+@registerNodeType
 export class SectionColumns extends BasedNode {
+  static override _typeName: string | undefined = "SectionColumns";
+
   @field accessor num: number | undefined;
   /** The gap between columns of equal width, in pixels. */
   @field accessor space = 90;

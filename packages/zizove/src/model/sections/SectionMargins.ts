@@ -1,11 +1,13 @@
 import { field } from "../../common/fields.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Margins } from "../properties/Margins.ts";
-import { SectionMarginsIdentity } from "./identities.ts";
 import { defaultSectionMargins } from "./pageDefaults.ts";
 
 /** The margins of a section's pages, in pixels. */
-@SectionMarginsIdentity.identifyAndRegister
+@registerNodeType
 export class SectionMargins extends Margins {
+  static override _typeName: string | undefined = "SectionMargins";
+
   @field accessor gutter = 0;
   /** From the page's top edge to the header. */
   @field accessor header = 0;

@@ -1,8 +1,8 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { HeaderFooterKind } from "../../common/identities.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Relationship } from "../Relationships/Relationship.ts";
-import { SectionReferenceIdentity } from "./identities.ts";
 import type { SectionFooterNode } from "./SectionFooterNode.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
@@ -10,8 +10,10 @@ import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 export type PageKind = "default" | "first" | "even";
 
 /** The headers or the footers of a section, by the ids of the relationships that lead to them. */
-@SectionReferenceIdentity.identifyAndRegister
+@registerNodeType
 export class SectionReference extends BasedNode {
+  static override _typeName: string | undefined = "SectionReference";
+
   @field accessor defaultId: string | undefined;
   @field accessor firstId: string | undefined;
   @field accessor evenId: string | undefined;

@@ -1,11 +1,13 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
-import { SectionSizeIdentity } from "./identities.ts";
+import { registerNodeType } from "../../common/nodeTypes.ts";
 import { defaultPageSize } from "./pageDefaults.ts";
 
 /** The size of a section's pages, in pixels. */
-@SectionSizeIdentity.identifyAndRegister
+@registerNodeType
 export class SectionSize extends BasedNode {
+  static override _typeName: string | undefined = "SectionSize";
+
   @field accessor w: number = defaultPageSize.w;
   @field accessor h: number = defaultPageSize.h;
   @field accessor orient = "portrait";

@@ -53,3 +53,12 @@ it("draws text in the fonts and colours that it takes from the theme", async () 
   };
   await openAndSave(body, { parts: { theme }, change });
 });
+
+it("colours the pages by the theme, and says so in the file", async () => {
+  const change = (document: DocumentNode) => {
+    document.background.update({ color: "#ff0000", themeColor: "accent1" });
+    expect(document.sections[0]!.background).toBe("#660000");
+  };
+  const saved = await openAndSave("<w:p/>", { parts: { theme }, change });
+  expect(saved.part("document.xml")).toMatch(/<w:background w:color="FF0000" w:themeColor="accent1"\/><w:body/);
+});
