@@ -55,7 +55,8 @@ export class PageNotes {
     const footnotes = this.#fillFootnotes(chosen, !hasText);
     const footnotesY = bottom - (footnotes.layout?.height ?? 0);
 
-    const waiting = text.next ? noNotes : hasText ? { notes: tools.notes.endnotes } : place.notes!.endnotes;
+    const begun = hasText ? undefined : place.notes?.endnotes;
+    const waiting = text.next ? noNotes : (begun ?? { notes: tools.notes.endnotes });
     const endnotesY = Math.max(body.y, ...text.columns.map(({ y, height }) => y + height));
     const endnotes = fillNotes(tools, waiting, body.width, footnotesY - endnotesY, !hasText && !footnotes.layout);
 
@@ -88,6 +89,10 @@ export class PageNotes {
       if (middle.bottom + this.#heightOf(middle) <= fullest.bottom) low = middle;
       else high = middle;
     }
+    // The search may have missed a line that fits exactly.
+    const lowest = fullest.bottom - this.#heightOf(low);
+    const exact = lowest > low.bottom && lowest < high.bottom ? attempt(lowest) : low;
+    if (exact.references.length === low.references.length) low = exact;
     if (high.references.length === low.references.length) return low;
     const { notes, from } = this.#fillFootnotes(high, false).rest;
     return notes.length <= (from ? 1 : 0) ? high : low;
@@ -99,8 +104,9 @@ export class PageNotes {
 
   #fillFootnotes({ text, bottom, queue }: Attempt, mustBegin: boolean) {
     const { y, width, height } = this.body;
-    // A page takes its first line whatever its height.
-    const top = Math.max(bottom, ...text.columns.map(bottomOfLetters));
+    // Floats that reach below the room of the text have fixed places, and take nothing from the notes.
+    const floats = text.floats.map((float) => Math.min(bottom, float.y + float.height));
+    const top = Math.max(y, ...text.columns.map(bottomOfLetters), ...floats);
     return fillNotes(this.tools, queue, width, y + height - top, mustBegin);
   }
 

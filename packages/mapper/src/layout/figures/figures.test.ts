@@ -1,0 +1,43 @@
+import { expect, it } from "vitest";
+import { layOut, linesOf, paragraph, run, section, textOfFlow, textOfPage } from "../../testing/layOut.ts";
+
+function textBox(style: string, boxStyle: string, content: string, wrap = ""): string {
+  const box = `<v:textbox inset="0,0,0,0" style="${boxStyle}"><w:txbxContent>${paragraph(content)}</w:txbxContent></v:textbox>`;
+  return `<w:r><w:pict><v:rect style="${style}">${box}${wrap}</v:rect></w:pict></w:r>`;
+}
+
+it("lets the text go round a box as high as that has grown", async () => {
+  const style = "position:absolute;width:52px;height:1px";
+  const box = textBox(style, "mso-fit-shape-to-text:t", "one two", '<w10:wrap type="square"/>');
+  const { pages } = await layOut(paragraph(box + run("a\nb\nc")) + section(40, 9));
+  expect(textOfFlow(pages[0]!.floats[0]!.figure!.shapes[0]!.content)).toBe("one|two");
+  expect(linesOf(pages[0]!.columns[0]).map(({ x }) => x)).toEqual([64, 64, 0]);
+});
+
+it.each<[string, string, string, string, object]>([
+  ["at the bottom", "v-text-anchor:bottom", "", "one two", { width: 100, height: 30, content: { x: -50, y: -5 } }],
+  [
+    "upwards",
+    "",
+    "layout-flow:vertical",
+    "one|two",
+    { width: 100, height: 30, content: { x: -15, y: -50, width: 30 } },
+  ],
+  ["without breaks", "mso-wrap-style:none", "mso-fit-shape-to-text:t", "one two", { width: 57, height: 20 }],
+])("sets the text of a box %s", async (_, style, boxStyle, text, expected) => {
+  const { pages } = await layOut(paragraph(textBox(`width:100px;height:30px;${style}`, boxStyle, "one two")));
+  const [piece] = linesOf(pages[0]!.columns[0])[0]!.pieces;
+  const shape = piece?.kind === "picture" ? piece.figure!.shapes[0]! : undefined;
+  expect(shape).toMatchObject(expected);
+  expect(textOfFlow(shape!.content)).toBe(text);
+  expect(piece!.width).toBe(shape!.width);
+});
+
+it("shows each page's own number in a box in the footer", async () => {
+  const field = (instruction: string) => `<w:fldSimple w:instr="${instruction}">${run("7")}</w:fldSimple>`;
+  const box = textBox("position:absolute;width:99px", "", field("PAGE") + run("/") + field("NUMPAGES"));
+  const body = paragraph("a\nb") + section(30, 1, '<w:footerReference w:type="default" r:id="footer"/>');
+  const { pages } = await layOut(body, { footer: `<w:ftr>${paragraph(box)}</w:ftr>` });
+  const shown = pages.map((page) => `${textOfPage(page)} ${textOfFlow(page.floats[0]!.figure!.shapes[0]!.content)}`);
+  expect(shown).toEqual(["a 1/2", "b 2/2"]);
+});

@@ -1,0 +1,117 @@
+import { runToEnd } from "@zorvy/utils";
+import { type DocumentNode, nodesBetween, readNoteReference } from "@zorvy/zizove";
+import { expect, it } from "vitest";
+import { layOut, paragraph, run, section, textOfFlow, textOfPage } from "../../testing/layOut.ts";
+import { DocumentLayout } from "../DocumentLayout.ts";
+import type { PageLayout } from "../PageLayout.ts";
+
+const loose = '<w:widowControl w:val="0"/>';
+
+/** A paragraph in which "{1}" refers to the first footnote, "[1]" to the first endnote, and "{1}*" has a mark of its own. */
+function text(content: string, properties = ""): string {
+  const runs = content.split(/([{[]\d+[}\]](?:\*)?)/).map((part, index) => {
+    if (index % 2 === 0) return run(part);
+    const isCustom = part.endsWith("*");
+    const reference = `<w:${part[0] === "{" ? "foot" : "end"}noteReference w:customMarkFollows="${+isCustom}" w:id="${/\d+/.exec(part)}"/>`;
+    return `<w:r>${reference}</w:r>${isCustom ? run("*") : ""}`;
+  });
+  return paragraph(runs.join(""), loose + properties);
+}
+
+/** A document whose footnotes and endnotes say the same. The separators are one line high. */
+function withNotes(body: string, notes: readonly string[]) {
+  const part = (kind: string) => {
+    const separators = ["separator", "continuationSeparator"].map(
+      (type) => `<w:${kind} w:type="${type}" w:id="0">${paragraph(`<w:r><w:${type}/></w:r>`)}</w:${kind}>`,
+    );
+    const mark = `<w:r><w:${kind}Ref/></w:r>`;
+    const all = notes.map(
+      (note, at) => `<w:${kind} w:id="${at + 1}">${paragraph(mark + run(note), loose)}</w:${kind}>`,
+    );
+    return `<w:${kind}s>${separators.join("")}${all.join("")}</w:${kind}s>`;
+  };
+  return layOut(body, { footnotes: part("footnote"), endnotes: part("endnote") });
+}
+
+/** The text, then "_" and the endnotes, then "=" and the footnotes. */
+function textWithNotes(page: PageLayout): string {
+  const { endnotes, notes } = page;
+  return textOfPage(page) + (endnotes ? ` _${textOfFlow(endnotes)}` : "") + (notes ? ` =${textOfFlow(notes)}` : "");
+}
+
+const page = (lines: number, properties?: string) => section(30, lines, properties);
+const counting = (rules: string) => `<w:footnotePr>${rules}</w:footnotePr>`;
+const cell = (content: string) => `<w:tc>${text(content)}</w:tc>`;
+const table = (...rows: string[]) =>
+  `<w:tbl><w:tblGrid><w:gridCol w:w="1500"/><w:gridCol w:w="1500"/></w:tblGrid>${rows.map((row) => `<w:tr>${row}</w:tr>`).join("")}</w:tbl>`;
+
+it.each<[string, string, string[], string[]]>([
+  ["takes the room of a note from the text", text("a{1}\nb\nc\nd") + page(4), ["x"], ["a1|b =|1x", "c|d"]],
+  ["moves a line whose note can't begin", text("a\nb\nc{1}\nd") + page(4), ["x"], ["a|b", "c1|d =|1x"]],
+  ["continues a long note", text("a\nb{1}\nc{2}") + page(5), ["x\ny\nz", "w"], ["a|b1 =|1x|y", "c2 =|z|2w"]],
+  ["gives a note pages beyond the text", text("a{1}") + page(3), ["x\ny\nz\nw"], ["a1 =|1x", " =|y|z", " =|w"]],
+  [
+    "follows the cells of a row that is divided",
+    table(cell("a\nb\nc\nd{1}") + cell("e{2}")) + text("f") + page(4),
+    ["x", "y"],
+    ["a|b|e2 =|2y", "c|d1 =|1x", "f"],
+  ],
+  [
+    "shortens all columns",
+    text("a\nb\nc\nd{1}\ne") + page(4, '<w:cols w:num="2" w:space="0"/>'),
+    ["x"],
+    ["a|b || c|d1 =|1x", "e"],
+  ],
+  [
+    "counts in the section's format, and passes over marks of their own",
+    text("a{2}b{3}*c{1}d{9}") + page(9, counting('<w:numFmt w:val="upperRoman"/><w:numStart w:val="3"/>')),
+    ["x", "y", "z"],
+    ["aIIIb*cIVd =|IIIy|z|IVx"],
+  ],
+  [
+    "counts anew in a section",
+    text("a{1}", page(9)) +
+      text("b{2}", page(9)) +
+      text("c{3}") +
+      page(9, counting('<w:numRestart w:val="eachSect"/>')),
+    ["x", "y", "z"],
+    ["a1 =|1x", "b2 =|2y", "c1 =|1z"],
+  ],
+  [
+    "counts anew on each page, within a paragraph whose marks change their length",
+    text("a{1}b{2}\ncd{3}e") + page(4, counting('<w:numFmt w:val="lowerRoman"/><w:numRestart w:val="eachPage"/>')),
+    ["x", "y", "z"],
+    ["aibii =|ix|iiy", "cdie =|iz"],
+  ],
+  [
+    "puts endnotes between the text and its footnotes",
+    text("a[2]b[1]c{3}") + page(5),
+    ["x", "y", "z"],
+    ["aibiic1 _|iy =|1z", " _|iix"],
+  ],
+])("%s", async (_, body, notes, expected) => {
+  const { pages } = await withNotes(body, notes);
+  expect(pages.map(textWithNotes)).toEqual(expected);
+});
+
+it("follows references that go, and keeps the pages that they don't concern", async () => {
+  const body = ["a{1}", "b", "c{2}", "d{3}[1]", "e[2]", "f"].map((line) => text(line, "<w:pageBreakBefore/>"));
+  const { document, layout } = await withNotes(body.join("") + page(9), ["x", "y", "z"]);
+  const remove = (kind: string, id: number) => {
+    const nodes = [...nodesBetween(document, document.tail!)];
+    nodes.find((node) => readNoteReference(node)?.kind === kind && node.unsupported.id === id)!.removeSelf();
+    runToEnd(layout.update());
+    expect(layout.pages.map(textWithNotes)).toEqual(freshPages(document).map(textWithNotes));
+  };
+  const [first] = layout.pages;
+  remove("footnote", 2);
+  remove("endnote", 2);
+  expect(layout.pages.map(textWithNotes)).toEqual(["a1 =|1x", "b", "c", "d2i =|2z", "e", "f _|ix"]);
+  expect(layout.pages[0]).toBe(first);
+});
+
+function freshPages(document: DocumentNode): readonly PageLayout[] {
+  const layout = new DocumentLayout(document);
+  runToEnd(layout.update());
+  return layout.pages;
+}
