@@ -75,6 +75,21 @@ it.each([
   });
 });
 
+it("reads on behind a repeated comment, and keeps a control around the text of one", async () => {
+  const controlled = comment(4, "A", "last").replace(
+    /<w:p .*<\/w:p>/,
+    "<w:sdt><w:sdtContent>$&</w:sdtContent></w:sdt>",
+  );
+  const { part } = await openAndSave("<w:p/>", {
+    parts: { comments: `<w:comments>${comment(3, "A", "first")}${comment(3, "A", "again")}${controlled}</w:comments>` },
+    change({ comments }) {
+      expect([...comments.collection].map(({ text }) => text)).toEqual(["first", "last"]);
+      for (const node of comments.collection) node.done = true;
+    },
+  });
+  expect(part("comments.xml")!.replace(/ qix:_id="[^"]*"/g, "")).toContain(controlled);
+});
+
 it("binds a discussion to its tracked change again", async () => {
   const deletion = `<w:del w:id="0" w:author="A" w:date="2024-05-01T10:00:00Z"><w:r><w:delText>b</w:delText></w:r></w:del>`;
   const deletedIn = ({ firstChild }: DocumentNode) =>

@@ -65,11 +65,18 @@ export async function openAndSave(
   body: string,
   {
     parts,
+    prepare,
     options,
     change,
-  }: { parts?: OtherParts; options?: ImportOptions; change?: (document: DocumentNode) => void } = {},
+  }: {
+    parts?: OtherParts;
+    prepare?: (snapshot: PackageSnapshot) => void;
+    options?: ImportOptions;
+    change?: (document: DocumentNode) => void;
+  } = {},
 ): Promise<{ body: string; part(path: string): string | undefined }> {
   const snapshot = await documentPackage(body, parts);
+  prepare?.(snapshot);
   const open = () => {
     const structure = new TextDocumentStructure();
     structure.init(snapshot);
