@@ -1,5 +1,5 @@
 import { DesktopLogger } from "@zorvy/desktop-ipc";
-import { desktopService, fileKeys, handleKeys, type KeyActions } from "@zorvy/editor-shared";
+import { desktopService, featureFlags, fileKeys, handleKeys, type KeyActions } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { assetManager } from "@zorvy/zizove";
@@ -23,7 +23,7 @@ export function startDocumentEditor(root: Element): void {
   service.override(assetManager, AssetManager);
 
   document.documentElement.lang = getLocale();
-  service.instantiate(desktopService, zoomStore);
+  service.instantiate(desktopService, featureFlags, zoomStore);
   handleKeys(fileKeys);
   handleKeys(zoomKeys, { repeat: true });
   createRoot(root).render(<DocumentPage />);

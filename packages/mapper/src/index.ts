@@ -1,7 +1,7 @@
 /**
  * Fonts, text measuring and painting, for the screen and for PDF files.
  *
- *     await fontRegistry.loadFonts(findUsedStyles(document));
+ *     await fontRegistry.loadFonts(runToEnd(findUsedStyles(document)));
  *     const { width, baselineY } = textMeasurer.measure("слово", node.renderStyle);
  *
  *     const paint = (context: DrawingContext) => paintText(context, "слово", x, y + baselineY, node.renderStyle);

@@ -1,4 +1,5 @@
 import { LayoutBuilder, PagesView, viewport } from "@zorvy/core";
+import { runInSlices } from "@zorvy/editor-shared";
 import { type DocumentLayout, findUsedStyles, fontRegistry } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
@@ -15,7 +16,7 @@ export class DocumentView extends Initable {
 
   /** Begins to show a document, once its fonts are there. */
   async show(document: DocumentNode): Promise<void> {
-    await fontRegistry.loadFonts(findUsedStyles(document));
+    await fontRegistry.loadFonts(await runInSlices(findUsedStyles(document)));
     const builder = new LayoutBuilder(document);
     const pages = new PagesView(viewport, builder);
     for (const part of [builder, pages]) {

@@ -1,3 +1,4 @@
+import { runToEnd } from "@zorvy/utils";
 import { DocumentNode, ParagraphNode, SectionNode, ZizoveModel } from "@zorvy/zizove";
 import { expect, test } from "vitest";
 import { findUsedStyles } from "./findUsedStyles.ts";
@@ -13,7 +14,7 @@ test("the looks of all texts of a document, each once", () => {
     }
     return document;
   });
-  const looks = Array.from(findUsedStyles(document), (style) => style.fontString);
+  const looks = Array.from(runToEnd(findUsedStyles(document)), (style) => style.fontString);
   expect(looks.filter((look) => look.includes("PT Serif"))).toEqual([expect.stringContaining("italic")]);
   expect(new Set(looks).size).toBe(looks.length);
 });

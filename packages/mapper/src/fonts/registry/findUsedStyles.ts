@@ -1,11 +1,16 @@
+import { stopCounter, type Task } from "@zorvy/utils";
 import { type DocumentNode, type FontString, isTextNodeBase, type ModelTreeNode, nextInDocument } from "@zorvy/zizove";
 
 /** How texts look that occur in a document, its headers and footers included. Texts that look the same share one. */
-export function findUsedStyles(document: DocumentNode): Set<FontString> {
+export function* findUsedStyles(document: DocumentNode): Task<Set<FontString>> {
   const styles = new Set<FontString>();
+  const counter = stopCounter(200);
   for (const root of document.localRoots) {
     let node: ModelTreeNode | undefined = root;
-    while ((node = nextInDocument(node))) if (isTextNodeBase(node)) styles.add(node.renderStyle);
+    while ((node = nextInDocument(node))) {
+      if (isTextNodeBase(node)) styles.add(node.renderStyle);
+      if (counter.incStopCounter()) yield;
+    }
   }
   return styles;
 }

@@ -2,7 +2,6 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { logger } from "@zorvy/signals";
 import { writeAsset } from "../Drawing/assets/assetTransforms.ts";
 import { isCarriedRelationship } from "./isCarriedRelationship.ts";
-import { isExportableRelationship } from "./isExportableRelationship.ts";
 import type { RootRelationships } from "./RootRelationships.ts";
 
 /**
@@ -24,7 +23,8 @@ export function writeRelationships(rels: RootRelationships, file: ContentFile): 
   for (const relationship of carried) {
     if (kept.has(relationship.id)) continue;
     const { id: Id, type: Type, target: Target, targetMode: TargetMode, content } = relationship;
-    if (isExportableRelationship(relationship)) {
+    // A picture whose bytes are still on their way has its place too: whoever writes the file waits for them.
+    if (Target !== undefined) {
       relationships.addRelationship({ Id, Type, Target, TargetMode }, writeAsset(content));
     } else logger.warn(`Broken relationship during transform. Rel id: ${Id}`, "model");
   }

@@ -6,6 +6,7 @@ import { getLocale } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import type { OpenStages } from "./EditedDocument.ts";
+import { serveFeatureFlags } from "./serveFeatureFlags.ts";
 
 /** The size of a window, with its border. */
 export interface WindowFrame {
@@ -51,6 +52,7 @@ export function spawnWindow(
 
   const address = app.pageAddress(join(app.pageFolder, page));
   windowPorts.configure(window, address);
+  serveFeatureFlags(window);
   const load = () => window.page.load(address, { query: { ui: getLocale() } });
   let losses: number[] = [];
   window.page.on("process-lost", (loss) => {
