@@ -2,14 +2,12 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, type Task } from "@zorvy/utils";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { ParagraphIdentity } from "../../common/identities.ts";
-import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { unwrapBlocks } from "../../transforms/common/structuredTags.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { RawBlocks } from "../../transforms/RawBlocks.ts";
-import { endWithParagraph } from "../ParagraphNode/endWithParagraph.ts";
+import { endWithParagraph, isAddedParagraph } from "../ParagraphNode/endWithParagraph.ts";
 import { readSection } from "../sections/readSection.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { writeSection } from "../sections/writeSection.ts";
@@ -84,11 +82,6 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   const rawBody = element.c_!.find(({ t_ }) => t_ === "w:body")!;
   rawBody.c_ = [...blocks.finish(), ...(rawBody.c_ ?? [])];
   return element;
-}
-
-/** Whether the file has done without the paragraph, and still can. */
-function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
-  return ParagraphIdentity.is(node) && node.unsupported.__isAdded && !node.hasContent;
 }
 
 /** Puts the properties of a section into its last paragraph. */

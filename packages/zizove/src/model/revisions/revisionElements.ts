@@ -63,11 +63,6 @@ export function writeRevisionMark(revision: RevisionNode, context: ExportContext
   return writeRevision(revision, "w:CT_TrackChange", revisionTag(revision), context);
 }
 
-export function writeCellRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
-  const tag = revision._typeName === "InsRevisionNode" ? "cellIns" : "cellDel";
-  return writeRevision(revision, "w:CT_TrackChange", tag, context);
-}
-
 /** A mark that was kept as it was read: only its number is a new one, since all others get new ones too. */
 export function renumberRevision(element: TypedElement, context: ExportContext): TypedElement {
   return { ...element, id: context.revisionsTransformer.nextId() };

@@ -5,6 +5,7 @@ import type { ParagraphBorders } from "../../model/properties/ParagraphBorders.t
 import type { Indentation, ParagraphStylingProps } from "../../model/properties/ParagraphStylingProps.ts";
 import { simplify, unsimplify } from "../common/simplify.ts";
 import { exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
+import { withUnsupported } from "./withUnsupported.ts";
 
 /** Makes data for `ParagraphStylingProps` of a `pPr` element, whichever of its types it has. */
 export function importParagraphProperties(pPr: TypedElement): Snapshot {
@@ -17,18 +18,6 @@ export function importParagraphProperties(pPr: TypedElement): Snapshot {
     const { lines, ...frame } = framePr;
     record.framePr = lines === undefined ? frame : { ...frame, unsupported: { ...frame.unsupported, lines } };
   }
-  return record;
-}
-
-/** Puts what the model has no member for under `unsupported`. */
-function withUnsupported(values: Snapshot, members: ReadonlySet<string>): Snapshot {
-  const record: Snapshot = {};
-  let unsupported: Snapshot | undefined = values.unsupported;
-  for (const name in values) {
-    if (members.has(name)) record[name] = values[name];
-    else if (name !== "unsupported") (unsupported ??= {})[name] = values[name];
-  }
-  if (unsupported) record.unsupported = unsupported;
   return record;
 }
 

@@ -6,6 +6,7 @@ import type { TableStylingProps } from "../../model/properties/TableStylingProps
 import { groupBySingle, groupTable, ungroupBySingle } from "../common/elementGroups.ts";
 import { simplify, unsimplify } from "../common/simplify.ts";
 import { exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
+import { withUnsupported } from "./withUnsupported.ts";
 
 /** Makes what stands in the file for a member of a record. `tag` is the member's name. */
 type Exporter = (value: any, tag: string) => unknown;
@@ -57,12 +58,15 @@ const cellMembers: Readonly<Record<string, Exporter>> = {
   hideMark: plain,
 };
 
+const tableMemberNames = new Set(Object.keys(tableMembers));
+const cellMemberNames = new Set(Object.keys(cellMembers));
+
 /** Makes data for `TableStylingProps` of a `tblPr` element, whichever of its types it has. */
 export function importTableProperties(tblPr: TypedElement): Snapshot {
   const { tblStyle, tblLayout, ...record } = simplify(tblPr, "w:CT_TblPr");
   importBorders(record.tblBorders);
   importMargins(record.tblCellMar);
-  const data = withUnsupported(record, tableMembers);
+  const data = withUnsupported(record, tableMemberNames);
   if (tblStyle !== undefined) data.styleId = tblStyle;
   if (tblLayout) data.tblLayout = tblLayout.type;
   return data;
@@ -83,7 +87,7 @@ export function importTableCellProperties(tcPr: TypedElement): Snapshot {
   const record = simplify(tcPr, "w:CT_TcPr");
   importBorders(record.tcBorders);
   importMargins(record.tcMar);
-  return withUnsupported(record, cellMembers);
+  return withUnsupported(record, cellMemberNames);
 }
 
 /** Makes a `tcPr` element of the type given. */
@@ -130,18 +134,6 @@ function exportMembers(properties: Snapshot, members: Readonly<Record<string, Ex
     if (value !== undefined && value !== null) record[name] = members[name]!(value, name);
   }
   return record;
-}
-
-/** What the model has no member for stands apart, as it does in the node that is made of the data. */
-function withUnsupported(record: Snapshot, members: Readonly<Record<string, Exporter>>): Snapshot {
-  const data: Snapshot = {};
-  let unsupported: Snapshot | undefined;
-  for (const name in record) {
-    if (Object.hasOwn(members, name)) data[name] = record[name];
-    else (unsupported ??= {})[name] = record[name];
-  }
-  if (unsupported) data.unsupported = unsupported;
-  return data;
 }
 
 /** Files have two names for either side, the later of which say where a line of text begins and ends. */
