@@ -1,7 +1,7 @@
 import { copyFileSync, mkdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { DrivenApplication, type DrivenWindow } from "@zorvy/main/testing";
-import type { Result } from "@zorvy/utils";
+import { err, type Result } from "@zorvy/utils";
 import { findDocuments } from "./findDocuments.ts";
 
 type Write = (application: DrivenApplication, window: DrivenWindow, path: string) => Promise<Result<undefined, string>>;
@@ -22,7 +22,7 @@ export async function writeEach([from, to, ...wanted]: string[], extension: stri
       console.log(`refused  ${name}: ${opened.error}`);
       continue;
     }
-    const written = await write(application, opened.payload, target);
+    const written = await write(application, opened.payload, target).catch((error) => err(String(error)));
     console.log(written.ok ? `written  ${name}` : `FAILED   ${name}: ${written.error}`);
     if (!written.ok) process.exitCode = 1;
     await opened.payload.close();

@@ -65,6 +65,9 @@ export class DocumentDesktopService extends DesktopService {
 
   protected override async renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined> {
     await documentView.whenLaidOut();
+    // The layout may have asked for fonts, and runs again when they have come.
+    await document.fonts.ready;
+    await documentView.whenLaidOut();
     return renderPdf(documentView.layout.pages, { title }, signal);
   }
 

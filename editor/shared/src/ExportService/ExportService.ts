@@ -29,7 +29,7 @@ export class ExportService {
       if (file) download(file, fileName);
       return file !== undefined;
     } catch (error) {
-      logger.warn("Unable to export the document", "desktop", { error });
+      logger.error("Unable to export the document", "desktop", { error });
       this.hasFailed = true;
       return false;
     } finally {

@@ -1,4 +1,5 @@
 import { buildFontString, parseFontString } from "@zorvy/zizove";
+import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { splitSmallCaps } from "../text/smallCaps.ts";
 import type { DrawingContext } from "./DrawingContext.ts";
@@ -15,7 +16,8 @@ export function paintText(
   look: TextLook,
   scale = 1,
 ): number {
-  const { fontString, caps, spacing = 0 } = look;
+  const { fontFamily, fontString, caps, spacing = 0 } = look;
+  text = toPlainSigns(text, fontFamily);
   const pieces =
     caps === "small" ? splitSmallCaps(text) : [{ text: caps === "normal" ? text.toUpperCase() : text, scale: 1 }];
   let at = x;

@@ -6,15 +6,11 @@ import { type EmbeddedFont, PdfFace } from "./PdfFace.ts";
 
 /** A font string, as a PDF draws it. */
 export interface PdfFont {
-  /** The first that has all letters of a text draws it. */
+  /** The first that has a letter draws it. */
   faces: PdfFace[];
-  /** Draws the arrows, bullets and the like that the others lack. */
-  signs: PdfFace;
   /** In pixels. */
   size: number;
 }
-
-const signFace = findFaces("DejaVu Sans", "normal_400")[0]!;
 
 /**
  * The fonts of one PDF. A PDF carries the faces that ship with the program, never the user's own: those are drawn by their
@@ -38,8 +34,7 @@ export class PdfFontProvider {
         if (this.#fonts.has(fontString)) return;
         const { name, size, style, weight } = parseFontString(fontString, true);
         const faces = findFaces(name, toStyleKey(style, weight)).map((face) => this.#loadFace(face));
-        const signs = await this.#loadFace(signFace);
-        this.#fonts.set(fontString, { faces: await Promise.all(faces), signs, size });
+        this.#fonts.set(fontString, { faces: await Promise.all(faces), size });
       }),
     );
   }

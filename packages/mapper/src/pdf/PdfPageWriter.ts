@@ -6,7 +6,6 @@ import type { PdfFontProvider } from "./PdfFontProvider.ts";
 import type { PdfPictures } from "./PdfPictures.ts";
 import { PdfTextWriter } from "./PdfTextWriter.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
-import { takeTextPicture } from "./takeTextPicture.ts";
 
 const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
@@ -36,13 +35,18 @@ export class PdfPageWriter {
     this.write(`/${name} Do`);
   }
 
-  /** Draws each letter with the first face that has it, and nothing else when that is the same for all. */
+  /** Draws each letter with the first face that has it. */
   writeText(text: PdfText): void {
-    const { faces, signs, size } = this.#provider.getFont(text.fontString);
-    if (faces.some((face) => this.#writeWith(face, text, size))) return;
-    const letters = Array.from(graphemes.segment(text.text), ({ segment }) => segment);
-    if (letters.length > 1) this.#writeLetters(text, letters);
-    else if (letters.length && !this.#writeWith(signs, text, size)) this.#writeAsPicture(text);
+    const { faces, size } = this.#provider.getFont(text.fontString);
+    if (this.#writeWith(faces[0]!, text, size)) return;
+    let { x } = text;
+    for (const { face, letters } of splitByFace(text.text, faces)) {
+      const width = textMeasurer.widthInFont(letters, text.fontString) + text.spacing * letters.length;
+      const part = { ...text, text: letters, x, width };
+      if (face) this.#writeWith(face, part, size);
+      else this.#writeAsPicture(part, faces[0]!, size);
+      x += width;
+    }
   }
 
   finish(): string {
@@ -60,21 +64,25 @@ export class PdfPageWriter {
     return true;
   }
 
-  #writeLetters(text: PdfText, letters: string[]): void {
-    let { x } = text;
-    for (const letter of letters) {
-      const width = textMeasurer.widthInFont(letter, text.fontString) + text.spacing * letter.length;
-      this.writeText({ ...text, text: letter, x, width });
-      x += width;
-    }
+  /** An unseen letter in the picture's place carries the text, so that it can be searched and copied all the same. */
+  #writeAsPicture(text: PdfText, face: PdfFace, size: number): void {
+    const { embedded, left, top, width, height } = this.#embedder.embedText(text);
+    this.write(`q ${n(width)} 0 0 ${n(-height)} ${n(text.x + left)} ${n(text.baselineY + top + height)} cm`);
+    this.writePicture(embedded);
+    this.write(`Q q 3 Tr ${openTextSpan(text.text)}`);
+    this.#writeWith(face, { ...text, text: "M" }, size);
+    this.write("EMC Q");
   }
+}
 
-  /** What stands behind the picture can be searched and copied all the same. */
-  #writeAsPicture(text: PdfText): void {
-    const { pixels, left, top, width, height } = takeTextPicture(text);
-    const matrix = `${n(width)} 0 0 ${n(-height)} ${n(text.x + left)} ${n(text.baselineY + top + height)} cm`;
-    this.write(`${openTextSpan(text.text)} q ${matrix}`);
-    this.writePicture(this.#embedder.embedPixels(pixels));
-    this.write("Q EMC");
+/** The parts of a text that one face draws. Each letter that none has is a part of its own. */
+function splitByFace(text: string, faces: readonly PdfFace[]): { face: PdfFace | undefined; letters: string }[] {
+  const parts: ReturnType<typeof splitByFace> = [];
+  for (const { segment } of graphemes.segment(text)) {
+    const face = faces.find((face) => face.encode(segment));
+    const last = parts.at(-1);
+    if (face && face === last?.face) last.letters += segment;
+    else parts.push({ face, letters: segment });
   }
+  return parts;
 }

@@ -1,5 +1,7 @@
 import { decodePicture, placeholderColor } from "@zorvy/zizove";
 import type { Picture } from "../drawing/DrawingContext.ts";
+import type { PdfText } from "./PdfCanvasContext.ts";
+import { type TextPicture, takeTextPicture } from "./takeTextPicture.ts";
 
 /** What the PDF library makes of a picture's file. */
 interface OpenedImage {
@@ -11,12 +13,15 @@ interface OpenedImage {
 
 type Pixels = Pick<ImageData, "data" | "width" | "height">;
 
+type EmbeddedText = Omit<TextPicture, "pixels"> & { embedded: object };
+
 const placeholder: Pixels = { data: new Uint8ClampedArray([...placeholderColor, 255]), width: 1, height: 1 };
 
 /** The pictures of one PDF: each is in it once, and photographs as they came, without a loss. */
 export class PdfPictures {
   readonly #document: PDFKit.PDFDocument;
   readonly #bySource = new Map<Blob | undefined, Promise<object>>();
+  readonly #texts = new Map<string, EmbeddedText>();
 
   constructor(document: PDFKit.PDFDocument) {
     this.#document = document;
@@ -30,7 +35,18 @@ export class PdfPictures {
     return embedded;
   }
 
-  embedPixels({ data, width, height }: Pixels): object {
+  /** The picture of a letter that no font which ships has. */
+  embedText(text: PdfText): EmbeddedText {
+    const id = `${text.color} ${text.fontString} ${text.text}`;
+    let known = this.#texts.get(id);
+    if (!known) {
+      const { pixels, ...place } = takeTextPicture(text);
+      this.#texts.set(id, (known = { ...place, embedded: this.#embedPixels(pixels) }));
+    }
+    return known;
+  }
+
+  #embedPixels({ data, width, height }: Pixels): object {
     const colors = new Uint8Array(width * height * 3);
     const opacities = new Uint8Array(width * height);
     for (let pixel = 0; pixel < opacities.length; pixel++) {
@@ -46,7 +62,7 @@ export class PdfPictures {
   }
 
   async #embedFile(source: Blob | undefined): Promise<object> {
-    if (!source) return this.embedPixels(placeholder);
+    if (!source) return this.#embedPixels(placeholder);
     try {
       const bytes = await source.arrayBuffer();
       const opened = (this.#document as unknown as { openImage(bytes: ArrayBuffer): OpenedImage }).openImage(bytes);
@@ -58,7 +74,7 @@ export class PdfPictures {
       // A kind that PDF files don't know; the page may, though.
     }
     const image = await decodePicture(source);
-    return this.embedPixels(image ? readPixels(image) : placeholder);
+    return this.#embedPixels(image ? readPixels(image) : placeholder);
   }
 }
 

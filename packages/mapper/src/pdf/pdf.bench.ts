@@ -1,3 +1,4 @@
+import { parseFontString } from "@zorvy/zizove";
 import { service } from "@zorvy/signals";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { paintText } from "../drawing/paintText.ts";
@@ -9,6 +10,7 @@ import { PdfFile } from "./PdfFile.ts";
 
 const looks = ["12pt Times New Roman", "bold 12pt Times New Roman", "11pt Calibri"].map(
   (fontString): TextLook => ({
+    fontFamily: parseFontString(fontString, true).name,
     fontString,
     fontStringWithoutVertAlign: fontString,
     vertAlign: "baseline",

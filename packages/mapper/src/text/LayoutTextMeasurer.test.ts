@@ -9,6 +9,7 @@ beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
 const look = (family: string, more: Partial<TextLook> & { size?: number } = {}): TextLook => ({
+  fontFamily: family,
   fontString: buildFontString(family, more.size ?? 12),
   fontStringWithoutVertAlign: buildFontString(family, 12),
   vertAlign: "baseline",

@@ -1,13 +1,17 @@
 import { event, service } from "@zorvy/signals";
 import { type FontString, parseFontString } from "@zorvy/zizove";
 import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
+import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { FaceWidths } from "./FaceWidths.ts";
 import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
 import { fontRuler } from "./FontRuler.ts";
 import { splitSmallCaps } from "./smallCaps.ts";
 
 /** What of a run's style decides how large its text is. Every text node's `renderStyle` has it. */
-export type TextLook = Pick<FontString, "fontString" | "fontStringWithoutVertAlign" | "vertAlign" | "caps" | "spacing">;
+export type TextLook = Pick<
+  FontString,
+  "fontFamily" | "fontString" | "fontStringWithoutVertAlign" | "vertAlign" | "caps" | "spacing"
+>;
 
 /** How much room text takes, in pixels at zoom 1. Heights depend on its font alone. */
 export interface TextMeasure {
@@ -68,7 +72,8 @@ export class LayoutTextMeasurer {
   }
 
   /** The width alone, for who tries how much of a text fits. */
-  widthOf(text: string, { fontString, caps, spacing = 0 }: TextLook, scale = 1): number {
+  widthOf(text: string, { fontFamily, fontString, caps, spacing = 0 }: TextLook, scale = 1): number {
+    text = toPlainSigns(text, fontFamily);
     let width = spacing * text.length;
     if (caps === "small") {
       for (const piece of splitSmallCaps(text)) width += this.widthInFont(piece.text, fontString) * piece.scale;

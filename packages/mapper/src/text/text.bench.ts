@@ -5,6 +5,7 @@ import { fontRuler } from "./FontRuler.ts";
 import { type TextLook, textMeasurer } from "./LayoutTextMeasurer.ts";
 
 const look: TextLook = {
+  fontFamily: "Calibri",
   fontString: "12pt Calibri",
   fontStringWithoutVertAlign: "12pt Calibri",
   vertAlign: "baseline",

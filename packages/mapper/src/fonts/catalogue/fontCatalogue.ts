@@ -72,11 +72,11 @@ const rows: Row[] = [
   ["Liberation Sans", "sans-serif", "free", arialMetrics, hiddenAs("Arimo")],
   ["Liberation Serif", "serif", "free", timesMetrics, hiddenAs("Tinos")],
   ["Segoe UI", "sans-serif", "commercial", [2210, -514, 0, 2048], hiddenAs("Open Sans")],
-  ["Symbol", "sans-serif", "commercial", undefined, hiddenAs("DejaVu Sans")],
+  ["Symbol", "sans-serif", "commercial", undefined, hiddenAs("Tinos")],
   ["Tahoma", "sans-serif", "commercial", [2049, -423, 0, 2048], hiddenAs("DejaVu Sans Condensed")],
   ["Times", "serif", "commercial", timesMetrics, hiddenAs("Tinos")],
-  ["Webdings", "sans-serif", "commercial", undefined, hiddenAs("DejaVu Sans")],
-  ["Wingdings", "sans-serif", "commercial", undefined, hiddenAs("DejaVu Sans")],
+  ["Webdings", "sans-serif", "commercial", undefined, hiddenAs("Arimo")],
+  ["Wingdings", "sans-serif", "commercial", undefined, hiddenAs("Arimo")],
 ];
 
 /** The font families that the program knows, by the names that documents write. */

@@ -1,6 +1,9 @@
+import { readFileSync } from "node:fs";
+import { create, type Font } from "fontkit";
 import { expect, test } from "vitest";
 import { fontCatalogue, primaryFamilies, substituteFamilies } from "../catalogue/fontCatalogue.ts";
 import type { StyleKey } from "../catalogue/styleKey.ts";
+import { toPlainSigns } from "../catalogue/symbolFamilies.ts";
 import { findFaces } from "./findFaces.ts";
 
 test("every family is drawn by files that ship", () => {
@@ -23,13 +26,30 @@ test("every family is drawn by files that ship", () => {
   ];
   const describeFaces = (family: string, key: StyleKey) =>
     findFaces(family, key)
+      .slice(0, fontCatalogue.get(family)?.latinTwin ? 2 : 1)
       .map(
         (face) =>
           `${face.family} ${face.key}${face.needsSlant ? " slanted" : ""}${face.needsWeight ? " emboldened" : ""}`,
       )
       .join(", ");
   expect(cases.map(([family, key]) => [family, key, describeFaces(family, key)])).toEqual(cases);
-  for (const family of fontCatalogue.keys()) expect(findFaces(family, "normal_400")).not.toEqual([]);
+});
+
+test("Russian, Kazakh and Turkish letters and signs of money are drawn in every family, as are those of symbol families", () => {
+  const lacking = (family: string, text: string) => {
+    const fonts = findFaces(family, "italic_700").map(({ file }) => create(readFileSync(file.path)) as Font);
+    return [...text].filter((sign) => !fonts.some((font) => font.hasGlyphForCodePoint(sign.codePointAt(0)!)));
+  };
+  for (const family of fontCatalogue.keys()) expect(lacking(family, "яЁәҒқңөұүһіğşıİ₽₸№☑"), family).toEqual([]);
+  const signs: [family: string, text: string, plain: string][] = [
+    ["Symbol", "a \uF0B3 \xB1●", "α ≥ ±●"],
+    ["Wingdings", "\uF0FC\uF0E0J", "✓🡪☺"],
+    ["Arial", "a\xB3", "a\xB3"],
+  ];
+  for (const [family, text, plain] of signs) {
+    expect(toPlainSigns(text, family)).toBe(plain);
+    expect(lacking(family, plain)).toEqual([]);
+  }
 });
 
 test("lists of fonts offer every family that isn't hidden, once", () => {

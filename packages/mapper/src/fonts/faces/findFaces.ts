@@ -1,7 +1,7 @@
 import { drawnFamilies } from "../catalogue/drawnFamilies.ts";
 import { isBoldName } from "../catalogue/faceNames.ts";
 import { isBold, isItalic, parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
-import { type FontFile, fontFile } from "./fontFiles.ts";
+import { type FontFile, fontFile, ships } from "./fontFiles.ts";
 
 /** A face that ships, and what has to be done to it to look as the text asks. */
 export interface DrawnFace {
@@ -26,10 +26,6 @@ export function findFaces(family: string, key: StyleKey): readonly DrawnFace[] {
     found.set(id, faces);
   }
   return faces;
-}
-
-function ships(family: string): boolean {
-  return fontFile(family, "normal_400") !== undefined;
 }
 
 function nearestFace(family: string, wanted: StyleKey): DrawnFace {

@@ -41,3 +41,7 @@ export function fontFile(family: string, key: StyleKey): FontFile | undefined {
   const address = addresses[place];
   return address === undefined ? undefined : { address, path: place.replace(/^(\.\.\/)+/, "") };
 }
+
+export function ships(family: string): boolean {
+  return fontFile(family, "normal_400") !== undefined;
+}

@@ -1,3 +1,4 @@
+import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FontRegistry } from "./FontRegistry.ts";
 
@@ -46,19 +47,20 @@ test("the user's own fonts come first, and what the machine lacks is loaded unde
   const registry = new FontRegistry();
   expect(["Arial", "Arimo", "Georgia"].map((name) => registry.getFont(name).isAvailable)).toEqual([true, true, false]);
   await registry.loadFonts([style("Arial"), style("Georgia"), style("Georgia"), style("PT Mono", "italic")]);
-  expect(faces.map(({ family, source, descriptors }) => [family, /\w+(?=_\d)/.exec(source)![0], descriptors])).toEqual([
-    ["Georgia", "Merriweather", { style: "normal", weight: "400" }],
-    ["Georgia", "Gelasio", { style: "normal", weight: "400", unicodeRange: expect.stringContaining("U+0-2AF") }],
-    // Declared as upright, so that the page slants it.
-    ["PT Mono", "PTMono", { style: "normal", weight: "400" }],
+  const declared = faces.map(({ family, source }) => `${family}: ${/([A-Za-z]+)[^/]*\.ttf/.exec(source)![1]}`);
+  expect(declared).toEqual([
+    ...["Georgia: DejaVuSans", "Georgia: Tinos", "Georgia: Merriweather", "Georgia: Gelasio"],
+    ...["PT Mono: DejaVuSans", "PT Mono: Arimo", "PT Mono: PTMono"],
   ]);
+  // Declared as upright, so that the page slants it.
+  expect(faces.at(-1)!.descriptors).toEqual({ style: "normal", weight: "400" });
 });
 
 test("a document doesn't wait for ever, and hears of fonts that come late", async () => {
   vi.useFakeTimers();
   vi.spyOn(console, "warn").mockReturnValue();
-  let arrive!: () => void;
-  load = () => new Promise((resolve) => (arrive = resolve));
+  const { promise, resolve: arrive } = withResolvers<void>();
+  load = () => promise;
   const registry = new FontRegistry();
   const arrived: string[] = [];
   registry.familyArrived((family) => arrived.push(family));

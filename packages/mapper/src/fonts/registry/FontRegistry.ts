@@ -4,15 +4,13 @@ import type { FontString } from "@zorvy/zizove";
 import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
 import { fontCatalogue, unknownFamily } from "../catalogue/fontCatalogue.ts";
 import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
+import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
 import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
-import { fontFile } from "../faces/fontFiles.ts";
+import { ships } from "../faces/fontFiles.ts";
 import { isFamilyInstalled } from "./isFamilyInstalled.ts";
 
 /** A document is shown after this time, though some of its fonts be still on their way. */
 const LOAD_LIMIT_MS = 5000;
-
-/** The letters that a family draws in the place of its stand-in, which draws all others. */
-const latinRange = "U+0-2AF, U+1E00-1EFF, U+2000-206F, U+20A0-20BF, U+2100-214F";
 
 /** What a page can do with a font family. */
 export interface FontEntry {
@@ -37,7 +35,9 @@ export class FontRegistry {
     let entry = this.#entries.get(name);
     if (!entry) {
       const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
-      entry = { name, meta, isAvailable: ships(name) || isFamilyInstalled(name) };
+      // The characters of symbol families are drawn as the signs that they stand for, which those families lack.
+      const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name));
+      entry = { name, meta, isAvailable };
       this.#entries.set(name, entry);
     }
     return entry;
@@ -65,9 +65,10 @@ export class FontRegistry {
   }
 
   async #loadShipped(family: string, key: StyleKey): Promise<void> {
-    // Of faces that cover the same letters, the page takes the one that was added last.
-    const faces = findFaces(family, key)
-      .map((face, index, { length }) => toFontFace(family, key, face, index < length - 1))
+    const drawn = findFaces(family, key);
+    // The page tries the faces that are declared alike from the last one added to the first, until one has the letter.
+    const faces = drawn
+      .map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)))
       .reverse();
     for (const face of faces) document.fonts.add(face);
     try {
@@ -81,16 +82,8 @@ export class FontRegistry {
 
 export const fontRegistry = service(FontRegistry);
 
-function ships(family: string): boolean {
-  return fontFile(family, "normal_400") !== undefined;
-}
-
 /** What a face lacks of the style that is asked for is not declared, so that the page slants or emboldens it. */
-function toFontFace(family: string, key: StyleKey, face: DrawnFace, isLatin: boolean): FontFace {
+function describe(key: StyleKey, { needsSlant, needsWeight }: DrawnFace): FontFaceDescriptors {
   const { style, weight } = parseStyleKey(key);
-  return new FontFace(family, `url("${face.file.address}")`, {
-    style: face.needsSlant ? "normal" : style,
-    weight: face.needsWeight ? "400" : String(weight),
-    ...(isLatin && { unicodeRange: latinRange }),
-  });
+  return { style: needsSlant ? "normal" : style, weight: needsWeight ? "400" : String(weight) };
 }

@@ -38,8 +38,8 @@ export class FontString implements FontAttributes, FontStringHolder {
   /** Additional space between characters in pixels. */
   readonly spacing: number | undefined;
 
-  constructor(styles: CharacterStyles) {
-    this.fontFamily = withoutFace(styles.getCharStyle("rFonts.value") || defaultFontFamily);
+  constructor(styles: CharacterStyles, family = styles.getCharStyle("rFonts.value")) {
+    this.fontFamily = withoutFace(family || defaultFontFamily);
     this.fontSize = styles.getCharStyle("sz") ?? defaultFontSize;
     this.fontStyle = styles.getCharStyle("i") ? "italic" : "normal";
     this.fontWeight = styles.getCharStyle("b") ? "bold" : "normal";
