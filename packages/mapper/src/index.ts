@@ -38,6 +38,7 @@ export { LayoutTextMeasurer, type TextLook, type TextMeasure, textMeasurer } fro
 // What pages are painted on.
 
 export type { DrawingContext, Picture } from "./drawing/DrawingContext.ts";
+export { lineProfile } from "./drawing/lineProfile.ts";
 export { paintText } from "./drawing/paintText.ts";
 export { toDrawingContext } from "./drawing/toDrawingContext.ts";
 export { createPdf } from "./pdf/createPdf.ts";

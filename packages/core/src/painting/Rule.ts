@@ -1,3 +1,4 @@
+import { lineProfile } from "@zorvy/mapper";
 import { snapWidth } from "./devicePixels.ts";
 
 /** A straight line as documents know it: a border, an underline, a stroke through text. */
@@ -16,24 +17,6 @@ export interface Stripe {
   readonly width: number;
 }
 
-/** The widths of lines and of the gaps between them in turn, from the top or the left. */
-const profiles: Record<string, (width: number) => number[]> = {
-  double: (w) => [w, w, w],
-  triple: (w) => [w, w, w, w, w],
-  thinThickSmallGap: (w) => [w, 1, 1],
-  thickThinSmallGap: (w) => [1, 1, w],
-  thinThickThinSmallGap: (w) => [1, 1, w, 1, 1],
-  thinThickMediumGap: (w) => [w, w / 2, w / 2],
-  thickThinMediumGap: (w) => [w / 2, w / 2, w],
-  thinThickThinMediumGap: (w) => [w / 2, w / 2, w, w / 2, w / 2],
-  thinThickLargeGap: (w) => [2, w, 1],
-  thickThinLargeGap: (w) => [1, w, 2],
-  thinThickThinLargeGap: (w) => [1, w, 2, w, 1],
-  threeDEmboss: (w) => [w / 4, w / 2, w / 4],
-  threeDEngrave: (w) => [w / 4, w / 2, w / 4],
-  doubleWave: (w) => [w, 2 * w, w],
-};
-
 /** The lengths of dashes and of the gaps between them in turn, in widths of the line. */
 export const dashPatterns: Record<string, readonly number[] | undefined> = {
   dotted: [1, 1],
@@ -49,7 +32,7 @@ export const dashPatterns: Record<string, readonly number[] | undefined> = {
 export function stripesOf({ kind, width }: Rule, pixelSize: number): Stripe[] {
   const stripes: Stripe[] = [];
   let offset = 0;
-  for (const [index, part] of (profiles[kind]?.(width) ?? [width]).entries()) {
+  for (const [index, part] of lineProfile(kind, width).entries()) {
     const width = snapWidth(part, pixelSize);
     if (index % 2 === 0) stripes.push({ offset, width });
     offset += width;

@@ -62,14 +62,17 @@ function paintWords(context: DrawingContext, { text, look, wordSpacing }: TextPi
   for (const word of text.split(/(?<= )/)) x += paintText(context, word, x, y, look) + wordSpacing;
 }
 
-/** The characters stand at multiples of their width from the edge of the page, so those of all lines form columns. */
+/** Dots end where the tab ends, so those of a table of contents form columns. Underscores close up to one line. */
 function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece, x: number, y: number): void {
   const character = leader && leaders[leader];
   const step = character ? textMeasurer.widthOf(character, look) : 0;
-  if (!character || step <= 0) return;
-  const first = Math.ceil(x / step);
-  const count = Math.floor((x + width) / step) - first;
-  if (count > 0) paintText(context, character.repeat(count), first * step, y, look);
+  if (!character || step <= 0 || width < step) return;
+  const count = Math.floor(width / step);
+  if (character !== "_") paintText(context, character.repeat(count), x + width - count * step, y, look);
+  else {
+    const spacing = (look.spacing ?? 0) + (width - step) / count - step;
+    paintText(context, character.repeat(count + 1), x, y, { ...look, spacing });
+  }
 }
 
 /** Where a piece leads to outside the document. */

@@ -1,5 +1,4 @@
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
-import { openTextSpan } from "./openTextSpan.ts";
 import type { PdfText } from "./PdfCanvasContext.ts";
 import type { PdfFace } from "./PdfFace.ts";
 import type { PdfFontProvider } from "./PdfFontProvider.ts";
@@ -54,13 +53,11 @@ export class PdfPageWriter {
     return this.#output.join("\n");
   }
 
-  #writeWith(face: PdfFace, text: PdfText, size: number): boolean {
+  #writeWith(face: PdfFace, text: PdfText, size: number, meaning?: string): boolean {
     const encoded = face.encode(text.text);
     if (!encoded) return false;
     this.fonts[face.embedded.id] ??= face.embedded.ref();
-    if (encoded.isShaped) this.write(openTextSpan(text.text));
-    this.#lines.write(text, encoded, face, size);
-    if (encoded.isShaped) this.write("EMC");
+    this.#lines.write(text, encoded, face, size, meaning ?? (encoded.isShaped ? text.text : undefined));
     return true;
   }
 
@@ -69,9 +66,9 @@ export class PdfPageWriter {
     const { embedded, left, top, width, height } = this.#embedder.embedText(text);
     this.write(`q ${n(width)} 0 0 ${n(-height)} ${n(text.x + left)} ${n(text.baselineY + top + height)} cm`);
     this.writePicture(embedded);
-    this.write(`Q q 3 Tr ${openTextSpan(text.text)}`);
-    this.#writeWith(face, { ...text, text: "M" }, size);
-    this.write("EMC Q");
+    this.write("Q q 3 Tr");
+    this.#writeWith(face, { ...text, text: "M" }, size, text.text);
+    this.write("Q");
   }
 }
 

@@ -14,6 +14,7 @@ interface Line {
   /** Where it starts, as a matrix. */
   place: string;
   code: string;
+  meaning: string | undefined;
   /** Where it has come to, and what a thousandth of the font size measures there. */
   x: number;
   unit: number;
@@ -28,7 +29,8 @@ export class PdfTextWriter {
     this.#output = output;
   }
 
-  write(text: PdfText, encoded: EncodedText, { embedded, face }: PdfFace, size: number): void {
+  /** `meaning` is what who copies the text gets, where the glyphs don't tell. */
+  write(text: PdfText, encoded: EncodedText, { embedded, face }: PdfFace, size: number, meaning?: string): void {
     const { x, baselineY, width, spacing, color } = text;
     const ownWidth = (encoded.width / 1000) * size;
     const room = width - spacing * text.text.length;
@@ -40,7 +42,7 @@ export class PdfTextWriter {
       look = `${red} ${green} ${blue} RG ${n(size / 30)} w 2 Tr ${look}`;
     }
     const line = this.#line;
-    if (line && line.look === look && line.place.endsWith(` ${n(baselineY)} Tm`)) {
+    if (line && !meaning && !line.meaning && line.look === look && line.place.endsWith(` ${n(baselineY)} Tm`)) {
       const gap = (x - line.x) / line.unit;
       if (Math.abs(gap) >= 1) line.code += n(-gap, 0);
       line.code += encoded.code;
@@ -48,7 +50,7 @@ export class PdfTextWriter {
       this.end();
       // The page's coordinates grow downwards, letters upwards.
       const place = `1 0 ${face.needsSlant ? SLANT : 0} -1 ${n(x)} ${n(baselineY)} Tm`;
-      this.#line = { look, place, code: encoded.code, x, unit: (size / 1000) * stretch };
+      this.#line = { look, place, code: encoded.code, meaning, x, unit: (size / 1000) * stretch };
     }
     this.#line!.x = x + ownWidth * stretch + spacing * text.text.length;
   }
@@ -56,8 +58,15 @@ export class PdfTextWriter {
   /** Ends the line: something else is drawn next. */
   end(): void {
     if (!this.#line) return;
-    const { look, place, code } = this.#line;
-    this.#output.push(`q BT ${look} ${place} [${code.replaceAll("><", "")}] TJ ET Q`);
+    const { look, place, code, meaning } = this.#line;
+    const glyphs = `[${code.replaceAll("><", "")}] TJ`;
+    this.#output.push(`q BT ${look} ${place} ${meaning ? standingFor(meaning, glyphs) : glyphs} ET Q`);
     this.#line = undefined;
   }
+}
+
+function standingFor(text: string, glyphs: string): string {
+  let codes = "";
+  for (let index = 0; index < text.length; index++) codes += text.charCodeAt(index).toString(16).padStart(4, "0");
+  return `/Span <</ActualText <feff${codes}>>> BDC ${glyphs} EMC`;
 }

@@ -1,5 +1,5 @@
-import { parseFontString } from "@zorvy/zizove";
 import { service } from "@zorvy/signals";
+import { parseFontString } from "@zorvy/zizove";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { paintText } from "../drawing/paintText.ts";
 import { FileRuler } from "../testing/FileRuler.ts";

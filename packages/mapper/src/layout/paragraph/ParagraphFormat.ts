@@ -70,7 +70,7 @@ export function readParagraphFormat(paragraph: ParagraphNode, compatibility: Com
     tabs: paragraph.sortedTabStops,
     tabDistance: paragraph.root.settings?.defaultTabStop || DEFAULT_TAB_DISTANCE,
     borders: readBorders(paragraph.pBdr),
-    fill: paragraph.shd?.value,
+    fill: paragraph.shd?.shownColor,
     keepNext: has("keepNext"),
     keepLines: has("keepLines"),
     widowControl: styles.getParagraphStyle("widowControl") ?? true,

@@ -1,5 +1,6 @@
 import type { BorderStyle } from "@zorvy/zizove";
 import { pointsToPixels } from "@zorvy/zizove";
+import { thicknessOf } from "../../drawing/lineProfile.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
 const sides = ["left", "top", "right", "bottom", "between"] as const;
@@ -14,7 +15,7 @@ export function readBorders(named: ParagraphBorders | undefined): ParagraphBorde
 
 /** How far a border reaches out from the text: its distance and its line. */
 export function reachOf(border: BorderStyle | undefined): number {
-  return border ? pointsToPixels(border.space ?? 0) + border.sz * (border.val === "double" ? 3 : 1) : 0;
+  return border ? pointsToPixels(border.space ?? 0) + thicknessOf(border) : 0;
 }
 
 /** Whether two paragraphs, one below the other, stand in one box: they have the same borders and indents. */

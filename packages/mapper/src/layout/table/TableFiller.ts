@@ -1,4 +1,5 @@
 import { ParagraphIdentity, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { thicknessOf } from "../../drawing/lineProfile.ts";
 import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
 import { Obstacles } from "../floats/Obstacles.ts";
 import { firstBlock } from "../flow/blocks.ts";
@@ -7,7 +8,7 @@ import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { type CellFrame, findCellFrames, findOutline, thicknessOf } from "./cellFrame.ts";
+import { type CellFrame, findCellFrames, findOutline } from "./cellFrame.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
 import type { TableGeometry } from "./TableGeometry.ts";
 

@@ -1,4 +1,5 @@
-import type { BorderStyle, CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
+import type { CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
+import { thicknessOf } from "../../drawing/lineProfile.ts";
 import type { CellLayout } from "../PageLayout.ts";
 import { columnsBefore } from "./columnWidths.ts";
 
@@ -80,10 +81,4 @@ function findBorders(
 export function findOutline({ styles }: TableNode): CellBorders {
   const at = (side: "left" | "top" | "right" | "bottom") => styles.getTableStyle(`tblBorders.${side}`);
   return { left: at("left"), top: at("top"), right: at("right"), bottom: at("bottom") };
-}
-
-/** The room that a border takes. Files give the width of one of its lines. */
-export function thicknessOf(border: BorderStyle | undefined): number {
-  if (!border || border.isEmpty) return 0;
-  return border.sz * (border.val === "double" ? 3 : border.val === "triple" ? 5 : 1);
 }

@@ -99,7 +99,7 @@ export function finishCell(
   const { top, textTop, below, depth } = cell.place;
   const height = bottom - top;
   const share = node.vAlign === "bottom" ? 1 : node.vAlign === "center" ? 0.5 : 0;
-  const fill = (node.shd ?? node.table?.styles.getTableStyle("shd"))?.value;
+  const fill = (node.shd ?? node.table?.styles.getTableStyle("shd"))?.shownColor;
   const box = { node, x, y: top - rowTop, width, height, fill, borders, direction };
   const across = width - margins.start - margins.end;
   if (direction) {

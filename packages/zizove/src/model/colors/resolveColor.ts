@@ -54,7 +54,7 @@ export function resolveColor(values: ColorValues, theme: ThemeColors | null | un
   return explicitColor(color);
 }
 
-/** The colour of a background. Patterns and theme fills are kept with the document, but not drawn. */
+/** The colour of a background's fill. Theme fills are kept with the document, but not looked up. */
 export function resolveFill({ val, fill }: { val?: string; fill?: string }): string | undefined {
   return val === "nil" ? undefined : explicitColor(fill);
 }

@@ -39,7 +39,7 @@ export class FontStrings {
     if (lang !== undefined) place = place.#step(10, typeof lang === "string" ? lang : JSON.stringify(lang));
     if (color) place = place.#step(11, colorKey(color));
     if (u) place = place.#step(12, u.val).#step(13, colorKey(u));
-    if (shd) place = place.#step(14, shd.val).#step(15, shd.fill);
+    if (shd) place = place.#step(14, shd.val).#step(15, shd.fill).#step(16, colorKey(shd));
     return place;
   }
 

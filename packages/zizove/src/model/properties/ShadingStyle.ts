@@ -1,3 +1,4 @@
+import { formatHexColor, hexToRgb, type Rgb, rgbToHex } from "@zorvy/utils";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { resolveFill } from "../colors/resolveColor.ts";
@@ -15,8 +16,17 @@ export class ShadingStyle extends Color {
   @field accessor themeFillTint: string | undefined;
   @field accessor themeFillShade: string | undefined;
 
-  /** The colour of the fill. Patterns and theme fills are kept, but not drawn. */
+  /** The colour of the fill. Patterns and theme fills take no part in it. */
   override get value(): string | undefined {
     return resolveFill(this);
+  }
+
+  /** What the background looks like: the fill, with as much of the pattern's colour as the pattern covers. */
+  get shownColor(): string | undefined {
+    const share = this.val === "solid" ? 1 : Number(/^pct(\d\d?)$/.exec(this.val)?.[1] ?? 0) / 100;
+    if (!share) return this.value;
+    const [fill, pattern] = [hexToRgb(this.value ?? "#FFFFFF"), hexToRgb(super.value ?? "#000000")];
+    const mixed = fill.map((channel, index) => Math.round(channel + (pattern[index]! - channel) * share)) as Rgb;
+    return formatHexColor(rgbToHex(...mixed));
   }
 }
