@@ -106,6 +106,20 @@ describe("a picture", () => {
     expect(write(TreePictureNode.is(node) ? node.clone() : node)).toEqual(frame);
   });
 
+  it("at a percentage of the page stands at the length that comes with it", () => {
+    const position = (t_: string, v_: string) => element("wp:positionH", { relativeFrom: "page" }, { t_, v_ });
+    const frame = anchor(square);
+    frame.c_![1] = element(
+      "mc:AlternateContent",
+      {},
+      element("mc:Choice", { Requires: "wp14" }, position("wp14:pctPosHOffset", "5900")),
+      element("mc:Fallback", {}, position("wp:posOffset", "95250")),
+    );
+    const node = read(frame);
+    expect(node.drawing).toMatchObject({ positionH: { relativeFrom: "page", posOffset: 10 } });
+    expect(write(node)).toEqual(frame);
+  });
+
   it("has the distances to the text around it with the way in which that flows", () => {
     const { drawing, embed, rot } = read(anchor(square));
     const frame = drawing as AnchorDrawingNode;

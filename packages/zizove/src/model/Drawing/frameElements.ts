@@ -1,4 +1,4 @@
-import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { dataSerialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { changesBetween, withoutAbsent, withValues } from "../../transforms/common/keptElement.ts";
 import { simplify, unsimplify } from "../../transforms/common/simplify.ts";
@@ -55,7 +55,10 @@ function readAnchor(anchor: Typed<"wp:CT_Anchor">): Snapshot {
 }
 
 function readPosition(element: Typed<"wp:CT_PosH" | "wp:CT_PosV">): Snapshot {
-  const { relativeFrom, align, posOffset } = simplify(element, "wp:CT_PosH");
+  // A position in percent comes with one as a length, for programs that know no percentages.
+  const fallback = element.__source?.c_?.find(({ t_ }) => t_ === "mc:Fallback")?.c_?.[0];
+  const position = fallback ? dataSerialize(fallback, get("wp:CT_PosH")) : element;
+  const { relativeFrom, align, posOffset } = simplify(position, "wp:CT_PosH");
   return withoutAbsent({ relativeFrom, align, posOffset });
 }
 
