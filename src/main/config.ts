@@ -3,7 +3,6 @@ import type { DesktopConfig } from "@zorvy/desktop";
 import documentBridge from "./documentBridge.ts?script";
 import { fileContexts } from "./fileContexts.ts";
 import { version } from "./package.json";
-import spreadsheetBridge from "./spreadsheetBridge.ts?script";
 
 /** What makes the shared main process this application. */
 export const config: Omit<DesktopConfig, "fileConversionEntry"> = {
@@ -15,7 +14,6 @@ export const config: Omit<DesktopConfig, "fileConversionEntry"> = {
   openFileFilters: [{ name: "Документы и таблицы", extensions: ["docx", "xlsx"] }],
   windows: {
     [DocumentKind.DOC]: { page: "document_window/index.html", bridgeScript: documentBridge },
-    [DocumentKind.XLS]: { page: "document_window/index.html", bridgeScript: spreadsheetBridge },
   },
   fileContexts,
 };

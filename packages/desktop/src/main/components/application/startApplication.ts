@@ -72,9 +72,10 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
 
   if (runArguments.file) requests.request(runArguments.file);
   try {
-    await app.whenReady();
+    // The worker reads the first file while the browser is still starting.
     await requests.openPending();
     if (!windows.windows.length) await opener.openDefaultWindow();
+    await app.whenReady();
     appSession.ready = true;
     // What came at the last moment.
     await requests.openPending();

@@ -5,6 +5,13 @@ import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
 import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
 
+export interface EditorPage {
+  /** Its file in the folder of pages. */
+  page: string;
+  /** The text of its bridge script. */
+  bridgeScript: string;
+}
+
 /** What makes this program the product that it is. The entry binds it once, and nothing in it changes. */
 export interface DesktopConfig {
   identity: {
@@ -23,8 +30,8 @@ export interface DesktopConfig {
   /** What opens when no file is asked for: an empty document of this kind. */
   defaultWindow: DocumentKind;
   openFileFilters: readonly FileFilter[];
-  /** The page that shows a kind of document, in the folder of pages, and the text of its bridge script. */
-  windows: Readonly<Record<DocumentKind, { page: string; bridgeScript: string }>>;
+  /** What shows each kind of document. Files of a kind that has nothing here are refused. */
+  windows: Readonly<Partial<Record<DocumentKind, EditorPage>>>;
   fileContexts: Readonly<Record<DocumentKind, FileContext>>;
   /** The path of the conversion worker's script. */
   fileConversionEntry: string;

@@ -1,11 +1,10 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot } from "@zorvy/desktop-ipc";
-import type { Window } from "@zorvy/desktop-shell";
 import { Destroyable } from "@zorvy/signals";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";
-import { FileConverterHost } from "./FileConverterHost.ts";
+import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
 import { KeptFile } from "./KeptFile.ts";
 
 /** The contents of a file at some moment, or a new document. */
@@ -34,10 +33,10 @@ export class ConvertedDocument extends Destroyable {
   #opened: DocumentSource | undefined;
 
   /** `admitPage` is asked whether the page with this time origin may have the document now. */
-  constructor(window: Window, kind: DocumentKind, admitPage: (timeOrigin: number) => Promise<boolean>) {
+  constructor(served: ServedWindow, admitPage: (timeOrigin: number) => Promise<boolean>) {
     super();
-    this.#kind = kind;
-    this.#host = new FileConverterHost(window, kind, admitPage);
+    this.#kind = served.kind;
+    this.#host = new FileConverterHost(served, admitPage);
     this.onDestroy(this.#host);
     this.onDestroy(() => {
       for (const source of [this.#source, this.#saved]) void source?.file?.release();

@@ -1,12 +1,11 @@
-import { join } from "node:path";
-import type { DocumentKind } from "@zorvy/constants";
 import { conversionChannels, type Port, PortIntake } from "@zorvy/desktop-ipc";
-import { app, forkWorker, type Window, type Worker } from "@zorvy/desktop-shell";
+import { forkWorker, type Worker } from "@zorvy/desktop-shell";
 import { Destroyable } from "@zorvy/signals";
 import { err, type Result, startTimer, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
 import type {
   ConversionCommands,
   ConversionFailure,
@@ -14,6 +13,8 @@ import type {
   WorkerReport,
   WorkerRequest,
 } from "./conversionProtocol.ts";
+
+export type ServedWindow = Pick<EditedDocumentOptions, "window" | "kind" | "pageAddress">;
 
 /** Without a code, it is the worker itself that has failed. */
 type Answer = Result<any, Partial<ConversionFailure>>;
@@ -30,14 +31,14 @@ export class FileConverterHost extends Destroyable {
   #stopWatch = () => {};
 
   /** `isReady` is asked whether the page with this time origin may have the document now. */
-  constructor(window: Window, kind: DocumentKind, isReady: (timeOrigin: number) => Promise<boolean>) {
+  constructor({ window, kind, pageAddress }: ServedWindow, isReady: (timeOrigin: number) => Promise<boolean>) {
     super();
     this.#intake = new PortIntake(window.page, conversionChannels[kind], {
       isReady,
       receive: (port) => this.#tell({ method: "attach", generation: this.#intake.generation }, port),
       invalidate: () => this.#worker && this.#tell({ method: "disconnect" }),
     });
-    this.#intake.trustedAddress = app.pageAddress(join(app.pageFolder, desktopConfig().windows[kind].page));
+    this.#intake.trustedAddress = pageAddress;
     this.onDestroy(this.#intake);
     this.onDestroy(() => this.#worker?.kill());
   }

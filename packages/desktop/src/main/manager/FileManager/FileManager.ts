@@ -58,7 +58,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#options = options;
     this.#settings = settings;
     this.#state = new State(path, kind);
-    this.#document = new ConvertedDocument(window, kind, (timeOrigin) => this.#admitPage(timeOrigin));
+    this.#document = new ConvertedDocument(options, (timeOrigin) => this.#admitPage(timeOrigin));
     this.#api = editorWindowAPI(window);
     this.#dialog = new ZorvyDialog(window);
     this.#metrics = new OpenMetrics(stages, {

@@ -1,4 +1,5 @@
-import type { DocumentKind } from "@zorvy/constants";
+import { DocumentKind } from "@zorvy/constants";
+import { app } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
@@ -19,6 +20,11 @@ interface OpenRequest {
   /** Whether the kind comes from the file's contents, so that there is no other one to try. */
   kindIsVerified?: boolean;
 }
+
+const NO_EDITOR: Readonly<Record<DocumentKind, string>> = {
+  [DocumentKind.DOC]: "Это текстовый документ, а эта версия приложения их не открывает",
+  [DocumentKind.XLS]: "Это таблица, а эта версия приложения их не открывает",
+};
 
 /** The way of every document into a window: from a command line, from a dialog, or empty. */
 export class DocumentOpener {
@@ -62,13 +68,21 @@ export class DocumentOpener {
     return false;
   }
 
-  async #openWindow(request: OpenRequest): Promise<boolean> {
+  /** `mistaken` is the window that has found the file to be of another kind than its name says. */
+  async #openWindow(request: OpenRequest, mistaken?: EditorWindow): Promise<boolean> {
+    const { path, kind, data, stages } = request;
+    const page = desktopConfig().windows[kind];
+    if (!page) {
+      const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
+      await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description: NO_EDITOR[kind] });
+      return false;
+    }
     const frame = await this.#windows.loadFrame();
     if (appSession.isQuitting) return false;
-    const { path, kind, data, stages } = request;
-    const { window, loaded } = spawnWindow(kind, frame, stages);
+    const { window, address, loaded } = spawnWindow(page, frame, stages);
     const document = this.#road.createDocument({
       window,
+      pageAddress: address,
       path,
       kind,
       data,
@@ -100,7 +114,7 @@ export class DocumentOpener {
     }
     logger.info("File content kind differs from extension, reopening the window", "desktop", { additional: { path } });
     // The new window comes first, for the application ends with its last one.
-    await this.#openWindow({ ...request, kind: outcome.actual, data: outcome.data, kindIsVerified: true });
+    await this.#openWindow({ ...request, kind: outcome.actual, data: outcome.data, kindIsVerified: true }, editor);
     this.#windows.destroy(editor);
   }
 
@@ -108,10 +122,15 @@ export class DocumentOpener {
    * Tells why a file didn't open, above a window that stays: the default one opens where there is no other. The window
    * that was to show the file goes.
    */
-  async #explain(path: string, error: FileOperationError, failed?: EditorWindow): Promise<void> {
+  async #explain(
+    path: string,
+    error: FileOperationError,
+    failed?: EditorWindow,
+    entry = error.getErrorEntry(),
+  ): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
     const remaining = () => this.#windows.windows.findLast((editor) => editor !== failed);
-    const tell = (above?: EditorWindow) => new ZorvyDialog(above?.window).show(error.getErrorEntry());
+    const tell = (above?: EditorWindow) => app.whenReady().then(() => new ZorvyDialog(above?.window).show(entry));
     // An empty document that doesn't open would not open a second time either.
     if (path === EMPTY_PATH) await tell(failed);
     else if (!remaining()) await this.openDefaultWindow();

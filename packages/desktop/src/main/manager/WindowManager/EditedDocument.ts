@@ -43,6 +43,8 @@ export interface EditedDocument {
 
 export interface EditedDocumentOptions {
   window: Window;
+  /** The address of the page that may have the document. */
+  pageAddress: string;
   path: string;
   kind: DocumentKind;
   /** The file's bytes, where they have been read already. */

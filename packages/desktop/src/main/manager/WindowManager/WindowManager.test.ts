@@ -22,7 +22,12 @@ const shell = vi.hoisted(() => ({
 }));
 
 vi.mock("@zorvy/desktop-shell", () => ({
-  app: { primaryWorkArea: () => ({ width: 1600, height: 900 }), pageFolder: "", pageAddress: String },
+  app: {
+    whenReady: async () => {},
+    primaryWorkArea: () => ({ width: 1600, height: 900 }),
+    pageFolder: "",
+    pageAddress: String,
+  },
   dialogs: { messageBox: shell.messageBox, openFile: shell.openFile },
   createWindow: (options: any) => new FakeWindow(options),
 }));

@@ -1,4 +1,4 @@
-import type { Window } from "@zorvy/desktop-shell";
+import { app, type Window } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
@@ -39,9 +39,12 @@ export class WindowManager {
     return this.windows.some(({ document }) => document.needsCloseResolution);
   }
 
-  /** The size for a new window: that of the last one, in this run or an earlier one. */
-  async loadFrame(): Promise<WindowFrame | undefined> {
-    return (this.#lastFrame ??= (await this.#settings.user.get()).lastFrame);
+  /** The size for a new window: that of the last one, in this run or an earlier one. The very first fills the screen. */
+  async loadFrame(): Promise<WindowFrame> {
+    this.#lastFrame ??= (await this.#settings.user.get()).lastFrame;
+    if (this.#lastFrame) return this.#lastFrame;
+    await app.whenReady();
+    return { ...app.primaryWorkArea(), maximized: true };
   }
 
   /** Takes over a window. From now on its close button asks the document first. */

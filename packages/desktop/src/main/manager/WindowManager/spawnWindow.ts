@@ -1,10 +1,9 @@
 import { join } from "node:path";
-import type { DocumentKind } from "@zorvy/constants";
 import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
 import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
 import { getLocale } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { desktopConfig } from "../../components/config/desktopConfig.ts";
+import { desktopConfig, type EditorPage } from "../../components/config/desktopConfig.ts";
 import type { OpenStages } from "./EditedDocument.ts";
 import { serveFeatureFlags } from "./serveFeatureFlags.ts";
 
@@ -21,12 +20,11 @@ const LOSS_MEMORY_MS = 60_000;
 
 /** Makes the window of an editor and begins to load its page, which is loaded again when its process breaks down. */
 export function spawnWindow(
-  kind: DocumentKind,
-  frame: WindowFrame = { ...app.primaryWorkArea(), maximized: true },
+  { page, bridgeScript }: EditorPage,
+  frame: WindowFrame,
   stages: OpenStages,
-): { window: Window; loaded: Promise<void> } {
-  const { identity, deployment, windows } = desktopConfig();
-  const { page, bridgeScript } = windows[kind];
+): { window: Window; address: string; loaded: Promise<void> } {
+  const { identity, deployment } = desktopConfig();
   const { width, height, maximized } = frame;
   stages.windowCreateStart = performance.now();
   const window = createWindow({
@@ -62,7 +60,7 @@ export function spawnWindow(
     if (losses.length < LOSS_LIMIT) load().catch(() => {});
   });
   stages.navigationStart = performance.now();
-  return { window, loaded: load() };
+  return { window, address, loaded: load() };
 }
 
 /** Pages open no windows of their own; links go where the user reads mail and browses. */

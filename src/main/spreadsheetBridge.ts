@@ -1,5 +1,0 @@
-import { DocumentKind } from "@zorvy/constants";
-import { bridgeScript } from "@zorvy/desktop-ipc";
-
-/** Runs in the windows of spreadsheets, before their page. */
-export default bridgeScript(DocumentKind.XLS);
