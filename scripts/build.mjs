@@ -30,6 +30,9 @@ async function buildAll() {
     build({
       configFile: "scripts/build/node.config.ts",
       logLevel: "warn",
+      // Processes start sooner when they needn't look for packages, nor run their checks for developers.
+      ssr: { noExternal: true, external: ["systeminformation"] },
+      define: { "process.env.NODE_ENV": '"production"' },
       build: { ssr: true, outDir: "dist/main", emptyOutDir: true, rolldownOptions: { input: entries } },
     }),
   ]);

@@ -8,7 +8,12 @@ const browsers = ["chromium", "google-chrome-stable", "google-chrome", "microsof
 const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool" };
 
 function installDesktop() {
-  if (process.platform !== "linux" || process.getuid() !== 0 || !isInstalled("apt-get")) return;
+  if (process.platform !== "linux") return;
+  if (process.getuid() !== 0 || !isInstalled("apt-get")) {
+    if (!["zenity", "kdialog"].some(isInstalled))
+      console.warn("Please install zenity or kdialog: they show the dialogs.");
+    return;
+  }
   const missing = Object.keys(programs).filter((name) => !isInstalled(programs[name]));
   if (!process.env.ZORVY_BROWSER && !browsers.some(isInstalled)) missing.push("chromium");
   if (!missing.length) return;

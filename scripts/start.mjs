@@ -6,7 +6,7 @@ import "./build.mjs";
 import "./installDesktop.mjs";
 
 const main = join(dirname(dirname(fileURLToPath(import.meta.url))), "dist/main/main.js");
-const application = spawn(process.execPath, ["--enable-source-maps", main, ...process.argv.slice(2)], {
+const application = spawn(process.execPath, [main, ...process.argv.slice(2)], {
   // npm runs its scripts in the project's folder, but the user names a file from their own.
   cwd: process.env.INIT_CWD,
   stdio: "inherit",
