@@ -19,7 +19,7 @@ const readPages = `[...document.querySelectorAll("canvas")].map((canvas) => ({
   hasInk: canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height).data.some((value) => value < 128),
 }))`;
 
-describe.skipIf(whyNoWindows())("the pages in a window", { timeout: 120_000 }, () => {
+describe.skipIf(whyNoWindows())("the pages in a window", () => {
   let window: DrivenWindow;
   const pagesWhen = (what: string, holds: (pages: ShownPage[]) => boolean) =>
     waitFor(what, async () => {
@@ -36,7 +36,7 @@ describe.skipIf(whyNoWindows())("the pages in a window", { timeout: 120_000 }, (
     assert(opened.ok);
     window = opened.payload;
     await waitFor("the layout", () => window.evaluate(`performance.getEntriesByName("document-laid-out").length`));
-  }, 180_000);
+  });
 
   test("are painted sharply at every zoom, and hold the same text", async () => {
     const [before] = await pagesWhen("the first page", ([first]) => first!.text.startsWith("Пункт 1."));

@@ -9,6 +9,9 @@ import { buildApplication } from "./buildApplication.ts";
 import { DrivenWindow } from "./DrivenWindow.ts";
 import { waitFor } from "./waitFor.ts";
 
+/** How a line of the log begins when a page has failed at its file. */
+const PAGE_FAILURE = "[desktop] Unable to";
+
 /**
  * The application with its built pages and worker, run by this process on a virtual display. It ends with the process,
  * and leaves nothing behind. Its first window, with a new document, must stay open: the application quits with its last.
@@ -33,8 +36,8 @@ export class DrivenApplication {
       return cancelIndex;
     };
     dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
-    app.on("page-log", ({ level, text, record }) => {
-      if (level === "error" && text.startsWith("[desktop]")) this.complaints.push(`${text} ${JSON.stringify(record)}`);
+    app.on("page-log", ({ text, record }) => {
+      if (text.startsWith(PAGE_FAILURE)) this.complaints.push(`${text} ${JSON.stringify(record)}`);
     });
   }
 
@@ -66,6 +69,7 @@ export class DrivenApplication {
     const opened = () => this.windows.findLast(({ window }) => !earlier.has(window));
     const outcome = await this.#attempt(
       `the window of ${path}`,
+      "Unable to open the document",
       () => startAgain(app, [path]),
       async () => (await opened()?.isReady()) ?? false,
     );
@@ -81,6 +85,7 @@ export class DrivenApplication {
     const before = stamp();
     return this.#attempt(
       `the save of ${path}`,
+      "Unable to make snapshot",
       () => window.press("KeyS", { shiftKey: true }),
       () => stamp() !== before && window.window.title() === basename(path, extname(path)),
     );
@@ -91,6 +96,7 @@ export class DrivenApplication {
     this.chosenPath = resolve(path);
     return this.#attempt(
       `the export of ${path}`,
+      "Unable to export the document",
       () => window.evaluate(`document.querySelector('[data-testid="export-pdf"]').click()`),
       () => existsSync(path),
     );
@@ -98,14 +104,18 @@ export class DrivenApplication {
 
   async #attempt(
     what: string,
+    loggedFailure: string,
     begin: () => unknown,
     isDone: () => boolean | Promise<boolean>,
   ): Promise<Result<undefined, string>> {
     const known = this.complaints.length;
+    // A page that was closed a moment ago may still have something to say about other things.
+    const concerns = (complaint: string) => !complaint.startsWith(PAGE_FAILURE) || complaint.includes(loggedFailure);
     await begin();
     return waitFor(what, async () => {
       if (await isDone()) return ok(undefined);
-      return this.complaints.length > known && err(this.complaints[known]!);
+      const complaint = this.complaints.slice(known).find(concerns);
+      return complaint !== undefined && err(complaint);
     });
   }
 }
