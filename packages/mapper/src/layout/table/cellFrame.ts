@@ -1,7 +1,6 @@
 import type { CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
 import { thicknessOf } from "../../drawing/lineProfile.ts";
 import type { CellLayout } from "../PageLayout.ts";
-import { columnsBefore } from "./columnWidths.ts";
 
 /** A cell before anything stands in it. */
 export interface CellFrame {
@@ -33,7 +32,7 @@ export function findCellFrames(
   spacing: number,
 ): CellFrame[] {
   const count = edges.length - 1;
-  const before = Math.min(columnsBefore(row), count - row.length);
+  const before = columnsBefore(row, count);
   const edgeAt = (column: number, inward: number) => {
     const isOuter = column === 0 || column === count;
     return edges[column]! + inward * spacing * (isOuter ? 2 : 1);
@@ -44,7 +43,6 @@ export function findCellFrames(
     const node = origin.positionNode;
     const x = edgeAt(before + colIndex, 1);
     const borders = findBorders(origin, spacing > 0);
-    const { start, end, top, bottom } = node.tcMar;
     frames.push({
       node,
       x,
@@ -52,16 +50,27 @@ export function findCellFrames(
       firstRow: origin.rowIndex,
       lastRow: origin.rowIndex + origin.rows - 1,
       borders,
-      margins: {
-        start: Math.max(start, thicknessOf(borders.left) / 2),
-        end: Math.max(end, thicknessOf(borders.right) / 2),
-        top,
-        bottom,
-      },
-      direction: directions[node.styles.getTableCellStyle("textDirection") ?? ""],
+      margins: marginsOf(node, borders),
+      direction: directionOf(node),
     });
   }
   return frames;
+}
+
+/** The columns that a row leaves empty before its first cell, of as many as the table has. */
+export function columnsBefore(row: readonly EffectiveCellMeta[], count: number): number {
+  const asked = row[0]?.positionNode.tableRow?.styles.getTableRowStyle("gridBefore") ?? 0;
+  return Math.max(0, Math.min(asked, count - row.length));
+}
+
+/** The borders at the sides lie half in the cell, and text keeps off them. */
+export function marginsOf(cell: TableCellNode, { left, right }: CellBorders): CellMargins {
+  const { start, end, top, bottom } = cell.tcMar;
+  return { start: Math.max(start, thicknessOf(left) / 2), end: Math.max(end, thicknessOf(right) / 2), top, bottom };
+}
+
+export function directionOf(cell: TableCellNode): CellLayout["direction"] {
+  return directions[cell.styles.getTableCellStyle("textDirection") ?? ""];
 }
 
 /** A merged cell has the borders of the cells at its edges. Cells that stand apart share none with their neighbours. */

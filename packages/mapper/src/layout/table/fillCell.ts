@@ -5,7 +5,7 @@ import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { BlockLayout, CellLayout } from "../PageLayout.ts";
 import type { CellFrame } from "./cellFrame.ts";
-import { findCellNeed } from "./columnWidths.ts";
+import { findCellNeed } from "./findCellNeed.ts";
 
 /** Where the text of a cell may stand, from the top of the flow that holds the table. */
 export interface CellPlace {

@@ -1,0 +1,37 @@
+import { sum } from "@zorvy/utils";
+import { type TableCellNode, TableIdentity } from "@zorvy/zizove";
+import { firstBlock, nextBlock } from "../flow/blocks.ts";
+import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import { wordAt } from "../paragraph/words.ts";
+
+/** A cell may hold a whole document. Its beginning speaks for it. */
+const SAMPLED_WORDS = 200;
+
+/** The widths between which content is worth laying out: that of its longest word, and that of its longest paragraph. */
+export interface Need {
+  least: number;
+  most: number;
+}
+
+/** The room that the content of a cell asks for along its lines, without the cell's margins. */
+export function findCellNeed(cell: TableCellNode, paragraphs: ParagraphStore): Need {
+  const need = { least: 0, most: 0 };
+  let left = SAMPLED_WORDS;
+  for (let block = firstBlock(cell); block && left-- > 0; block = nextBlock(block)) {
+    if (TableIdentity.is(block)) {
+      need.most = Math.max(need.most, sum(block.getGrid() ?? []) || Number.MAX_SAFE_INTEGER);
+      continue;
+    }
+    const paragraph = paragraphs.read(block);
+    const { start, end, firstLine } = paragraph.format;
+    let length = start + end + Math.max(0, firstLine);
+    for (let at = 0; at < paragraph.text.length && left-- > 0; ) {
+      const { width, space, to } = wordAt(paragraph, at);
+      need.least = Math.max(need.least, start + end + (at ? 0 : firstLine) + width);
+      length += width + space;
+      at = to;
+    }
+    need.most = Math.max(need.most, need.least, length);
+  }
+  return need;
+}
