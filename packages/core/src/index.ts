@@ -2,8 +2,10 @@
 
 export { paintPage } from "./painting/paintPage.ts";
 export { renderPdf } from "./pdf/renderPdf.ts";
+export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
 export { PagesView } from "./screen/PagesView.ts";
+export { viewSettings } from "./screen/ViewSettings.ts";
 export { PAGE_PADDING } from "./viewport/ContentAlignment.ts";
 export { ScrollPane } from "./viewport/ScrollPane.ts";
 export { Viewport, viewport } from "./viewport/Viewport.ts";

@@ -71,3 +71,9 @@ export type {
   TabPiece,
   TextPiece,
 } from "./layout/PageLayout.ts";
+
+// Where the model stands on them.
+
+export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
+export { type PlacedLine, placesOn } from "./projection/placesOn.ts";
+export { type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";

@@ -1,7 +1,9 @@
 import { type Box, type PageLayout, toDrawingContext } from "@zorvy/mapper";
 import { action, autorun, Initable, logger, observable } from "@zorvy/signals";
+import { paintMarks } from "../painting/paintMarks.ts";
 import { paintPage } from "../painting/paintPage.ts";
 import { readPageText } from "./readPageText.ts";
+import { viewSettings } from "./ViewSettings.ts";
 
 /** A poster at the largest zoom would take a gigabyte. Beyond this many pixels a page is stretched instead. */
 const MAX_PIXELS = 2 ** 25;
@@ -71,6 +73,7 @@ export class PagePortal extends Initable {
     context.scale(scale, scale);
     try {
       paintPage(context, page);
+      if (viewSettings.showNonPrintable) paintMarks(context, page);
     } catch (error) {
       logger.error("A page can't be painted whole", "mapper", { error });
     }

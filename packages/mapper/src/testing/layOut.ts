@@ -41,6 +41,12 @@ export function section(characters: number, lines: number, properties = ""): str
     <w:pgMar w:top="${margin}" w:right="${margin}" w:bottom="${margin}" w:left="${margin}" w:header="150" w:footer="150"/></w:sectPr>`;
 }
 
+/** The part that chooses rules of layout. */
+export const compatibility = (rules: string) => ({
+  settings: `<w:settings><w:compat>${rules}</w:compat></w:settings>`,
+});
+export const newRules = compatibility('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
+
 /** Opens a document with this content of its body, and lays it out. */
 export async function layOut(body: string, parts: OtherParts = {}) {
   const structure = new TextDocumentStructure();

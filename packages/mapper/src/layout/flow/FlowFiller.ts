@@ -97,8 +97,9 @@ export class FlowFiller {
   }
 
   /** The space above a paragraph that follows no other one. */
-  #spaceBefore({ before, isBeforeAutomatic }: ParagraphFormat): number {
-    return !this.#strips.length && (this.room.isContinued || isBeforeAutomatic) ? 0 : before;
+  #spaceBefore({ before, isBeforeAutomatic, pageBreakBefore }: ParagraphFormat): number {
+    const fallsAway = (this.room.isContinued && !pageBreakBefore) || isBeforeAutomatic;
+    return fallsAway && !this.#strips.length ? 0 : before;
   }
 
   #addTable(place: FlowPlace): Ending {

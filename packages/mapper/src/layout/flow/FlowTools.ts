@@ -14,7 +14,7 @@ export interface FlowRoom {
   readonly height: number;
   /** Whether the room is a column of a page: only there do breaks of pages and columns count. */
   readonly isColumn?: boolean;
-  /** Whether a column stands behind one that the same text has filled. */
+  /** Whether a column goes on with the text of another, so that the space above its first paragraph falls away. */
   readonly isContinued?: boolean;
   /** Whether a column has text before it on its page. */
   readonly followsText?: boolean;

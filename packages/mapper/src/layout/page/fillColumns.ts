@@ -10,7 +10,7 @@ const PRECISION = 1;
 export interface ColumnsRoom {
   readonly columns: readonly ColumnPlace[];
   readonly height: number;
-  /** Whether the page before was filled with the same text. */
+  /** As in `FlowRoom`, for the first column. */
   readonly isContinued: boolean;
   /** Whether another section stands on the page already. */
   readonly followsText: boolean;

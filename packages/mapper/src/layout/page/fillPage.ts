@@ -139,7 +139,7 @@ class PageFiller {
     const filled = fillColumns(this.tools, flow, {
       columns,
       height: this.#bottom - y,
-      isContinued: cause === "full",
+      isContinued: cause === "full" || (cause === "break" && this.tools.changes.compatibility.mode >= 15),
       followsText: place !== this.place,
       isBalanced,
       surroundings: { ...this.#surroundings, x: left, y, floats: [...this.#surroundings.floats, ...this.#floats] },

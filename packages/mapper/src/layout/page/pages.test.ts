@@ -1,5 +1,15 @@
 import { describe, expect, it } from "vitest";
-import { layOut, paragraph, run, section, textOfFlow, textOfPage, twips } from "../../testing/layOut.ts";
+import {
+  compatibility,
+  layOut,
+  newRules,
+  paragraph,
+  run,
+  section,
+  textOfFlow,
+  textOfPage,
+  twips,
+} from "../../testing/layOut.ts";
 import type { ParagraphLayout } from "../PageLayout.ts";
 
 /** A paragraph with one line for each character. */
@@ -38,14 +48,21 @@ describe("a page of four lines", () => {
 
 describe("the space around paragraphs", () => {
   const space = (before: number, after: number) => `<w:spacing w:before="${twips(before)}" w:after="${twips(after)}"/>`;
-  const adding = { settings: "<w:settings><w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat></w:settings>" };
+  const adding = compatibility("<w:doNotUseHTMLParagraphAutoSpacing/>");
 
   it.each([
     ["is the larger of two", singles("аб", space(10, 6)), {}, [10, 40]],
     ["is their sum where the file says so", singles("аб", space(10, 6)), adding, [10, 46]],
     ["is none within one style, on request", singles("аб", `${space(10, 6)}<w:contextualSpacing/>`), {}, [10, 30]],
     ["falls away behind a full page", lines("1234") + singles("а", space(10, 0)), {}, [0, 0]],
-    ["stays behind a break", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
+    ["stays behind a break in older files", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
+    ["falls away there in new ones", paragraph("а\f") + singles("б", space(10, 0)), newRules, [0, 0]],
+    [
+      "stays where the paragraph asks for a page",
+      singles("аб", `<w:pageBreakBefore/>${space(10, 0)}`),
+      newRules,
+      [10, 10],
+    ],
   ])("%s", async (_, body, parts, tops) => {
     const { pages } = await layOut(body + section(10, 4), parts);
     expect(pages.flatMap(({ columns }) => columns[0]!.blocks.map(({ y }) => y))).toEqual(tops);

@@ -33,19 +33,31 @@ export class LineHeights {
     this.#pictures = Math.max(this.#pictures, height);
   }
 
-  /** The height that the paragraph gives the line, and where in it the text stands. */
-  apply({ line, lineRule }: ParagraphFormat): Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading"> {
+  /**
+   * The height that the paragraph gives the line, and where in it the text stands. `isBare` says that the line has no
+   * letters: a picture then reaches down to where their tails would.
+   */
+  apply(
+    format: ParagraphFormat,
+    isBare: boolean,
+  ): Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading"> {
+    const { line, lineRule, gridPitch } = format;
     const ascent = this.#ascent;
     const descent = this.#descent;
-    const baseline = Math.max(this.#above, this.#pictures);
-    const height = baseline + descent;
     if (lineRule === "exact") return { height: line, baseline: line * EXACT_BASELINE, ascent, descent, leading: 0 };
+    const text = this.#above + descent;
+    let baseline = Math.max(this.#above, this.#pictures);
+    let height = isBare ? Math.max(text, this.#pictures) : baseline + descent;
+    const onGrid = gridPitch ? Math.ceil(height / gridPitch - 0.001) * gridPitch : height;
+    baseline += (onGrid - height) / 2;
+    height = onGrid;
     if (lineRule === "atLeast") {
       const added = Math.max(0, line - height);
       return { height: height + added, baseline: baseline + added, ascent, descent, leading: 0 };
     }
-    const text = (this.#above + descent) * TWIPS;
-    const added = (Math.floor((text * line) / SINGLE_LINE + 0.001) - text) / TWIPS;
+    const added = gridPitch
+      ? Math.max(0, (gridPitch * line) / SINGLE_LINE - height)
+      : Math.floor((text * TWIPS * line) / SINGLE_LINE + 0.001) / TWIPS - text;
     // Less than a whole line takes its share from above the text.
     return {
       height: height + added,

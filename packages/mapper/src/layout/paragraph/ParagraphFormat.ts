@@ -1,4 +1,4 @@
-import type { ParagraphNode, TabStop } from "@zorvy/zizove";
+import { type ParagraphNode, SectionIdentity, type TabStop } from "@zorvy/zizove";
 import type { Compatibility } from "../Compatibility.ts";
 import { type ParagraphBorders, readBorders } from "./borders.ts";
 
@@ -36,6 +36,8 @@ export interface ParagraphFormat {
   /** Sixteenths of a line with the rule "auto", otherwise pixels. */
   readonly line: number;
   readonly lineRule: "auto" | "exact" | "atLeast";
+  /** Where the section has a grid of lines, their distance: each line takes whole steps of it. Otherwise 0. */
+  readonly gridPitch: number;
   /** "both" leaves the last line as it is; "distribute" widens that too. */
   readonly alignment: "start" | "center" | "end" | "both" | "distribute";
   /** In the order of the line. */
@@ -66,6 +68,7 @@ export function readParagraphFormat(paragraph: ParagraphNode, compatibility: Com
     isBeforeAutomatic: spacing.beforeAutospacing,
     isAfterAutomatic: spacing.afterAutospacing,
     ...readLineRule(spacing),
+    gridPitch: readGridPitch(paragraph),
     alignment: alignments[paragraph.jc] ?? "both",
     tabs: paragraph.sortedTabStops,
     tabDistance: paragraph.root.settings?.defaultTabStop || DEFAULT_TAB_DISTANCE,
@@ -90,6 +93,15 @@ export function withoutRoom(format: ParagraphFormat): ParagraphFormat {
 function readLineRule({ line, lineRule }: ParagraphNode["spacing"]): Pick<ParagraphFormat, "line" | "lineRule"> {
   if (!line) return { line: SINGLE_LINE, lineRule: "auto" };
   return line < 0 ? { line: -line, lineRule: "exact" } : { line, lineRule };
+}
+
+function readGridPitch({ effectiveParent: section, effectiveStyles }: ParagraphNode): number {
+  const { type, linePitch = 0 } = (SectionIdentity.is(section) && section.unsupported?.docGrid) || {};
+  const hasLines = type === "lines" || type === "linesAndChars";
+  // Files give the distance in twentieths of a point.
+  return hasLines && effectiveStyles.getParagraphStyle("unsupported.snapToGrid") !== false
+    ? Math.max(0, linePitch) / 15
+    : 0;
 }
 
 function readSpace(space: number, lines: number, isAutomatic: boolean): number {

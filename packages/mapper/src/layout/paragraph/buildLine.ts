@@ -29,7 +29,7 @@ class LineBuilder {
   readonly #heights = new LineHeights();
   readonly #isLast: boolean;
   #x = 0;
-  #hasContent = false;
+  #hasLetters = false;
 
   constructor(
     private readonly paragraph: ParagraphText,
@@ -51,14 +51,14 @@ class LineBuilder {
     }
     const { from } = this.parts[0]!;
     const { to, endedBy } = this.parts.at(-1)!;
-    // Spaces, tabs and marks make no line higher that has anything else in it.
-    if (!this.#hasContent) this.#heights.addText(this.#isLast ? markLook : inlineAt(this.paragraph, to - 1).look);
+    // Spaces, tabs and marks make no line higher that has letters in it.
+    if (!this.#hasLetters) this.#heights.addText(this.#isLast ? markLook : inlineAt(this.paragraph, to - 1).look);
     const x = this.#pieces[0]!.x;
     for (const piece of this.#pieces) piece.x -= x;
     return {
       x,
       width: end - x,
-      ...this.#heights.apply(format),
+      ...this.#heights.apply(format, !this.#hasLetters),
       pieces: this.#pieces,
       from,
       to,
@@ -109,7 +109,6 @@ class LineBuilder {
         const width = share ? share * Math.max(0, span.x + span.width - this.#x) : inline.width;
         this.#pieces.push({ kind: "picture", x: this.#x, width, height, node, figure });
         this.#heights.addPicture(height);
-        this.#hasContent = true;
         end = this.#x += width;
       } else this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, look });
     }
@@ -136,7 +135,7 @@ class LineBuilder {
     this.#x += width;
     if (!/[^ ]/.test(text)) return;
     this.#heights.addText(look);
-    this.#hasContent = true;
+    this.#hasLetters = true;
   }
 
   /** Distributes the room that a part leaves free, and answers how far its end moves. */

@@ -1,8 +1,15 @@
 import { describe, expect, it } from "vitest";
-import { layOut, linesOf, paragraph, run, section, textOfFlow, twips } from "../../testing/layOut.ts";
-
-const settings = (compat: string) => ({ settings: `<w:settings><w:compat>${compat}</w:compat></w:settings>` });
-const newRules = settings('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
+import {
+  compatibility,
+  layOut,
+  linesOf,
+  newRules,
+  paragraph,
+  run,
+  section,
+  textOfFlow,
+  twips,
+} from "../../testing/layOut.ts";
 
 /** The column of a paragraph on a page that has room for 10 characters in a line. */
 async function column(content: string, properties = "", parts = {}) {
@@ -73,7 +80,7 @@ describe("the places of text in its line", () => {
     ["all lines but the last", "а б вв гггггг д", {}, [10, 8]],
     ["no line of one word", "ааааааа ббббб", {}, [7, 5]],
     ["a line before a break", "а б\nв г", {}, [10, 3]],
-    ["no such line where the file says so", "а б\nв г", settings("<w:doNotExpandShiftReturn/>"), [3, 3]],
+    ["no such line where the file says so", "а б\nв г", compatibility("<w:doNotExpandShiftReturn/>"), [3, 3]],
   ])("justify %s", async (_, content, parts, widths) => {
     const lines = linesOf(await column(content, '<w:jc w:val="both"/>', parts));
     expect(lines.map(({ width }) => Math.round(width / 8))).toEqual(widths);
@@ -104,6 +111,16 @@ describe("the height of a line", () => {
     const spacing = '<w:spacing w:line="240" w:lineRule="auto" w:after="150"/>';
     expect((await column("", `${spacing}<w:rPr>${large}</w:rPr>`)).height).toBeCloseTo(single * 2 + 10, 0);
     expect((await column("", `${spacing}<w:rPr><w:vanish/></w:rPr>`)).height).toBe(0);
+  });
+
+  it("takes whole steps of the section's grid, unless the paragraph is off it", async () => {
+    const spacing = '<w:spacing w:line="240" w:lineRule="auto"/>';
+    const body =
+      paragraph("а", spacing) +
+      paragraph(run("а", large), spacing) +
+      paragraph("а", `<w:snapToGrid w:val="0"/>${spacing}`);
+    const { pages } = await layOut(body + section(10, 9, '<w:docGrid w:type="lines" w:linePitch="360"/>'));
+    expect(pages[0]!.columns[0]!.blocks.map(({ height }) => Math.round(height))).toEqual([24, 48, 15]);
   });
 
   it("is that of 10 points where a file names no size", async () => {

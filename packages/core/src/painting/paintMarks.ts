@@ -1,0 +1,87 @@
+import { createMessages } from "@zorvy/i18n";
+import {
+  type ColumnLayout,
+  charactersOf,
+  type DrawingContext,
+  type LinePiece,
+  type PageLayout,
+  type PlacedLine,
+  placesOn,
+  textMeasurer,
+} from "@zorvy/mapper";
+import { BreakNode, buildFontString, defaultFontFamily } from "@zorvy/zizove";
+
+const MARK_COLOR = "#7A8BA6";
+const LABEL_FONT = buildFontString(defaultFontFamily, 8);
+/** The height of a label's letters, and its distance from the lines beside it. */
+const LABEL_HEIGHT = 12;
+const LABEL_BASELINE = 10;
+const LABEL_GAP = 5;
+
+const { t } = createMessages({
+  page_break: { ru: "Разрыв страницы", en: "Page break" },
+  column_break: { ru: "Разрыв колонки", en: "Column break" },
+  section_break_next_page: { ru: "Разрыв раздела (следующая страница)", en: "Section break (next page)" },
+  section_break_continuous: { ru: "Разрыв раздела (текущая страница)", en: "Section break (continuous)" },
+});
+
+/** Paints the characters that are not printed over a page: spaces, tabs, the ends of paragraphs, and breaks. */
+export function paintMarks(context: DrawingContext, page: PageLayout): void {
+  context.save();
+  context.fillStyle = context.strokeStyle = MARK_COLOR;
+  for (const lines of placesOn(page).lines.values()) for (const line of lines) paintLineMarks(context, line);
+  context.lineWidth = 1;
+  context.setLineDash([2, 2]);
+  for (const column of page.columns) paintSectionBreak(context, column);
+  context.restore();
+}
+
+function paintLineMarks(context: DrawingContext, { line, x, y }: PlacedLine): void {
+  const baseline = y + line.baseline;
+  const paintBetween = (mark: string, left: number, right: number, font: string) => {
+    const width = textMeasurer.widthInFont(mark, font);
+    context.drawText(mark, x + (left + right - width) / 2, baseline, width, font);
+  };
+  // The paragraph's mark may follow the label of a break, which takes no room in the line.
+  let taken = 0;
+  for (const piece of line.pieces) {
+    if (piece.kind === "picture" || !piece.node) continue;
+    const font = piece.look.fontStringWithoutVertAlign;
+    if (piece.kind === "tab") paintBetween("→", piece.x, piece.x + piece.width, font);
+    else if (piece.kind === "mark") {
+      const label = labelOf(piece);
+      const mark = label ?? (BreakNode.is(piece.node) ? "↵" : "¶");
+      const width = textMeasurer.widthInFont(mark, label ? LABEL_FONT : font);
+      context.drawText(mark, x + piece.x + taken, baseline, width, label ? LABEL_FONT : font);
+      taken += width;
+    } else if (piece.start !== undefined && piece.text.includes(" ")) {
+      for (const { from, left, right } of charactersOf(piece)) {
+        if (piece.text[from - piece.start] === " ") paintBetween("·", left, right, font);
+      }
+    }
+  }
+}
+
+function labelOf({ node }: LinePiece): string | undefined {
+  const type = node instanceof BreakNode ? node.type : undefined;
+  return type === "page" || type === "column" ? `--- ${t(`${type}_break`)} ---` : undefined;
+}
+
+/** The mark of a continuous break stands on the lower edge of the column, and that of a new page below it. */
+function paintSectionBreak(context: DrawingContext, { sectionBreak, x, y, width, height }: ColumnLayout): void {
+  if (sectionBreak !== "nextPage" && sectionBreak !== "continuous") return;
+  const isInside = sectionBreak === "continuous";
+  const label = t(isInside ? "section_break_continuous" : "section_break_next_page");
+  const labelWidth = textMeasurer.widthInFont(label, LABEL_FONT);
+  const lineY = y + height + (isInside ? 0 : LABEL_HEIGHT / 2);
+  context.beginPath();
+  context.moveTo(x, lineY);
+  if (labelWidth + 2 * LABEL_GAP < width) {
+    const left = x + (width - labelWidth) / 2;
+    context.drawText(label, left, lineY - LABEL_HEIGHT / 2 + LABEL_BASELINE, labelWidth, LABEL_FONT);
+    context.lineTo(left - LABEL_GAP, lineY);
+    context.moveTo(left + labelWidth + LABEL_GAP, lineY);
+  }
+  context.lineTo(x + width, lineY);
+  context.stroke();
+}

@@ -1,0 +1,89 @@
+import { runToEnd } from "@zorvy/utils";
+import { forwardWalker, type ModelTreeNode, ParagraphNode, TextNode } from "@zorvy/zizove";
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+import { projectCursor } from "../projection/projectCursor.ts";
+import { layOut, paragraph, run } from "../testing/layOut.ts";
+import { DocumentLayout } from "./DocumentLayout.ts";
+
+const sentence = "Поставщик обязуется передать товар, а покупатель — принять и оплатить его в 10-дневный срок. ";
+const repeat = (count: number, make: (index: number) => string) =>
+  Array.from({ length: count }, (_, index) => make(index)).join("");
+const clause = (index: number) =>
+  run(sentence.repeat(1 + (index % 3))) + run(`Пункт ${index}. `, "<w:b/>") + run(sentence);
+
+const cell = (text: string) => `<w:tc>${paragraph(text)}</w:tc>`;
+const table = `<w:tbl><w:tblGrid>${'<w:gridCol w:w="2800"/>'.repeat(3)}</w:tblGrid>
+  ${repeat(6, (row) => `<w:tr>${cell(`${row}`)}${cell(sentence)}${cell("1 250,00")}</w:tr>`)}</w:tbl>`;
+const numbered = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="both"/>';
+const ending = '<w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>';
+
+const parts = {
+  styles:
+    '<w:styles><w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="24"/></w:rPr></w:rPrDefault></w:docDefaults></w:styles>',
+  footer: `<w:ftr>${paragraph(`<w:fldSimple w:instr="PAGE"/>${run(" из ")}<w:fldSimple w:instr="NUMPAGES"/>`)}</w:ftr>`,
+  numbering: `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/>
+    <w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+};
+
+const CLAUSES = 2800;
+
+/** Each has about 260 pages. */
+const bodies = {
+  "260 pages": repeat(CLAUSES, (index) => paragraph(clause(index), numbered) + (index % 50 ? "" : table)) + ending,
+  "one paragraph of 260 pages": paragraph(repeat(3500, clause)) + ending,
+};
+
+/** The time of the longest step of an update, and that up to the step at which `isDone`. */
+function timeSteps(layout: DocumentLayout, isDone = () => false): { longest: number; total: number } {
+  const start = performance.now();
+  let longest = 0;
+  let last = start;
+  for (const _pause of layout.update()) {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+    if (isDone()) break;
+  }
+  return { longest, total: performance.now() - start };
+}
+
+export default Object.entries(bodies).flatMap(([name, body]): Benchmark[] => {
+  type Opened = Awaited<ReturnType<typeof layOut>>;
+  const prepare = () => layOut(body, parts);
+  /** Edits the middle of the document, and measures up to the page there. */
+  const timeEdit = ({ document, layout, pages }: Opened, edit: (text: TextNode) => unknown) => {
+    const isMiddle = (node: ModelTreeNode) => node instanceof TextNode && node.value === `Пункт ${CLAUSES / 2}. `;
+    const text = forwardWalker(document, isMiddle) as TextNode;
+    const index = pages.indexOf(projectCursor(pages, { node: text, index: 0 })!.page);
+    edit(text);
+    return timeSteps(layout, () => layout.isLayoutReadyThrough(index)).total;
+  };
+  return [
+    {
+      name: `layout: ${name}, whole`,
+      limit: 5000,
+      rounds: 3,
+      prepare,
+      run: ({ document }: Opened) => runToEnd(new DocumentLayout(document).update()),
+    },
+    {
+      name: `layout: ${name}, the longest step`,
+      limit: 50,
+      rounds: 3,
+      prepare,
+      run: ({ document }: Opened) => timeSteps(new DocumentLayout(document)).longest,
+    },
+    {
+      name: `layout: ${name}, from a keystroke in the middle to its page`,
+      limit: 50,
+      prepare,
+      run: (opened: Opened) => timeEdit(opened, (text) => text.setValue(`${text.value}а`)),
+    },
+    {
+      name: `layout: ${name}, from a new paragraph in the middle to its page`,
+      limit: 50,
+      prepare,
+      run: (opened: Opened) => timeEdit(opened, ({ parent }) => new ParagraphNode().appendToTarget(parent!)),
+    },
+  ];
+});

@@ -1,0 +1,80 @@
+import {
+  CursorDirection,
+  findNavigableNeighbour,
+  forwardWalker,
+  MapperCursor,
+  type ModelTreeNode,
+  TextNode,
+} from "@zorvy/zizove";
+import { describe, expect, it } from "vitest";
+import { layOut, paragraph, run, section } from "../testing/layOut.ts";
+import { getCursorByOffset } from "./characters.ts";
+import { projectCell, projectCursor } from "./projectCursor.ts";
+
+const { LEFT, RIGHT } = CursorDirection;
+const bookmark = (id: number) => `<w:bookmarkStart w:id="${id}" w:name="b${id}"/><w:bookmarkEnd w:id="${id}"/>`;
+const table = `<w:tbl><w:tblGrid><w:gridCol w:w="1200"/></w:tblGrid><w:tr><w:tc>${paragraph("к\nл\nм\nн")}</w:tc></w:tr></w:tbl>`;
+
+/** Three pages of 10 characters and 2 lines. */
+const body =
+  paragraph(
+    run("аа бб вв гггг дддддд е\u0308ж") + run("скрыто", "<w:vanish/>") + bookmark(1) + run("з"),
+    '<w:jc w:val="both"/>',
+  ) +
+  bookmark(2) +
+  table +
+  section(10, 2, '<w:pgNumType w:start="5"/>');
+
+async function open() {
+  const { document, pages } = await layOut(body);
+  const find = (test: (node: ModelTreeNode) => boolean) => forwardWalker(document, test)!;
+  const text = (start: string) => find((node) => node instanceof TextNode && node.value.startsWith(start));
+  const mark = (name: string) => find((node) => "name" in node && node.name === name);
+  return { pages, text, mark };
+}
+
+describe("projectCursor", () => {
+  it("finds the page, the line and the side of a character", async () => {
+    const { pages, text, mark } = await open();
+    const place = (node: ModelTreeNode, index = 0, direction: CursorDirection = LEFT) => {
+      const { page, line, x, container } = projectCursor(pages, { node, index, direction })!;
+      return [page.number, Math.round((line!.y - container.y) / 20), Math.round((x - container.x) / 8)];
+    };
+    // The spaces of the first line are twice as wide as in the font.
+    expect(place(text("аа"), 3)).toEqual([5, 0, 4]);
+    expect(place(text("аа"), 8, RIGHT)).toEqual([5, 0, 11]);
+    expect(place(text("аа"), 9)).toEqual([5, 1, 0]);
+    expect(place(text("аа"), 22, RIGHT)).toEqual([6, 0, 8]);
+    expect(place(text("скрыто"), 3)).toEqual(place(text("з")));
+    expect(place(mark("b1"))).toEqual(place(text("з")));
+    expect(place(mark("b2"))).toEqual(place(text("к")));
+    expect(projectCell(pages, text("к").parent!.parent!).map(({ page }) => page.number)).toEqual([7, 8]);
+  });
+
+  it("leads back to its cursor from either half of a character, which is never divided", async () => {
+    const { pages, text } = await open();
+    const node = text("аа");
+    for (const [from, last] of [
+      [0, 0],
+      [2, 2],
+      [6, 6],
+      [21, 22],
+    ] as const) {
+      const { view, line } = projectCursor(pages, { node, index: from })!;
+      const at = (share: number) => getCursorByOffset(line!.line, view.x + view.width * share - line!.x)!;
+      expect(at(0.4).isEqualStrict({ node, index: from, direction: LEFT })).toBe(true);
+      expect(at(0.6).isEqualStrict({ node, index: last, direction: RIGHT })).toBe(true);
+    }
+  });
+});
+
+describe("findNavigableNeighbour", () => {
+  it("moves a cursor off what can't hold it, and only then", async () => {
+    const { text, mark } = await open();
+    const from = new MapperCursor(mark("b1"), 0, RIGHT);
+    expect(findNavigableNeighbour(new MapperCursor(text("з")))).toBeUndefined();
+    expect(findNavigableNeighbour(from)!.isEqualStrict({ node: text("з"), index: 0, direction: RIGHT })).toBe(true);
+    expect(findNavigableNeighbour(from, "backward")!.isEqual({ node: text("аа"), index: 23 })).toBe(true);
+    expect(findNavigableNeighbour(new MapperCursor(mark("b2")))!.node).toBe(text("к"));
+  });
+});
