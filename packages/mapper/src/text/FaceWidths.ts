@@ -5,6 +5,9 @@ import { fontRuler } from "./FontRuler.ts";
 const independent =
   /^(?!\p{M})[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Georgian}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Common}\uAC00-\uD7A3\uE000-\uF8FF]$/u;
 
+/** Chinese and Japanese characters fill a square in every font, and keep that room on a machine that has none for them. */
+const square = /^[\u3000-\u3029\u3041-\u3096\u30A1-\u30FF\u3400-\u4DBF\u4E00-\u9FFF\uFF01-\uFF60]$/;
+
 /** The widths of a face's characters, in ems. Each is measured once: a text is as wide as its characters together. */
 export class FaceWidths {
   /** By their code units; those that can't be measured alone are not a number, and neither is any sum with them. */
@@ -32,7 +35,9 @@ export class FaceWidths {
 
   #measureCharacter(unit: number): number {
     const character = String.fromCharCode(unit);
-    const width = independent.test(character) ? fontRuler.measureWidth(this.family, this.key, character) : Number.NaN;
+    let width = Number.NaN;
+    if (square.test(character)) width = 1;
+    else if (independent.test(character)) width = fontRuler.measureWidth(this.family, this.key, character);
     this.#characters.set(unit, width);
     return width;
   }

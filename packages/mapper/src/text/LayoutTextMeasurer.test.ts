@@ -26,6 +26,7 @@ test("text is as wide as in the author's program: its letters side by side, in t
     ["Calibri", "ti", 686 + 470, 2048],
     ["Cambria", "on", 480 + 558, 1000],
     ["Courier New", "код", 1229 * 3, 2048],
+    ["SimSun", "中文。", 3, 1],
   ];
   for (const [family, text, units, unitsPerEm] of cases) {
     expect(textMeasurer.widthOf(text, look(family)), family).toBeCloseTo((units / unitsPerEm) * 16, 1);
