@@ -112,8 +112,8 @@ export class PageNotes {
 
   #withNotes(text: PageText, bottom: number): Attempt {
     const references: CountedReference[] = [];
-    for (const flow of [...text.columns, ...text.floats.flatMap(({ content }) => content ?? [])])
-      this.#collect(flow, references);
+    for (const column of text.columns) this.#collect(column, references);
+    for (const { content } of text.floats) if (content) this.#collect(content, references);
     references.sort((a, b) => a.index - b.index);
     const { notes, from } = this.place.notes?.footnotes ?? noNotes;
     return { text, bottom, references, queue: { notes: [...notes, ...references.map(({ note }) => note)], from } };

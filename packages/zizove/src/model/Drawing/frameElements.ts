@@ -10,7 +10,7 @@ import { readWrap, wrapValues } from "./wrapElements.ts";
 export type FrameElement = Typed<"wp:CT_Anchor"> | Typed<"wp:CT_Inline">;
 
 /** Files count the heights of drawings from here. */
-const lowestHeight = 0x0f000000;
+export const lowestHeight = 0x0f000000;
 
 /** Makes the frame of a drawing. It keeps its element, for what it has no member for. */
 export function readFrame(element: FrameElement): InlineDrawingNode {

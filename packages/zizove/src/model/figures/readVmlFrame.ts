@@ -6,6 +6,7 @@ import {
   AnchorWrapSquareSettings,
   AnchorWrapTopAndBottomSettings,
 } from "../Drawing/AnchorWrapSettings.ts";
+import { lowestHeight } from "../Drawing/frameElements.ts";
 import { InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
 import { child, isOn, number } from "./rawElements.ts";
 import type { ShapePlace } from "./Shape.ts";
@@ -25,9 +26,6 @@ const ORIGINS = new Map([
   ["outer-margin-area", "outsideMargin"],
 ]);
 
-/** Newer drawings count their heights from here, and files of both kinds put the two in one order. */
-const LOWEST_HEIGHT = 0x0f000000;
-
 /** Makes the frame that a newer drawing would have in the place of an old shape. */
 export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePlace): InlineDrawingNode {
   const style = readStyle(element);
@@ -39,7 +37,8 @@ export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePlac
     extent,
     positionH: readPosition(style, "horizontal", x, wrap?.anchorx),
     positionV: readPosition(style, "vertical", y, wrap?.anchory),
-    relativeHeight: depth < 0 ? depth + LOWEST_HEIGHT : depth - LOWEST_HEIGHT,
+    // Files put old and new drawings in one order. Behind the text the old ones count from as far below 0.
+    relativeHeight: depth < 0 ? depth + lowestHeight : depth - lowestHeight,
     behindDoc: depth < 0,
     layoutInCell: isOn(element["o:allowincell"] ?? true),
     wrap: readWrap(wrap, style),
