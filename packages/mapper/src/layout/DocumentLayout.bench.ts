@@ -3,6 +3,7 @@ import { forwardWalker, type ModelTreeNode, ParagraphNode, TextNode } from "@zor
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { projectCursor } from "../projection/projectCursor.ts";
 import { layOut, paragraph, run } from "../testing/layOut.ts";
+import { row, table } from "../testing/tableXml.ts";
 import { DocumentLayout } from "./DocumentLayout.ts";
 
 const sentence = "Поставщик обязуется передать товар, а покупатель — принять и оплатить его в 10-дневный срок. ";
@@ -11,9 +12,12 @@ const repeat = (count: number, make: (index: number) => string) =>
 const clause = (index: number) =>
   run(sentence.repeat(1 + (index % 3))) + run(`Пункт ${index}. `, "<w:b/>") + run(sentence);
 
-const cell = (text: string) => `<w:tc>${paragraph(text)}</w:tc>`;
-const table = `<w:tbl><w:tblGrid>${'<w:gridCol w:w="2800"/>'.repeat(3)}</w:tblGrid>
-  ${repeat(6, (row) => `<w:tr>${cell(`${row}`)}${cell(sentence)}${cell("1 250,00")}</w:tr>`)}</w:tbl>`;
+const sides = ["top", "left", "bottom", "right", "insideH", "insideV"];
+const grid = `<w:tblBorders>${sides.map((side) => `<w:${side} w:val="single" w:sz="4"/>`).join("")}</w:tblBorders>`;
+const shortTable = table(
+  [187, 187, 187],
+  repeat(6, (index) => row([`${index}`, sentence, "1 250,00"])),
+);
 const numbered = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="both"/>';
 const ending = '<w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>';
 
@@ -27,10 +31,16 @@ const parts = {
 
 const CLAUSES = 2800;
 
+const item = (index: number) =>
+  row([`Пункт ${index}. `, sentence.slice(index % 60), "шт.", `${index % 97}`, "1 250,00"]);
+const longTable = table([100, 320, 50, 60, 90], row(["№", "Товар"], "<w:tblHeader/>") + repeat(5000, item), grid);
+
 /** Each has about 260 pages. */
 const bodies = {
-  "260 pages": repeat(CLAUSES, (index) => paragraph(clause(index), numbered) + (index % 50 ? "" : table)) + ending,
+  "260 pages": repeat(CLAUSES, (index) => paragraph(clause(index), numbered) + (index % 50 ? "" : shortTable)) + ending,
   "one paragraph of 260 pages": paragraph(repeat(3500, clause)) + ending,
+  "a table of 5,000 rows": longTable + paragraph() + ending,
+  "one cell of 260 pages": table([620], row([repeat(CLAUSES, (index) => paragraph(clause(index)))])) + ending,
 };
 
 /** The time of the longest step of an update, and that up to the step at which `isDone`. */

@@ -1,10 +1,12 @@
 import type { AnchorPosition } from "@zorvy/zizove";
 import type { Block } from "../flow/blocks.ts";
-import type { Float } from "./Float.ts";
+import type { Float, PlacedFloat } from "./Float.ts";
 
 /** Blocks that have left the flow of the text: a frame or a floating table. The paragraph behind them is their anchor. */
 export interface BlockFloat extends Float {
   readonly last: Block;
+  /** What floats in their text, from their own corner. */
+  readonly inner: readonly PlacedFloat[];
 }
 
 /** They are text, and so lie below every drawing that is in front of the text. */

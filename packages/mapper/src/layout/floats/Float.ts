@@ -21,9 +21,8 @@ export interface Float {
   readonly avoidsOthers?: boolean;
   /** Whether it counts from the page even though its text stands in a cell. */
   readonly leavesCell?: boolean;
-  /** The text in it, and what floats in that text: both from its own corner. */
+  /** The text in it, from its own corner. */
   readonly content?: FlowLayout;
-  readonly inner?: readonly PlacedFloat[];
   readonly figure?: FigureLayout;
 }
 

@@ -28,6 +28,9 @@ export class FlowFloats {
   surroundings: Surroundings;
   /** The flow's own floats, each with the strip that it is anchored in. */
   readonly #own: { readonly float: PlacedFloat; readonly strip: number }[] = [];
+  /** The paragraph that is being laid out, and those of its anchors whose lines are still to come. */
+  #start: ParagraphStart | undefined;
+  #awaited: Map<Anchor, PlacedFloat | "refused" | undefined> | undefined;
 
   constructor(
     private readonly tools: FlowTools,
@@ -54,27 +57,57 @@ export class FlowFloats {
     if (!float) return undefined;
     const placed = this.#place(float, y, { y, height: 0, characterX: 0 });
     if (!this.#mustTake(strip) && !this.#hasRoom(placed)) return "full";
-    this.#add(float, placed, strip);
+    const { layout, followsText } = placed;
+    this.surroundings = this.#with(placed);
+    this.#own.push({ float: placed, strip });
+    for (const held of float.inner) {
+      // Only the text in the same frame goes around what floats in a frame.
+      const moved = { ...moveFloat(held, layout.x, layout.y), obstacle: undefined, reachesBack: false, followsText };
+      this.#own.push({ float: moved, strip });
+    }
     return float.last;
   }
 
-  /** Places the floats of a paragraph. Answers the strip at which the room has to end, since a float in it has none. */
-  enterParagraph(start: ParagraphStart): number | undefined {
-    for (const anchor of this.tools.paragraphs.read(start.node).anchors) {
-      const float = anchor.at >= start.at ? readDrawingFloat(anchor) : undefined;
+  /** Places the floats of a paragraph ahead of its lines, as far as their anchors will have room. */
+  enterParagraph(start: ParagraphStart): void {
+    const { anchors } = this.tools.paragraphs.read(start.node);
+    this.#start = start;
+    this.#awaited = anchors.length ? new Map() : undefined;
+    for (const anchor of anchors) if (anchor.at >= start.at) this.#awaited!.set(anchor, undefined);
+    for (const anchor of this.#awaited?.keys() ?? []) {
+      const float = readDrawingFloat(anchor);
       if (!float) continue;
       const line = this.#findAnchor(anchor, start, this.surroundings);
-      if (!line) return undefined;
+      if (!line) return;
       const placed = this.#place(float, start.y, line);
-      if (this.room.overrunsDrawings) {
-        this.#own.push({ float: placed, strip: line.strip });
-        continue;
+      const around = placed.obstacle && !this.room.overrunsDrawings ? this.#with(placed) : this.surroundings;
+      const hasRoom =
+        this.#hasRoom(placed) && (around === this.surroundings || this.#findAnchor(anchor, start, around));
+      if (!hasRoom && !this.#mustTake(line.strip)) {
+        this.#awaited!.set(anchor, "refused");
+        return;
       }
-      const moved = placed.obstacle ? this.#findAnchor(anchor, start, this.#with(placed)) : line;
-      if (!this.#mustTake(line.strip) && !(moved && this.#hasRoom(placed))) return line.strip;
-      this.#add(float, placed, (moved ?? line).strip);
+      this.#awaited!.set(anchor, placed);
+      this.surroundings = around;
     }
-    return undefined;
+  }
+
+  /** Takes the floats that are anchored in a line of that paragraph. False when one of them belongs on the next page. */
+  takeLine(line: Line, y: number, strip: number): boolean {
+    for (const [anchor, known] of this.#awaited ?? []) {
+      if (!holds(line, anchor)) break;
+      if (known === "refused" && !this.#mustTake(strip)) return false;
+      this.#awaited!.delete(anchor);
+      // The line may have found room against all expectation. Its floats must not get lost then.
+      const float = typeof known === "object" ? known : this.#placeLate(anchor, line, y);
+      if (float) this.#own.push({ float, strip });
+    }
+    return true;
+  }
+
+  #placeLate(anchor: Anchor, line: Line, y: number): PlacedFloat | undefined {
+    const float = readDrawingFloat(anchor);
+    return float && this.#place(float, this.#start!.y, toAnchorLine(line, anchor, y));
   }
 
   /** The line that begins at a place in a paragraph's text, beside the floats or below them. */
@@ -102,12 +135,10 @@ export class FlowFloats {
     around: Surroundings,
   ): (AnchorLine & { strip: number }) | undefined {
     for (let { at, y, strip } = start; ; strip++) {
-      const { x, width, height, leading, to, isLast, endedBy, pieces } = this.#lineAmong(around, start.node, at, y);
+      const line = this.#lineAmong(around, start.node, at, y);
+      const { height, leading, to, endedBy } = line;
       if (y + height - leading > this.room.height && !this.#mustTake(strip)) return undefined;
-      if (anchor.at < to || isLast) {
-        const behind = pieces.find(({ node }) => node?.prevSibling === anchor.node);
-        return { strip, y, height, characterX: x + (behind?.x ?? (anchor.at === at ? 0 : width)) };
-      }
+      if (holds(line, anchor)) return { ...toAnchorLine(line, anchor, y), strip };
       if (this.room.isColumn && (endedBy === "page" || endedBy === "column")) return undefined;
       at = to;
       y += height;
@@ -139,15 +170,14 @@ export class FlowFloats {
   #with(float: PlacedFloat): Surroundings {
     return { ...this.surroundings, floats: [...this.surroundings.floats, float] };
   }
+}
 
-  #add({ inner = [] }: Float, float: PlacedFloat, strip: number): void {
-    const { layout, followsText } = float;
-    this.#own.push({ float, strip });
-    if (float.obstacle) this.surroundings = this.#with(float);
-    for (const held of inner) {
-      // Only the text in the same frame goes around what floats in a frame.
-      const moved = { ...moveFloat(held, layout.x, layout.y), obstacle: undefined, reachesBack: false, followsText };
-      this.#own.push({ float: moved, strip });
-    }
-  }
+/** Whether an anchor stands in a line, given that it stands in none before. */
+function holds({ to, isLast }: Line, { at }: Anchor): boolean {
+  return at < to || isLast;
+}
+
+function toAnchorLine({ x, width, height, from, pieces }: Line, anchor: Anchor, y: number): AnchorLine {
+  const behind = pieces.find(({ node }) => node?.prevSibling === anchor.node);
+  return { y, height, characterX: x + (behind?.x ?? (anchor.at === from ? 0 : width)) };
 }

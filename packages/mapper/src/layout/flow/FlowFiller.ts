@@ -76,13 +76,13 @@ export class FlowFiller {
     const filler = new ParagraphFiller(paragraph, text, y, this.room.width, above);
     this.#y = filler.y;
     this.#above = filler;
-    const stop = this.#floats.enterParagraph({ node: paragraph, at: start, y: this.#y, strip: this.#strips.length });
+    this.#floats.enterParagraph({ node: paragraph, at: start, y: this.#y, strip: this.#strips.length });
     for (let at = start, count = 0; ; count++) {
       const line = this.#floats.lineAt(paragraph, at, this.#y, this.#strips.length);
       if (count) this.#strips.at(-1)!.mayEnd = filler.mayEndBefore(line, count, start > 0);
-      if (this.#strips.length === stop) return "full";
       const bottom = this.#y + line.height + filler.borderBelow;
       if (bottom - line.leading > height + TOLERANCE && !this.#mustTake) return "full";
+      if (!this.#floats.takeLine(line, this.#y, this.#strips.length)) return "full";
       this.#strips.push({ filler, content: line, bottom, mayEnd: !keepNext || this.room.cellDepth !== undefined });
       this.#y += line.height;
       if (isColumn && (line.endedBy === "page" || line.endedBy === "column")) return line.endedBy;

@@ -1,0 +1,227 @@
+import { describe, expect, it } from "vitest";
+import { emus, floatingPicture, type PictureOptions, square, topAndBottom } from "../../testing/floatXml.ts";
+import { layOut, paragraph, run, section, textOfFlow, textOfPage, twips } from "../../testing/layOut.ts";
+import { row, table } from "../../testing/tableXml.ts";
+import type { FlowLayout, PageLayout, TableLayout } from "../PageLayout.ts";
+
+/** Words of two characters: four of them fill a line of twelve. */
+const words = (count: number) => "ab ".repeat(count).trim();
+const withPicture = (options: PictureOptions, text = "") => paragraph(floatingPicture(options) + run(text));
+const frame = (attributes: string) => `<w:framePr ${attributes}/>`;
+
+/** A flow as it looks, with a character for every 8 by 20 pixels. Floats are "#", unless there is text in them. */
+function draw(page: PageLayout): string[] {
+  const grid: string[][] = [];
+  const put = (x: number, y: number, text: string) => {
+    const line = (grid[Math.round((y - 40) / 20)] ??= []);
+    for (const [index, character] of [...text].entries()) {
+      if (character !== " ") line[Math.round((x - 40) / 8) + index] = character;
+    }
+  };
+  const drawFlow = (flow: FlowLayout, left: number, top: number) => {
+    for (const block of flow.blocks) {
+      const x = left + flow.x + block.x;
+      let y = top + flow.y + block.y;
+      if (block.kind === "table") {
+        for (const row of block.rows) for (const cell of row.cells) drawFlow(cell.content, x + cell.x, y + row.y);
+        continue;
+      }
+      for (const line of block.lines) {
+        y += line.height;
+        for (const piece of line.pieces) if (piece.kind === "text") put(x + line.x + piece.x, y - 20, piece.text);
+      }
+    }
+  };
+  for (const { x, y, width, height, content } of page.floats) {
+    if (content) drawFlow(content, x, y);
+    else for (let down = 0; down < height; down += 20) put(x, y + down, "#".repeat(width / 8));
+  }
+  for (const column of page.columns) drawFlow(column, 0, 0);
+  return Array.from(grid, (line = []) => Array.from(line, (character = " ") => character).join(""));
+}
+
+/** On pages of 20 characters and 5 lines. */
+async function drawPages(body: string, properties = ""): Promise<string[][]> {
+  return (await layOut(body + section(20, 5, properties))).pages.map(draw);
+}
+
+describe("text around a picture", () => {
+  const triangle = `<wp:wrapTight wrapText="bothSides"><wp:wrapPolygon><wp:start x="0" y="0"/>
+    <wp:lineTo x="0" y="21600"/><wp:lineTo x="21600" y="21600"/></wp:wrapPolygon></wp:wrapTight>`;
+  const full = "ab ab ab ab ab ab ab";
+
+  it.each<[string, string, string[]]>([
+    ["flows on both sides", withPicture({ x: 72 }, words(12)), ["ab ab ab #####ab ab", "ab ab ab #####ab ab", "ab ab"]],
+    ["on the left", withPicture({ x: 48, wrap: square("left") }, words(5)), ["ab ab #####", "ab ab #####", "ab"]],
+    [
+      "on the right",
+      withPicture({ x: 72, wrap: square("right") }, words(5)),
+      ["         #####ab ab", "         #####ab ab", "ab"],
+    ],
+    [
+      "on the larger side",
+      withPicture({ x: 48, wrap: square("largest") }, words(7)),
+      ["      #####ab ab ab", "      #####ab ab ab", "ab"],
+    ],
+    [
+      "keeps its distances",
+      withPicture({ height: 20, attributes: `distR="${emus(16)}" distB="${emus(10)}"` }, words(9)),
+      ["#####  ab ab ab ab", "       ab ab ab ab", "ab"],
+    ],
+    [
+      "stands only above and below it",
+      withPicture({ x: 48, y: 20, wrap: topAndBottom }, words(8)),
+      [full, "      #####", "      #####", "ab"],
+    ],
+    ["runs over it", withPicture({ height: 20, wrap: "<wp:wrapNone/>" }, "ab"), ["ab###"]],
+    [
+      "follows an outline",
+      withPicture({ width: 96, wrap: triangle }, "abcdefghijklm nopqrst"),
+      ["######abcdefghijklm", "############nopqrst"],
+    ],
+    [
+      "goes below it where no word fits",
+      withPicture({ width: 128 }, "abcdef"),
+      [...Array(2).fill("#".repeat(16)), "abcdef"],
+    ],
+    [
+      "makes room for a turned one",
+      withPicture({ x: -8, y: 20, width: 56, height: 20, degrees: 90 }, "a\nb\nc\nd"),
+      ["    a", "####b#", "    c", "d"],
+    ],
+    [
+      "clears it behind a break that says so",
+      paragraph(`${floatingPicture() + run("a")}<w:r><w:br w:clear="all"/></w:r>${run("b")}`),
+      ["#####a", "#####", "b"],
+    ],
+    [
+      "has no line for a paragraph that only holds it",
+      withPicture({ wrap: topAndBottom }) + paragraph("a"),
+      ["#####", "#####", "a"],
+    ],
+    [
+      "makes way before its anchor too",
+      paragraph(words(7)) + withPicture({ yFrom: "margin", height: 20 }, "cd"),
+      ["#####ab ab ab ab ab", "ab ab", "cd"],
+    ],
+    ["ignores one without a size", withPicture({ width: 0, wrap: topAndBottom }, "a"), ["a", ""]],
+    ["ignores one beside the page", withPicture({ x: -300, wrap: topAndBottom }, "a"), ["a", ""]],
+    [
+      "stays in its cell, which grows around the picture",
+      table([40, 120], row(["a", withPicture({}, "b")]) + row(["c", "d"])),
+      ["a    #####b", "     #####", "c    d"],
+    ],
+    [
+      "has rows below a picture that leaves no room",
+      withPicture({ y: 20, wrap: topAndBottom }, "a") + table([160], row(["b"])),
+      ["a", "#####", "#####", "b"],
+    ],
+    ["has rows beside one that does", withPicture({}, "a") + table([160], row(["b"])), ["#####a", "#####b"]],
+  ])("%s", async (_name, body, expected) => {
+    expect(await drawPages(body)).toEqual([expected]);
+  });
+
+  it("flows only in the columns that the picture stands in", async () => {
+    const picture = { xFrom: "margin", x: 88, yFrom: "margin", wrap: topAndBottom };
+    const pages = await drawPages(withPicture(picture, "a\nb\nc\nd\ne\nf\ng"), '<w:cols w:num="2" w:space="255"/>');
+    expect(pages).toEqual([["a          #####", "b          #####", "c          f", "d          g", "e"]]);
+  });
+
+  it("flows around the picture of a header on every page, which lies below those of the text", async () => {
+    const header = `<w:hdr>${withPicture({ yFrom: "margin", height: 20, attributes: 'relativeHeight="9"' })}</w:hdr>`;
+    const inText = (x: number, depth: number) =>
+      floatingPicture({ x, y: 80, wrap: "<wp:wrapNone/>", attributes: `relativeHeight="${depth}"` });
+    const body = paragraph(inText(10, 2) + inText(20, 1) + run("a\fb"));
+    const reference = '<w:headerReference w:type="default" r:id="header"/>';
+    const { pages } = await layOut(body + section(20, 5, reference), { header });
+    expect(pages.map((page) => draw(page)[0])).toEqual(["#####a", "#####b"]);
+    expect(pages.map(({ floats }) => floats.map(({ x }) => x - 40))).toEqual([[0, 20, 10], [0]]);
+  });
+});
+
+describe("the place of a picture", () => {
+  it.each<[PictureOptions, number, number]>([
+    [{ x: 5, y: 7 }, 45, 67],
+    [{ xFrom: "character", yFrom: "line" }, 56, 80],
+    [{ xFrom: "page", x: "right", yFrom: "page", y: "bottom" }, 201, 140],
+    [{ xFrom: "margin", x: "center", yFrom: "margin", y: "center" }, 100.5, 70],
+    [{ xFrom: "rightMargin", x: 0, yFrom: "bottomMargin", y: 0 }, 201, 140],
+    [{ xFrom: "margin", x: "outside", yFrom: "topMargin", y: "top" }, 161, 0],
+    [{ xFrom: "page", x: 230, yFrom: "page", y: -10, wrap: square() }, 201, 0],
+  ])("%j is %d, %d", async (options, x, y) => {
+    const anchor = floatingPicture({ wrap: "<wp:wrapNone/>", ...options });
+    const { pages } = await layOut(paragraph("a") + paragraph(run("b\ncd") + anchor + run("e")) + section(20, 5));
+    expect(pages[0]!.floats).toMatchObject([{ x: expect.closeTo(x, 1), y: expect.closeTo(y, 1) }]);
+  });
+});
+
+describe("a picture at the end of a page", () => {
+  const three = paragraph("a") + paragraph("b") + paragraph("c");
+  const cover = { yFrom: "page", height: 180, wrap: topAndBottom };
+
+  it.each<[string, string, string[]]>([
+    ["takes its paragraph along", three + withPicture({ y: 20, wrap: topAndBottom }, "d"), ["a|b|c:0", "d:1"]],
+    ["may hang into the margin beside text", three + withPicture({ height: 60 }, "d"), ["a|b|c|d:1"]],
+    [
+      "goes on to the next when it pushes its own anchor there",
+      three + withPicture({ yFrom: "margin", height: 60, wrap: topAndBottom }, "d"),
+      ["a|b|c:0", "d:1"],
+    ],
+    ["stays with its anchor behind a break", paragraph(run("a\f") + floatingPicture() + run("b")), ["a:0", "b:1"]],
+    ["hides no text by covering all of it", withPicture(cover, "a") + paragraph("b"), ["a|b:1"]],
+  ])("%s", async (_name, body, expected) => {
+    const { pages } = await layOut(body + section(20, 5));
+    expect(pages.map((page) => `${textOfPage(page)}:${page.floats.length}`)).toEqual(expected);
+  });
+});
+
+describe("frames and floating tables", () => {
+  const floating = (attributes: string, rows = row(["t"]) + row(["u"])) =>
+    table([40], rows, `<w:tblpPr ${attributes}/>`);
+  const wide = frame(`w:w="${twips(40)}" w:x="${twips(48)}" w:xAlign="right" w:hSpace="${twips(8)}"`);
+
+  it.each<[string, string, string[]]>([
+    [
+      "paragraphs share a frame, whose offset counts before its alignment",
+      paragraph("f", wide) + paragraph("g", wide) + paragraph(words(11)),
+      ["ab ab f     ab ab ab", "ab ab g     ab ab ab", "ab"],
+    ],
+    [
+      "a frame without a width is as wide as its text",
+      paragraph("12", frame('w:xAlign="right" w:hAnchor="margin" w:vAnchor="text"')) + paragraph(words(7)),
+      ["ab ab ab ab ab ab 12", "ab"],
+    ],
+    [
+      "a frame may have no text beside it",
+      paragraph("f", frame(`w:w="600" w:h="${twips(40)}" w:wrap="notBeside"`)) + paragraph("a"),
+      ["f", "", "a"],
+    ],
+    [
+      "a frame at the bottom of the margins",
+      paragraph("f", frame('w:vAnchor="margin" w:yAlign="bottom"')) + paragraph("a"),
+      ["a", "", "", "", "f"],
+    ],
+    ["a frame that says nothing is none", paragraph("f", frame('w:wrap="auto"')) + paragraph("a"), ["f", "a"]],
+    ["a dropped letter", paragraph("D", frame('w:dropCap="drop" w:wrap="around"')) + paragraph("rop"), ["Drop"]],
+    [
+      "text flows beside a table",
+      paragraph("a") + floating('w:vertAnchor="text" w:tblpXSpec="right"') + paragraph(words(11)),
+      ["a", "ab ab ab ab ab t", "ab ab ab ab ab u", "ab"],
+    ],
+    ["other tables go below it", floating('w:vertAnchor="text"') + table([160], row(["a"])), ["t", "u", "a"]],
+  ])("%s", async (_name, body, expected) => {
+    expect(await drawPages(body)).toEqual([expected]);
+  });
+
+  it("go on over pages when they are too long for one", async () => {
+    const long = floating(
+      'w:vertAnchor="text" w:tblpXSpec="right"',
+      [..."1234567"].map((text) => row([text])).join(""),
+    );
+    const { pages } = await layOut(
+      long + paragraph("a\nb\nc\nd\ne\nf\ng\nh\ni\nj", frame('w:w="600"')) + section(20, 5),
+    );
+    expect(pages.map(({ columns }) => textOfFlow(columns[0]))).toEqual(["1|2|3|4|5", "6|7|a|b|c", "d|e|f|g|h", "i|j"]);
+    expect((pages[1]!.columns[0]!.blocks[0] as TableLayout).x).toBeCloseTo(121);
+  });
+});

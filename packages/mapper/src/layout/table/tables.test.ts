@@ -1,0 +1,216 @@
+import { runToEnd } from "@zorvy/utils";
+import { forwardWalker, type ModelTreeNode, TableNode, TextNode } from "@zorvy/zizove";
+import { describe, expect, it } from "vitest";
+import { layOut, linesOf, newRules, paragraph, section, textOfFlow, twips } from "../../testing/layOut.ts";
+import { cell, row, table } from "../../testing/tableXml.ts";
+import type { PageLayout, TableLayout } from "../PageLayout.ts";
+
+const length = (tag: string, pixels: number) => `<w:${tag} w:w="${twips(pixels)}" w:type="dxa"/>`;
+const height = (pixels: number, rule = "atLeast") => `<w:trHeight w:val="${twips(pixels)}" w:hRule="${rule}"/>`;
+const margins = `<w:tblCellMar>${length("top", 3)}${length("left", 8)}${length("bottom", 5)}${length("right", 8)}</w:tblCellMar>`;
+const fixed = '<w:tblLayout w:type="fixed"/>';
+const header = "<w:tblHeader/>";
+const whole = "<w:cantSplit/>";
+const merged = (text: string) => cell(text, '<w:vMerge w:val="restart"/>');
+const covered = cell("", "<w:vMerge/>");
+/** Lines that may be divided anywhere. */
+const lines = (text: string) =>
+  text
+    .split(" ")
+    .map((line) => paragraph(line))
+    .join("");
+
+const tableOf = ({ columns }: PageLayout) => columns[0]!.blocks.find(({ kind }) => kind === "table") as TableLayout;
+
+/** The text is 241 pixels wide. */
+async function firstTable(body: string, parts: object = newRules): Promise<TableLayout> {
+  return tableOf((await layOut(body + section(30, 20), parts)).pages[0]!);
+}
+
+/** Paragraphs as they stand, and each row as "[cell, cell]". */
+function describePage({ columns }: PageLayout): string {
+  const parts = columns[0]!.blocks.flatMap((block) =>
+    block.kind === "table"
+      ? block.rows.map(({ cells }) => `[${cells.map(({ content }) => textOfFlow(content)).join(", ")}]`)
+      : textOfFlow({ ...block, blocks: [block] }),
+  );
+  return parts.join(" ").trim();
+}
+
+describe("the columns of a table", () => {
+  const two = row(["a", "b"]);
+  const share = (tag: string, percent: number) => `<w:${tag} w:w="${percent * 50}" w:type="pct"/>`;
+
+  it.each<[string, string, number[], object?]>([
+    ["are those of the grid", table([40, 80], two, length("tblInd", 10)), [10, 50, 50, 130]],
+    ["stand in the middle", table([41, 80], two, '<w:jc w:val="center"/>'), [60, 101, 101, 181]],
+    ["stand at the right", table([41, 80], two, '<w:jc w:val="right"/>'), [120, 161, 161, 241]],
+    ["begin at the indent in new files", table([40, 80], two, margins), [0, 40, 40, 120]],
+    ["have their text at the indent in older ones", table([40, 80], two, margins), [-8, 32, 32, 112], {}],
+    ["fill a share of the text", table([30, 90], two, share("tblW", 100)), [0, 60, 60, 241]],
+    [
+      "leave out some before a row",
+      table([40, 80, 30], row(["a", "b"], '<w:gridBefore w:val="1"/>')),
+      [40, 120, 120, 150],
+    ],
+    ["are joined", table([40, 80, 30], row([cell("a", '<w:gridSpan w:val="2"/>'), "b"])), [0, 120, 120, 150]],
+    ["stand apart", table([40, 80], two, length("tblCellSpacing", 2)), [4, 38, 42, 116]],
+    ["grow for a long word", table([40, 80], row(["abcdefghij", "b"])), [0, 80, 80, 160]],
+    ["take its room from others", table([41, 200], row(["abcdefghij", "b"])), [0, 80, 80, 241]],
+    ["cut it where they are fixed", table([40, 80], row(["abcdefghij", "b"]), fixed), [0, 40, 40, 120]],
+    ["follow short texts without a grid", table([], row(["abc", "ab cd"])), [0, 24, 24, 64]],
+    ["share the width of long ones", table([], row(["abc", "ab ".repeat(30)])), [0, 24, 24, 241]],
+    [
+      "are what the cells ask for without a grid",
+      table([], row([cell("a", share("tcW", 25)), cell("b", length("tcW", 150))]), length("tblW", 200)),
+      [0, 50, 50, 200],
+    ],
+  ])("%s", async (_name, body, edges, parts) => {
+    const { x, rows } = await firstTable(body, parts);
+    expect(rows[0]!.cells.flatMap((cell) => [cell.x, cell.x + cell.width].map((at) => Math.round(x + at)))).toEqual(
+      edges,
+    );
+  });
+});
+
+describe("the rows of a table", () => {
+  const line = (side: string, pixels: number) => `<w:${side} w:val="single" w:sz="${pixels * 6}"/>`;
+  const borders = `<w:tblBorders>${line("top", 2)}${line("bottom", 3)}${line("insideH", 1)}</w:tblBorders>`;
+  const exceptions = `<w:tr><w:tblPrEx>${margins}</w:tblPrEx>${cell("a")}</w:tr>`;
+
+  it.each<[string, string, string, number[]]>([
+    ["are as high as their highest cell", row(["a", "b\nc"]), margins, [48]],
+    ["have room for the borders", row(["a"]) + row(["b"]), borders, [22, 24]],
+    ["have a least height", row(["a"], height(30)) + row(["a\nb"], height(30)), margins, [38, 48]],
+    ["or an exact one", row(["a\nb\nc"], height(30, "exact")), margins, [30]],
+    ["may have margins of their own", exceptions + row(["b"]), "", [28, 20]],
+    ["leave what a merged cell lacks to the last", row([merged("a\nb\nc"), "x"]) + row([covered, "y"]), "", [20, 40]],
+    ["have no line behind a table in a cell", row([table([40], row(["a"])) + paragraph()]), "", [20]],
+    ["hold the longest word of turned text", row([cell("abcde ab", '<w:textDirection w:val="btLr"/>')]), "", [40]],
+  ])("%s", async (_name, rows, properties, heights) => {
+    const { rows: laidOut } = await firstTable(table([80, 80], rows, properties));
+    expect(laidOut.map(({ height }) => Math.round(height))).toEqual(heights);
+  });
+
+  it("align and turn the text of their cells", async () => {
+    const aligned = (side: string) => cell("a", `<w:vAlign w:val="${side}"/>`);
+    const turned = cell("abc def ghi", '<w:textDirection w:val="tbRl"/>');
+    const { rows } = await firstTable(
+      table([40, 40, 60], row([aligned("center"), aligned("bottom"), turned], height(60))),
+    );
+    const [center, bottom, down] = rows[0]!.cells;
+    expect([center!.content.y, bottom!.content.y]).toEqual([20, 40]);
+    expect([down!.direction, textOfFlow(down!.content)]).toEqual(["down", "abc def|ghi"]);
+  });
+
+  it("give a merged cell the borders of the edges that it reaches", async () => {
+    const { rows } = await firstTable(table([40, 40], row([merged("a"), "x"]) + row([covered, "y"]), borders));
+    const { height, borders: own } = rows[0]!.cells[0]!;
+    expect([height, own.top?.sz, own.bottom?.sz].map((value) => Math.round(value!))).toEqual([46, 2, 3]);
+  });
+});
+
+describe("a table over pages of four lines", () => {
+  const plain = (...rows: string[]) => table([80, 80], rows.join(""));
+  const starting = (text: string, properties: string) => row([paragraph(text, properties)]);
+
+  it.each<[string, string, string[]]>([
+    [
+      "goes on with a row that is taller than the rest of the page",
+      lines("p q") + plain(row([lines("1 2 3 4 5 6 7"), "x"]), row(["a", "b"])),
+      ["p q [1|2, x]", "[3|4|5|6, ]", "[7, ] [a, b]"],
+    ],
+    ["moves a row that may not be split", lines("p q") + plain(row([lines("1 2 3")], whole)), ["p q", "[1|2|3]"]],
+    ["splits it if no page holds it", lines("p") + plain(row([lines("1 2 3 4 5")], whole)), ["p", "[1|2|3|4]", "[5]"]],
+    ["moves a row whose least height has no room", lines("p q") + plain(row(["a"], height(50))), ["p q", "[a]"]],
+    ["ends with a row higher than the page", plain(row(["a"], height(900, "exact")), row(["b"])), ["[a]", "[b]"]],
+    [
+      "repeats its header, also above the rest of a row",
+      plain(row(["H"], header), row(["a"]), row([lines("1 2 3")]), row(["b"])),
+      ["[H] [a] [1|2]", "[H] [3] [b]"],
+    ],
+    ["leaves no header alone", lines("p q r") + plain(row(["H"], header), row(["a"])), ["p q r", "[H] [a]"]],
+    [
+      "does without a header that leaves no room",
+      plain(row([lines("G H I J")], header), row(["a"]), row(["b"])),
+      ["[G|H|I|J]", "[a] [b]"],
+    ],
+    [
+      "keeps a row with the next",
+      lines("p q") + plain(row(["a"]), starting("b", "<w:keepNext/>"), row(["c"])),
+      ["p q [a]", "[b] [c]"],
+    ],
+    ["begins a page with a row", plain(row(["a"]), starting("b", "<w:pageBreakBefore/>")), ["[a]", "[b]"]],
+    [
+      "carries a merged cell on, below the header",
+      plain(
+        row(["H", "I"], header),
+        row([merged(lines("1 2 3 4")), "a"]),
+        row([covered, "b"]),
+        row([covered, lines("c d")], whole),
+      ),
+      ["[H, I] [1|2|3, a] [b]", "[H, I] [4, c|d]"],
+    ],
+    [
+      "divides a table in a cell",
+      lines("p q") + plain(row([table([60], row(["1"]) + row([lines("2 3")])) + paragraph("4"), "x"])),
+      ["p q [1|2, x]", "[3|4, ]"],
+    ],
+    [
+      "moves the row around an inner one that may not be split",
+      lines("p q") + plain(row([table([60], row([lines("1 2 3")], whole)) + paragraph("4")])),
+      ["p q", "[1|2|3|4]"],
+    ],
+  ])("%s", async (_name, body, expected) => {
+    const { pages } = await layOut(body + paragraph("end") + section(30, 4));
+    const described = pages.map((page) => describePage(page).replace(/ ?end$/, ""));
+    expect(described.filter(Boolean)).toEqual(expected);
+  });
+
+  it("shows all of a merged cell that is nested thirty deep", async () => {
+    let content = lines("1 2 3 4 5 6 7 8 9");
+    for (let depth = 0; depth < 30; depth++) {
+      content = table([100, 20], row([merged(content + paragraph()), ""]) + row([covered, ""], whole));
+    }
+    const { pages } = await layOut(content + section(30, 4));
+    const text = pages.map(({ columns }) => textOfFlow(columns[0])).join("");
+    expect(text.replaceAll("|", "")).toBe("123456789");
+  });
+});
+
+describe("a table that changes", () => {
+  const rows = Array.from({ length: 40 }, (_, index) => row([`r${index}`, "x"], index ? "" : header)).join("");
+  const find = (root: ModelTreeNode, value: string) =>
+    forwardWalker(root, (node) => node instanceof TextNode && node.value === value) as TextNode;
+
+  it.each([
+    ["a cell", "r20", [2]],
+    ["the header", "r0", [0, 1, 2, 3, 4]],
+  ])("lays out again only the pages that show %s", async (_name, value, changed) => {
+    const { document, layout, pages } = await layOut(table([80, 80], rows) + section(30, 9));
+    find(document, value).setValue("new");
+    runToEnd(layout.update());
+    expect(layout.pages.flatMap((page, index) => (page === pages[index] ? [] : index))).toEqual(changed);
+    expect(describePage(layout.pages[2]!)).toContain("[new, x]");
+  });
+
+  it("follows its grid on all pages", async () => {
+    const { document, layout } = await layOut(table([80, 80], rows) + section(30, 9));
+    (forwardWalker(document, (node) => node instanceof TableNode) as TableNode).grid = [50, 80];
+    runToEnd(layout.update());
+    expect(new Set(layout.pages.map((page) => tableOf(page).width))).toEqual(new Set([130]));
+  });
+
+  it("gives the look of the first row to the one that takes its place", async () => {
+    const styles = `<w:styles><w:style w:type="table" w:styleId="T">
+      <w:tblStylePr w:type="firstRow"><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style></w:styles>`;
+    const body = table([80], row(["a"]) + row(["b"]), '<w:tblStyle w:val="T"/><w:tblLook w:firstRow="1"/>');
+    const { document, layout, pages } = await layOut(body + section(30, 9), { styles });
+    const weights = ([page]: readonly PageLayout[]) =>
+      linesOf(page!.columns[0]).flatMap(({ pieces: [piece] }) => (piece?.kind === "text" ? piece.look.fontWeight : []));
+    expect(weights(pages)).toEqual(["bold", "normal"]);
+    find(document, "a").parent!.parent!.parent!.removeSelf();
+    runToEnd(layout.update());
+    expect(weights(layout.pages)).toEqual(["bold"]);
+  });
+});
