@@ -280,6 +280,8 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   /** Asks what becomes of the changes in a closing window. Answers whether it may go. */
   async #resolveChanges(): Promise<boolean> {
+    // When the application quits, the question is about a window that may lie under others.
+    this.#options.window.show();
     const answer = await this.#dialog.askFileSave();
     if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
     // The answer comes after the save, which may wait for the user to choose a folder. But a page that doesn't even begin
