@@ -19,7 +19,7 @@ export interface Float {
   readonly isBehindText?: boolean;
   /** Whether it keeps off the floats before it. */
   readonly avoidsOthers?: boolean;
-  /** Whether it counts from the page even though its text stands in a cell. */
+  /** Whether it asks to count from the page even though its text stands in a cell. */
   readonly leavesCell?: boolean;
   /** The text in it, from its own corner. */
   readonly content?: FlowLayout;
@@ -60,7 +60,7 @@ export interface Surroundings {
   /** The corner of the flow. */
   readonly x: number;
   readonly y: number;
-  /** The floats that have their places already. Where the flow meets the anchor of one, it stays where it is. */
+  /** The floats that have their places already. One that reaches back stays where it is when the flow meets its anchor. */
   readonly floats: readonly PlacedFloat[];
   /** The floats that push their own anchor off the page. The text goes on elsewhere before them. */
   readonly deferred?: ReadonlySet<ModelTreeNode>;

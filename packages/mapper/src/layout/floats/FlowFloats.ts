@@ -114,9 +114,12 @@ export class FlowFloats {
   lineAt(node: ParagraphNode, at: number, y: number, strip: number): Line {
     const line = this.#lineAmong(this.surroundings, node, at, y);
     if (!this.#mustTake(strip) || y + line.height <= this.room.height || !this.surroundings.floats.length) return line;
-    // The floats leave no room for a single line, and may do the same on every page. No text is pushed out of sight.
-    this.surroundings = { ...this.surroundings, floats: [] };
-    return this.#lineAmong(this.surroundings, node, at, y);
+    // The floats leave no room for a single line. This one runs over them, and all others over those that aren't the
+    // text's own, since a header's would do the same on every page.
+    const given = this.room.surroundings?.floats ?? [];
+    const floats = this.surroundings.floats.filter((float) => float.reachesBack || !given.includes(float));
+    this.surroundings = { ...this.surroundings, floats };
+    return this.tools.paragraphs.lineAt(node, at, this.room.width);
   }
 
   #lineAmong(surroundings: Surroundings, node: ParagraphNode, at: number, y: number): Line {
@@ -151,9 +154,12 @@ export class FlowFloats {
 
   #place(float: Float, paragraphY: number, line: AnchorLine): PlacedFloat {
     const { width, cellDepth, surroundings } = this.room;
+    // Only in older files may a float leave its cell.
+    const isInCell = cellDepth !== undefined;
+    const staysInCell = isInCell && !(float.leavesCell && this.tools.changes.compatibility.mode < 15);
     return (
-      surroundings?.floats.find(({ layout }) => layout.node === float.node) ??
-      placeFloat(float, { width, isInCell: cellDepth !== undefined, paragraphY, line }, this.surroundings)
+      surroundings?.floats.find(({ layout, reachesBack }) => reachesBack && layout.node === float.node) ??
+      placeFloat(float, { width, isInCell, staysInCell, paragraphY, line }, this.surroundings)
     );
   }
 

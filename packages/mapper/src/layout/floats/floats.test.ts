@@ -136,6 +136,14 @@ describe("text around a picture", () => {
     const { pages } = await layOut(body + section(20, 5, reference), { header });
     expect(pages.map((page) => draw(page)[0])).toEqual(["#####a", "#####b"]);
     expect(pages.map(({ floats }) => floats.map(({ x }) => x - 40))).toEqual([[0, 20, 10], [0]]);
+    expect(pages[0]!.floats.map(({ isBehindText }) => isBehindText)).toEqual([true, false, false]);
+  });
+
+  it("runs over the picture of a header that would leave it no room on any page", async () => {
+    const header = `<w:hdr>${withPicture({ xFrom: "page", yFrom: "page", width: 241, height: 180 })}</w:hdr>`;
+    const reference = '<w:headerReference w:type="default" r:id="header"/>';
+    const { pages } = await layOut(paragraph("a\nb\nc") + section(20, 5, reference), { header });
+    expect(pages.map(textOfPage)).toEqual(["a|b|c"]);
   });
 });
 
@@ -168,7 +176,7 @@ describe("a picture at the end of a page", () => {
       ["a|b|c:0", "d:1"],
     ],
     ["stays with its anchor behind a break", paragraph(run("a\f") + floatingPicture() + run("b")), ["a:0", "b:1"]],
-    ["hides no text by covering all of it", withPicture(cover, "a") + paragraph("b"), ["a|b:1"]],
+    ["hides no text by covering all of it", withPicture(cover, "a") + paragraph("b"), ["a:1", "b:0"]],
   ])("%s", async (_name, body, expected) => {
     const { pages } = await layOut(body + section(20, 5));
     expect(pages.map((page) => `${textOfPage(page)}:${page.floats.length}`)).toEqual(expected);
@@ -211,6 +219,11 @@ describe("frames and floating tables", () => {
     ["other tables go below it", floating('w:vertAnchor="text"') + table([160], row(["a"])), ["t", "u", "a"]],
   ])("%s", async (_name, body, expected) => {
     expect(await drawPages(body)).toEqual([expected]);
+  });
+
+  it("a table that fills its page sends the text behind it to the next", async () => {
+    const full = table([160], row(["1\n2\n3\n4\n5"]), '<w:tblpPr w:vertAnchor="text"/>');
+    expect(await drawPages(full + paragraph("a"))).toEqual([["1", "2", "3", "4", "5"], ["a"]]);
   });
 
   it("go on over pages when they are too long for one", async () => {

@@ -8,6 +8,8 @@ export interface AnchorPlace {
   /** That of the column or the cell. */
   readonly width: number;
   readonly isInCell: boolean;
+  /** Whether the float has that cell for its page. */
+  readonly staysInCell: boolean;
   readonly paragraphY: number;
   readonly line: AnchorLine;
 }
@@ -25,9 +27,8 @@ type Stretch = readonly [start: number, length: number];
 /** Finds the place of a float on the page. */
 export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
   const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content, figure } = float;
-  const inCell = anchor.isInCell && !float.leavesCell;
   const cell = { x: around.x, y: around.y, width: anchor.width, height: Number.POSITIVE_INFINITY };
-  const area = inCell ? { ...around, page: cell, body: cell } : around;
+  const area = anchor.staysInCell ? { ...around, page: cell, body: cell } : around;
   const outer = boundsOf(turn(corners, float));
   let x = findStart(horizontal, horizontalStretch(horizontal, anchor, area), outer.width, outer.x, area.isEvenPage);
   let y = findStart(vertical, verticalStretch(vertical, anchor, area), outer.height, outer.y, false);
@@ -46,7 +47,7 @@ export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundin
     layout: { x, y, width, height, node, isBehindText, content, figure },
     depth,
     obstacle,
-    followsText: isOnParagraph || inCell,
+    followsText: isOnParagraph || anchor.staysInCell,
     reachesBack:
       obstacle !== undefined && !anchor.isInCell && reachesBack(obstacle, y, around.y + anchor.paragraphY, around),
   };

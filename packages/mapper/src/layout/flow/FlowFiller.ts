@@ -12,10 +12,10 @@ import { ParagraphFiller } from "./ParagraphFiller.ts";
 /** Lengths that differ by less are equal. */
 const TOLERANCE = 0.05;
 
-/** A line or a row, the least that text is divided into. */
+/** A line, a row or a floating table: the least that text is divided into. */
 interface Strip {
-  readonly filler: ParagraphFiller | TableFiller;
-  readonly content: Line | PendingRow;
+  readonly filler: ParagraphFiller | TableFiller | { readonly node: Block };
+  readonly content?: Line | PendingRow;
   readonly bottom: number;
   /** Whether the text may go on elsewhere behind it. */
   mayEnd: boolean;
@@ -60,6 +60,10 @@ export class FlowFiller {
     if (last === "full") return last;
     if (!last) return TableIdentity.is(block) ? this.#addTable(place) : this.#addParagraph(place);
     this.#lastRead = last;
+    // A frame goes with the paragraph behind it. A table stays on its page even if it leaves no room for that.
+    if (this.room.isColumn && TableIdentity.is(last)) {
+      this.#strips.push({ filler: { node: last }, bottom: this.#y, mayEnd: true });
+    }
     return undefined;
   }
 
@@ -141,10 +145,12 @@ export class FlowFiller {
       const finished =
         filler instanceof ParagraphFiller
           ? filler.finish(content as Line[], to === count)
-          : filler.finish(content as PendingRow[]);
-      blocks.push(finished.block);
-      if (finished.floats) floats.push(...finished.floats);
-      rest = finished.rest;
+          : filler instanceof TableFiller
+            ? filler.finish(content as PendingRow[])
+            : undefined;
+      if (finished) blocks.push(finished.block);
+      if (finished?.floats) floats.push(...finished.floats);
+      rest = finished?.rest;
       from = to;
     }
     // A table that is divided may have grown around a merged cell.

@@ -71,7 +71,7 @@ class PageFiller {
       footer,
       notes: footnotes,
       endnotes,
-      floats: [...inOrderOfDepth(surroundings.floats), ...text.floats],
+      floats: [...belowText(inOrderOfDepth(surroundings.floats)), ...text.floats],
     };
     const stories = [header, footer].flatMap((story) => story?.node ?? []);
     return { page, next, sections, stories: [...stories, ...notes] };
@@ -107,7 +107,7 @@ class PageFiller {
       const filled = this.#addColumns(place, y, firstColumn, type === "continuous");
       const { rest, endedBy } = filled.at(-1)!;
       if (rest) {
-        const hasBegun = filled.some(({ blocks }) => blocks.length);
+        const hasBegun = filled.some(({ blocks, floats }) => blocks.length || floats.length);
         if (!hasBegun) return firstPageOf(section, nextPageNumber(this.place.number, section.pgNumType));
         return { section, flow: rest, number: number + 1, cause: endedBy ? "break" : "full" };
       }
@@ -146,7 +146,7 @@ class PageFiller {
     });
     this.#sections.push(readSection(section, setup, flow?.block, filled.at(-1)!.lastRead));
     for (const [index, { blocks, height, floats, rest }] of filled.entries()) {
-      if (!blocks.length && rest) continue;
+      if (!blocks.length && !floats.length && rest) continue;
       const x = left + columns[index]!.x;
       this.#floats = [...this.#floats, ...floats];
       this.#columns.push({
@@ -177,6 +177,12 @@ class PageFiller {
     this.#columns = this.#columns.map((column) => ({ ...column, y: column.y + shift }));
     this.#floats = lowerFloats(this.#floats, shift);
   }
+}
+
+/** Whatever floats in a header or a footer lies below the text of the page, a letterhead as large as the page too. */
+function belowText(floats: readonly FloatLayout[]): FloatLayout[] {
+  const inFront = floats.filter(({ isBehindText }) => !isBehindText).map((float) => ({ ...float, isBehindText: true }));
+  return [...floats.filter(({ isBehindText }) => isBehindText), ...inFront];
 }
 
 function inOrderOfDepth(floats: readonly PlacedFloat[]): FloatLayout[] {

@@ -53,7 +53,7 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
     }
     const { blocks, height } = filled;
     const y = findY(height);
-    floats.push(...lowerFloats(filled.floats, y - tried));
+    for (const float of lowerFloats(filled.floats, y - tried)) floats.push({ ...float, reachesBack: false });
     return { node, x, y, width, height, blocks };
   };
   const header = layOut(setup.headers[kind], () => setup.header);
