@@ -1,4 +1,4 @@
-import { writeFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { assert, beforeAll, describe, expect, test } from "vitest";
@@ -43,6 +43,14 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     for (let step = 0; step < 3; step++) await window.press("Equal");
     const [after] = await pagesWhen("the zoom", ([first]) => first!.width > before!.width * 1.29);
     expect(after).toEqual({ text: before!.text, width: after!.screenWidth, screenWidth: after!.width, hasInk: true });
+  });
+
+  test("go into a PDF, all of them", async () => {
+    const application = await DrivenApplication.start();
+    const path = join(application.folder, "договор.pdf");
+    expect(await application.exportPdf(window, path)).toMatchObject({ ok: true });
+    const count = readFileSync(path, "latin1").match(/\/Type \/Page\n/g)!.length;
+    expect(await window.evaluate(`document.querySelector("footer span").textContent`)).toMatch(` из ${count}`);
   });
 
   test("have canvases only near the place that is seen", async () => {

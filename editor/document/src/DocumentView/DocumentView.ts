@@ -17,6 +17,7 @@ export class DocumentView extends Initable {
   /** Begins to show a document, once its fonts are there. */
   async show(document: DocumentNode): Promise<void> {
     await fontRegistry.loadFonts(await runInSlices(findUsedStyles(document)));
+    performance.mark("fonts-ready");
     const builder = new LayoutBuilder(document);
     const pages = new PagesView(viewport, builder);
     for (const part of [builder, pages]) {
