@@ -37,7 +37,9 @@ export class DrivenApplication {
     };
     dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
     app.on("page-log", ({ text, record }) => {
-      if (text.startsWith(PAGE_FAILURE)) this.complaints.push(`${text} ${JSON.stringify(record)}`);
+      const complaint = `${text} ${JSON.stringify(record)}`;
+      // A page whose file is refused loses its connection. The box that says why is the complaint.
+      if (text.startsWith(PAGE_FAILURE) && !complaint.includes("ChannelClosedError")) this.complaints.push(complaint);
     });
   }
 

@@ -1,12 +1,9 @@
 import { logger } from "@zorvy/signals";
 import type { Rgb } from "@zorvy/utils";
+import { decodeMetafile } from "./decodeMetafile.ts";
 
 /** Enough for a page's width at twice its size on a fine screen. A photograph would take several times the memory. */
 const LONGEST_SIDE = 2560;
-/** Drawings have no pixels. They get this many for each that they measure, to be sharp when zoomed and on paper. */
-const DRAWING_DETAIL = 3;
-/** A drawing can be made to take for ever. */
-const DRAWING_LIMIT_MS = 5000;
 
 const decoded = new WeakMap<Blob, Promise<ImageBitmap | undefined>>();
 
@@ -20,7 +17,7 @@ export function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
 async function decode(source: Blob): Promise<ImageBitmap | undefined> {
   if (typeof createImageBitmap === "undefined") return undefined;
   try {
-    if (/[ew]mf$/.test(source.type)) return await decodeMetafile(source);
+    if (/[ew]mf$/.test(source.type)) return await decodeMetafile(source, LONGEST_SIDE);
     return await limitSize(await createImageBitmap(source));
   } catch (error) {
     logger.warn("A picture can't be decoded", "model", { additional: { type: source.type, size: source.size }, error });
@@ -33,21 +30,6 @@ async function limitSize(image: ImageBitmap): Promise<ImageBitmap> {
   if (!(scale < 1)) return image;
   const [resizeWidth, resizeHeight] = [Math.ceil(image.width * scale), Math.ceil(image.height * scale)];
   return createImageBitmap(image, { resizeWidth, resizeHeight, resizeQuality: "high" }).finally(() => image.close());
-}
-
-/** Browsers don't know the drawings of Windows, which documents keep for formulas, clip art and embedded files. */
-async function decodeMetafile(source: Blob): Promise<ImageBitmap> {
-  const { convertMetafileToImageData } = await import("emf-converter/lite");
-  const pixels = await convertMetafileToImageData(source, {
-    dpiScale: DRAWING_DETAIL,
-    maxWidth: LONGEST_SIDE,
-    maxHeight: LONGEST_SIDE,
-    gdiAntialias: true,
-    // With a signal it pauses now and then, so that the page answers its user.
-    signal: AbortSignal.timeout(DRAWING_LIMIT_MS),
-  });
-  if (!pixels) throw new Error("The drawing is damaged");
-  return createImageBitmap(new ImageData(pixels.data as ImageDataArray, pixels.width, pixels.height));
 }
 
 export const placeholderColor: Rgb = [128, 128, 128];
