@@ -2,13 +2,26 @@
  * Runs the benchmarks (`*.bench.ts` beside their sources) and holds each against its limit.
  * Words given on the command line choose those whose name contains one of them.
  */
+import { spawnSync } from "node:child_process";
 import type { Benchmark } from "./build/benchmark.ts";
 
 const wanted = process.argv.slice(2);
 const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor}/**/*.bench.ts");
-let slow = 0;
-for (const load of Object.values(modules)) {
-  for (const { name, limit, unit = "ms", rounds = 5, prepare, run } of (await load()).default) {
+const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
+const holds = chosen ? await measure((await chosen()).default) : Object.keys(modules).map(runAlone).every(Boolean);
+// An application that a benchmark has started would run on.
+process.exit(holds ? 0 : 1);
+
+/** Each module has a process of its own: what one has started or left in memory would hinder the next. */
+function runAlone(module: string): boolean {
+  const env = { ...process.env, BENCHMARK_MODULE: module };
+  const words = [...process.execArgv, ...process.argv.slice(1)];
+  return spawnSync(process.execPath, words, { env, stdio: "inherit" }).status === 0;
+}
+
+async function measure(benchmarks: Benchmark[]): Promise<boolean> {
+  let slow = 0;
+  for (const { name, limit, unit = "ms", rounds = 5, prepare, run } of benchmarks) {
     if (wanted.length && !wanted.some((word) => name.includes(word))) continue;
     const times: number[] = [];
     for (let round = 0; round < rounds; round++) {
@@ -24,6 +37,5 @@ for (const load of Object.values(modules)) {
       `${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`,
     );
   }
+  return !slow;
 }
-// An application that a benchmark has started would run on.
-process.exit(slow ? 1 : 0);

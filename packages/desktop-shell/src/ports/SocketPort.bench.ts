@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import type { ChannelEvent } from "@zorvy/desktop-ipc";
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { app, createWindow, forkWorker, type Window, type Worker } from "../index.ts";
 import { prepareWindows } from "../testing/prepareWindows.ts";
 import testBridge from "../testing/testBridge.ts?script";
@@ -10,7 +11,6 @@ import { testPages } from "../testing/testPages.ts";
 if (process.send) await import("../testing/echoWorker.ts");
 
 const SIZE_MIB = 200;
-const LONGEST_WAIT_MS = 100;
 
 async function open(): Promise<Window> {
   const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: testBridge });
@@ -38,33 +38,43 @@ async function prepare(): Promise<Input> {
   return { receiver, other, worker };
 }
 
+/** Lets the worker send, while the other page asks the main process again and again. */
+async function transfer({ receiver, other }: Input): Promise<{ duration: number; longestWait: number }> {
+  await other.page.mainFrame.evaluate(`(async () => {
+    const port = openPort("echo");
+    const ask = () => (port.postMessage(0), nextMessage(port));
+    await ask();
+    globalThis.isOver = false;
+    globalThis.longestWait = (async () => {
+      let longest = 0;
+      while (!isOver) {
+        const start = performance.now();
+        await ask();
+        longest = Math.max(longest, performance.now() - start);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+      return longest;
+    })();
+  })()`);
+  const start = performance.now();
+  await receiver.page.mainFrame.evaluate(`new Promise((resolve) => {
+    const port = openPort("work");
+    let size = 0;
+    port.onmessage = ({ data }) => (size += data.bytes.length) === ${SIZE_MIB * 1024 * 1024} && resolve(true);
+    port.postMessage(${SIZE_MIB});
+  })`);
+  const duration = performance.now() - start;
+  return { duration, longestWait: (await other.page.mainFrame.evaluate("isOver = true; longestWait")) as number };
+}
+
+const figure = (name: string, key: "duration" | "longestWait", limit: number): Benchmark<Input> => ({
+  name,
+  limit,
+  prepare: () => (input ??= prepare()),
+  run: async (input) => (await transfer(input))[key],
+});
+
 export default [
-  {
-    name: "200 MiB from a worker to a page, while the main process answers another",
-    limit: 2_000,
-    prepare: () => (input ??= prepare()),
-    async run({ receiver, other }: Input) {
-      const received = receiver.page.mainFrame.evaluate(`new Promise((resolve) => {
-        const port = openPort("work");
-        let size = 0;
-        port.onmessage = ({ data }) => (size += data.bytes.length) === ${SIZE_MIB * 1024 * 1024} && resolve(true);
-        port.postMessage(${SIZE_MIB});
-      })`);
-      const longestWait = other.page.mainFrame.evaluate(`(async () => {
-        const port = openPort("echo");
-        let longest = 0;
-        for (let round = 0; round < 50; round++) {
-          const start = performance.now();
-          port.postMessage(round);
-          await nextMessage(port);
-          longest = Math.max(longest, performance.now() - start);
-          await new Promise((resolve) => setTimeout(resolve, 5));
-        }
-        return longest;
-      })()`);
-      await received;
-      const wait = (await longestWait) as number;
-      if (wait > LONGEST_WAIT_MS) throw new Error(`The main process answered only after ${wait} ms`);
-    },
-  },
+  figure("200 MiB from a worker to a page", "duration", 2_000),
+  figure("200 MiB from a worker to a page: the longest wait of another for the main process", "longestWait", 100),
 ];
