@@ -32,15 +32,19 @@ const parts = {
 const CLAUSES = 2800;
 
 const item = (index: number) =>
-  row([`Пункт ${index}. `, sentence.slice(index % 60), "шт.", `${index % 97}`, "1 250,00"]);
-const longTable = table([100, 320, 50, 60, 90], row(["№", "Товар"], "<w:tblHeader/>") + repeat(5000, item), grid);
+  row([`Пункт ${index}. `, sentence.slice(Math.abs(index) % 60), "шт.", `${index % 97}`, "1 250,00"]);
+const longTable = table(
+  [100, 320, 50, 60, 90],
+  row(["№", "Товар"], "<w:tblHeader/>") + repeat(5000, (index) => item(index - 1100)),
+  grid,
+);
 
-/** Each has about 260 pages. */
+/** Long documents, each with the clause that is edited in its middle. */
 const bodies = {
   "260 pages": repeat(CLAUSES, (index) => paragraph(clause(index), numbered) + (index % 50 ? "" : shortTable)) + ending,
   "one paragraph of 260 pages": paragraph(repeat(3500, clause)) + ending,
   "a table of 5,000 rows": longTable + paragraph() + ending,
-  "one cell of 260 pages": table([620], row([repeat(CLAUSES, (index) => paragraph(clause(index)))])) + ending,
+  "one cell of 90 pages": table([620], row([repeat(1000, (index) => paragraph(clause(900 + index)))])) + ending,
 };
 
 /** The time of the longest step of an update, and that up to the step at which `isDone`. */

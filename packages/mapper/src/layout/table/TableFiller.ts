@@ -8,7 +8,7 @@ import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { type CellFrame, findCellFrames, findOutline } from "./cellFrame.ts";
+import { findCellFrames, findOutline } from "./cellFrame.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
 import type { TableGeometry } from "./TableGeometry.ts";
 
@@ -164,10 +164,7 @@ export class TableFiller {
     if (!isExact) {
       // Not even the first line of a merged cell may stick out of the room.
       const counted = all.filter((cell) => ends(cell) || cell.bottom > place.limit + TOLERANCE);
-      bottom = Math.max(
-        bottom,
-        largest(counted, (cell) => cell.bottom),
-      );
+      bottom = Math.max(bottom, lowestOf(counted));
     }
     const isRefused = isSplit && !mustBegin && node.styles.getTableRowStyle("cantSplit") === true;
     return {
@@ -194,10 +191,7 @@ export class TableFiller {
   finish(rows: readonly PendingRow[]): FinishedBlock<TableLayout> {
     const last = rows.at(-1)!;
     const y = rows[0]!.top;
-    const end = Math.max(
-      last.bottom,
-      largest(last.open, ({ bottom }) => bottom),
-    );
+    const end = Math.max(last.bottom, lowestOf(last.open));
     const bottomOf = (row: PendingRow) => (row === last ? end : row.bottom);
     const floats: PlacedFloat[] = [];
     const begun = new Map<TableCellNode, FlowPlace | undefined>();
@@ -225,11 +219,12 @@ export class TableFiller {
   }
 }
 
-function largest<Item extends CellFrame | FilledCell>(
-  items: readonly Item[],
-  valueFor: (item: Item) => number,
-): number {
+function largest<Item>(items: readonly Item[], valueFor: (item: Item) => number): number {
   let most = 0;
   for (const item of items) most = Math.max(most, valueFor(item));
   return most;
+}
+
+function lowestOf(cells: readonly FilledCell[]): number {
+  return largest(cells, ({ bottom }) => bottom);
 }
