@@ -8,9 +8,10 @@ import { type Compatibility, readCompatibility } from "./Compatibility.ts";
  */
 export class Changes {
   /** The last change of what every paragraph may read: styles, lists, settings, fonts. */
-  #everywhere = 0;
+  everywhere = 0;
   /** Nodes in which something changed that doesn't stand in them, such as the number of a list item. */
   readonly #elsewhere = new WeakMap<ModelTreeNode, number>();
+  readonly #joined = new WeakMap<ModelTreeNode, readonly ModelTreeNode[]>();
   readonly #labels = new Map<ParagraphNode, readonly number[] | undefined>();
   /** What everything depends on beside the content of nodes. */
   #conditions: readonly unknown[] = [];
@@ -32,21 +33,33 @@ export class Changes {
       shared.some((node) => node && node.changedAt > this.now);
     this.#conditions = conditions;
     if (isAllNew) {
-      this.#everywhere = lookNow();
+      this.everywhere = lookNow();
       this.#labels.clear();
       this.compatibility = readCompatibility(document);
     } else if (document.changedAt > this.now) this.#compareLabels();
     this.now = lookNow();
   }
 
+  /** Ask this before reading a node for the first time, too. */
   changedAt(node: ModelTreeNode): number {
-    let moment = Math.max(node.changedAt, this.#everywhere, this.#elsewhere.get(node) ?? 0);
-    if (!displayedTree()) return moment;
-    // Tracked changes join paragraphs: what is stored up to the next visible node belongs to this one.
+    const joined = displayedTree() ? this.#joinedChangedAt(node) : 0;
+    return Math.max(node.changedAt, joined, this.everywhere, this.#elsewhere.get(node) ?? 0);
+  }
+
+  /** Tracked changes join paragraphs: what is stored up to the next visible node belongs to this one. */
+  #joinedChangedAt(node: ModelTreeNode): number {
     const visible = node.effectiveNextSibling;
+    const joined: ModelTreeNode[] = [];
+    let moment = 0;
     for (let next = node.nextSibling; next && next !== visible; next = next.nextSibling) {
+      joined.push(next);
       moment = Math.max(moment, next.changedAt);
     }
+    // One that was removed can't tell so itself, and the one that takes its place hasn't changed.
+    const before = this.#joined.get(node) ?? joined;
+    const isSame = before.length === joined.length && before.every((other, index) => other === joined[index]);
+    if (!isSame) this.#elsewhere.set(node, this.now);
+    this.#joined.set(node, joined);
     return moment;
   }
 

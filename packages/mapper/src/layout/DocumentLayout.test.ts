@@ -11,7 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { FileRuler } from "../testing/FileRuler.ts";
-import { layOut, paragraph, run, section, textOfPage } from "../testing/layOut.ts";
+import { layOut, linesOf, paragraph, run, section, textOfPage } from "../testing/layOut.ts";
 import { fontRuler } from "../text/FontRuler.ts";
 import { LayoutTextMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { DocumentLayout } from "./DocumentLayout.ts";
@@ -73,6 +73,11 @@ describe("DocumentLayout", () => {
   type Pick = <T>(choices: readonly T[]) => T;
   const edits: Record<string, (document: DocumentNode, pick: Pick) => unknown> = {
     type: (document, pick) => pick(nodesOf(document, TextNode)).setValue(words(pick([0, 1, 7, 40]))),
+    "change a place in a text": (document, pick) => {
+      const text = pick(nodesOf(document, TextNode));
+      const at = Math.floor(text.length * pick([0.3, 0.6, 0.9, 1]));
+      text.setValue(text.value.slice(0, at) + pick([" ", "", "оооо"]) + text.value.slice(at + 1));
+    },
     "add a paragraph": (document, pick) =>
       newParagraph(words(6)).appendToTarget(pick(nodesOf(document, ParagraphNode))),
     "begin a section anew": (document, pick) => pick(document.sections).prepend(newParagraph("начало")),
@@ -104,7 +109,7 @@ describe("DocumentLayout", () => {
       (document.revisions.mode = pick(["all_markup", "final", "original"] as const)),
   };
 
-  it.each([1, 2, 3, 4])(
+  it.each([1, 55434, 110867, 221733])(
     "has after any edits the pages of a fresh layout (seed %i)",
     { timeout: 60_000 },
     async (seed) => {
@@ -152,6 +157,14 @@ describe("DocumentLayout", () => {
     const measured = widthOf.mock.calls.map(([text]) => text);
     expect(measured.length).toBeLessThan(5000);
     expect(Math.max(...measured.map(({ length }) => length))).toBeLessThan(5000);
+  });
+
+  it("keeps the lines above a keystroke, but for the one that a shorter word may go up into", async () => {
+    const { document, layout, pages } = await layOut(paragraph("ааааааааа бббббб вввввв гг") + section(10, 4));
+    nodesOf(document, TextNode)[0]!.setValue("ааааааааа бббббб ввв ввв гг");
+    runToEnd(layout.update());
+    expect(textOfPage(layout.pages[0]!)).toBe("ааааааааа|бббббб ввв|ввв гг");
+    expect(linesOf(layout.pages[0]!.columns[0])[0]).toBe(linesOf(pages[0]!.columns[0])[0]);
   });
 
   it("lays out anew when a font has arrived", async () => {

@@ -1,7 +1,7 @@
-import type { ModelTreeNode, PageNumbering, SectionNode } from "@zorvy/zizove";
+import type { DocumentNode, ModelTreeNode, PageNumbering, SectionNode } from "@zorvy/zizove";
 import { readCompatibility } from "../Compatibility.ts";
 
-/** Broken files ask for more columns than a page can have, or for margins that leave no room. */
+/** Broken files ask for more columns than a page can have, or for paper and margins that leave no room. */
 const MOST_COLUMNS = 45;
 const LEAST_WIDTH = 16;
 
@@ -44,9 +44,10 @@ export interface SectionSetup {
 }
 
 export function readSectionSetup(section: SectionNode, previous: SectionSetup | undefined): SectionSetup {
-  const { w: width, h: height } = section.getPgSz();
+  const { w, h } = section.getPgSz();
+  const [width, height] = [Math.max(LEAST_WIDTH, w), Math.max(LEAST_WIDTH, h)];
   const { top, bottom, left: margin, right, gutter, header, footer } = section.getPgMar();
-  const document = section.root as Parameters<typeof readCompatibility>[0];
+  const document = section.root as DocumentNode;
   const { mirrorsMargins, hasGutterAtTop } = readCompatibility(document);
   const left = margin + (hasGutterAtTop ? 0 : gutter);
   return {

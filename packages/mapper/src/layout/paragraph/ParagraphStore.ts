@@ -2,6 +2,7 @@ import type { ParagraphNode } from "@zorvy/zizove";
 import type { Changes } from "../Changes.ts";
 import { breakLine } from "./breakLine.ts";
 import type { Line } from "./Line.ts";
+import { type KeptLines, linesBeforeChange } from "./linesBeforeChange.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import type { RawContent } from "./RawContent.ts";
 import { readParagraphText } from "./readParagraphText.ts";
@@ -11,8 +12,8 @@ interface KeptParagraph {
   readonly seen: number;
   readonly page: ShownPage | undefined;
   readonly text: ParagraphText;
-  /** The lines that were asked for, by the width of the column and the place where they begin. */
-  readonly lines: Map<number, Map<number, Line>>;
+  /** The lines that were asked for. */
+  readonly lines: KeptLines;
 }
 
 /** Columns differ in their widths, but lines for all widths that a dragged margin went through are of no use. */
@@ -50,15 +51,17 @@ export class ParagraphStore {
 
   #find(paragraph: ParagraphNode): KeptParagraph {
     let kept = this.#kept.get(paragraph);
-    const isCurrent =
-      kept && this.changes.changedAt(paragraph) <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
+    const changedAt = this.changes.changedAt(paragraph);
+    const isCurrent = kept && changedAt <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
     if (!kept || !isCurrent) {
       const { page } = this;
       const perPageBefore = this.#perPageCount;
       let text = readParagraphText(paragraph, page, this.changes.compatibility, this.raw);
       if (this.#perPageCount > perPageBefore) text = { ...text, isPerPage: true };
       if (text.label) this.changes.followLabel(paragraph);
-      kept = { seen: this.changes.now, page, text, lines: new Map() };
+      const before = kept && this.changes.everywhere <= kept.seen ? kept : undefined;
+      const lines = before ? linesBeforeChange(before.text, text, before.lines) : new Map();
+      kept = { seen: this.changes.now, page, text, lines };
       this.#kept.set(paragraph, kept);
     }
     if (kept.text.isPerPage) this.#perPageCount++;

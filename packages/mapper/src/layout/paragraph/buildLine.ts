@@ -53,7 +53,7 @@ class LineBuilder {
     const { to, endedBy } = this.parts.at(-1)!;
     // Spaces, tabs and marks make no line higher that has letters in it.
     if (!this.#hasLetters) this.#heights.addText(this.#isLast ? markLook : inlineAt(this.paragraph, to - 1).look);
-    const x = this.#pieces[0]!.x;
+    const x = this.#pieces[0]?.x ?? end;
     for (const piece of this.#pieces) piece.x -= x;
     return {
       x,
