@@ -19,6 +19,20 @@ const readPages = `[...document.querySelectorAll("canvas")].map((canvas) => ({
   hasInk: canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height).data.some((value) => value < 128),
 }))`;
 
+/** Where each line of the first page ends, in hundredths of the page's width. */
+const readLineEnds = `(() => {
+  const canvas = document.querySelector("canvas");
+  const { data, width, height } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
+  const ends = [];
+  for (let y = 0, isInLine = false; y < height; y++) {
+    let x = width - 1;
+    while (x >= 0 && data[(y * width + x) * 4] > 200) x--;
+    if (x >= 0) ends.push(Math.max(isInLine ? ends.pop() : 0, (x / width) * 100));
+    isInLine = x >= 0;
+  }
+  return ends;
+})()`;
+
 describe.skipIf(whyNoWindows())("the pages in a window", () => {
   let window: DrivenWindow;
   const pagesWhen = (what: string, holds: (pages: ShownPage[]) => boolean) =>
@@ -51,6 +65,18 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     expect(await application.exportPdf(window, path)).toMatchObject({ ok: true });
     const count = readFileSync(path, "latin1").match(/\/Type \/Page\n/g)!.length;
     expect(await window.evaluate(`document.querySelector("footer span").textContent`)).toMatch(` из ${count}`);
+  });
+
+  test("break their lines alike at the smallest and the largest zoom", async () => {
+    const lineEndsAfter = async (key: string, isReached: (width: number) => boolean) => {
+      for (let step = 0; step < 15; step++) await window.press(key);
+      await pagesWhen("the zoom", ([first]) => isReached(first!.width) && first!.text.startsWith("Пункт 1."));
+      return window.evaluate<number[]>(readLineEnds);
+    };
+    const small = await lineEndsAfter("Minus", (width) => width < 420);
+    const large = await lineEndsAfter("Equal", (width) => width > 1580);
+    expect(small.length).toBeGreaterThan(20);
+    expect(large).toEqual(small.map((end) => expect.closeTo(end, -0.3)));
   });
 
   test("have canvases only near the place that is seen", async () => {
