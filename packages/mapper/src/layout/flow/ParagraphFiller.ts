@@ -1,4 +1,4 @@
-import type { BorderStyle, ParagraphNode } from "@zorvy/zizove";
+import { type BorderStyle, type ParagraphNode, pointsToPixels } from "@zorvy/zizove";
 import type { Decoration, ParagraphLayout } from "../PageLayout.ts";
 import { boxStart, reachOf, shareBox } from "../paragraph/borders.ts";
 import type { Line } from "../paragraph/Line.ts";
@@ -29,6 +29,8 @@ export class ParagraphFiller {
     if (isJoined) above.#joined = this;
     if (above) y += (isJoined ? 0 : above.borderBelow) + spaceBetween(above.format, format);
     this.#topBorder = isJoined ? format.borders?.between : format.borders?.top;
+    // A line between two paragraphs keeps its distance from both.
+    if (isJoined) y += pointsToPixels(this.#topBorder?.space ?? 0);
     this.y = y + reachOf(this.#topBorder);
   }
 

@@ -8,7 +8,7 @@ import type { PageKind } from "./SectionReference.ts";
 /** What files mean where they say nothing, in pixels. A new section of ours looks different. */
 const implied = {
   pgSz: { w: 816, h: 1056, orient: "portrait" },
-  pgMar: { top: 96, bottom: 96, left: 120, right: 120, header: 48, footer: 48, gutter: 0 },
+  pgMar: { top: 96, bottom: 96, left: 96, right: 96, header: 48, footer: 48, gutter: 0 },
   cols: { space: 48, sep: false, equalWidth: true },
   pgBorders: { offsetFrom: "text", display: "allPages", zOrder: "front" },
 };
