@@ -40,10 +40,10 @@ test.skipIf(whyNoWindows())(
       expect(await once(start(file), "exit")).toEqual([0, null]);
       await expect.poll(titleInFront).toBe(title);
     }
+    await expect.poll(() => readFileSync(join(folder, "recently-used.xbel"), "utf8")).toContain("second.docx");
 
     first.kill("SIGTERM");
     expect(await ended).toEqual([0, null]);
-    expect(readFileSync(join(folder, "recently-used.xbel"), "utf8")).toContain("second.docx");
   },
   300_000,
 );

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
@@ -29,6 +29,7 @@ test("the lock of a process that has gone is free, also when its number was give
     writeFileSync(join(folder, name!), JSON.stringify({ ...holder, ...change }));
     const next = new SingleInstance(vi.fn());
     expect(next.acquire(folder)).toBe(true);
-    expect(readdirSync(folder)).toHaveLength(1);
+    expect([readdirSync(folder).length, existsSync(holder.address)]).toEqual([1, false]);
+    next.release();
   }
 });

@@ -1,4 +1,4 @@
-import { writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
 import { beforeAll, expect, test, vi } from "vitest";
@@ -10,7 +10,8 @@ let server: PageServer;
 let port: number;
 
 beforeAll(async () => {
-  const folder = temporaryFolder();
+  const folder = join(temporaryFolder(), "pages");
+  mkdirSync(folder);
   writeFileSync(join(folder, "page.html"), "page");
   writeFileSync(join(folder, "../secret.html"), "secret");
   server = await PageServer.start(folder, onLog);
