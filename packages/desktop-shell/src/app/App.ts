@@ -172,12 +172,16 @@ export class App extends Emitter<AppEvents> {
     if (!event.isPrevented) void this.#end();
   }
 
-  async #end(exitCode = 0): Promise<void> {
+  async #end(): Promise<void> {
     this.#isEnding = true;
     this.emit("quit");
     await this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
     // The lock goes last: the browser's profile is free again only when the browser has ended.
     await this.#engine?.then((engine) => engine.close()).catch(() => {});
+    this.#exit(0);
+  }
+
+  #exit(exitCode: number): never {
     this.#instance.release();
     process.exit(exitCode);
   }
@@ -214,10 +218,9 @@ export class App extends Emitter<AppEvents> {
       this.#ready.resolve();
       return engine;
     } catch (error) {
-      this.#engine = undefined;
+      // Windows that are asked for meanwhile wait for this start, and try no other.
       await dialogs.errorBox(this.name, toError(error).message);
-      await this.#end(1);
-      throw error;
+      return this.#exit(1);
     }
   }
 
