@@ -27,6 +27,7 @@ export {
   splitExtension,
   validateFileName,
 } from "./files/fileName.ts";
+export { pictureType } from "./files/pictureType.ts";
 export { type Edge, TopoSortError, topoSort } from "./graphs/topoSort.ts";
 export { IdGenerator } from "./ids/IdGenerator.ts";
 export { roundToNearestStep, roundToStep } from "./numbers/roundToStep.ts";

@@ -1,24 +1,12 @@
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { desktopService } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { err, ok, pictureType } from "@zorvy/utils";
+import { expect, test, vi } from "vitest";
 import { captureAssets } from "../DesktopService/captureAssets.ts";
 import { AssetManager } from "./AssetManager.ts";
-import { pictureType } from "./pictureType.ts";
 
 const gif = Buffer.from("GIF89a and the rest");
 const svg = Buffer.from('<?xml version="1.0"?>\n<!-- drawn by hand -->\n<svg xmlns="http://www.w3.org/2000/svg"/>');
-const answers: Record<string, Buffer> = {
-  "/picture": gif,
-  "/page": Buffer.from("<html><svg></svg></html>"),
-  "/huge": Buffer.concat([gif, Buffer.alloc(50 * 2 ** 20)]),
-};
-const server = createServer(({ url }, response) => response.writeHead(answers[url!] ? 200 : 404).end(answers[url!]));
-const address = (path: string) => `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
-
-beforeAll(() => new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve)));
-afterAll(() => void server.close());
 
 test("a picture of the file is fetched once and keeps its type; one that doesn't come is given up", async () => {
   const getAsset = vi.fn(async ({ index }: { index: number }) => (index === 0 ? svg : undefined));
@@ -43,15 +31,12 @@ test("the same bytes are kept once", async () => {
 });
 
 test.each([
-  ["a picture", () => address("/picture"), "SAFE", "image/gif"],
-  ["a picture in the address itself", () => `data:text/plain;base64,${gif.toString("base64")}`, "SAFE", "image/gif"],
-  ["nothing", () => address("/gone"), "ERROR_UPLOAD", "image/png"],
-  ["a web page", () => address("/page"), "ERROR_UPLOAD", "image/png"],
-  ["too much", () => address("/huge"), "ERROR_UPLOAD", "image/png"],
-  ["a file of the user", () => "file:///etc/passwd", "ERROR_UPLOAD", "image/png"],
-])("an address that leads to %s doesn't keep the document from being saved", async (_, makeAddress, status, type) => {
+  ["a picture", ok(gif), "SAFE", "image/gif"],
+  ["nothing", err("The server answered 404"), "ERROR_UPLOAD", "image/png"],
+])("an address that leads to %s doesn't keep the document from being saved", async (_, answer, status, type) => {
+  service.mock(desktopService, { api: { FetchImage: { ask: async () => answer } } as never });
   const assets = new AssetManager();
-  const record = assets.uploadByURLSync(makeAddress());
+  const record = assets.uploadByURLSync("https://example.com/picture");
   const captured = await captureAssets(
     { "media/new": { t_: "asset", ...record.reference }, "media/old": { t_: "asset", index: 1 } },
     assets,

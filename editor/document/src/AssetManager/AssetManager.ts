@@ -1,10 +1,8 @@
 import { assetIdOfStub } from "@zorvy/core-contracts";
 import { desktopService, localSession } from "@zorvy/editor-shared";
 import { action, logger, observable, when } from "@zorvy/signals";
-import { VError } from "@zorvy/utils";
+import { pictureType, unwrap, VError } from "@zorvy/utils";
 import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/zizove";
-import { fetchPicture } from "./fetchPicture.ts";
-import { toTypedBlob } from "./pictureType.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
 const DOWNLOAD_ATTEMPTS = 3;
@@ -94,7 +92,10 @@ export class AssetManager extends AssetManagerBase {
 
   async #fetch(record: AssetRecord, address: string): Promise<void> {
     try {
-      const source = await fetchPicture(address);
+      // Pages can't reach the web.
+      const source = toTypedBlob(
+        unwrap(await desktopService.api.FetchImage.ask(address), (why) => new VError(`${why}`)),
+      );
       record.receive(source, await hashOf(source), "SAFE");
     } catch (error) {
       logger.warn("A picture can't be fetched", "assets", { error });
@@ -105,6 +106,10 @@ export class AssetManager extends AssetManagerBase {
 
 /** The model's asset manager, with all that it can do in a page. */
 export const pageAssets = () => assetManager.as(AssetManager);
+
+function toTypedBlob(bytes: Uint8Array): Blob {
+  return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: pictureType(bytes) });
+}
 
 async function hashOf(source: Blob): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", await source.arrayBuffer());

@@ -25,10 +25,7 @@ const pdf = v.pipe(
 export const editorWindowChannels = () => ({
   Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
   /** Answers the picture at a web or data address, which a page may not reach by itself. */
-  FetchImage: defineEndpoint("image:fetch", "main", {
-    request: v.string(),
-    response: v.object({ bytes, contentType: v.string() }),
-  }),
+  FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: bytes }),
 
   // The file and its state.
   OpenFile: defineEndpoint("file:open", "main", {

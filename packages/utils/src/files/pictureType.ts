@@ -16,7 +16,3 @@ export function pictureType(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, 2048));
   return Object.keys(signatures).find((type) => signatures[type]!.test(start));
 }
-
-export function toTypedBlob(bytes: Uint8Array): Blob {
-  return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: pictureType(bytes) });
-}
