@@ -15,18 +15,16 @@ const MAX_PIXELS = 2 ** 25;
 export class PagePortal extends Initable {
   readonly element = document.createElement("div");
   readonly mainCanvas = document.createElement("canvas");
-  @observable.ref accessor page: PageLayout;
+  @observable.ref accessor page: PageLayout | undefined;
   /** How many pixels of the device one pixel of the layout takes. */
   @observable.ref accessor #scale = 1;
   #pendingDraw: (() => void) | undefined;
 
-  constructor(
-    page: PageLayout,
-    private readonly requestDraw: () => void,
-  ) {
+  constructor(private readonly requestDraw: () => void) {
     super();
-    this.page = page;
     this.element.className = "zrv-page";
+    this.element.append(this.mainCanvas);
+    this.clear();
   }
 
   get needsDraw(): boolean {
@@ -53,7 +51,14 @@ export class PagePortal extends Initable {
     this.#scale = zoom * pixelRatio;
     const snap = (length: number) => `${Math.round(length * pixelRatio) / pixelRatio}px`;
     const [width, height] = [snap(page.width * zoom), snap(page.height * zoom)];
-    Object.assign(this.element.style, { left: snap(x), top: snap(y), width, height });
+    Object.assign(this.element.style, { translate: `${snap(x)} ${snap(y)}`, width, height });
+  }
+
+  /** Takes the portal off the screen. When it is shown again, its sheet is empty until the new page is painted. */
+  clear(): void {
+    this.page = undefined;
+    this.mainCanvas.style.opacity = "0";
+    this.element.remove();
   }
 
   draw(): void {
@@ -64,12 +69,16 @@ export class PagePortal extends Initable {
 
   #paint(): void {
     const { page, mainCanvas } = this;
+    if (!page) return;
     const scale = Math.min(this.#scale, Math.sqrt(MAX_PIXELS / (page.width * page.height)));
-    mainCanvas.width = Math.round(page.width * scale);
-    mainCanvas.height = Math.round(page.height * scale);
-    const context = toDrawingContext(mainCanvas.getContext("2d", { alpha: false })!);
+    const [width, height] = [Math.round(page.width * scale), Math.round(page.height * scale)];
+    // Setting the size takes new memory, even if it stays the same.
+    if (mainCanvas.width !== width || mainCanvas.height !== height) Object.assign(mainCanvas, { width, height });
+    const canvasContext = mainCanvas.getContext("2d", { alpha: false })!;
+    canvasContext.reset();
+    const context = toDrawingContext(canvasContext);
     context.fillStyle = "#ffffff";
-    context.fillRect(0, 0, mainCanvas.width, mainCanvas.height);
+    context.fillRect(0, 0, width, height);
     context.scale(scale, scale);
     try {
       paintPage(context, page);
@@ -79,7 +88,6 @@ export class PagePortal extends Initable {
     }
     // For screen readers.
     mainCanvas.textContent = readPageText(page);
-    // Until it is painted, an opaque canvas is black.
-    if (!mainCanvas.isConnected) this.element.append(mainCanvas);
+    mainCanvas.style.opacity = "";
   }
 }

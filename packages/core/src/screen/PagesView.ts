@@ -21,6 +21,8 @@ export class PagesView extends Initable {
   readonly beforeRender = event();
   /** Every page that is seen is painted. */
   readonly afterRender = event();
+  /** Portals whose pages have gone out of sight. A new canvas costs several times as much as painting a page on it. */
+  readonly #spare: PagePortal[] = [];
   #frame: number | undefined;
 
   constructor(
@@ -63,7 +65,7 @@ export class PagesView extends Initable {
     );
     this.onDestroy(() => {
       if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
-      for (const portal of this.pagePortals.values()) portal.destroy();
+      for (const portal of [...this.pagePortals.values(), ...this.#spare]) portal.destroy();
       this.element.remove();
     });
   }
@@ -103,7 +105,8 @@ export class PagesView extends Initable {
     const wanted = indexes.filter((index) => column.pages[index]);
     for (const [index, portal] of pagePortals) {
       if (wanted.includes(index)) continue;
-      portal.destroy();
+      portal.clear();
+      this.#spare.push(portal);
       pagePortals.delete(index);
     }
     const zoom = this.viewport.zoom.value;
@@ -116,8 +119,8 @@ export class PagesView extends Initable {
   }
 
   #addPortal(index: number): PagePortal {
-    const portal = new PagePortal(this.column.pages[index]!, () => this.#requestFrame());
-    portal.runInit();
+    const portal = this.#spare.pop() ?? new PagePortal(() => this.#requestFrame());
+    portal.ensureInit();
     // Screen readers go by the order of the elements.
     const next = Math.min(...[...this.pagePortals.keys()].filter((other) => other > index));
     this.element.insertBefore(portal.element, this.pagePortals.get(next)?.element ?? null);

@@ -50,7 +50,7 @@ export default [
     run(nodes: Node[]) {
       let sum = 0;
       for (let round = 0; round < 5; round++) for (const node of nodes) sum += node.area;
-      return sum;
+      return { sum };
     },
   },
   {
