@@ -40,6 +40,7 @@ const scrollThrough = `(async () => {
   return longest;
 })()`;
 
+/** DOCUMENT names another file to measure. */
 async function measure(): Promise<Figures> {
   const application = await DrivenApplication.start();
   const path = join(application.folder, "long.docx");

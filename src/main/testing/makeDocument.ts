@@ -20,7 +20,7 @@ export function makeLongDocument(): Uint8Array {
     `<w:p><w:pPr><w:spacing w:after="120"/><w:jc w:val="both"/></w:pPr>${times(3, sentence)}</w:p>`;
   const row = () => `<w:tr>${times(4, () => `<w:tc><w:p>${run(words(3))}</w:p></w:tc>`)}</w:tr>`;
   const table = () => `<w:tbl><w:tblGrid>${'<w:gridCol w:w="2200"/>'.repeat(4)}</w:tblGrid>${times(8, row)}</w:tbl>`;
-  return packBody(times(61, () => heading() + times(30, paragraph) + table() + paragraph()));
+  return packBody(times(65, () => heading() + times(30, paragraph) + table() + paragraph()));
 }
 
 function run(text: string, properties = ""): string {
