@@ -1,6 +1,8 @@
 import { inflateSync } from "node:zlib";
 import { service } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import type { FontFile } from "../fonts/faces/fontFiles.ts";
 import { FileRuler } from "../testing/FileRuler.ts";
 import { readFontFile } from "../testing/readFontFile.ts";
 import { fontRuler } from "../text/FontRuler.ts";
@@ -14,9 +16,15 @@ afterEach(() => service.destroy());
 /** The start of a photograph of two by two pixels: all that matters here. */
 const smallJpeg = Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex");
 
+/** The font that is wanted first comes last. */
+async function readFont(file: FontFile): Promise<Uint8Array> {
+  if (/arimo/i.test(file.path)) await sleep(50);
+  return readFontFile(file);
+}
+
 /** The objects of a PDF by their numbers, their streams unpacked. */
 async function write(...pages: ((context: PdfCanvasContext) => void)[]): Promise<string[]> {
-  const pdf = new PdfFile({ title: "Договор", readFont: readFontFile });
+  const pdf = new PdfFile({ title: "Договор", readFont });
   for (const paint of pages) await pdf.addPage(800, 400, paint);
   const text = Buffer.from(await (await pdf.finish()).arrayBuffer()).toString("latin1");
   const objects: string[] = [];

@@ -21,6 +21,7 @@ export class PdfFontProvider {
   readonly #embed: (bytes: Uint8Array) => EmbeddedFont;
   readonly #faces = new Map<string, Promise<PdfFace>>();
   readonly #fonts = new Map<string, PdfFont>();
+  #lastFace: Promise<PdfFace> | undefined;
 
   constructor(readFont: (file: FontFile) => Promise<Uint8Array>, embed: (bytes: Uint8Array) => EmbeddedFont) {
     this.#readFont = readFont;
@@ -48,7 +49,9 @@ export class PdfFontProvider {
     const id = `${face.file.path} ${face.needsSlant} ${face.needsWeight}`;
     let loaded = this.#faces.get(id);
     if (!loaded) {
-      loaded = this.#readFont(face.file).then((bytes) => new PdfFace(this.#embed(bytes), face));
+      // Files are read side by side, but go into the PDF in the order of the text, whichever comes first.
+      const inTurn = Promise.all([this.#readFont(face.file), this.#lastFace]);
+      this.#lastFace = loaded = inTurn.then(([bytes]) => new PdfFace(this.#embed(bytes), face));
       this.#faces.set(id, loaded);
     }
     return loaded;
