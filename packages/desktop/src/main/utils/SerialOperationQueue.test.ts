@@ -5,17 +5,17 @@ import { KeyedOperationQueue } from "./SerialOperationQueue.ts";
 test("operations with the same key wait for each other, failed ones too", async () => {
   const queue = new KeyedOperationQueue();
   const steps: string[] = [];
-  const operation = (name: string, milliseconds: number) => async () => {
+  const operation = (name: string, work?: Promise<unknown>) => async () => {
     steps.push(`${name} begins`);
-    await sleep(milliseconds);
+    await work;
     steps.push(`${name} ends`);
     if (name === "a1") throw new Error(name);
   };
-  const first = queue.run("a", operation("a1", 10));
+  const first = queue.run("a", operation("a1", sleep(0)));
   await Promise.all([
     expect(first).rejects.toThrow("a1"),
-    queue.run("a", operation("a2", 0)),
-    queue.run("b", operation("b1", 0)),
+    queue.run("a", operation("a2")),
+    queue.run("b", operation("b1")),
   ]);
   expect(steps).toEqual(["a1 begins", "b1 begins", "b1 ends", "a1 ends", "a2 begins", "a2 ends"]);
 });
