@@ -1,19 +1,8 @@
-import { createHash } from "node:crypto";
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
-import {
-  type AssetStub,
-  encodePackage,
-  isPackageStub,
-  OriginalParts,
-  PackagePartNotFoundError,
-  type PackageSnapshot,
-  readPackage,
-  writePackage,
-} from "@zorvy/core-contracts";
-import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { isPackageStub, type PackageSnapshot } from "@zorvy/core-contracts";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { type DocumentNode, readChunk, TextDocumentStructure, writeChunk, ZizoveModel } from "@zorvy/zizove";
-import { difference } from "./difference.ts";
+import { difference } from "./common/difference.ts";
+import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
  * Opens and saves every text document of a folder as the application does: documents FROM TO. Names the documents that are
@@ -22,45 +11,10 @@ import { difference } from "./difference.ts";
  */
 export default async function documents([from, to, mode]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO [edited]");
-  mkdirSync(to, { recursive: true });
-  const names = readdirSync(from).filter((name) => /\.docx$/i.test(name));
-  let refused = 0;
-  let changed = 0;
-  for (const name of names) {
-    const result = await saved(readFileSync(join(from, name)), mode === "edited");
-    if (typeof result === "string") {
-      refused++;
-      console.log(`refused  ${name}: ${result}`);
-      continue;
-    }
-    writeFileSync(join(to, name), result.bytes);
-    changed += result.changes.length;
-    for (const change of result.changes) console.log(`changed  ${name} ${change}`);
-  }
-  console.log(`${names.length - refused} documents saved, ${changed} parts changed; ${refused} documents refused`);
-}
-
-async function saved(bytes: Uint8Array, isEdited: boolean): Promise<{ bytes: Uint8Array; changes: string[] } | string> {
-  const transformer = new OoxmlTransformer();
-  const assets: Uint8Array[] = [];
-  const originals = new OriginalParts(transformer.ctx);
-  const stubFor = (asset: Uint8Array): AssetStub => ({
-    t_: "asset",
-    index: assets.push(asset) - 1,
-    hash: createHash("sha256").update(asset).digest("hex"),
+  await rewriteEach(from, to, /\.docx$/i, (source) => {
+    const snapshot = save(source, open(source), mode === "edited");
+    return { snapshot, changes: changesBetween(source, snapshot) };
   });
-  const read = await readPackage(bytes, transformer, stubFor, { originals });
-  if (!read.ok) return Object.values(read.error).join(", ");
-  const source = read.payload;
-  try {
-    const snapshot = save(source, open(source), isEdited);
-    const parts = await originals.restoreUnchanged(encodePackage(snapshot, transformer));
-    const written = writePackage(parts, ({ index }) => assets[index!]);
-    return { bytes: Buffer.concat([...written]), changes: changesBetween(source, snapshot) };
-  } catch (error) {
-    if (error instanceof PackagePartNotFoundError) return error.message;
-    throw error;
-  }
 }
 
 /** Reads the document in a plain model and answers it as the worker sends it to the page. */

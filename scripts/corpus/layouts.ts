@@ -6,7 +6,7 @@ import { DocumentLayout, fontRuler } from "@zorvy/mapper";
 import { FileRuler, readFontFile } from "@zorvy/mapper/testing";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
-import { runToEnd } from "@zorvy/utils";
+import { runToEnd, toBase64 } from "@zorvy/utils";
 import { type DocumentNode, TextDocumentStructure, ZizoveModel } from "@zorvy/zizove";
 import { installFakeCanvas } from "./common/fakeCanvas.ts";
 import { findDocuments } from "./common/findDocuments.ts";
@@ -44,7 +44,7 @@ export default async function layouts([from, to, ...wanted]: string[]): Promise<
 async function open(bytes: Uint8Array): Promise<DocumentNode | string> {
   const read = await readPackage(bytes, new OoxmlTransformer(), (part) => ({
     t_: "embedded",
-    contents: Buffer.from(part).toString("base64"),
+    contents: toBase64(part),
   }));
   if (!read.ok) return Object.values(read.error).join(", ");
   try {

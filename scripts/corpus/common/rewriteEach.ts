@@ -1,0 +1,63 @@
+import { createHash } from "node:crypto";
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import {
+  type AssetStub,
+  encodePackage,
+  OriginalParts,
+  PackagePartNotFoundError,
+  type PackageSnapshot,
+  readPackage,
+  writePackage,
+} from "@zorvy/core-contracts";
+import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { err, ok, type Result } from "@zorvy/utils";
+
+/** Answers the package that is to be saved, and what its parts lost on the way. */
+type Rewrite = (source: PackageSnapshot) => { snapshot: PackageSnapshot; changes: string[] };
+
+/** Rewrites the files of a folder whose names match into another one, and names those that are refused or changed. */
+export async function rewriteEach(from: string, to: string, wanted: RegExp, rewrite: Rewrite): Promise<void> {
+  mkdirSync(to, { recursive: true });
+  const names = readdirSync(from).filter((name) => wanted.test(name));
+  let refused = 0;
+  let changed = 0;
+  for (const name of names) {
+    const result = await rewritten(readFileSync(join(from, name)), rewrite);
+    if (!result.ok) {
+      refused++;
+      console.log(`refused  ${name}: ${result.error}`);
+      continue;
+    }
+    const { bytes, changes } = result.payload;
+    writeFileSync(join(to, name), bytes);
+    changed += changes.length;
+    for (const change of changes) console.log(`changed  ${name} ${change}`);
+  }
+  console.log(`${names.length - refused} files saved, ${changed} parts changed; ${refused} files refused`);
+}
+
+async function rewritten(
+  bytes: Uint8Array,
+  rewrite: Rewrite,
+): Promise<Result<{ bytes: Uint8Array; changes: string[] }, string>> {
+  const transformer = new OoxmlTransformer();
+  const assets: Uint8Array[] = [];
+  const originals = new OriginalParts(transformer.ctx);
+  const stubFor = (asset: Uint8Array): AssetStub => ({
+    t_: "asset",
+    index: assets.push(asset) - 1,
+    hash: createHash("sha256").update(asset).digest("hex"),
+  });
+  const read = await readPackage(bytes, transformer, stubFor, { originals });
+  if (!read.ok) return err(Object.values(read.error).join(", "));
+  try {
+    const { snapshot, changes } = rewrite(read.payload);
+    const parts = await originals.restoreUnchanged(encodePackage(snapshot, transformer));
+    const written = writePackage(parts, ({ index }) => assets[index!]);
+    return ok({ bytes: Buffer.concat([...written]), changes });
+  } catch (error) {
+    if (error instanceof PackagePartNotFoundError) return err(error.message);
+    throw error;
+  }
+}
