@@ -1,7 +1,6 @@
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
-import { type DocumentNode, TextDocumentStructure } from "@zorvy/zizove";
-import { documentPackage, type OtherParts } from "@zorvy/zizove/testing";
+import { documentPackage, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { DocumentLayout } from "../layout/DocumentLayout.ts";
 import type { FlowLayout, LineLayout, PageLayout } from "../layout/PageLayout.ts";
 import { fontRuler } from "../text/FontRuler.ts";
@@ -49,15 +48,13 @@ export const newRules = compatibility('<w:compatSetting w:name="compatibilityMod
 
 /** Opens a document with this content of its body, and lays it out. */
 export async function layOut(body: string, parts: OtherParts = {}) {
-  const structure = new TextDocumentStructure();
-  structure.init(await documentPackage(body, { styles, ...parts }));
-  const document: DocumentNode = structure.toDocumentModel();
+  const document = openPackage(await documentPackage(body, { styles, ...parts })).toDocumentModel();
   const layout = new DocumentLayout(document);
   runToEnd(layout.update());
   return { document, layout, pages: layout.pages };
 }
 
-export function textOfLine({ pieces }: LineLayout): string {
+function textOfLine({ pieces }: LineLayout): string {
   return pieces
     .map((piece) => (piece.kind === "text" ? piece.text : piece.kind === "tab" ? "\t" : ""))
     .join("")

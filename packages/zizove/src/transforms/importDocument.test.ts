@@ -1,29 +1,22 @@
-import { type PackageSnapshot, packageSnapshot } from "@zorvy/core-contracts";
+import { packageSnapshot } from "@zorvy/core-contracts";
 import { describe, expect, it, test } from "vitest";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
-import { TextDocumentStructure } from "./TextDocumentStructure.ts";
-import { documentPackage, openAndSave } from "./testing/openAndSave.ts";
+import { documentPackage, openAndSave, openPackage } from "./testing/openAndSave.ts";
 
 const styles = (...children: string[]) => `<w:styles>${children.join("")}</w:styles>`;
-
-function open(snapshot: PackageSnapshot): TextDocumentStructure {
-  const structure = new TextDocumentStructure();
-  structure.init(snapshot);
-  return structure;
-}
 
 test("a file that has lost its styles is refused, and one that has lost its list of fonts is not", async () => {
   const snapshot = await documentPackage("<w:p/>", { styles: styles(), fontTable: "<w:fonts/>" });
   delete snapshot["word/fontTable.xml"];
-  expect(open(snapshot).toDocumentModel().sections).toHaveLength(1);
+  expect(openPackage(snapshot).toDocumentModel().sections).toHaveLength(1);
   delete snapshot["word/styles.xml"];
-  expect(() => open(snapshot).toDocumentModel()).toThrow("Not found required file: styles.xml");
+  expect(() => openPackage(snapshot).toDocumentModel()).toThrow("Not found required file: styles.xml");
 });
 
 test("the defaults of a file hold where it has no default style, and its own default style stays the only one", async () => {
   const defaults = `<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="30"/></w:rPr></w:rPrDefault></w:docDefaults>`;
-  const bare = open(await documentPackage("<w:p/>", { styles: styles(defaults) })).toDocumentModel();
+  const bare = openPackage(await documentPackage("<w:p/>", { styles: styles(defaults) })).toDocumentModel();
   expect((bare.sections[0]!.firstChild as ParagraphNode).glyphNode.styles.getCharStyle("sz")).toBe(15);
   const standard = `<w:style w:type="paragraph" w:default="1" w:styleId="S"><w:name w:val="Standard"/></w:style>`;
   const saved = (await openAndSave("<w:p/>", { parts: { styles: styles(defaults, standard) } })).part("styles.xml")!;
@@ -41,9 +34,9 @@ describe("what the program can't edit", () => {
   ])("%s", async (body, detected, refusal) => {
     const snapshot = await documentPackage(body);
     const unsupportedNodesTracker = { detected: false };
-    open(snapshot).toDocumentModel({ unsupportedNodesTracker });
+    openPackage(snapshot).toDocumentModel({ unsupportedNodesTracker });
     expect(unsupportedNodesTracker).toEqual({ detected });
-    if (refusal) expect(() => open(snapshot).toDocumentModel({ forceThrowError: true })).toThrow(refusal);
+    if (refusal) expect(() => openPackage(snapshot).toDocumentModel({ forceThrowError: true })).toThrow(refusal);
   });
 });
 
@@ -53,7 +46,7 @@ test("cells that were read without their further columns arrive with them", asyn
   const rows = [wide + cell(`<w:vMerge w:val="restart"/>`), wide + cell(`<w:vMerge w:val="continue"/>`), cell() + wide];
   const body = `<w:tbl><w:tblPr/><w:tblGrid/>${rows.map((row) => `<w:tr>${row}</w:tr>`).join("")}</w:tbl><w:p/>`;
   const options = { compactGridSpans: true };
-  const table = open(await documentPackage(body)).toDocumentModel(options).sections[0]!.firstChild!;
+  const table = openPackage(await documentPackage(body)).toDocumentModel(options).sections[0]!.firstChild!;
   expect([...table.firstChild!.stableChildren]).toHaveLength(2);
   expect((await openAndSave(body, { options })).body).toBe(body);
 });
@@ -62,7 +55,7 @@ describe("an import that fetches the parts", () => {
   async function read(lost?: string) {
     const parts = { styles: styles(`<w:style w:styleId="A"/>`), comments: "<w:comments/>", fontTable: "<w:fonts/>" };
     const stored = await documentPackage("<w:p/>", parts);
-    const structure = open(
+    const structure = openPackage(
       packageSnapshot(
         Object.entries(stored).map(([name, value]) => [
           name,

@@ -2,10 +2,10 @@ import { type PackageSnapshot, packageSnapshot } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../chunk/readChunk.ts";
-import { writeChunk } from "../chunk/writeChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
-import { TextDocumentStructure } from "./TextDocumentStructure.ts";
+import type { TextDocumentStructure } from "./TextDocumentStructure.ts";
+import { importPlain, openPackage } from "./testing/openAndSave.ts";
 
 const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
 const mainType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
@@ -63,15 +63,6 @@ export function buildPackage(blocks: OOJSON[]): PackageSnapshot {
   ]);
 }
 
-export function open(snapshot: PackageSnapshot): TextDocumentStructure {
-  const structure = new TextDocumentStructure();
-  structure.init(snapshot);
-  return structure;
-}
-
-const importPlain = (snapshot: PackageSnapshot) =>
-  new ZizoveModel({ reactive: false }).run(() => writeChunk(open(snapshot).toDocumentModel()));
-
 interface Opened {
   model: ZizoveModel;
   structure: TextDocumentStructure;
@@ -83,7 +74,7 @@ function openInPage(): Opened {
   const snapshot = buildPackage(buildParagraphs());
   const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
   const model = new ZizoveModel();
-  return model.run(() => ({ model, structure: open(snapshot), document: readChunk(chunk) as DocumentNode }));
+  return model.run(() => ({ model, structure: openPackage(snapshot), document: readChunk(chunk) as DocumentNode }));
 }
 
 export default [

@@ -1,9 +1,9 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
-import { writeChunk } from "../../chunk/writeChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import { buildPackage, open } from "../../transforms/transforms.bench.ts";
+import { importPlain, openPackage } from "../../transforms/testing/openAndSave.ts";
+import { buildPackage } from "../../transforms/transforms.bench.ts";
 import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 
 /** A package with a table of 5,000 rows, five cells each. */
@@ -36,9 +36,6 @@ function buildTable() {
   return buildPackage([table]);
 }
 
-const importPlain = (snapshot: ReturnType<typeof buildTable>) =>
-  new ZizoveModel({ reactive: false }).run(() => writeChunk(open(snapshot).toDocumentModel()));
-
 export default [
   { name: "tables: import 5,000 rows", limit: 2000, prepare: buildTable, run: importPlain },
   {
@@ -48,7 +45,7 @@ export default [
       const snapshot = buildTable();
       const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
       const model = new ZizoveModel();
-      return model.run(() => ({ model, structure: open(snapshot), document: readChunk(chunk) as DocumentNode }));
+      return model.run(() => ({ model, structure: openPackage(snapshot), document: readChunk(chunk) as DocumentNode }));
     },
     run: ({ model, structure, document }) => model.run(() => structure.updateFromDocumentModel(document).deserialize()),
   },

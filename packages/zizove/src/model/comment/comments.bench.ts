@@ -1,9 +1,7 @@
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
-import { writeChunk } from "../../chunk/writeChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import { TextDocumentStructure } from "../../transforms/TextDocumentStructure.ts";
-import { documentPackage } from "../../transforms/testing/openAndSave.ts";
+import { documentPackage, importPlain } from "../../transforms/testing/openAndSave.ts";
 
 type Package = Awaited<ReturnType<typeof documentPackage>>;
 
@@ -33,9 +31,7 @@ function buildPackage(): Promise<Package> {
 
 /** The whole way of a document, from its package to the page. */
 function open(snapshot: Package): unknown {
-  const structure = new TextDocumentStructure();
-  structure.init(snapshot);
-  const chunk = new ZizoveModel({ reactive: false }).run(() => writeChunk(structure.toDocumentModel()));
+  const chunk = importPlain(snapshot);
   return new ZizoveModel().run(() => readChunk(chunk));
 }
 

@@ -57,6 +57,17 @@ export async function documentPackage(body: string, parts: OtherParts = {}): Pro
   return snapshot;
 }
 
+export function openPackage(snapshot: PackageSnapshot): TextDocumentStructure {
+  const structure = new TextDocumentStructure();
+  structure.init(snapshot);
+  return structure;
+}
+
+/** Reads a package in a plain model, as the worker does, and answers what it sends to the page. */
+export function importPlain(snapshot: PackageSnapshot, options?: ImportOptions) {
+  return new ZizoveModel({ reactive: false }).run(() => writeChunk(openPackage(snapshot).toDocumentModel(options)));
+}
+
 /**
  * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Answers the XML of
  * its body, and of other parts by their paths in "word/".
@@ -77,16 +88,9 @@ export async function openAndSave(
 ): Promise<{ body: string; part(path: string): string | undefined }> {
   const snapshot = await documentPackage(body, parts);
   prepare?.(snapshot);
-  const open = () => {
-    const structure = new TextDocumentStructure();
-    structure.init(snapshot);
-    return structure;
-  };
-  const chunk = new ZizoveModel({ reactive: false }).run(() =>
-    JSON.stringify(writeChunk(open().toDocumentModel(options))),
-  );
+  const chunk = JSON.stringify(importPlain(snapshot, options));
   const saved = new ZizoveModel().run(() => {
-    const structure = open();
+    const structure = openPackage(snapshot);
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;
     change?.(document);
     return structure.updateFromDocumentModel(document).deserialize()["main.json"] as PackageSnapshot;
