@@ -30,6 +30,7 @@ export {
 export { pictureType } from "./files/pictureType.ts";
 export { type Edge, TopoSortError, topoSort } from "./graphs/topoSort.ts";
 export { IdGenerator } from "./ids/IdGenerator.ts";
+export { clamp } from "./numbers/clamp.ts";
 export { roundToNearestStep, roundToStep } from "./numbers/roundToStep.ts";
 export { sum } from "./numbers/sum.ts";
 export { unitRatios } from "./numbers/unitRatios.ts";
@@ -53,6 +54,7 @@ export {
 } from "./tasks/FlowScheduler.ts";
 export { type StopCounter, type StopCounterOptions, type StopReport, stopCounter } from "./tasks/stopCounter.ts";
 export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
+export { fromBase64, toBase64 } from "./text/base64.ts";
 export { formatBytes } from "./text/formatBytes.ts";
 export { getDigit } from "./text/getDigit.ts";
 export { isIso8601Date } from "./text/isIso8601Date.ts";

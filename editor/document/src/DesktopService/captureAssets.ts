@@ -1,5 +1,6 @@
 import { assetIdOfStub, type EncodedPackage } from "@zorvy/core-contracts";
 import type { CapturedAsset } from "@zorvy/desktop-ipc";
+import { fromBase64 } from "@zorvy/utils";
 import type { AssetManager } from "../AssetManager/AssetManager.ts";
 
 /** A PNG file of one grey pixel. */
@@ -16,9 +17,7 @@ export function captureAssets(snapshot: EncodedPackage, assets: AssetManager): P
   return Promise.all(
     inserted.map(async (reference) => {
       const source = await assets.waitForTrusted(assetIdOfStub(reference)).catch(() => undefined);
-      const bytes = source
-        ? new Uint8Array(await source.arrayBuffer())
-        : Uint8Array.from(atob(GREY_PICTURE), (character) => character.charCodeAt(0));
+      const bytes = source ? new Uint8Array(await source.arrayBuffer()) : fromBase64(GREY_PICTURE);
       return { reference, bytes };
     }),
   );

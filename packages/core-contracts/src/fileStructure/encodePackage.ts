@@ -1,5 +1,5 @@
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { type Task, toSync, VError } from "@zorvy/utils";
+import { fromBase64, type Task, toSync, VError } from "@zorvy/utils";
 import { joinBytes } from "../archive/joinBytes.ts";
 import {
   type AssetStub,
@@ -18,9 +18,8 @@ export function* encodePackageDeferred(snapshot: PackageSnapshot, transformer: O
   for (const [path, value] of Object.entries(snapshot)) {
     if (isExternalStub(value)) throw new VError("The content of {path} is kept elsewhere", { additional: { path } });
     if (isAssetStub(value)) encoded[path] = value;
-    else if (isEmbeddedStub(value)) {
-      encoded[path] = Uint8Array.from(atob(value.contents), (character) => character.charCodeAt(0));
-    } else {
+    else if (isEmbeddedStub(value)) encoded[path] = fromBase64(value.contents);
+    else {
       const pieces: Uint8Array[] = [];
       for (const piece of transformer.parseOOJSONDeferred(value)) {
         pieces.push(piece);

@@ -1,5 +1,5 @@
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { unwrap, VError } from "@zorvy/utils";
+import { toBase64, unwrap, VError } from "@zorvy/utils";
 import type { PackageSnapshot } from "./PackageSnapshot.ts";
 import { type PackageFailure, readPackage } from "./readPackage.ts";
 
@@ -34,13 +34,4 @@ function errorOf(failure: PackageFailure): unknown {
   if (failure.reason === "damaged-xml") return failure.error;
   const isPath = failure.reason === "unsafe-path";
   return new VError(isPath ? "Invalid file path in archive" : "Unable to read the archive", { additional: failure });
-}
-
-function toBase64(bytes: Uint8Array): string {
-  let text = "";
-  // Three bytes make four letters, so pieces of a multiple of three fit together.
-  for (let at = 0; at < bytes.length; at += 24_576) {
-    text += btoa(String.fromCharCode(...bytes.subarray(at, at + 24_576)));
-  }
-  return text;
 }

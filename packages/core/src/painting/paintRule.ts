@@ -1,4 +1,5 @@
 import type { DrawingContext } from "@zorvy/mapper";
+import { sum } from "@zorvy/utils";
 import { snap } from "./devicePixels.ts";
 import { dashPatterns, type Rule, stripesOf } from "./Rule.ts";
 
@@ -50,7 +51,7 @@ export function paintStripe(
   if (dashes) {
     const lengths = dashes.map((dash) => dash * unit);
     context.setLineDash(lengths);
-    context.lineDashOffset = from % lengths.reduce((sum, length) => sum + length);
+    context.lineDashOffset = from % sum(lengths);
     context.moveTo(...pointAt(from));
     context.lineTo(...pointAt(to));
   } else {

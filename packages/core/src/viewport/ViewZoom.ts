@@ -1,4 +1,5 @@
 import { action, observable } from "@zorvy/signals";
+import { clamp } from "@zorvy/utils";
 
 /** How many pixels of the screen one pixel of the layout takes, within bounds. */
 export class ViewZoom {
@@ -15,7 +16,7 @@ export class ViewZoom {
   }
 
   @action setZoom(value: number): void {
-    this.value = Math.min(Math.max(Number(value.toFixed(this.precision)), this.zoomMin), this.zoomMax);
+    this.value = clamp(Number(value.toFixed(this.precision)), this.zoomMin, this.zoomMax);
   }
 
   zoomIn(): void {

@@ -1,3 +1,4 @@
+import { sum } from "@zorvy/utils";
 import type { BorderStyle } from "@zorvy/zizove";
 
 const profiles: Record<string, (width: number) => number[]> = {
@@ -27,5 +28,5 @@ export function lineProfile(kind: string, width: number): number[] {
 
 /** The room that a border takes. */
 export function thicknessOf(border: BorderStyle | undefined): number {
-  return border && !border.isEmpty ? lineProfile(border.val, border.sz).reduce((sum, part) => sum + part) : 0;
+  return border && !border.isEmpty ? sum(lineProfile(border.val, border.sz)) : 0;
 }

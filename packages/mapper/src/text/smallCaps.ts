@@ -1,5 +1,5 @@
 /** Small capitals are as high as this share of the capitals beside them. */
-export const SMALL_CAPS_SCALE = 0.8;
+const SMALL_CAPS_SCALE = 0.8;
 
 /** A piece of a text in one size. */
 export interface CapsPiece {

@@ -1,3 +1,4 @@
+import { clamp } from "../numbers/clamp.ts";
 import type { Rgb } from "./hexToRgb.ts";
 
 /** Hue in degrees, saturation and lightness in percent. */
@@ -19,7 +20,7 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): Rg
     [second, 0, chroma],
     [chroma, 0, second],
   ][Math.floor(sector)] as Rgb;
-  return channels.map((channel) => Math.max(0, Math.min(255, Math.round((channel + base) * 255)))) as Rgb;
+  return channels.map((channel) => clamp(Math.round((channel + base) * 255), 0, 255)) as Rgb;
 }
 
 /** The hue, saturation and lightness of channels of 0 to 255, in whole numbers unless `precise` is set. */

@@ -6,7 +6,7 @@ export function nextInDocument(node: ModelTreeNode): ModelTreeNode | undefined {
 }
 
 /** The next node in the order of the document that doesn't stand below this one. */
-export function nextAfter(node: ModelTreeNode): ModelTreeNode | undefined {
+function nextAfter(node: ModelTreeNode): ModelTreeNode | undefined {
   let current: ModelTreeNode | undefined = node;
   while (current && !current.nextSibling) current = current.parent;
   return current?.nextSibling;

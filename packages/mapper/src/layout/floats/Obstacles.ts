@@ -1,3 +1,4 @@
+import { clamp } from "@zorvy/utils";
 import type { Span } from "../paragraph/fitLine.ts";
 
 export interface Point {
@@ -105,7 +106,7 @@ function reachWithin({ left, right, top, outline }: Obstacle, lineTop: number, h
     const b = points.at(index - 1)!;
     if (Math.max(a.y, b.y) < upper || Math.min(a.y, b.y) > lower) continue;
     for (const end of [a, b]) {
-      const y = Math.min(Math.max(end.y, upper), lower);
+      const y = clamp(end.y, upper, lower);
       const x = y === end.y ? end.x : a.x + ((b.x - a.x) * (y - a.y)) / (b.y - a.y);
       least = Math.min(least, x);
       most = Math.max(most, x);

@@ -1,3 +1,4 @@
+import { clamp } from "@zorvy/utils";
 import type { DocumentNode, ModelTreeNode, PageNumbering, SectionNode } from "@zorvy/zizove";
 import { readCompatibility } from "../Compatibility.ts";
 
@@ -101,7 +102,7 @@ function findColumns(section: SectionNode, width: number): ColumnPlace[] {
       return column;
     });
   }
-  const count = Math.min(Math.max(1, num), MOST_COLUMNS);
+  const count = clamp(num, 1, MOST_COLUMNS);
   const own = Math.max(LEAST_WIDTH, (width - (count - 1) * space) / count);
   return Array.from({ length: count }, (_, index) => ({ x: index * (own + space), width: own }));
 }

@@ -1,3 +1,4 @@
+import { clamp } from "@zorvy/utils";
 import type { FontString } from "@zorvy/zizove";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { LinePiece } from "../PageLayout.ts";
@@ -90,7 +91,7 @@ class LineBuilder {
       if (inline.kind === "text") {
         const start = Math.max(from, inline.from);
         const stop = Math.min(to, inline.to);
-        const middle = Math.min(Math.max(contentEnd, start), stop);
+        const middle = clamp(contentEnd, start, stop);
         if (middle > start) {
           this.#addText(inline, start, middle, middle === to && !this.#isLast && endsAtHyphen(this.paragraph, part));
           end = this.#x;

@@ -1,3 +1,4 @@
+import { unitRatios } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
 import { field, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -20,7 +21,7 @@ export interface OutlineWrap {
 }
 
 /** Files divide either side of the frame into 21,600 parts, and these are read like any length, 9,525 to a pixel. */
-const OUTLINE_SIZE = 21_600 / 9525;
+const OUTLINE_SIZE = 21_600 / unitRatios.emusPerPixel;
 
 /** The frame of a drawing that floats. Text makes way for it as `wrap` says. */
 @registerNodeType

@@ -1,4 +1,5 @@
 import type { Task } from "@zorvy/utils";
+import { sum } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
@@ -34,7 +35,7 @@ export function* writeTableRow(
     const columnCount = countColumns(cell);
     const keepsWidth = isGridAsRead && columnCount === (peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan ?? 1);
     const widths = keepsWidth ? undefined : grid?.slice(column, column + columnCount);
-    const width = widths?.reduce((sum, w) => sum + w, 0);
+    const width = widths && sum(widths);
     const place = { columnCount, width, continuesBelow: continued?.has(column) ?? false };
     cells.push({ element: yield* writeTableCell(cell, place, context), tags: cell.unsupported.__tags });
     for (let covered = 1; covered < columnCount; covered++) cell = cell.nextSibling!;

@@ -1,4 +1,4 @@
-import { formatHexColor, hslToRgb, rgbToHex } from "@zorvy/utils";
+import { clamp, formatHexColor, hslToRgb, rgbToHex } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -36,7 +36,7 @@ export class ScrgbColorValue extends ColorValue {
 }
 
 function channel(fraction: number): number {
-  return Math.trunc(Math.min(Math.max(fraction, 0), 1) * 255);
+  return Math.trunc(clamp(fraction, 0, 1) * 255);
 }
 
 /** A colour of the author's desktop. */

@@ -43,6 +43,6 @@ export function exportShading(shading: ShadingStyle | Snapshot, tag = "shd"): Ty
 }
 
 /** Files write colours without the sign in front that the program knows them by. */
-export function toFileColor(color: string): string {
+function toFileColor(color: string): string {
   return color.startsWith("#") ? color.slice(1, 7).toUpperCase() : color;
 }

@@ -1,3 +1,4 @@
+import { fromBase64 } from "@zorvy/utils";
 import { BasedNode } from "../../../common/BasedNode.ts";
 import { field } from "../../../common/fields.ts";
 import { registerNodeType } from "../../../common/nodeTypes.ts";
@@ -17,7 +18,7 @@ export class AssetEmbedded extends BasedNode {
   get source(): Blob {
     const { embedded, contentType } = this;
     if (this.#decoded?.embedded !== embedded || this.#decoded.contentType !== contentType) {
-      const bytes = Uint8Array.from(atob(embedded), (character) => character.charCodeAt(0));
+      const bytes = fromBase64(embedded);
       this.#decoded = { embedded, contentType, source: new Blob([bytes], { type: contentType }) };
     }
     return this.#decoded.source;
