@@ -47,7 +47,11 @@ async function compile(code: string, file: string): Promise<{ code: string; map:
     assumptions: { setPublicClassFields: false },
     parserOpts: { plugins: file.endsWith("x") ? ["jsx"] : [] },
     presets: [["@babel/preset-typescript", { onlyRemoveTypeImports: true, allowDeclareFields: true }]],
-    plugins: [["@babel/plugin-proposal-decorators", { version: "2023-11" }]],
+    plugins: [
+      ["@babel/plugin-proposal-decorators", { version: "2023-11" }],
+      // Otherwise each module gets a copy of the code that applies decorators: a third of all that a page has to load.
+      ["@babel/plugin-transform-runtime", { version: "7.29.0" }],
+    ],
   });
   return { code: result!.code!, map: result!.map };
 }

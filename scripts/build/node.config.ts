@@ -5,7 +5,7 @@ import { scriptText } from "./scriptText.ts";
 /** How code for Node.js is bundled: the workspace's packages inside, installed ones outside. */
 export default defineConfig({
   plugins: [decorators(), scriptText()],
-  ssr: { noExternal: [/^@zorvy\//], target: "node" },
+  ssr: { noExternal: [/^@zorvy\//, "@babel/runtime"], target: "node" },
   build: {
     target: "node20",
     sourcemap: true,
