@@ -77,7 +77,7 @@ export interface NodeFieldOptions {
 }
 
 /**
- * A member that holds a node of its own: `@nodeField(() => ParagraphStyle) accessor styles`. Plain data written into it
+ * A member that holds a node of its own: `@nodeField(() => RunTreeStyle) accessor styles`. Plain data written into it
  * becomes a node, of the class given or of the type that the data names; the node gets this one as its base.
  */
 export function nodeField<This extends ModelNode, Value>(

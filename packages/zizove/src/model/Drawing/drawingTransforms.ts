@@ -23,7 +23,7 @@ export function readDrawing(
   return children.map((frame) => {
     if (!holdsPicture(frame)) return readUnsupportedRunChild({ ...element, children: [frame] }, parent, context);
     const drawing = readFrame(frame);
-    const node = canBePlaced(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
+    const node = hasUsualPlace(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
     if (IgnoredTreePictureNode.is(node)) context.noteSignificantUnsupported();
     return fillPicture(node, frame, drawing);
   });
@@ -47,8 +47,8 @@ function fillPicture<Node extends PictureNode>(node: Node, frame: FrameElement, 
   return node;
 }
 
-/** Whether the program can lay out a drawing: one in the text, or one that floats at a distance from its paragraph. */
-function canBePlaced(drawing: InlineDrawingNode): boolean {
+/** Whether a drawing stands in the text, or floats at a distance from its paragraph with a known wrapping. */
+function hasUsualPlace(drawing: InlineDrawingNode): boolean {
   if (!AnchorDrawingNode.is(drawing)) return true;
   const { wrap, positionH, positionV } = drawing;
   return wrap !== undefined && positionH?.relativeFrom === "column" && positionV?.relativeFrom === "paragraph";

@@ -20,7 +20,7 @@ abstract class PictureLeaf extends PictureMixin(ModelLeafNode) {
 @TreePictureIdentity.identifyAndRegister
 export class TreePictureNode extends PictureLeaf {}
 
-/** A floating picture that the program can't place. It isn't drawn, and goes back into the file as it came. */
+/** A floating picture that isn't placed and wrapped in the usual ways. It is drawn, and saved as it came. */
 @IgnoredTreePictureIdentity.identifyAndRegister
 export class IgnoredTreePictureNode extends PictureLeaf {}
 
