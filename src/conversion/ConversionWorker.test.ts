@@ -203,7 +203,7 @@ describe("a page", () => {
     for (const message of [{ id: "5", method: "asset" }, null]) {
       const { transfer, onLost } = connectPage();
       void transfer.send(message);
-      await vi.waitFor(() => expect(onLost).toHaveBeenCalledOnce());
+      await expect.poll(() => onLost).toHaveBeenCalledOnce();
     }
   });
 });

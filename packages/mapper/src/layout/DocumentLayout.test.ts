@@ -109,28 +109,24 @@ describe("DocumentLayout", () => {
       (document.revisions.mode = pick(["all_markup", "final", "original"] as const)),
   };
 
-  it.each([1, 55434, 110867, 221733])(
-    "has after any edits the pages of a fresh layout (seed %i)",
-    { timeout: 60_000 },
-    async (seed) => {
-      const pick: Pick = (choices) => choices[(seed = (seed * 48271) % 2147483647) % choices.length]!;
-      const { document, layout } = await layOut(mixed, parts);
-      onTestFinished(showRevisedTree(document));
-      for (let step = 0; step < 60; step++) {
-        const name = pick(Object.keys(edits));
-        edits[name]!(document, pick);
-        if (pick([true, false, false, false])) {
-          // The next edit comes before this update has ended.
-          layout.update().next();
-          continue;
-        }
-        runToEnd(layout.update());
-        const fresh = new DocumentLayout(document);
-        runToEnd(fresh.update());
-        expect(describePages(layout), `step ${step}: ${name}`).toEqual(describePages(fresh));
+  it.each([1, 55434, 110867, 221733])("has after any edits the pages of a fresh layout (seed %i)", async (seed) => {
+    const pick: Pick = (choices) => choices[(seed = (seed * 48271) % 2147483647) % choices.length]!;
+    const { document, layout } = await layOut(mixed, parts);
+    onTestFinished(showRevisedTree(document));
+    for (let step = 0; step < 60; step++) {
+      const name = pick(Object.keys(edits));
+      edits[name]!(document, pick);
+      if (pick([true, false, false, false])) {
+        // The next edit comes before this update has ended.
+        layout.update().next();
+        continue;
       }
-    },
-  );
+      runToEnd(layout.update());
+      const fresh = new DocumentLayout(document);
+      runToEnd(fresh.update());
+      expect(describePages(layout), `step ${step}: ${name}`).toEqual(describePages(fresh));
+    }
+  });
 
   it("lays out only the pages from a change to the first that stays as it was", async () => {
     const { document, layout, pages } = await layOut(

@@ -92,7 +92,7 @@ test("a process killed in the middle of a save leaves the old file or the new on
   for (let round = 0; round < rounds; round++) {
     const saver = fork(script, [path]);
     expect(await new Promise((resolve) => saver.once("message", resolve))).toBe(true);
-    await new Promise((resolve) => setTimeout(resolve, Math.random() * 30));
+    await new Promise((resolve) => setTimeout(resolve, (round * 17) % 30));
     const ended = new Promise((resolve) => saver.once("exit", resolve));
     saver.kill("SIGKILL");
     await ended;
@@ -101,4 +101,4 @@ test("a process killed in the middle of a save leaves the old file or the new on
     expect(contents.length).toBe(3_000_000 + fill!);
     expect(contents.every((byte) => byte === fill)).toBe(true);
   }
-}, 60_000);
+});
