@@ -1,10 +1,7 @@
 import { describe, expect, it, test } from "vitest";
 import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
 import { openAndSave } from "./testing/openAndSave.ts";
-
-const by = (author: string, date = "2024-05-01T10:00:00Z") => `w:author="${author}" w:date="${date}"`;
-const run = (text: string, properties = "") =>
-  `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
+import { by, run } from "./testing/textXml.ts";
 
 describe("a save gives back what was read", () => {
   it.each([

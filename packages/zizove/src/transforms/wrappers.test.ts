@@ -4,8 +4,8 @@ import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
 import { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
 import { openAndSave } from "./testing/openAndSave.ts";
+import { run } from "./testing/textXml.ts";
 
-const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const p = (content: string) => `<w:p>${content}</w:p>`;
 const control = (content: string, properties = "") =>
   `<w:sdt><w:sdtPr>${properties}<w:text/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;

@@ -1,10 +1,9 @@
 import { describe, expect, it, test } from "vitest";
 import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { by, paragraph } from "../../transforms/testing/textXml.ts";
 import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 import type { TableNode } from "./TableNode.ts";
 
-const by = (author: string) => `w:author="${author}" w:date="2024-05-01T10:00:00Z"`;
-const paragraph = (text = "") => (text ? `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>` : "<w:p/>");
 const cell = (text: string, properties = "") =>
   `<w:tc>${properties && `<w:tcPr>${properties}</w:tcPr>`}${paragraph(text)}</w:tc>`;
 const row = (...cells: string[]) => `<w:tr>${cells.join("")}</w:tr>`;

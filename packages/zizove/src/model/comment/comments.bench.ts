@@ -2,6 +2,7 @@ import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
 import { documentPackage, importPlain } from "../../transforms/testing/openAndSave.ts";
+import { run } from "../../transforms/testing/textXml.ts";
 
 type Package = Awaited<ReturnType<typeof documentPackage>>;
 
@@ -10,7 +11,6 @@ const COUNT = 1000;
 /** A document in which each paragraph has a comment; every third one answers the one before it. */
 function buildPackage(): Promise<Package> {
   const ids = Array.from({ length: COUNT }, (_, id) => id);
-  const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
   const body = ids.map(
     (id) =>
       `<w:p>${run("Some words")}<w:commentRangeStart w:id="${id}"/>${run("of a text")}<w:commentRangeEnd w:id="${id}"/><w:r><w:commentReference w:id="${id}"/></w:r></w:p>`,

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 import { type OtherParts, openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { run } from "../../transforms/testing/textXml.ts";
 import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
 import { CommentNode } from "./CommentNode.ts";
 import { RevisionCommentNode } from "./RevisionCommentNode.ts";
 
-const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const reference = (id: number) =>
   `<w:r><w:rPr><w:rStyle w:val="Reference"/></w:rPr><w:commentReference w:id="${id}"/></w:r>`;
 const start = (id: number) => `<w:commentRangeStart w:id="${id}"/>`;

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
 import { openAndSave } from "../../transforms/testing/openAndSave.ts";
+import { paragraph } from "../../transforms/testing/textXml.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
-const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const sectionEnd = (...types: string[]) => {
   const references = types.map((type) => `<w:headerReference w:type="${type}" r:id="header"/>`);
   return `<w:p><w:pPr><w:sectPr>${references.join("")}</w:sectPr></w:pPr></w:p>`;
