@@ -1,3 +1,4 @@
+import { graphemes } from "../text/graphemes.ts";
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import type { PdfText } from "./PdfCanvasContext.ts";
 import type { PdfFace } from "./PdfFace.ts";
@@ -5,8 +6,6 @@ import type { PdfFontProvider } from "./PdfFontProvider.ts";
 import type { PdfPictures } from "./PdfPictures.ts";
 import { PdfTextWriter } from "./PdfTextWriter.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
-
-const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
 /** Puts together the content of one page, and collects the fonts and pictures that it names. */
 export class PdfPageWriter {

@@ -1,5 +1,6 @@
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
+import { graphemes } from "../text/graphemes.ts";
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 
 /** What the caret goes over in one step: a character with its accents, or all of a piece that is no text of a node. */
@@ -11,8 +12,6 @@ export interface Character {
   readonly left: number;
   readonly right: number;
 }
-
-const graphemes = new Intl.Segmenter();
 
 export function isOwnText(piece: LinePiece): piece is TextPiece & { readonly start: number } {
   return piece.kind === "text" && piece.start !== undefined;

@@ -1,5 +1,5 @@
 import { clamp } from "@zorvy/utils";
-import type { DocumentNode, ModelTreeNode, PageNumbering, SectionNode } from "@zorvy/zizove";
+import { type DocumentNode, type ModelTreeNode, type PageNumbering, pageKinds, type SectionNode } from "@zorvy/zizove";
 import { readCompatibility } from "../Compatibility.ts";
 
 /** Broken files ask for more columns than a page can have, or for paper and margins that leave no room. */
@@ -11,8 +11,6 @@ export interface ColumnPlace {
   readonly x: number;
   readonly width: number;
 }
-
-const pageKinds = ["default", "first", "even"] as const;
 
 /** The headers or the footers of a section, inherited ones included. */
 export type Stories = { readonly [Kind in (typeof pageKinds)[number]]: ModelTreeNode | undefined };

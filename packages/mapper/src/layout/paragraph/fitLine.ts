@@ -1,3 +1,4 @@
+import { graphemes } from "../../text/graphemes.ts";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { BreakInline, TabInline } from "./Inline.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
@@ -112,8 +113,6 @@ function findDecimalPoint(text: string): number {
 function endBehindTab(paragraph: ParagraphText, tab: FittedTab, to: number): number {
   return tab.x + tabWidth(paragraph, tab, to) + widthBetween(paragraph, tab.at + 1, to);
 }
-
-const graphemes = new Intl.Segmenter();
 
 /** The place after as many whole characters as fit, of which there is at least one. */
 function cutWord(paragraph: ParagraphText, { from, to, spaceFrom }: Word, width: number): number {
