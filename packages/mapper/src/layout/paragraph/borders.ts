@@ -1,5 +1,4 @@
-import type { BorderStyle } from "@zorvy/zizove";
-import { pointsToPixels } from "@zorvy/zizove";
+import { type BorderStyle, pointsToPixels } from "@zorvy/zizove";
 import { thicknessOf } from "../../drawing/lineProfile.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 

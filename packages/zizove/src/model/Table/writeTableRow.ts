@@ -1,5 +1,4 @@
-import type { Task } from "@zorvy/utils";
-import { sum } from "@zorvy/utils";
+import { sum, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
