@@ -38,8 +38,8 @@ export function findCellFrames(
     return edges[column]! + inward * spacing * (isOuter ? 2 : 1);
   };
   const frames: CellFrame[] = [];
-  for (const { origin, colIndex } of row) {
-    if (origin.colIndex !== colIndex) continue;
+  for (const { origin, colIndex, gridColumn } of row) {
+    if (origin.gridColumn !== gridColumn) continue;
     const node = origin.positionNode;
     const x = edgeAt(before + colIndex, 1);
     const borders = findBorders(origin, spacing > 0);
@@ -74,12 +74,10 @@ export function directionOf(cell: TableCellNode): CellLayout["direction"] {
 }
 
 /** A merged cell has the borders of the cells at its edges. Cells that stand apart share none with their neighbours. */
-function findBorders(
-  { grid, rowIndex, colIndex, rows, columns }: EffectiveCellMeta,
-  standsApart: boolean,
-): CellBorders {
+function findBorders(origin: EffectiveCellMeta, standsApart: boolean): CellBorders {
+  const { rows, columns } = origin;
   const at = (down: number, across: number) => {
-    const cell = grid.matrix[rowIndex + down]![colIndex + across]!.positionNode;
+    const cell = origin.beside(down, across)!.positionNode;
     return standsApart ? cell.effectiveTcBorders : cell.effectiveVisualBorders;
   };
   const own = at(0, 0);

@@ -37,6 +37,19 @@ function describePage({ columns }: PageLayout): string {
   return parts.join(" ").trim();
 }
 
+it("pairs the cells of rows that begin in different columns by the grid", async () => {
+  const underlined = cell("c", '<w:tcBorders><w:bottom w:val="double" w:sz="6"/></w:tcBorders>');
+  const indented = row([covered, "d"], '<w:gridBefore w:val="1"/>');
+  const { rows } = await firstTable(table([40, 40, 40], row(["a", merged("b"), underlined]) + indented));
+  const cells = rows.flatMap((row) => row.cells);
+  expect(cells.map(({ x, height, borders }) => [x, height > 40, borders.top?.val])).toEqual([
+    [0, false, undefined],
+    [40, true, undefined],
+    [80, false, undefined],
+    [80, false, "double"],
+  ]);
+});
+
 describe("the columns of a table", () => {
   const two = row(["a", "b"]);
   const share = (tag: string, percent: number) => `<w:${tag} w:w="${percent * 50}" w:type="pct"/>`;

@@ -160,7 +160,7 @@ export class TableCellNode extends ModelTreeNode {
     if (!place) return this.effectiveTcBorders;
     const { display } = this.table!;
     const bordersAt = (rows: number, columns: number): CellBorders | undefined => {
-      const neighbour = place.grid.matrix[place.rowIndex + rows]?.[place.colIndex + columns];
+      const neighbour = place.beside(rows, columns);
       if (!neighbour) return;
       return neighbour.positionNode.#withOwnBorders(display.lookAt(neighbour).borders);
     };

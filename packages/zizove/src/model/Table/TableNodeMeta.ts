@@ -2,6 +2,7 @@ import { logger, runInAction } from "@zorvy/signals";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
+import { firstColumnOf } from "./firstColumnOf.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableNode } from "./TableNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
@@ -15,9 +16,14 @@ export class TableNodeMeta {
   readonly mergeCrossingIxs = { rows: new Set<number>(), columns: new Set<number>() };
   /** The number of cells in the longest row. */
   colsCount = 0;
+  readonly #firstColumns: number[] = [];
 
   get rowsCount(): number {
     return this.matrix.length;
+  }
+
+  placeAt(rowIndex: number, gridColumn: number): EffectiveCellMeta | undefined {
+    return this.matrix[rowIndex]?.[gridColumn - this.#firstColumns[rowIndex]!];
   }
 
   /** The grid of a table as it is stored. */
@@ -29,7 +35,7 @@ export class TableNodeMeta {
       for (let cell = row.head!.nextSibling!; cell !== row.tail; cell = cell.nextSibling!) {
         if (!TableCellIdentity.is(cell)) continue;
         const place = meta.#addCell(cell);
-        const left = meta.matrix.at(-1)![place.colIndex - 1];
+        const left = place.beside(0, -1);
         if (left && cell.continuesLeft) place.joinArea(left.origin);
       }
       meta.#joinLastRowWithAreasAbove();
@@ -52,8 +58,10 @@ export class TableNodeMeta {
         if (!isMerged) continue;
         // What is left of a merged area is merged, and its first cell shows.
         const shownOrigin = origins.get(origin);
-        if (shownOrigin) place.joinArea(shownOrigin);
-        else origins.set(origin, place);
+        if (!shownOrigin) origins.set(origin, place);
+        else if ([place.beside(0, -1), place.beside(-1, 0)].some((other) => other?.origin === shownOrigin)) {
+          place.joinArea(shownOrigin);
+        }
       }
     }
     return meta;
@@ -69,7 +77,7 @@ export class TableNodeMeta {
     runInAction(() => {
       for (const place of this.metaByCell.values()) {
         const row = place.rowIndex - origin.rowIndex;
-        const column = place.colIndex - origin.colIndex;
+        const column = place.gridColumn - origin.gridColumn;
         const isInside = row >= 0 && row < rowSpan && column >= 0 && column < colSpan;
         if (!isInside && place.origin !== origin) continue;
         place.positionNode.colSpan = isInside && column > 0 ? 0 : 1;
@@ -81,12 +89,13 @@ export class TableNodeMeta {
   #addRow(row: TableRowNode): void {
     this.rowIndexByRow.set(row, this.matrix.length);
     this.matrix.push([]);
+    this.#firstColumns.push(firstColumnOf(row));
   }
 
   #addCell(cell: TableCellNode): EffectiveCellMeta {
     const rowIndex = this.matrix.length - 1;
     const row = this.matrix[rowIndex]!;
-    const place = new EffectiveCellMeta(this, cell, rowIndex, row.length);
+    const place = new EffectiveCellMeta(this, cell, rowIndex, row.length, this.#firstColumns[rowIndex]! + row.length);
     row.push(place);
     this.colsCount = Math.max(this.colsCount, row.length);
     this.metaByCell.set(cell, place);
@@ -98,14 +107,13 @@ export class TableNodeMeta {
    * that says it continues something stands for itself, so that its content is seen.
    */
   #joinLastRowWithAreasAbove(): void {
-    const above = this.matrix.at(-2);
-    if (!above) return;
     const row = this.matrix.at(-1)!;
     for (let column = 0; column < row.length; ) {
-      const { positionNode, columns } = row[column]!;
-      const area = positionNode.continuesAbove ? above[column]?.origin : undefined;
+      const place = row[column]!;
+      const { positionNode, columns, gridColumn } = place;
+      const area = positionNode.continuesAbove ? place.beside(-1, 0)?.origin : undefined;
       const end = column + columns;
-      if (area?.colIndex !== column || area.columns !== columns) column = end;
+      if (area?.gridColumn !== gridColumn || area.columns !== columns) column = end;
       else for (; column < end; column++) row[column]!.joinArea(area);
     }
   }

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
-import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import { firstColumnOf } from "./firstColumnOf.ts";
 import type { TableNode } from "./TableNode.ts";
 
 /** Separates the cells of a table that say that they continue another one where there is none. */
@@ -9,7 +9,7 @@ export function repairOrphanMergeContinuations(table: TableNode): void {
   let previousEnd = 0;
   for (let row = table.firstChild; row; row = row.nextSibling) {
     if (!TableRowIdentity.is(row)) continue;
-    const start: number = peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
+    const start = firstColumnOf(row);
     let column = start;
     for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
       if (!TableCellIdentity.is(cell)) continue;

@@ -8,6 +8,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableRowProperties } from "../../transforms/properties/tableProperties.ts";
 import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import { firstColumnOf } from "./firstColumnOf.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { writeTableCell } from "./writeTableCell.ts";
@@ -48,11 +49,6 @@ export function* writeTableRow(
     trPr,
     children: wrapInStructuredTags(cells),
   };
-}
-
-/** The column of the grid where the row begins. */
-function firstColumnOf(row: TableRowNode): number {
-  return peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
 }
 
 /** The columns in which a row continues cells of the one above; nothing when there are none. */
