@@ -163,6 +163,7 @@ export {
   SpellingErrorIgnoreRange,
   SpellingErrorIgnoreRangeEnd,
 } from "./model/observations/SpellingErrorIgnoreRange.ts";
+export { isAddedParagraph } from "./model/ParagraphNode/endWithParagraph.ts";
 export { ParagraphGlyphNode } from "./model/ParagraphNode/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/ParagraphNode/ParagraphNode.ts";
 export { BorderStyle } from "./model/properties/BorderStyle.ts";

@@ -42,7 +42,7 @@ import { writeTable } from "../model/Table/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 import { ElementReaders } from "./ElementReaders.ts";
-import { writeUnsupportedNode } from "./unsupportedTransforms.ts";
+import { readBlockFormula, writeUnsupportedNode } from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or nothing for one that leaves no trace in files. */
 export type Written = TypedElement | TypedElement[] | undefined;
@@ -62,6 +62,8 @@ type Writers<Result> = { readonly [nodeType: string]: Writer<Result> | undefined
 export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
   "w:CT_P p": readParagraph,
   "w:CT_Tbl tbl": readTable,
+  "m:CT_OMath oMath": readBlockFormula,
+  "m:CT_OMathPara oMathPara": readBlockFormula,
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
   "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,

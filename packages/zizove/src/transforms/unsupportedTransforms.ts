@@ -4,6 +4,8 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
+import { wrapFormula } from "../model/ParagraphNode/blockFormulas.ts";
+import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
 import { writtenId } from "./common/writtenId.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 
@@ -13,6 +15,11 @@ const significantTags = new Set(["sdt", "pict", "footnoteReference", "endnoteRef
 export function readUnsupportedNode(element: TypedElement, _: unknown, context: ImportContext): UnsupportedTreeNode {
   context.refuseIfStrict(`Unsupported node: ${element.__tag}`);
   return keep(element, new UnsupportedTreeNode(element._id), context);
+}
+
+/** The same for a formula that stands between paragraphs. */
+export function readBlockFormula(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
+  return wrapFormula(readUnsupportedNode(element, parent, context));
 }
 
 /** The same for an element of a run, which keeps the run's formatting too. */

@@ -10,6 +10,7 @@ import {
   textOfPage,
   twips,
 } from "../../testing/layOut.ts";
+import { row, table } from "../../testing/tableXml.ts";
 import type { ParagraphLayout } from "../PageLayout.ts";
 
 /** A paragraph with one line for each character. */
@@ -148,6 +149,12 @@ describe("headers and footers", () => {
     const body = paragraph("а\fб", front) + paragraph("в\fг") + section(10, 4, '<w:pgNumType w:start="7"/>');
     const { pages } = await layOut(body, { footer: `<w:ftr>${numbers}</w:ftr>` });
     expect(pages.map(({ footer }) => textOfFlow(footer))).toEqual(["i из 4", "ii из 4", "7 из 4", "8 из 4"]);
+  });
+
+  it("end with their table where the file has no paragraph behind it", async () => {
+    const body = paragraph("а") + section(10, 4, reference("default", "header"));
+    const { pages } = await layOut(body, { header: `<w:hdr>${table([40], row(["1"]))}</w:hdr>` });
+    expect(pages[0]!.header!.height).toBe(20);
   });
 
   it("take from the text what they reach beyond the margin, but never all", async () => {

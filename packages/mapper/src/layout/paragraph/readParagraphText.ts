@@ -7,6 +7,7 @@ import {
   FontString,
   IgnoredTreePictureNode,
   InlineDrawingNode,
+  isAddedParagraph,
   isTextNodeBase,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
@@ -24,6 +25,7 @@ import {
 } from "@zorvy/zizove";
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { Compatibility } from "../Compatibility.ts";
+import { firstBlock } from "../flow/blocks.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
@@ -73,7 +75,7 @@ class ParagraphReader {
       else if (UnsupportedRunChildIdentity.is(node)) this.#addRaw(node);
     }
     const markLook = this.#mark.renderStyle;
-    const isHidden = !this.#text && markLook.vanish === true;
+    const isHidden = !this.#text && (markLook.vanish === true || isOnlyAnEnd(paragraph));
     const format = readParagraphFormat(paragraph, compatibility);
     return {
       format: isHidden ? withoutRoom(format) : this.#isDisplayedFormula ? { ...format, alignment: "center" } : format,
@@ -165,6 +167,11 @@ class ParagraphReader {
     this.#inlines.push(inline);
     this.#text += text;
   }
+}
+
+/** Whether the model has added the paragraph behind a table or a formula, where the file has none. */
+function isOnlyAnEnd(paragraph: ParagraphNode): boolean {
+  return isAddedParagraph(paragraph) && firstBlock(paragraph.parent!) !== paragraph;
 }
 
 function readLabel(paragraph: ParagraphNode): LabelText | undefined {

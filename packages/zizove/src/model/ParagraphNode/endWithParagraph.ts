@@ -8,6 +8,7 @@ import {
   UnsupportedTreeIdentity,
 } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { bareFormulaOf } from "./blockFormulas.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 
 const MarkKind = anyOfIdentities(BookmarkIdentity, BookmarkEndIdentity, CommentRangeIdentity, CommentRangeEndIdentity);
@@ -28,7 +29,7 @@ export function endWithParagraph(parent: ModelTreeNode): void {
   const marks: ModelTreeNode[] = [];
   let last = parent.lastChild;
   for (; isMark(last); last = last.prevSibling) marks.push(last);
-  if (ParagraphIdentity.is(last)) for (const mark of marks.reverse()) mark.appendTo(last);
+  if (ParagraphIdentity.is(last) && !bareFormulaOf(last)) for (const mark of marks.reverse()) mark.appendTo(last);
   else {
     const paragraph = new ParagraphNode();
     paragraph.unsupported = { __isAdded: true };

@@ -3,16 +3,21 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportParagraphProperties } from "../../transforms/properties/paragraphProperties.ts";
+import { writeUnsupportedNode } from "../../transforms/unsupportedTransforms.ts";
 import { fillFieldElements } from "../fields/transforms/fieldElement.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import { bareFormulaOf } from "./blockFormulas.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): TypedElement {
+  const formula = bareFormulaOf(paragraph);
+  // Every text has to end with a paragraph.
+  if (formula && !paragraph.isLastInParent) return writeUnsupportedNode(formula);
   const children: TypedElement[] = [];
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;
