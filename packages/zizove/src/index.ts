@@ -94,6 +94,7 @@ export { parseTocFieldCode, type TocFieldCode, type TocFieldCodeSwitch } from ".
 export { UnsupportedComplexField } from "./model/fields/UnsupportedComplexField.ts";
 export { FigureNode, isInHeaderOrFooter, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";
+export { pictureOutline } from "./model/figures/pictureOutline.ts";
 export type { Outline, Shape, TextBox } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
 export {
@@ -114,6 +115,7 @@ export {
   getFontSizeForDisplay,
 } from "./model/fonts/FontStyleResolver.ts";
 export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
+export { symbolFamilies, toPlainSigns } from "./model/fonts/symbolFamilies.ts";
 export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
@@ -166,7 +168,7 @@ export {
 export { isAddedParagraph } from "./model/ParagraphNode/endWithParagraph.ts";
 export { ParagraphGlyphNode } from "./model/ParagraphNode/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/ParagraphNode/ParagraphNode.ts";
-export { BorderStyle } from "./model/properties/BorderStyle.ts";
+export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";
 export { Color } from "./model/properties/Color.ts";
 export { Font } from "./model/properties/Font.ts";
 export { NumberingProps } from "./model/properties/NumberingProps.ts";

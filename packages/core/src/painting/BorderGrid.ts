@@ -1,5 +1,5 @@
-import type { Box, CellLayout, DrawingContext } from "@zorvy/mapper";
-import type { BorderStyle } from "@zorvy/zizove";
+import type { Box, DrawingContext } from "@zorvy/mapper";
+import type { BorderLine } from "@zorvy/zizove";
 import { snap } from "./devicePixels.ts";
 import { type Direction, paintStripe } from "./paintRule.ts";
 import { breadthOf, type Rule, type Stripe, stripesOf } from "./Rule.ts";
@@ -49,7 +49,11 @@ export class BorderGrid {
     this.#pixelSize = context.pixelSize;
   }
 
-  add({ x, y, width, height }: Box, borders: CellLayout["borders"], shifts: BorderShifts): this {
+  add(
+    { x, y, width, height }: Box,
+    borders: { readonly [Side in keyof BorderShifts]?: BorderLine },
+    shifts: BorderShifts,
+  ): this {
     const [topLeft, topRight] = [this.#cornerAt(x, y), this.#cornerAt(x + width, y)];
     const [bottomLeft, bottomRight] = [this.#cornerAt(x, y + height), this.#cornerAt(x + width, y + height)];
     this.#addEdge(borders.left, "vertical", topLeft, bottomLeft, shifts.left);
@@ -76,7 +80,7 @@ export class BorderGrid {
     return corner;
   }
 
-  #addEdge(border: BorderStyle | undefined, direction: Direction, start: Corner, end: Corner, shift: number): void {
+  #addEdge(border: BorderLine | undefined, direction: Direction, start: Corner, end: Corner, shift: number): void {
     const rule = toRule(border);
     const isHorizontal = direction === "horizontal";
     if (!rule || (isHorizontal ? start.right : start.down)?.end === end) return;
@@ -108,7 +112,7 @@ export class BorderGrid {
 }
 
 /** How a border is drawn; nothing for one that doesn't show. */
-export function toRule(border: BorderStyle | undefined): Rule | undefined {
+export function toRule(border: BorderLine | undefined): Rule | undefined {
   if (!border || border.isEmpty) return undefined;
   return { kind: border.val, color: border.value ?? "#000000", width: Math.max(border.sz, THINNEST) };
 }

@@ -6,17 +6,10 @@ import {
   type ShapeLayout,
   textMeasurer,
 } from "@zorvy/mapper";
-import {
-  buildFontString,
-  type Geometry,
-  type Outline,
-  resolveShapeColor,
-  type Shape,
-  type ShapeColor,
-  type ShapeNode,
-} from "@zorvy/zizove";
+import { buildFontString, type Geometry, type Outline, type Shape, type ShapeNode } from "@zorvy/zizove";
 import { clipped } from "./clipped.ts";
 import { paintPicture } from "./paintPicture.ts";
+import { colorOf, useOutline } from "./shapeStyles.ts";
 
 const RADIANS = Math.PI / 180;
 
@@ -79,14 +72,7 @@ function paintBody(context: DrawingContext, node: ShapeNode, box: Box): void {
     paintPicture(context, node, box);
     context.restore();
   }
-  if (!outline) return;
-  context.strokeStyle = context.fillStyle = colorOf(outline.color, node);
-  context.globalAlpha = outline.color.opacity ?? 1;
-  paintOutline(context, outline, geometry, box);
-}
-
-function colorOf(color: ShapeColor, node: ShapeNode): string {
-  return resolveShapeColor(color, node.root.theme?.colorScheme);
+  if (outline) paintOutline(context, outline, node, box);
 }
 
 /** Makes the outline of a shape the current path. One that isn't known is a rectangle: its text needs the colour behind it. */
@@ -113,9 +99,9 @@ function toPoints(shares: readonly number[], { x, y, width, height }: Box): numb
   return shares.map((share, at) => (at % 2 ? y + share * height : x + share * width));
 }
 
-function paintOutline(context: DrawingContext, outline: Outline, geometry: Geometry | undefined, box: Box): void {
-  const width = (context.lineWidth = Math.max(outline.width, context.pixelSize, 1 / 3));
-  if (outline.isDashed) context.setLineDash([4 * width, 3 * width]);
+function paintOutline(context: DrawingContext, outline: Outline, node: ShapeNode, box: Box): void {
+  const { geometry } = node.shape;
+  const width = useOutline(context, outline, node);
   trace(context, geometry, box);
   context.stroke();
   if (!geometry || !("path" in geometry) || geometry.path.at(-1)?.[0] === "close") return;

@@ -7,7 +7,9 @@ import {
   type TextPiece,
   textMeasurer,
 } from "@zorvy/mapper";
+import { compareStructural } from "@zorvy/signals";
 import { ComplexFieldHyperlink, TreePictureNode } from "@zorvy/zizove";
+import { BorderGrid, type BorderShifts } from "./BorderGrid.ts";
 import { fillBox } from "./devicePixels.ts";
 import { paintInlinePicture } from "./paintPicture.ts";
 import { paintTextRules } from "./paintTextRules.ts";
@@ -20,6 +22,9 @@ const leaders: Record<string, string | undefined> = {
   heavy: "_",
   middleDot: "·",
 };
+
+/** A border takes no room in the line: it keeps off the letters at its sides, and off the lines above and below. */
+const aroundText: BorderShifts = { left: 1, top: 0, right: 0, bottom: 1 };
 
 /** Paints a line whose content begins at `x`: the backgrounds, then all of its text in one go, then the lines over it. */
 export function paintLine(context: DrawingContext, line: LineLayout, x: number, top: number, backdrop?: string): void {
@@ -48,6 +53,25 @@ export function paintLine(context: DrawingContext, line: LineLayout, x: number, 
     const address = addressOf(piece);
     if (address) context.addLink(x + piece.x, top, width, line.height, address);
   }
+  paintTextBorders(context, line, x, baseline);
+}
+
+/** Text that has the same border stands in one box, however else its formatting changes. */
+function paintTextBorders(context: DrawingContext, line: LineLayout, x: number, baseline: number): void {
+  const { pieces, ascent, descent } = line;
+  const borderOf = (piece: LinePiece | undefined) => (piece && hasText(piece) ? piece.look.border : undefined);
+  let from: number | undefined;
+  for (const [index, piece] of pieces.entries()) {
+    const border = borderOf(piece);
+    if (!border) continue;
+    from ??= piece.x;
+    if (compareStructural(border, borderOf(pieces[index + 1]))) continue;
+    const width = Math.min(piece.x + piece.width, line.width) - from;
+    const box = { x: x + from, y: baseline - ascent, width, height: ascent + descent };
+    const borders = { left: border, top: border, right: border, bottom: border };
+    if (width > 0) new BorderGrid(context).add(box, borders, aroundText).paint();
+    from = undefined;
+  }
 }
 
 function hasText(piece: LinePiece): piece is TextPiece | TabPiece {
@@ -75,10 +99,10 @@ function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece,
   }
 }
 
-/** Where a piece leads to outside the document. */
+/** Where a piece leads to. A bookmark in the document is "#" and its name. */
 function addressOf({ node }: LinePiece): string | undefined {
   if (!node?.hasAnchorMeta) return undefined;
   const link = node.anchorMeta.findRef((anchor) => anchor instanceof ComplexFieldHyperlink);
   const [address, anchor] = [link?.getLink(), link?.getAnchor()];
-  return address && anchor ? `${address}#${anchor}` : address;
+  return anchor ? `${address ?? ""}#${anchor}` : address;
 }

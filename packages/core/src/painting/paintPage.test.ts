@@ -12,7 +12,7 @@ async function paint(body: string, pixelSize = 1) {
   const links: [address: string, x: number, width: number][] = [];
   const context: Partial<DrawingContext> = {
     pixelSize,
-    ...Object.fromEntries(["save", "restore", "beginPath", "rect", "clip"].map((name) => [name, () => {}])),
+    ...Object.fromEntries(["save", "restore", "scale", "beginPath", "rect", "clip"].map((name) => [name, () => {}])),
     fillRect: (...rect) => void rects.push({ color: context.fillStyle!, rect }),
     drawText: (text, x) => void texts.push({ color: context.fillStyle!, text, x: Math.round(x) }),
     addLink: (x, _y, width, _height, address) => void links.push([address, Math.round(x), Math.round(width)]),
@@ -45,11 +45,18 @@ test.each<[string, string, stretches: string]>([
   ["may leave out all spaces", run("ab  c", '<w:u w:val="words"/>'), "40-56 72-80"],
   ["may be double", run("ab", "<w:dstrike/>"), "40-56 40-56"],
   ["may be switched off", run("ab", '<w:u w:val="none"/><w:strike w:val="0"/>'), ""],
+  ["are as wide as stretched text", run("ab", '<w:w w:val="150"/><w:u w:val="single"/>'), "40-64"],
   ["mark insertions", `${run("a")}<w:ins w:id="1" w:author="A">${run("b")}</w:ins>`, "48-56"],
   ["mark deletions", `<w:del w:id="1" w:author="A"><w:r><w:delText>a</w:delText></w:r></w:del>${run("b")}`, "40-48"],
 ])("lines under text and through it %s", async (_, runs, stretches) => {
   const { rects } = await paint(paragraph(runs));
   expect(rects.map(({ rect: [x, , width] }) => `${x}-${x + width}`).join(" ")).toBe(stretches);
+});
+
+test("text with the same border stands in one box", async () => {
+  const boxed = '<w:bdr w:val="single" w:sz="6"/>';
+  const { rects } = await paint(paragraph(run("a") + run("b", boxed) + run("c", `<w:b/>${boxed}`) + run("d")));
+  expect(rects.map(({ rect: [x, , width] }) => `${x}-${x + width}`).join(" ")).toBe("47-48 64-65 47-65 47-65");
 });
 
 test("justified words reach the margin, leaders the end of their tab, and links cover their text", async () => {

@@ -1,6 +1,7 @@
 import type { Box, DrawingContext } from "@zorvy/mapper";
-import type { Edges, ShapeNode, TreePictureNode } from "@zorvy/zizove";
+import { type Edges, pictureOutline, type ShapeNode, type TreePictureNode } from "@zorvy/zizove";
 import { clipped } from "./clipped.ts";
+import { useOutline } from "./shapeStyles.ts";
 import { deletedColor } from "./textColor.ts";
 
 /** Files count angles in 60,000ths of a degree. */
@@ -29,6 +30,12 @@ export function paintPicture(context: DrawingContext, picture: TreePictureNode |
   const draw = () => context.drawPicture(picture, whole.x, whole.y, whole.width, whole.height);
   if (picture.srcRect || whole.width > width || whole.height > height) clipped(context, centered, draw);
   else draw();
+  const outline = pictureOutline(picture);
+  if (outline) {
+    // The line lies outside the frame, and covers nothing of the picture.
+    const line = useOutline(context, outline, picture);
+    context.strokeRect(centered.x - line / 2, centered.y - line / 2, width + line, height + line);
+  }
   context.restore();
   if (picture.effectiveDel) paintCross(context, frame);
 }

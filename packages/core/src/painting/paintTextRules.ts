@@ -47,8 +47,8 @@ export function paintTextRules(
     const size = pointsToPixels(look.fontSize);
     const [kind, weight] = underlines[underline] ?? ["single", 1];
     const rule = { kind, color: look.underline?.value ?? color, width: size * WIDTH * weight };
-    // The line runs on under raised text, and makes way for lowered text.
-    const y = baseline + Math.max(0, -rise) + Math.max(size * BELOW, context.pixelSize);
+    // The line runs on under a raised index, and makes way for a lowered one.
+    const y = baseline - Math.min(look.position, rise) + Math.max(size * BELOW, context.pixelSize);
     for (const [from, to] of underline === "words" ? wordsOf(piece) : [[0, width] as const]) {
       paintRule(context, rule, "horizontal", y, x + from, x + to);
     }

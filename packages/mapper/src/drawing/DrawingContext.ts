@@ -43,7 +43,7 @@ export interface DrawingContext
    * the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`.
    */
   drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing?: number): void;
-  /** Makes a rectangle a link, where the medium has links of its own. */
+  /** Makes a rectangle a link, where the medium has links of its own. "#name" leads to a place in the document. */
   addLink(x: number, y: number, width: number, height: number, address: string): void;
 }
 

@@ -1,5 +1,4 @@
-import { buildFontString, parseFontString } from "@zorvy/zizove";
-import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
+import { buildFontString, parseFontString, toPlainSigns } from "@zorvy/zizove";
 import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { splitSmallCaps } from "../text/smallCaps.ts";
 import type { DrawingContext } from "./DrawingContext.ts";
@@ -16,7 +15,15 @@ export function paintText(
   look: TextLook,
   scale = 1,
 ): number {
-  const { fontFamily, fontString, caps, spacing = 0 } = look;
+  const { fontFamily, fontString, caps, spacing = 0, stretch } = look;
+  if (stretch) {
+    context.save();
+    context.scale(stretch, 1);
+    const plain = { ...look, stretch: undefined, spacing: spacing / stretch };
+    const width = paintText(context, text, x / stretch, baselineY, plain, scale);
+    context.restore();
+    return width * stretch;
+  }
   text = toPlainSigns(text, fontFamily);
   const pieces =
     caps === "small" ? splitSmallCaps(text) : [{ text: caps === "normal" ? text.toUpperCase() : text, scale: 1 }];

@@ -1,7 +1,6 @@
 import { event, service } from "@zorvy/signals";
-import { type FontString, parseFontString } from "@zorvy/zizove";
+import { type FontString, parseFontString, toPlainSigns } from "@zorvy/zizove";
 import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
-import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { FaceWidths } from "./FaceWidths.ts";
 import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
 import { fontRuler } from "./FontRuler.ts";
@@ -11,7 +10,8 @@ import { splitSmallCaps } from "./smallCaps.ts";
 export type TextLook = Pick<
   FontString,
   "fontFamily" | "fontString" | "fontStringWithoutVertAlign" | "vertAlign" | "caps" | "spacing"
->;
+> &
+  Partial<Pick<FontString, "stretch">>;
 
 /** How much room text takes, in pixels at zoom 1. Heights depend on its font alone. */
 export interface TextMeasure {
@@ -72,13 +72,13 @@ export class LayoutTextMeasurer {
   }
 
   /** The width alone, for who tries how much of a text fits. */
-  widthOf(text: string, { fontFamily, fontString, caps, spacing = 0 }: TextLook, scale = 1): number {
+  widthOf(text: string, { fontFamily, fontString, caps, spacing = 0, stretch = 1 }: TextLook, scale = 1): number {
     text = toPlainSigns(text, fontFamily);
-    let width = spacing * text.length;
+    let width = 0;
     if (caps === "small") {
       for (const piece of splitSmallCaps(text)) width += this.widthInFont(piece.text, fontString) * piece.scale;
     } else width += this.widthInFont(caps === "normal" ? text.toUpperCase() : text, fontString);
-    return width * scale;
+    return (width * stretch + spacing * text.length) * scale;
   }
 
   /** The width of text that nothing is known of but its font. */

@@ -17,7 +17,7 @@ describe("a save gives back what was read", () => {
     ],
     [
       "the formatting of a run, in its order",
-      `<w:p>${run("a", `<w:rFonts w:ascii="Arial"/><w:b/><w:bCs/><w:caps w:val="0"/><w:color w:val="FF0000"/><w:kern w:val="28"/><w:sz w:val="21"/><w:szCs w:val="21"/><w:lang w:val="ru-RU" w:eastAsia="ja-JP"/>`)}</w:p>`,
+      `<w:p>${run("a", `<w:rFonts w:ascii="Arial"/><w:b/><w:bCs/><w:caps w:val="0"/><w:color w:val="FF0000"/><w:w w:val="90"/><w:kern w:val="28"/><w:position w:val="-3"/><w:sz w:val="21"/><w:szCs w:val="21"/><w:lang w:val="ru-RU" w:eastAsia="ja-JP"/>`)}</w:p>`,
     ],
     [
       "a highlight over a background",

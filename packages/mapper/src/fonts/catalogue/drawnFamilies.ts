@@ -1,6 +1,6 @@
+import { symbolFamilies } from "@zorvy/zizove";
 import { isNarrowName, withoutFaceWords } from "./faceNames.ts";
 import { fontCatalogue, unknownFamily } from "./fontCatalogue.ts";
-import { symbolFamilies } from "./symbolFamilies.ts";
 
 /**
  * The families, among those that ship, which draw the text of a family where it isn't installed. Each draws what the

@@ -1,9 +1,9 @@
 import { readFileSync } from "node:fs";
+import { toPlainSigns } from "@zorvy/zizove";
 import { create, type Font } from "fontkit";
 import { expect, test } from "vitest";
 import { fontCatalogue, primaryFamilies, substituteFamilies } from "../catalogue/fontCatalogue.ts";
 import type { StyleKey } from "../catalogue/styleKey.ts";
-import { toPlainSigns } from "../catalogue/symbolFamilies.ts";
 import { findFaces } from "./findFaces.ts";
 
 test("every family is drawn by files that ship", () => {

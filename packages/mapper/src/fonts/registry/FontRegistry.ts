@@ -1,10 +1,9 @@
 import { event, logger, service } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
-import type { FontString } from "@zorvy/zizove";
+import { type FontString, symbolFamilies } from "@zorvy/zizove";
 import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
 import { fontCatalogue, unknownFamily } from "../catalogue/fontCatalogue.ts";
 import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
-import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
 import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
 import { ships } from "../faces/fontFiles.ts";
 import { isFamilyInstalled } from "./isFamilyInstalled.ts";

@@ -33,6 +33,14 @@ it.each<[string, string, string, string, object]>([
   expect(piece!.width).toBe(shape!.width);
 });
 
+it("gives a line the share of the text's height that it asks for, whatever size is stored", async () => {
+  const line = `<w:r><w:drawing><wp:anchor><wp:extent cx="9525" cy="95250"/><wp:wrapNone/>
+    <a:graphic><a:graphicData><wps:wsp><wps:spPr><a:prstGeom prst="line"/></wps:spPr></wps:wsp></a:graphicData></a:graphic>
+    <wp14:sizeRelV relativeFrom="margin"><wp14:pctHeight>50000</wp14:pctHeight></wp14:sizeRelV></wp:anchor></w:drawing></w:r>`;
+  const { pages } = await layOut(paragraph(line) + section(40, 9));
+  expect(pages[0]!.floats[0]).toMatchObject({ width: 1, height: 90, figure: { shapes: [{ width: 1, height: 90 }] } });
+});
+
 it("shows each page's own number in a box in the footer", async () => {
   const field = (instruction: string) => `<w:fldSimple w:instr="${instruction}">${run("7")}</w:fldSimple>`;
   const box = textBox("position:absolute;width:99px", "", field("PAGE") + run("/") + field("NUMPAGES"));

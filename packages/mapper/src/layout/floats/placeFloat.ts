@@ -25,10 +25,11 @@ export interface AnchorLine {
 type Stretch = readonly [start: number, length: number];
 
 /** Finds the place of a float on the page. */
-export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
-  const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content, figure } = float;
+export function placeFloat(stored: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
   const cell = { x: around.x, y: around.y, width: anchor.width, height: Number.POSITIVE_INFINITY };
   const area = anchor.staysInCell ? { ...around, page: cell, body: cell } : around;
+  const float = withRelativeSize(stored, anchor, area);
+  const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content, figure } = float;
   const outer = boundsOf(turn(corners, float));
   let x = findStart(horizontal, horizontalStretch(horizontal, anchor, area), outer.width, outer.x, area.isEvenPage);
   let y = findStart(vertical, verticalStretch(vertical, anchor, area), outer.height, outer.y, false);
@@ -51,6 +52,23 @@ export function placeFloat(float: Float, anchor: AnchorPlace, around: Surroundin
     reachesBack:
       obstacle !== undefined && !anchor.isInCell && reachesBack(obstacle, y, around.y + anchor.paragraphY, around),
   };
+}
+
+/** Stretches a figure whose size is a share of the page. One with text keeps the size in which that was laid out. */
+function withRelativeSize(float: Float, anchor: AnchorPlace, area: Surroundings): Float {
+  const { figure } = float;
+  const { width: wide, height: high } = figure?.node.relativeSize ?? {};
+  if (!figure || !(wide || high) || figure.shapes.some(({ content }) => content)) return float;
+  const factor = (wanted: number | undefined, stored: number) =>
+    wanted && stored && Number.isFinite(wanted) ? wanted / stored : 1;
+  const across = factor(wide && wide.share * horizontalStretch(wide, anchor, area)[1], figure.width);
+  const down = factor(high && high.share * verticalStretch(high, anchor, area)[1], figure.height);
+  const sizeOf = ({ width, height }: Pick<Box, "width" | "height">) => ({
+    width: width * across,
+    height: height * down,
+  });
+  const shapes = figure.shapes.map((shape) => ({ ...shape, ...sizeOf(shape), x: shape.x * across, y: shape.y * down }));
+  return { ...float, ...sizeOf(figure), figure: { ...figure, ...sizeOf(figure), shapes } };
 }
 
 function reachesBack({ left, top, sides }: Obstacle, y: number, paragraphY: number, around: Surroundings) {

@@ -23,10 +23,10 @@ export class LineHeights {
     this.#seen = look;
     const { fontAscent, fontDescent, lineSpacing } = lookHeights(look);
     const gap = Math.round((lineSpacing - fontAscent - fontDescent) * TWIPS);
-    const ascent = Math.round(fontAscent * TWIPS);
+    const ascent = Math.round((fontAscent + Math.max(0, look.position)) * TWIPS);
     this.#ascent = Math.max(this.#ascent, ascent / TWIPS);
     this.#above = Math.max(this.#above, (ascent + gap) / TWIPS);
-    this.#descent = Math.max(this.#descent, Math.round(fontDescent * TWIPS) / TWIPS);
+    this.#descent = Math.max(this.#descent, Math.round((fontDescent - Math.min(0, look.position)) * TWIPS) / TWIPS);
   }
 
   addPicture(height: number): void {

@@ -193,7 +193,7 @@ function endsAtHyphen(paragraph: ParagraphText, { from, to, span }: FittedText):
 
 function riseOf(look: FontString): number {
   const { anchorBaselineY, baselineY } = lookHeights(look);
-  return anchorBaselineY - baselineY;
+  return anchorBaselineY - baselineY + look.position;
 }
 
 function isBlank(unit: number): boolean {

@@ -43,6 +43,7 @@ describe("the ends of lines", () => {
     ["drop the hyphen where there is no way back", "абвгдеёжзи\u00ADклм", "абвгдеёжзи|клм"],
     ["follow breaks, the last one too", "а\n\nб\n", "а||б|"],
     ["take no notice of formatting in a word", run("ааа ббб") + run("вввв", "<w:b/>"), "ааа|бббвввв"],
+    ["follow narrowed letters", run("ааааа ббббб ввввв ггггг", '<w:w w:val="50%"/>'), "ааааа ббббб ввввв|ггггг"],
     ["leave hidden text out", run("ааа ") + run("скрыто ", "<w:vanish/>") + run("ббб"), "ааа ббб"],
   ])("%s", async (_, content, expected) => {
     expect(textOfFlow(await column(content))).toBe(expected);
@@ -94,11 +95,13 @@ describe("the places of text in its line", () => {
 describe("the height of a line", () => {
   const large = '<w:sz w:val="40"/>';
   const single = 15.1;
+  const position = (halfPoints: number) => `<w:position w:val="${halfPoints}"/>`;
 
   it.each([
     ["one and a half lines", run("а"), 360, "auto", single * 1.5],
     ["its largest text", run("а") + run("б", large), 240, "auto", single * 2],
     ["no large space or tab", run("а") + run(" \t", large) + run("б"), 240, "auto", single],
+    ["raised and lowered text", run("а", position(6)) + run("б", position(-3)), 240, "auto", single + 6],
     ["an exact height", run("а", large), 150, "exact", 10],
     ["a least height", run("а"), 600, "atLeast", 40],
     ["text above the least height", run("а", large), 150, "atLeast", single * 2],

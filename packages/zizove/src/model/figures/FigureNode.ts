@@ -7,7 +7,7 @@ import { PictureMixin } from "../Drawing/PictureMixin.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 import type { RootRelationships } from "../Relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
-import type { Shape } from "./Shape.ts";
+import type { RelativeSize, Shape } from "./Shape.ts";
 
 /** A shape in a figure. It may be filled with a picture; its children are the paragraphs and tables that stand in it. */
 @registerNodeType
@@ -30,6 +30,8 @@ export class FigureNode extends LocalRootNode {
   @nodeField() accessor drawing!: InlineDrawingNode;
   /** For a horizontal rule: the share of its line that it fills, in place of the frame's width. */
   @field accessor lineShare: number | undefined;
+  /** For a figure that floats: what holds in place of the frame's size. */
+  @field accessor relativeSize: RelativeSize | undefined;
 
   get shapes(): ShapeNode[] {
     return [...this.stableChildren] as ShapeNode[];

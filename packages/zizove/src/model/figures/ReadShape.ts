@@ -1,12 +1,13 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Edges, InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
-import type { Shape, ShapePlace } from "./Shape.ts";
+import type { RelativeSize, Shape, ShapePlace } from "./Shape.ts";
 
 /** A figure as the readers of both generations of drawings answer it. */
 export interface ReadFigure {
   readonly drawing: InlineDrawingNode;
   readonly shapes: readonly ReadShape[];
   readonly lineShare?: number;
+  readonly relativeSize?: RelativeSize;
 }
 
 export interface ReadShape extends Shape {

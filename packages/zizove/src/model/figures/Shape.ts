@@ -25,6 +25,17 @@ export interface ShapePlace {
   readonly flipV?: boolean;
 }
 
+/** A length as a share of the page or of a part of it, which is named as in the positions of floats. */
+export interface RelativeLength {
+  readonly share: number;
+  readonly relativeFrom: string;
+}
+
+export interface RelativeSize {
+  readonly width?: RelativeLength;
+  readonly height?: RelativeLength;
+}
+
 export interface Outline {
   readonly color: ShapeColor;
   readonly width: number;

@@ -1,6 +1,9 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { hexToRgb, hslToRgb, rgbToHex, rgbToHsl, toHexColor } from "@zorvy/utils";
+import { hexToRgb, hslToRgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
+import { dataSerialize, get } from "@zorvy/xsd-types";
 import type { ThemeColors } from "../colors/resolveColor.ts";
+import { SchemeColorValue } from "../theme/ColorValue.ts";
+import { readColorValue } from "../theme/themeTransforms.ts";
 import { child, share } from "./rawElements.ts";
 
 /** A colour of a shape, as the file gives it. */
@@ -23,8 +26,9 @@ const SCHEME_ENTRIES = new Map([
 /** Reads the colour that an element holds: a solid fill, a stop of a gradient, a reference to a style of the theme. */
 export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefined {
   const color = holder?.c_?.[0];
-  const value = String(color?.lastClr ?? color?.val);
-  const base = color?.t_ === "a:schemeClr" ? (SCHEME_ENTRIES.get(value) ?? value) : toHexColor(value, false);
+  if (!color) return undefined;
+  const value = readColorValue(dataSerialize({ t_: "a:solidFill", c_: [color] }, get("a:CT_Color")));
+  const base = value instanceof SchemeColorValue ? (SCHEME_ENTRIES.get(value.val) ?? value.val) : value.value;
   if (!base) return undefined;
   const change = (name: string) => share(child(color, name)?.val);
   const tint = change("a:tint") ?? 1;

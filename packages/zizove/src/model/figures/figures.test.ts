@@ -49,6 +49,11 @@ it.each<[string, string, object]>([
     ),
     { extent: { cx: 96 }, shapes: [{ picture: { embed: "i", t: 0.25 }, color: undefined }] },
   ],
+  [
+    "a colour by its name",
+    drawing('<wps:wsp><wps:spPr><a:solidFill><a:prstClr val="green"/></a:solidFill></wps:spPr></wps:wsp>'),
+    { shapes: [{ color: "#008000" }] },
+  ],
   ["a chart", drawing("<c:chart/>"), { shapes: [{ place: { width: 200, height: 100 } }] }],
   [
     "a group that is stretched and mirrored",

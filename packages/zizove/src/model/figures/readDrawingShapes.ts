@@ -5,7 +5,7 @@ import { readFrame } from "../Drawing/frameElements.ts";
 import { type Geometry, type PathStep, presetGeometry, rectangle } from "./geometries.ts";
 import { type ReadFigure, type ReadShape, ungroup } from "./ReadShape.ts";
 import { child, isOn, number, pixels, share } from "./rawElements.ts";
-import { defaultInsets, type Outline, type ShapePlace, type TextBox } from "./Shape.ts";
+import { defaultInsets, type Outline, type RelativeLength, type ShapePlace, type TextBox } from "./Shape.ts";
 import { readShapeColor, type ShapeColor } from "./ShapeColor.ts";
 
 /** Reads a `w:drawing`. What holds no shapes, as a chart or a diagram, is one shape without a geometry. */
@@ -22,7 +22,16 @@ export function readDrawingShapes(element: OOJSON): ReadFigure | undefined {
   if (!drawing.extent) return undefined;
   const whole = { x: 0, y: 0, width: drawing.extent.cx, height: drawing.extent.cy };
   const content = child(frame, "a:graphic", "a:graphicData")?.c_?.[0];
-  return { drawing, shapes: (content && readShapes(content, whole)) ?? [{ place: whole }] };
+  const relativeSize = {
+    width: readRelativeLength(child(frame, "wp14:sizeRelH")),
+    height: readRelativeLength(child(frame, "wp14:sizeRelV")),
+  };
+  return { drawing, relativeSize, shapes: (content && readShapes(content, whole)) ?? [{ place: whole }] };
+}
+
+function readRelativeLength(element: OOJSON | undefined): RelativeLength | undefined {
+  const part = share(element?.c_?.[0]?.v_);
+  return part ? { share: part, relativeFrom: String(element!.relativeFrom) } : undefined;
 }
 
 /** What fills a frame alone has the `whole` of it, whatever it says of its place. */
@@ -93,7 +102,7 @@ function readFill(properties: OOJSON | undefined, style?: OOJSON): ShapeColor | 
   );
 }
 
-function readOutline(line: OOJSON | undefined, style: OOJSON | undefined): Outline | undefined {
+export function readOutline(line: OOJSON | undefined, style: OOJSON | undefined): Outline | undefined {
   const color = readFill(line, style);
   const hasArrow = (end: string) => (child(line, end)?.type ?? "none") !== "none";
   return (

@@ -14,7 +14,7 @@ const drawnTypes: ReadonlySet<unknown> = new Set<TypeName>(["w:CT_Drawing", "w:C
 export function readFigure(element: TypedElement, context: ImportContext): FigureNode | undefined {
   const read = readShapes(element);
   if (!read) return undefined;
-  const figure = FigureNode.new({ drawing: read.drawing, lineShare: read.lineShare });
+  const figure = FigureNode.new({ drawing: read.drawing, lineShare: read.lineShare, relativeSize: read.relativeSize });
   for (const { picture, content, ...shape } of read.shapes) {
     const node = ShapeNode.new({ shape, ...picture }).appendTo(figure);
     if (content) runToEnd(context.readShownBlocks(dataSerialize(content, get("w:CT_TxbxContent")).children, node));

@@ -1,5 +1,5 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { toHexColor, unitRatios } from "@zorvy/utils";
+import { toHexColor, unitRatios, webColorHex } from "@zorvy/utils";
 import type { Geometry, PathStep } from "./geometries.ts";
 import { number } from "./rawElements.ts";
 
@@ -49,7 +49,8 @@ export function fraction(value: Attribute): number | undefined {
 
 /** A colour as "#RRGGBB". The entry of the theme that may follow it in brackets says the same. */
 export function color(value: Attribute): string | undefined {
-  return toHexColor(String(value).split(" ")[0]!, false);
+  const text = String(value).split(" ")[0]!;
+  return webColorHex(text) ?? toHexColor(text, false);
 }
 
 /** The commands of a path: the step that each is, its number of coordinates, and whether they count from the last point. */

@@ -1,6 +1,7 @@
+import type { BorderLine } from "../properties/BorderStyle.ts";
 import type { Language } from "../properties/RunStylingProps.ts";
 import type { CharValue } from "../styles/styleValues.ts";
-import { defaultFontFamily, defaultFontSize, defaultTextColor } from "./buildFontString.ts";
+import { defaultFontFamily, defaultFontSize, defaultTextColor, pointsToPixels } from "./buildFontString.ts";
 import { type FontAttributes, type FontStringHolder, fontStyleResolver } from "./FontStyleResolver.ts";
 
 /** Answers what the character formatting of a place in the document is. */
@@ -37,6 +38,12 @@ export class FontString implements FontAttributes, FontStringHolder {
     | undefined;
   /** Additional space between characters in pixels. */
   readonly spacing: number | undefined;
+  /** How many times wider than in their font the letters are. */
+  readonly stretch: number | undefined;
+  /** How far the text is raised in pixels, or lowered, without getting smaller. */
+  readonly position: number;
+  /** The line around the text, where one shows. */
+  readonly border: BorderLine | undefined;
 
   constructor(styles: CharacterStyles, family = styles.getCharStyle("rFonts.value")) {
     this.fontFamily = withoutFace(family || defaultFontFamily);
@@ -55,6 +62,11 @@ export class FontString implements FontAttributes, FontStringHolder {
     this.lang = styles.getCharStyle("lang");
     this.noProof = styles.getCharStyle("noProof");
     this.spacing = styles.getCharStyle("spacing");
+    const percent = Number.parseFloat(String(styles.getCharStyle("w")));
+    this.stretch = percent > 0 && percent !== 100 ? percent / 100 : undefined;
+    this.position = pointsToPixels(styles.getCharStyle("position") ?? 0);
+    const bdr = styles.getCharStyle("bdr");
+    this.border = bdr && !bdr.isEmpty ? { val: bdr.val, sz: bdr.sz, value: bdr.value, isEmpty: false } : undefined;
     const underline = styles.getCharStyle("u");
     this.underline = underline && { val: underline.val, value: underline.value };
     const shd = styles.getCharStyle("shd");

@@ -25,6 +25,7 @@ export class FontStrings {
   /** Names every property that a `FontString` reads. */
   #find(own: RunProps): FontStrings {
     const { rFonts, sz, b, i, vertAlign, strike, spacing, caps, vanish, noProof, lang, color, u, shd } = own;
+    const { w, position, bdr } = own;
     let place: FontStrings = this;
     if (rFonts) place = place.#step(0, fontKey(rFonts));
     if (sz !== undefined) place = place.#step(1, sz);
@@ -40,6 +41,9 @@ export class FontStrings {
     if (color) place = place.#step(11, colorKey(color));
     if (u) place = place.#step(12, u.val).#step(13, colorKey(u));
     if (shd) place = place.#step(14, shd.val).#step(15, shd.fill).#step(16, colorKey(shd));
+    if (w !== undefined) place = place.#step(17, w);
+    if (position !== undefined) place = place.#step(18, position);
+    if (bdr) place = place.#step(19, bdr.val).#step(20, bdr.sz).#step(21, colorKey(bdr));
     return place;
   }
 

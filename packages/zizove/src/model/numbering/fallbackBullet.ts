@@ -1,7 +1,5 @@
+import { symbolFamilies, toPlainSigns } from "../fonts/symbolFamilies.ts";
 import type { NumberingLookup } from "./numberingFormat.ts";
-
-/** Fonts whose characters mean pictures: written in another font they show as boxes. */
-const SYMBOL_FONTS = new Set(["Symbol", "Webdings", "Wingdings", "Wingdings 2", "Wingdings 3"]);
 
 const BULLETS = new Map([
   ["\uF0B7", "●"],
@@ -16,6 +14,8 @@ const BULLETS_BY_LEVEL = ["●", "○", "■"];
 export function fallbackBullet(getStyle: NumberingLookup): string | undefined {
   const font = getStyle("rPr.rFonts.ascii");
   const text = getStyle("lvlText.val");
-  if (!font || !SYMBOL_FONTS.has(font) || text?.length !== 1) return undefined;
-  return BULLETS.get(text) ?? BULLETS_BY_LEVEL[(getStyle("ilvl") ?? 0) % BULLETS_BY_LEVEL.length];
+  if (!font || !symbolFamilies.has(font) || text?.length !== 1) return undefined;
+  const isUnknown = /[ \p{Private_Use}]/u.test(toPlainSigns(text, font));
+  const byLevel = BULLETS_BY_LEVEL[(getStyle("ilvl") ?? 0) % BULLETS_BY_LEVEL.length];
+  return BULLETS.get(text) ?? (isUnknown ? byLevel : undefined);
 }

@@ -20,3 +20,6 @@ export class BorderStyle extends Color {
     return this.val === "none" || this.val === "nil";
   }
 }
+
+/** What it takes to draw a border. */
+export type BorderLine = Pick<BorderStyle, "val" | "sz" | "value" | "isEmpty">;

@@ -31,6 +31,10 @@ export class RunStylingProps extends BasedNode {
   @field accessor vanish: boolean | undefined;
   /** Additional space between characters in pixels. */
   @field accessor spacing: number | undefined;
+  /** How wide the letters are, in percent: 150 or "150%". */
+  @field accessor w: number | string | undefined;
+  /** How far the text stands above the baseline in points; less than 0 below it. */
+  @field accessor position: number | undefined;
   @field accessor effect: string | undefined;
   @field accessor rtl: boolean | undefined;
   @field accessor lang: Language | undefined;

@@ -53,7 +53,7 @@ function writeColorScheme({ name, colors, unsupported }: ColorScheme): TypedElem
 }
 
 /** Makes the colour of an element that holds one, in whichever notation. */
-function readColorValue(holder: TypedElement): ColorValue {
+export function readColorValue(holder: TypedElement): ColorValue {
   for (const [name, Class] of notations) if (holder[name]) return new Class().update(holder[name] as Snapshot);
   logger.warn("Unsupported color value", "model", { additional: { holder } });
   return new SrgbColorValue();

@@ -20,6 +20,8 @@ const runPropertyGroups = groupTable({
   vanish: "w:CT_OnOff vanish",
   color: "w:CT_Color color",
   spacing: "w:CT_SignedTwipsMeasure spacing",
+  w: "w:CT_TextScale w",
+  position: "w:CT_SignedHpsMeasure position",
   sz: "w:CT_HpsMeasure sz",
   highlight: "w:CT_Highlight highlight",
   u: "w:CT_Underline u",
@@ -78,7 +80,20 @@ export function exportRunProperties(properties: RunStylingProps | Snapshot, type
   return { __type: type, __tag: tag, children };
 }
 
-const plainMembers = ["styleId", "b", "i", "noProof", "vanish", "spacing", "sz", "effect", "vertAlign", "rtl"] as const;
+const plainMembers = [
+  "styleId",
+  "b",
+  "i",
+  "noProof",
+  "vanish",
+  "spacing",
+  "w",
+  "position",
+  "sz",
+  "effect",
+  "vertAlign",
+  "rtl",
+] as const;
 
 function placeOf({ __tag: tag }: TypedElement): number {
   return order.get(tag!) ?? order.size;

@@ -1,0 +1,15 @@
+import type { DrawingContext } from "@zorvy/mapper";
+import { type ModelTreeNode, type Outline, resolveShapeColor, type ShapeColor } from "@zorvy/zizove";
+
+export function colorOf(color: ShapeColor, node: ModelTreeNode): string {
+  return resolveShapeColor(color, node.root.theme?.colorScheme);
+}
+
+/** Sets the context up for the line around a shape or a picture, and answers its width. */
+export function useOutline(context: DrawingContext, outline: Outline, node: ModelTreeNode): number {
+  const width = (context.lineWidth = Math.max(outline.width, context.pixelSize, 1 / 3));
+  context.strokeStyle = context.fillStyle = colorOf(outline.color, node);
+  context.globalAlpha = outline.color.opacity ?? 1;
+  if (outline.isDashed) context.setLineDash([4 * width, 3 * width]);
+  return width;
+}
