@@ -1,7 +1,9 @@
 import { createPdf, type PageLayout, type PdfOptions } from "@zorvy/mapper";
 import { logger } from "@zorvy/signals";
 import { sleep, toVError } from "@zorvy/utils";
+import type { DocumentNode } from "@zorvy/zizove";
 import { paintPage } from "../painting/paintPage.ts";
+import { BookmarkTargets } from "./BookmarkTargets.ts";
 
 /** How long pages may follow each other before something else gets its turn. A frame has 16 ms. */
 const SLICE_MS = 12;
@@ -19,10 +21,12 @@ export async function renderPdf(
   const start = performance.now();
   try {
     const pdf = await createPdf(options);
+    const targets = new BookmarkTargets(pages[0]?.section.root as DocumentNode | undefined);
     let pausedAt = start;
     for (const page of pages) {
       if (signal?.aborted) break;
       await pdf.addPage(page.width, page.height, (context) => paintPage(context, page));
+      for (const { name, y } of targets.take(page)) pdf.addTarget(name, y);
       if (performance.now() - pausedAt < SLICE_MS) continue;
       await sleep(0);
       pausedAt = performance.now();

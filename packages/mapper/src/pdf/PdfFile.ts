@@ -21,6 +21,7 @@ export class PdfFile {
   readonly #fonts: PdfFontProvider;
   readonly #pictures: PdfPictures;
   readonly #chunks: Uint8Array<ArrayBuffer>[] = [];
+  readonly #targets = new Map<string, string>();
 
   constructor({ title, readFont = fetchFont }: PdfOptions = {}) {
     const document = new PDFDocument({
@@ -72,8 +73,15 @@ export class PdfFile {
     for (const opacity of context.opacities) document.page.ext_gstates[opacityName(opacity)] = this.#opacity(opacity);
     for (const { x, y, width, height, address } of context.links) {
       const [left, top, right, bottom] = [x, y, x + width, y + height].map((value) => value * POINTS_PER_PIXEL);
-      document.link(left!, top!, right! - left!, bottom! - top!, toAscii(address));
+      const area = [left!, top!, right! - left!, bottom! - top!] as const;
+      if (address.startsWith("#")) document.goTo(...area, this.#targetKey(address.slice(1)));
+      else document.link(...area, toAscii(address));
     }
+  }
+
+  /** Names a height on the page that was added last. Links to "#name" lead there, from earlier pages too. */
+  addTarget(name: string, y: number): void {
+    this.#document.addNamedDestination(this.#targetKey(name), "XYZ", 0, y * POINTS_PER_PIXEL, 0);
   }
 
   /** Ends the PDF and gives its file. */
@@ -82,6 +90,12 @@ export class PdfFile {
     this.#document.end();
     await ended;
     return new Blob(this.#chunks, { type: "application/pdf" });
+  }
+
+  /** Readers search the names in the order of their bytes, the library sorts them as words. For digits that is the same. */
+  #targetKey(name: string): string {
+    if (!this.#targets.has(name)) this.#targets.set(name, String(this.#targets.size));
+    return this.#targets.get(name)!;
   }
 
   #opacity(opacity: number): object {

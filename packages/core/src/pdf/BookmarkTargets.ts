@@ -1,0 +1,26 @@
+import { type PageLayout, placesOn } from "@zorvy/mapper";
+import { type DocumentNode, forwardWalker, type ModelTreeNode, ParagraphIdentity } from "@zorvy/zizove";
+
+/** Finds where links within a document lead: to the top of the paragraph with their bookmark. */
+export class BookmarkTargets {
+  /** The names of the bookmarks whose paragraphs have been on no page yet. */
+  readonly #awaited = new Map<ModelTreeNode, string[]>();
+
+  constructor(document: DocumentNode | undefined) {
+    const isInParagraph = ({ effectiveParent }: ModelTreeNode) => ParagraphIdentity.is(effectiveParent);
+    for (const bookmark of document?.bookmarks.bookmarksList.values() ?? []) {
+      const paragraph = (isInParagraph(bookmark) ? bookmark : forwardWalker(bookmark, isInParagraph))?.effectiveParent;
+      if (!paragraph || !bookmark.name) continue;
+      this.#awaited.set(paragraph, [...(this.#awaited.get(paragraph) ?? []), bookmark.name]);
+    }
+  }
+
+  /** The bookmarks on a page. Ask for the pages in their order. */
+  *take(page: PageLayout): Iterable<{ name: string; y: number }> {
+    if (!this.#awaited.size) return;
+    for (const [paragraph, [line]] of placesOn(page).lines) {
+      for (const name of this.#awaited.get(paragraph) ?? []) yield { name, y: line!.y };
+      this.#awaited.delete(paragraph);
+    }
+  }
+}
