@@ -58,14 +58,17 @@ function peakMegabytes(pid: number): number {
   return Number(/VmHWM:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, "utf8"))![1]) / 1024;
 }
 
-let figures: Promise<Figures> | undefined;
+/** Each opening gives all figures of one round. */
+const openings: Figures[] = [];
 
-const figure = (name: string, key: keyof Figures, limit: number): Benchmark => ({
-  name: `260 pages in a window: ${name}`,
-  limit,
-  rounds: 1,
-  run: async () => (await (figures ??= measure()))[key],
-});
+function figure(name: string, key: keyof Figures, limit: number): Benchmark {
+  let round = 0;
+  return {
+    name: `260 pages in a window: ${name}`,
+    limit,
+    run: async () => (openings[round++] ??= await measure())[key],
+  };
+}
 
 export default [
   figure("the first one is painted", "firstPage", 1000),

@@ -93,7 +93,10 @@ export class PagesView extends Initable {
     const seen = Array.from({ length: last - first + 1 }, (_, offset) => first + offset);
     const portals = this.#showPages([...seen, last + 1, first - 1]);
     const stopAt = performance.now() + FRAME_BUDGET_MS;
-    for (const portal of portals) if (performance.now() < stopAt) portal.draw();
+    const inSight = portals.slice(0, seen.length).filter(({ needsDraw }) => needsDraw);
+    for (const portal of inSight) if (performance.now() < stopAt) portal.draw();
+    // The browser has work of its own with each canvas afterwards, so a neighbour gets a frame to itself.
+    if (!inSight.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
     const waiting = portals.findIndex(({ needsDraw }) => needsDraw);
     if (waiting >= 0) this.#requestFrame();
     if (waiting < 0 || waiting >= seen.length) this.afterRender.fire();

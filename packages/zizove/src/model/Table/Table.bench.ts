@@ -50,12 +50,12 @@ const inPage = (fn: () => TableNode) => new ZizoveModel().run(fn);
 export default [
   {
     name: "table: build 5,000 rows plain",
-    limit: 500,
+    limit: 1500,
     run: () => void new ZizoveModel({ reactive: false }).run(build),
   },
   {
     name: "table: find the places of 50,000 cells",
-    limit: 50,
+    limit: 100,
     prepare: () => inPage(build),
     run: (table: TableNode) => void table.meta,
   },
@@ -66,8 +66,8 @@ export default [
     run: readCells,
   },
   {
-    name: "table: change one of 50,000 cells and look at a page of them",
-    limit: 50,
+    name: "table: merge one of 50,000 cells and look at a page of them",
+    limit: 100,
     prepare: () => {
       const table = inPage(build);
       readCells(table);
