@@ -18,7 +18,12 @@ import { LogFile } from "./LogFile.ts";
 import { MainLogger } from "./MainLogger.ts";
 
 const MIB = 1024 * 1024;
-const today = new Date().toISOString().slice(0, 10);
+// The date stands still, or a test that runs over midnight would see two.
+const today = vi
+  .useFakeTimers({ toFake: ["Date"], now: Date.now() })
+  .getMockedSystemTime()!
+  .toISOString()
+  .slice(0, 10);
 let folder: string;
 let log: string;
 beforeEach(() => {
