@@ -1,5 +1,5 @@
 import { DocumentLayout, type PageLayout, textMeasurer } from "@zorvy/mapper";
-import { action, autorun, flowScheduler, Initable, logger, observable, untracked, when } from "@zorvy/signals";
+import { action, flowScheduler, Initable, logger, observable, reaction, when } from "@zorvy/signals";
 import { FlowCanceledError, type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";
 
@@ -25,12 +25,12 @@ export class LayoutBuilder extends Initable {
     this.onDestroy(() => flowScheduler.cancel(this.#flow));
     this.onDestroy(showRevisedTree(this.document));
     textMeasurer.familyChanged(() => this.#schedule());
-    autorun(() => {
-      this.document.observeChanges();
-      displayedTree();
-      this.document.revisions.mode;
-      untracked(() => this.#schedule());
-    });
+    reaction(
+      // A new list each time, so every change of the document counts, whatever else stays the same.
+      () => [this.document.observeChanges(), displayedTree(), this.document.revisions.mode],
+      () => this.#schedule(),
+      { fireImmediately: true },
+    );
   }
 
   /** Resolves when the pages show all of the document as it is now, and rejects when they can't be made. */
