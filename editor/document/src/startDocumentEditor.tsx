@@ -4,10 +4,10 @@ import { getLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
-import { AssetManager } from "./AssetManager/AssetManager.ts";
-import { DocumentDesktopService } from "./DesktopService/DocumentDesktopService.ts";
-import { DocumentPage } from "./DocumentPage/DocumentPage.tsx";
-import { zoomStore } from "./DocumentView/ZoomStore.ts";
+import { AssetManager } from "./assets/AssetManager.ts";
+import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
+import { DocumentPage } from "./page/DocumentPage.tsx";
+import { zoomStore } from "./view/ZoomStore.ts";
 
 const zoomKeys: KeyActions = {
   "Equal Shift+Equal NumpadAdd": () => zoomStore.step(1),

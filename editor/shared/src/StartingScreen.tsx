@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
-import { appStore } from "./AppStore/AppStore.ts";
+import { appStore } from "./app/AppStore.ts";
 
 const { t } = createMessages({
   opening: {

@@ -1,9 +1,9 @@
-export { AppLoadingState, AppStore, appStore, type LifecyclePhase } from "./AppStore/AppStore.ts";
-export { DesktopActions, desktopActions, fileKeys } from "./DesktopService/DesktopActions.ts";
-export { type CapturedDocument, DesktopService, desktopService } from "./DesktopService/DesktopService.ts";
-export { FileConversionChannel } from "./DesktopService/FileConversionChannel.ts";
-export type { TrackedDocument } from "./DesktopService/SaveTracker.ts";
-export { exportService } from "./ExportService/ExportService.ts";
+export { AppLoadingState, AppStore, appStore, type LifecyclePhase } from "./app/AppStore.ts";
+export { DesktopActions, desktopActions, fileKeys } from "./desktop/DesktopActions.ts";
+export { type CapturedDocument, DesktopService, desktopService } from "./desktop/DesktopService.ts";
+export { exportService } from "./desktop/ExportService.ts";
+export { FileConversionChannel } from "./desktop/FileConversionChannel.ts";
+export type { TrackedDocument } from "./desktop/SaveTracker.ts";
 export { FeatureFlagsStore, featureFlags } from "./FeatureFlagsStore.ts";
 export { handleKeys, type KeyActions } from "./handleKeys.ts";
 export { LocalSession, localSession } from "./LocalSession.ts";

@@ -15,32 +15,16 @@ export { compareNodes, comparePositions, findCommonParent, type NodePosition, Or
 export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
-export { CommentNode } from "./model/comment/CommentNode.ts";
-export { CommentRange, CommentRangeEnd } from "./model/comment/CommentRange.ts";
-export { commentContentToPlainText } from "./model/comment/commentContentToPlainText.ts";
-export { commentRichTextParagraphs, commentRichTextRuns } from "./model/comment/commentRichText.ts";
-export { DocComments } from "./model/comment/DocComments.ts";
-export { RevisionCommentAnswerNode } from "./model/comment/RevisionCommentAnswerNode.ts";
-export { type CommentTextRun, RevisionCommentNode } from "./model/comment/RevisionCommentNode.ts";
-export { DocBackground } from "./model/DocumentNode/DocBackground.ts";
-export { DocumentNode } from "./model/DocumentNode/DocumentNode.ts";
-export { DocumentSettings } from "./model/DocumentNode/DocumentSettings.ts";
-export { AnchorDrawingNode, type AnchorPosition } from "./model/Drawing/AnchorDrawingNode.ts";
-export {
-  AnchorWrapNoneSettings,
-  type AnchorWrapSettings,
-  AnchorWrapSquareSettings,
-  AnchorWrapTopAndBottomSettings,
-} from "./model/Drawing/AnchorWrapSettings.ts";
-export { AssetEmbedded } from "./model/Drawing/assets/AssetEmbedded.ts";
-export { AssetManagerBase, assetManager } from "./model/Drawing/assets/AssetManagerBase.ts";
-export { AssetRecord, type AssetStatus } from "./model/Drawing/assets/AssetRecord.ts";
-export { AssetRef } from "./model/Drawing/assets/AssetRef.ts";
-export { DrawingIds } from "./model/Drawing/DrawingIds.ts";
-export { decodePicture, placeholderColor } from "./model/Drawing/decodePicture.ts";
-export { type Edges, InlineDrawingNode } from "./model/Drawing/InlineDrawingNode.ts";
-export type { PictureTile } from "./model/Drawing/PictureMixin.ts";
-export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/Drawing/pictureNodes.ts";
+export { CommentNode } from "./model/comments/CommentNode.ts";
+export { CommentRange, CommentRangeEnd } from "./model/comments/CommentRange.ts";
+export { commentContentToPlainText } from "./model/comments/commentContentToPlainText.ts";
+export { commentRichTextParagraphs, commentRichTextRuns } from "./model/comments/commentRichText.ts";
+export { DocComments } from "./model/comments/DocComments.ts";
+export { RevisionCommentAnswerNode } from "./model/comments/RevisionCommentAnswerNode.ts";
+export { type CommentTextRun, RevisionCommentNode } from "./model/comments/RevisionCommentNode.ts";
+export { DocBackground } from "./model/document/DocBackground.ts";
+export { DocumentNode } from "./model/document/DocumentNode.ts";
+export { DocumentSettings } from "./model/document/DocumentSettings.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { DocGlobalStyles } from "./model/documentStyles/DocGlobalStyles.ts";
 export { DocLatentStyles } from "./model/documentStyles/DocLatentStyles.ts";
@@ -54,6 +38,22 @@ export {
 } from "./model/documentStyles/styleClasses.ts";
 export { readStylesPart, writeStylesPart } from "./model/documentStyles/stylesPart.ts";
 export { getTocLevelStyle, type TocStyleSetName, tocStyleSet } from "./model/documentStyles/tocStyles.ts";
+export { AnchorDrawingNode, type AnchorPosition } from "./model/drawings/AnchorDrawingNode.ts";
+export {
+  AnchorWrapNoneSettings,
+  type AnchorWrapSettings,
+  AnchorWrapSquareSettings,
+  AnchorWrapTopAndBottomSettings,
+} from "./model/drawings/AnchorWrapSettings.ts";
+export { AssetEmbedded } from "./model/drawings/assets/AssetEmbedded.ts";
+export { AssetManagerBase, assetManager } from "./model/drawings/assets/AssetManagerBase.ts";
+export { AssetRecord, type AssetStatus } from "./model/drawings/assets/AssetRecord.ts";
+export { AssetRef } from "./model/drawings/assets/AssetRef.ts";
+export { DrawingIds } from "./model/drawings/DrawingIds.ts";
+export { decodePicture, placeholderColor } from "./model/drawings/decodePicture.ts";
+export { type Edges, InlineDrawingNode } from "./model/drawings/InlineDrawingNode.ts";
+export type { PictureTile } from "./model/drawings/PictureMixin.ts";
+export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/drawings/pictureNodes.ts";
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
 export { ComputedField, type NumberedPage } from "./model/fields/ComputedField.ts";
@@ -144,7 +144,7 @@ export {
   OMathMatrixRowNode,
   OMathPhantomNode,
   OMathRadicalNode,
-} from "./model/math/mathNodes.ts";
+} from "./model/mathNodes.ts";
 export { NoteNode, type NotesNode } from "./model/notes/NotesNode.ts";
 export {
   isMarkInNote,
@@ -165,9 +165,9 @@ export {
   SpellingErrorIgnoreRange,
   SpellingErrorIgnoreRangeEnd,
 } from "./model/observations/SpellingErrorIgnoreRange.ts";
-export { isAddedParagraph } from "./model/ParagraphNode/endWithParagraph.ts";
-export { ParagraphGlyphNode } from "./model/ParagraphNode/ParagraphGlyphNode.ts";
-export { ParagraphNode } from "./model/ParagraphNode/ParagraphNode.ts";
+export { isAddedParagraph } from "./model/paragraphs/endWithParagraph.ts";
+export { ParagraphGlyphNode } from "./model/paragraphs/ParagraphGlyphNode.ts";
+export { ParagraphNode } from "./model/paragraphs/ParagraphNode.ts";
 export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";
 export { Color } from "./model/properties/Color.ts";
 export { Font } from "./model/properties/Font.ts";
@@ -193,9 +193,9 @@ export { TableStylingProps } from "./model/properties/TableStylingProps.ts";
 export { TableWidthProp } from "./model/properties/TableWidthProp.ts";
 export type { TabStop } from "./model/properties/TabStop.ts";
 export { UnderlineStyle } from "./model/properties/UnderlineStyle.ts";
-export { DocRelationships } from "./model/Relationships/DocRelationships.ts";
-export { Relationship } from "./model/Relationships/Relationship.ts";
-export { RootRelationships } from "./model/Relationships/RootRelationships.ts";
+export { DocRelationships } from "./model/relationships/DocRelationships.ts";
+export { Relationship } from "./model/relationships/Relationship.ts";
+export { RootRelationships } from "./model/relationships/RootRelationships.ts";
 export {
   changedValues,
   cloneWithAppliedChangeRevision,
@@ -250,14 +250,14 @@ export { TableStyles } from "./model/styles/TableStyles.ts";
 export { TableTreeStyle } from "./model/styles/TableTreeStyle.ts";
 export { TextStyles } from "./model/styles/TextStyles.ts";
 export { TreeBaseStyle } from "./model/styles/TreeBaseStyle.ts";
-export { CellEdge } from "./model/Table/CellEdge.ts";
-export { calcGridWithAppliedRevisions, type TableGrids } from "./model/Table/calcGridWithAppliedRevisions.ts";
-export type { EffectiveCellMeta } from "./model/Table/EffectiveCellMeta.ts";
-export { TableCellNode } from "./model/Table/TableCellNode.ts";
-export type { CellBorders, CellMargins } from "./model/Table/TableDisplay.ts";
-export { TableNode, type TablePosition } from "./model/Table/TableNode.ts";
-export type { TableNodeMeta } from "./model/Table/TableNodeMeta.ts";
-export { TableRowNode } from "./model/Table/TableRowNode.ts";
+export { CellEdge } from "./model/tables/CellEdge.ts";
+export { calcGridWithAppliedRevisions, type TableGrids } from "./model/tables/calcGridWithAppliedRevisions.ts";
+export type { EffectiveCellMeta } from "./model/tables/EffectiveCellMeta.ts";
+export { TableCellNode } from "./model/tables/TableCellNode.ts";
+export type { CellBorders, CellMargins } from "./model/tables/TableDisplay.ts";
+export { TableNode, type TablePosition } from "./model/tables/TableNode.ts";
+export type { TableNodeMeta } from "./model/tables/TableNodeMeta.ts";
+export { TableRowNode } from "./model/tables/TableRowNode.ts";
 export { canHoldCursor, findNavigableNeighbour } from "./ranges/findNavigableNeighbour.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";
 export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";

@@ -1,8 +1,8 @@
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
-import { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../model/document/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
-import { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../model/sections/SectionNode.ts";
 import type { Chunk } from "./Chunk.ts";
 import { readChunkDeferred } from "./readChunk.ts";

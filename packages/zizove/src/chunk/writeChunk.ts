@@ -3,7 +3,7 @@ import { TableRowIdentity, TextIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { extractSharedBodies, type SnapshotOptions } from "../common/SnapshotOptions.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
-import { makeContinuations } from "../model/Table/makeContinuations.ts";
+import { makeContinuations } from "../model/tables/makeContinuations.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
 /** Writes a document, or a part of one, for another process. The nodes must not change until the task has ended. */

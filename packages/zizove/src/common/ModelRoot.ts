@@ -1,10 +1,10 @@
-import type { CommentRanges } from "../model/comment/CommentRanges.ts";
-import type { DocComments } from "../model/comment/DocComments.ts";
-import type { DocumentParagraphs } from "../model/DocumentNode/DocumentParagraphs.ts";
+import type { CommentRanges } from "../model/comments/CommentRanges.ts";
+import type { DocComments } from "../model/comments/DocComments.ts";
+import type { DocumentParagraphs } from "../model/document/DocumentParagraphs.ts";
 import type { DocGlobalStyles } from "../model/documentStyles/DocGlobalStyles.ts";
 import type { DocLatentStyles } from "../model/documentStyles/DocLatentStyles.ts";
 import type { DocNumbering } from "../model/numbering/DocNumbering.ts";
-import type { RootRelationships } from "../model/Relationships/RootRelationships.ts";
+import type { RootRelationships } from "../model/relationships/RootRelationships.ts";
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { SectionNode } from "../model/sections/SectionNode.ts";
 import type { DocumentTheme } from "../model/theme/DocumentTheme.ts";

@@ -1,6 +1,6 @@
 import { action, idGenerator } from "@zorvy/signals";
 import { assert, assertIsDefined, VError } from "@zorvy/utils";
-import type { RootRelationships } from "../model/Relationships/RootRelationships.ts";
+import type { RootRelationships } from "../model/relationships/RootRelationships.ts";
 import type { ChangeRevisionNode } from "../model/revisions/ChangeRevisionNode.ts";
 import type { DelRevisionNode, InsRevisionNode } from "../model/revisions/revisionNodes.ts";
 import { AnchorMeta } from "./AnchorMeta.ts";

@@ -1,9 +1,9 @@
-import type { CommentNode } from "../model/comment/CommentNode.ts";
-import type { CommentRange, CommentRangeEnd } from "../model/comment/CommentRange.ts";
-import type { RevisionCommentAnswerNode } from "../model/comment/RevisionCommentAnswerNode.ts";
-import type { RevisionCommentNode } from "../model/comment/RevisionCommentNode.ts";
-import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
-import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "../model/Drawing/pictureNodes.ts";
+import type { CommentNode } from "../model/comments/CommentNode.ts";
+import type { CommentRange, CommentRangeEnd } from "../model/comments/CommentRange.ts";
+import type { RevisionCommentAnswerNode } from "../model/comments/RevisionCommentAnswerNode.ts";
+import type { RevisionCommentNode } from "../model/comments/RevisionCommentNode.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "../model/drawings/pictureNodes.ts";
 import type { ComplexFieldEnd } from "../model/fields/ComplexFieldEnd.ts";
 import type { ComplexFieldHyperlink } from "../model/fields/ComplexFieldHyperlink.ts";
 import type { ComputedField } from "../model/fields/ComputedField.ts";
@@ -22,14 +22,14 @@ import type { TextNode } from "../model/inline/TextNode.ts";
 import type { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import type { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import type { NumberingNode } from "../model/numbering/NumberingNode.ts";
-import type { ParagraphGlyphNode } from "../model/ParagraphNode/ParagraphGlyphNode.ts";
-import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import type { ParagraphGlyphNode } from "../model/paragraphs/ParagraphGlyphNode.ts";
+import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import type { SectionFooterNode } from "../model/sections/SectionFooterNode.ts";
 import type { SectionHeaderNode } from "../model/sections/SectionHeaderNode.ts";
 import type { SectionNode } from "../model/sections/SectionNode.ts";
-import type { TableCellNode } from "../model/Table/TableCellNode.ts";
-import type { TableNode } from "../model/Table/TableNode.ts";
-import type { TableRowNode } from "../model/Table/TableRowNode.ts";
+import type { TableCellNode } from "../model/tables/TableCellNode.ts";
+import type { TableNode } from "../model/tables/TableNode.ts";
+import type { TableRowNode } from "../model/tables/TableRowNode.ts";
 import { anyOfIdentities, Identity } from "./Identity.ts";
 
 /** The kinds of node that a document consists of. Each is the name of the class that carries it. */

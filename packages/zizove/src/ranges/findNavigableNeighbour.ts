@@ -1,7 +1,7 @@
 import { ParagraphIdentity, TableCellIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
-import type { TableCellNode } from "../model/Table/TableCellNode.ts";
+import type { TableCellNode } from "../model/tables/TableCellNode.ts";
 import { type CursorLike, MapperCursor } from "./MapperCursor.ts";
 import { backwardWalker, forwardWalker } from "./treeWalker.ts";
 

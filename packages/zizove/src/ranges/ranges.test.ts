@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
-import { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../model/document/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
-import { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../model/sections/SectionNode.ts";
 import { CursorDirection, MapperCursor } from "./MapperCursor.ts";
 import { MapperCursorWithEdges } from "./MapperCursorWithEdges.ts";

@@ -7,7 +7,7 @@ import {
   type WrittenPackage,
 } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
-import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { ExportOptions } from "./contexts/ExportContext.ts";
 import type { ImportOptions } from "./contexts/ImportContext.ts";
 import { updateFromDocumentModelDeferred } from "./exportDocument.ts";

@@ -7,8 +7,8 @@ import {
   readCommentReference,
   writeCommentRange,
   writeCommentRangeEnd,
-} from "../model/comment/commentRangeTransforms.ts";
-import { drawingToOoxml, readDrawing } from "../model/Drawing/drawingTransforms.ts";
+} from "../model/comments/commentRangeTransforms.ts";
+import { drawingToOoxml, readDrawing } from "../model/drawings/drawingTransforms.ts";
 import { readFieldMark, readHyperlink, readSimpleField } from "../model/fields/transforms/readFields.ts";
 import { complexFieldEndToOoxml, complexFieldToOoxml } from "../model/fields/transforms/writeFields.ts";
 import {
@@ -32,13 +32,13 @@ import {
   writeTab,
   writeText,
 } from "../model/inline/textTransforms.ts";
-import { dropPageEnd, readProofingMark } from "../model/ParagraphNode/proofingMarks.ts";
-import { readParagraph } from "../model/ParagraphNode/readParagraph.ts";
-import { readRun } from "../model/ParagraphNode/readRun.ts";
-import { writeParagraph } from "../model/ParagraphNode/writeParagraph.ts";
+import { dropPageEnd, readProofingMark } from "../model/paragraphs/proofingMarks.ts";
+import { readParagraph } from "../model/paragraphs/readParagraph.ts";
+import { readRun } from "../model/paragraphs/readRun.ts";
+import { writeParagraph } from "../model/paragraphs/writeParagraph.ts";
 import { readRevisedRuns } from "../model/revisions/readRevisedRuns.ts";
-import { readTable } from "../model/Table/readTable.ts";
-import { writeTable } from "../model/Table/writeTable.ts";
+import { readTable } from "../model/tables/readTable.ts";
+import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 import { ElementReaders } from "./ElementReaders.ts";

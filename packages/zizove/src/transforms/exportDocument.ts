@@ -1,13 +1,13 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
-import { writeComments } from "../model/comment/writeComments.ts";
-import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
-import { fromDocumentNode } from "../model/DocumentNode/documentTransforms.ts";
-import { writeSettings } from "../model/DocumentNode/settingsTransforms.ts";
+import { writeComments } from "../model/comments/writeComments.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import { fromDocumentNode } from "../model/document/documentTransforms.ts";
+import { writeSettings } from "../model/document/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
-import { writeRelationships } from "../model/Relationships/writeRelationships.ts";
+import { writeRelationships } from "../model/relationships/writeRelationships.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
 import { findPart, writePart } from "./common/parts.ts";

@@ -1,7 +1,7 @@
 import { packageSnapshot } from "@zorvy/core-contracts";
 import { describe, expect, it, test } from "vitest";
-import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
-import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { documentPackage, openAndSave, openPackage } from "./testing/openAndSave.ts";
 
 const styles = (...children: string[]) => `<w:styles>${children.join("")}</w:styles>`;

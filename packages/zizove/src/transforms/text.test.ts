@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from "vitest";
-import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { openAndSave } from "./testing/openAndSave.ts";
 import { by, run } from "./testing/textXml.ts";
 

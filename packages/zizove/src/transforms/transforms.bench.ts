@@ -3,7 +3,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../chunk/readChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
-import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { TextDocumentStructure } from "./TextDocumentStructure.ts";
 import { importPlain, openPackage } from "./testing/openAndSave.ts";
 

@@ -4,8 +4,8 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
-import { wrapFormula } from "../model/ParagraphNode/blockFormulas.ts";
-import type { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { wrapFormula } from "../model/paragraphs/blockFormulas.ts";
+import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { writtenId } from "./common/writtenId.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
-import type { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
-import { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { openAndSave } from "./testing/openAndSave.ts";
 import { run } from "./testing/textXml.ts";
 

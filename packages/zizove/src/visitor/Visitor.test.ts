@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { ParagraphIdentity, TextIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
-import { DocumentNode } from "../model/DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../model/document/DocumentNode.ts";
 import { TextNode } from "../model/inline/TextNode.ts";
-import { ParagraphNode } from "../model/ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../model/sections/SectionNode.ts";
 import { NodeRange } from "../ranges/NodeRange.ts";
 import { RangeSet } from "../ranges/RangeSet.ts";

@@ -1,7 +1,7 @@
 import { runInAction } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
 import { LatentStyle } from "./LatentStyle.ts";
 import { readLatentStyle, readLatentStyleDefaults, writeLatentStyles } from "./latentStyles.ts";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
-import { Relationship } from "../Relationships/Relationship.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { Relationship } from "../relationships/Relationship.ts";
 import "../revisions/ChangeRevisionNode.ts";
 import { SectionHeaderNode } from "../sections/SectionHeaderNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";

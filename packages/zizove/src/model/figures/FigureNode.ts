@@ -2,10 +2,10 @@ import { field, nodeField } from "../../common/fields.ts";
 import { HeaderFooterKind } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import type { InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
-import { PictureMixin } from "../Drawing/PictureMixin.ts";
+import type { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
+import { PictureMixin } from "../drawings/PictureMixin.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
-import type { RootRelationships } from "../Relationships/RootRelationships.ts";
+import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import type { RelativeSize, Shape } from "./Shape.ts";
 

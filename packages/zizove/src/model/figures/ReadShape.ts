@@ -1,5 +1,5 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import type { Edges, InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
+import type { Edges, InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import type { RelativeSize, Shape, ShapePlace } from "./Shape.ts";
 
 /** A figure as the readers of both generations of drawings answer it. */

@@ -1,8 +1,8 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { hexToRgb, hslToRgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
 import { dataSerialize, get } from "@zorvy/xsd-types";
-import type { ThemeColors } from "../colors/resolveColor.ts";
 import { SchemeColorValue } from "../theme/ColorValue.ts";
+import type { ThemeColors } from "../theme/resolveColor.ts";
 import { readColorValue } from "../theme/themeTransforms.ts";
 import { child, share } from "./rawElements.ts";
 

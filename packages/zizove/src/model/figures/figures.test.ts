@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { TextIdentity } from "../../common/identities.ts";
 import { nodesBetween } from "../../common/walk.ts";
 import { openAndSave } from "../../transforms/testing/openAndSave.ts";
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import { FigureNode } from "./FigureNode.ts";
 import { rectangle } from "./geometries.ts";
 import { resolveShapeColor } from "./ShapeColor.ts";

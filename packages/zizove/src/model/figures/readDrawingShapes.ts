@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { unitRatios } from "@zorvy/utils";
 import { dataSerialize, get } from "@zorvy/xsd-types";
-import { readFrame } from "../Drawing/frameElements.ts";
+import { readFrame } from "../drawings/frameElements.ts";
 import { type Geometry, type PathStep, presetGeometry, rectangle } from "./geometries.ts";
 import { type ReadFigure, type ReadShape, ungroup } from "./ReadShape.ts";
 import { child, isOn, number, pixels, share } from "./rawElements.ts";

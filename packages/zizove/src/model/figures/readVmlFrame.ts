@@ -1,13 +1,13 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { AnchorDrawingNode, type AnchorPosition } from "../Drawing/AnchorDrawingNode.ts";
+import { AnchorDrawingNode, type AnchorPosition } from "../drawings/AnchorDrawingNode.ts";
 import {
   AnchorWrapNoneSettings,
   type AnchorWrapSettings,
   AnchorWrapSquareSettings,
   AnchorWrapTopAndBottomSettings,
-} from "../Drawing/AnchorWrapSettings.ts";
-import { lowestHeight } from "../Drawing/frameElements.ts";
-import { InlineDrawingNode } from "../Drawing/InlineDrawingNode.ts";
+} from "../drawings/AnchorWrapSettings.ts";
+import { lowestHeight } from "../drawings/frameElements.ts";
+import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import { child, isOn, number } from "./rawElements.ts";
 import type { ShapePlace } from "./Shape.ts";
 import { length, readStyle, type VmlStyle } from "./vmlValues.ts";

@@ -1,6 +1,6 @@
 import { field } from "../../common/fields.ts";
 import { TabIdentity } from "../../common/identities.ts";
-import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
 /** A place in the line that goes by its ends, whatever tab stops the paragraph has. */

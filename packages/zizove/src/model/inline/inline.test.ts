@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from "vitest";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { BookmarkNode } from "./BookmarkNode.ts";
 import { BreakNode } from "./BreakNode.ts";

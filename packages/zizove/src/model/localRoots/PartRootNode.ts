@@ -1,5 +1,5 @@
 import { nodeField } from "../../common/fields.ts";
-import { RootRelationships } from "../Relationships/RootRelationships.ts";
+import { RootRelationships } from "../relationships/RootRelationships.ts";
 import { LocalRootNode } from "./LocalRootNode.ts";
 
 /** The root of content that files keep in a part of its own, with relationships of its own. */

@@ -1,7 +1,7 @@
 import { UnsupportedRunChildIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { simplify } from "../../transforms/common/simplify.ts";
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import type { NoteNode } from "./NotesNode.ts";
 

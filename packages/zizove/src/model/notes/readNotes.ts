@@ -3,7 +3,7 @@ import type { Task } from "@zorvy/utils";
 import { dataSerializeDeferred, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { findPart } from "../../transforms/common/parts.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { readRelationships } from "../Relationships/readRelationships.ts";
+import { readRelationships } from "../relationships/readRelationships.ts";
 import { NoteNode, NotesNode } from "./NotesNode.ts";
 
 /** Reads the footnotes and the endnotes of a document. */

@@ -3,7 +3,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { field, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
-import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import type { CharValue, LevelValue, ParagraphValue } from "../styles/styleValues.ts";
 import type { AbstractNumbering } from "./AbstractNumbering.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";

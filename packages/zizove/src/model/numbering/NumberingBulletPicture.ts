@@ -1,7 +1,7 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import { BasedPictureNode } from "../Drawing/pictureNodes.ts";
+import { BasedPictureNode } from "../drawings/pictureNodes.ts";
 
 /** A picture that stands for the bullets of a level. */
 @registerNodeType

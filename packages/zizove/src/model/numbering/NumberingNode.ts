@@ -1,7 +1,7 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { NumberingIdentity } from "../../common/identities.ts";
 import { FontString } from "../fonts/FontString.ts";
-import type { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import type { CharValue } from "../styles/styleValues.ts";
 import type { Numbering } from "./Numbering.ts";
 import { formatLevelValue, type NumberingLookup, numberingFormat } from "./numberingFormat.ts";

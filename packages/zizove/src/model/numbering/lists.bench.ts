@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { AbstractNumbering } from "./AbstractNumbering.ts";
 import { Numbering } from "./Numbering.ts";

@@ -1,12 +1,12 @@
 import { autorun } from "@zorvy/signals";
 import { expect, it, test } from "vitest";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
 import { ParagraphStyleClass } from "../documentStyles/styleClasses.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
-import { TableCellNode } from "../Table/TableCellNode.ts";
-import { TableNode } from "../Table/TableNode.ts";
-import { TableRowNode } from "../Table/TableRowNode.ts";
+import { TableCellNode } from "../tables/TableCellNode.ts";
+import { TableNode } from "../tables/TableNode.ts";
+import { TableRowNode } from "../tables/TableRowNode.ts";
 import { AbstractNumbering } from "./AbstractNumbering.ts";
 import { Numbering } from "./Numbering.ts";
 

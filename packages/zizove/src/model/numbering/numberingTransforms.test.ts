@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { ParagraphIdentity } from "../../common/identities.ts";
 import { openAndSave } from "../../transforms/testing/openAndSave.ts";
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import { Numbering } from "./Numbering.ts";
 
 const bullet = `<w:numPicBullet w:numPicBulletId="0"><w:pict><v:shape id="dot"/></w:pict></w:numPicBullet>`;

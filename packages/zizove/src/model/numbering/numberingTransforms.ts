@@ -7,7 +7,7 @@ import {
   importParagraphProperties,
 } from "../../transforms/properties/paragraphProperties.ts";
 import { exportRunProperties, importRunProperties } from "../../transforms/properties/runProperties.ts";
-import { drawingToOoxml, readBasedPicture } from "../Drawing/drawingTransforms.ts";
+import { drawingToOoxml, readBasedPicture } from "../drawings/drawingTransforms.ts";
 import { AbstractNumbering } from "./AbstractNumbering.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 import type { DocNumbering } from "./DocNumbering.ts";

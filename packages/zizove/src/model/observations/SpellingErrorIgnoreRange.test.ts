@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
 import type { SpellingError } from "../inline/SpellingError.ts";
 import { TextNode } from "../inline/TextNode.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { SpellingErrorIgnoreRange } from "./SpellingErrorIgnoreRange.ts";
 

@@ -1,7 +1,7 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import { type ColorValues, resolveColor } from "../colors/resolveColor.ts";
+import { type ColorValues, resolveColor } from "../theme/resolveColor.ts";
 
 /** A colour given outright, by the document's theme, or both. */
 @registerNodeType

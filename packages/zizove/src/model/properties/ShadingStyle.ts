@@ -1,7 +1,7 @@
 import { formatHexColor, hexToRgb, type Rgb, rgbToHex } from "@zorvy/utils";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import { resolveFill } from "../colors/resolveColor.ts";
+import { resolveFill } from "../theme/resolveColor.ts";
 import { Color } from "./Color.ts";
 
 /** A background: a fill, and a pattern whose colour is the inherited one. */

@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from "vitest";
 import { displayedTree, setDisplayedTree } from "../../common/displayedTree.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { showRevisedTree } from "./showRevisedTree.ts";
 

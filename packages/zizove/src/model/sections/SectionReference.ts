@@ -2,7 +2,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { HeaderFooterKind } from "../../common/identities.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import type { Relationship } from "../Relationships/Relationship.ts";
+import type { Relationship } from "../relationships/Relationship.ts";
 import type { SectionFooterNode } from "./SectionFooterNode.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 

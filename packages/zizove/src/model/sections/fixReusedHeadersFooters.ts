@@ -1,5 +1,5 @@
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
-import { Relationship } from "../Relationships/Relationship.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
+import { Relationship } from "../relationships/Relationship.ts";
 import { headerFooterKinds, pageKinds } from "./headerFooterNodeUtils.ts";
 
 /**

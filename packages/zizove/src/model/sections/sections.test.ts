@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../document/DocumentNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
-import { ParagraphNode } from "../ParagraphNode/ParagraphNode.ts";
-import { Relationship } from "../Relationships/Relationship.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { Relationship } from "../relationships/Relationship.ts";
 import "../revisions/ChangeRevisionNode.ts";
 import { fixReusedHeadersFooters } from "./fixReusedHeadersFooters.ts";
 import { findHeaderFooterOwner } from "./headerFooterNodeUtils.ts";

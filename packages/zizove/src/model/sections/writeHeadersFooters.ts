@@ -4,9 +4,9 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import { ignorablePrefixes } from "../../transforms/common/ignorablePrefixes.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
-import { isAddedParagraph } from "../ParagraphNode/endWithParagraph.ts";
-import { writeRelationships } from "../Relationships/writeRelationships.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
+import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
+import { writeRelationships } from "../relationships/writeRelationships.ts";
 import { headerFooterKindOf, isHeaderFooterNode } from "./headerFooterNodeUtils.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 

@@ -4,8 +4,8 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { collection } from "../../common/Collection.ts";
 import { field, serialize, toNode } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import type { ThemeColors } from "../colors/resolveColor.ts";
 import { ColorValue } from "./ColorValue.ts";
+import type { ThemeColors } from "./resolveColor.ts";
 
 /** The colours of a theme by their slots: "dk1", "accent3", "hlink". */
 @registerNodeType

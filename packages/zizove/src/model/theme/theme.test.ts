@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { openAndSave } from "../../transforms/testing/openAndSave.ts";
-import type { DocumentNode } from "../DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import { SrgbColorValue } from "./ColorValue.ts";
 

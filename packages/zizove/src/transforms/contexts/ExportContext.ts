@@ -1,12 +1,12 @@
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { CommentsTransformer } from "../../model/comment/CommentsTransformer.ts";
-import { RevisionCommentTransport } from "../../model/comment/RevisionCommentTransport.ts";
-import { DrawingIds } from "../../model/Drawing/DrawingIds.ts";
+import { CommentsTransformer } from "../../model/comments/CommentsTransformer.ts";
+import { RevisionCommentTransport } from "../../model/comments/RevisionCommentTransport.ts";
+import { DrawingIds } from "../../model/drawings/DrawingIds.ts";
 import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
-import { writeRun } from "../../model/ParagraphNode/writeRun.ts";
+import { writeRun } from "../../model/paragraphs/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { wrapBlocks } from "../common/structuredTags.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";

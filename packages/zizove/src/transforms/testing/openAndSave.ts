@@ -10,7 +10,7 @@ import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-t
 import { readChunk } from "../../chunk/readChunk.ts";
 import { writeChunk } from "../../chunk/writeChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import type { DocumentNode } from "../../model/DocumentNode/DocumentNode.ts";
+import type { DocumentNode } from "../../model/document/DocumentNode.ts";
 import type { ImportOptions } from "../contexts/ImportContext.ts";
 import { TextDocumentStructure } from "../TextDocumentStructure.ts";
 

@@ -4,7 +4,7 @@ import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
 import { nodesBetween } from "../../../common/walk.ts";
 import { builtinDefaultStyles } from "../../documentStyles/builtinDefaultStyles.ts";
 import { getTocLevelStyle } from "../../documentStyles/tocStyles.ts";
-import type { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import type { EvaluationScope } from "../EvaluationScope.ts";
 import type { FieldLockNode } from "../FieldLockNode.ts";
 import { FieldNotEvaluatedError } from "../FieldNotEvaluatedError.ts";

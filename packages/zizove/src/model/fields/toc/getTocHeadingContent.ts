@@ -1,5 +1,5 @@
 import { BreakIdentity, TabIdentity, TextIdentity } from "../../../common/identities.ts";
-import type { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import type { ResultInline } from "../FieldResultContent.ts";
 import type { TocOptions } from "./readTocOptions.ts";
 

@@ -1,4 +1,4 @@
-import type { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import type { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import type { TocOptions } from "./readTocOptions.ts";
 
 /** The level, from 1, on which a table of contents lists a paragraph. Nothing for one that it doesn't list. */

@@ -1,8 +1,8 @@
 import { assert } from "@zorvy/utils";
 import type { Benchmark } from "../../../../../../scripts/build/benchmark.ts";
-import { DocumentNode } from "../../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../../document/DocumentNode.ts";
 import { TextNode } from "../../inline/TextNode.ts";
-import { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../../sections/SectionNode.ts";
 import { TocNode } from "../TocNode.ts";
 

@@ -1,13 +1,13 @@
 import { describe, expect, it } from "vitest";
 import type { Snapshot } from "../../../common/SnapshotOptions.ts";
-import { DocumentNode } from "../../DocumentNode/DocumentNode.ts";
+import { DocumentNode } from "../../document/DocumentNode.ts";
 import { BookmarkNode } from "../../inline/BookmarkNode.ts";
 import "../../inline/BreakNode.ts";
 import "../../inline/TabNode.ts";
 import { TextNode } from "../../inline/TextNode.ts";
 import { AbstractNumbering } from "../../numbering/AbstractNumbering.ts";
 import { Numbering } from "../../numbering/Numbering.ts";
-import { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../../sections/SectionNode.ts";
 import type { FieldContext } from "../FieldContext.ts";
 import type { BlockResult, ResultInline } from "../FieldResultContent.ts";

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { nodesBetween } from "../../../common/walk.ts";
 import { openAndSave } from "../../../transforms/testing/openAndSave.ts";
-import type { DocumentNode } from "../../DocumentNode/DocumentNode.ts";
-import { ParagraphNode } from "../../ParagraphNode/ParagraphNode.ts";
+import type { DocumentNode } from "../../document/DocumentNode.ts";
+import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { DelRevisionNode } from "../../revisions/revisionNodes.ts";
 import { FieldLockNode } from "../FieldLockNode.ts";
 import { PageNumber } from "../PageNumber.ts";

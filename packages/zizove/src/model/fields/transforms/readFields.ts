@@ -6,7 +6,7 @@ import { nodesBetween } from "../../../common/walk.ts";
 import type { ImportContext } from "../../../transforms/contexts/ImportContext.ts";
 import { readUnsupportedNode } from "../../../transforms/unsupportedTransforms.ts";
 import { TextNode } from "../../inline/TextNode.ts";
-import { readRunStyles } from "../../ParagraphNode/readRun.ts";
+import { readRunStyles } from "../../paragraphs/readRun.ts";
 import { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
 import { ComplexFieldHyperlink } from "../ComplexFieldHyperlink.ts";
 import type { FieldLockNode } from "../FieldLockNode.ts";

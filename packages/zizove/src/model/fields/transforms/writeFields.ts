@@ -3,7 +3,7 @@ import { ComplexFieldHyperlinkIdentity, TextIdentity } from "../../../common/ide
 import { nodesBetween } from "../../../common/walk.ts";
 import { writtenId } from "../../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../../transforms/contexts/ExportContext.ts";
-import { writeRunStyles } from "../../ParagraphNode/writeRun.ts";
+import { writeRunStyles } from "../../paragraphs/writeRun.ts";
 import { revisionTag, writeRunRevisionWrapper } from "../../revisions/revisionElements.ts";
 import { DelRevisionNode, InsRevisionNode } from "../../revisions/revisionNodes.ts";
 import type { ComplexFieldEnd } from "../ComplexFieldEnd.ts";

@@ -1,0 +1,94 @@
+import { DocumentKind } from "@zorvy/constants";
+import { renderPdf } from "@zorvy/core";
+import { packageSnapshot } from "@zorvy/core-contracts";
+import { decodeValue, type OpenedPackage } from "@zorvy/desktop-ipc";
+import {
+  AppLoadingState,
+  appStore,
+  type CapturedDocument,
+  DesktopService,
+  runInSlices,
+  type TrackedDocument,
+} from "@zorvy/editor-shared";
+import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
+import { lookNow, TextDocumentStructure } from "@zorvy/zizove";
+import { pageAssets } from "../assets/AssetManager.ts";
+import { fileStore } from "../FileStore.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { captureAssets } from "./captureAssets.ts";
+import { captureDocument } from "./captureDocument.ts";
+
+/** The package that a document came from, and what knows the namespaces of its trees. */
+interface SaveTarget {
+  structure: TextDocumentStructure;
+  transformer: OoxmlTransformer;
+}
+
+/** Opens text documents, and writes them back into their packages. */
+export class DocumentDesktopService extends DesktopService {
+  readonly #captureExclusively = exclusiveRunner();
+  #source: OpenedPackage | undefined;
+  #target: SaveTarget | undefined;
+
+  constructor() {
+    super(DocumentKind.DOC);
+  }
+
+  protected override async open(): Promise<TrackedDocument> {
+    const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null));
+    const { chunk, source } = unwrap(answer, (reason) => new VError(`The document can't be read: ${reason}`));
+    appStore.appLoadingState = AppLoadingState.Chunks;
+    this.#source = source;
+    const document = await fileStore.load(chunk);
+    await documentView.show(document);
+    return {
+      get changedAt() {
+        document.observeChanges();
+        return document.changedAt;
+      },
+      lookNow,
+    };
+  }
+
+  /** Captures run one after another, since all of them write into the same package. */
+  protected override capture(): Promise<CapturedDocument> {
+    return this.#captureExclusively(async () => {
+      const { document } = fileStore;
+      assertIsDefined(document, "There is no document yet");
+      this.#target ??= await this.#openTarget();
+      const { structure, transformer } = this.#target;
+      const captured = await captureDocument(document, structure, transformer);
+      return { ...captured, assets: await captureAssets(captured.snapshot, pageAssets()) };
+    });
+  }
+
+  protected override async renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined> {
+    await documentView.whenLaidOut();
+    // The layout may have asked for fonts, and runs again when they have come.
+    await document.fonts.ready;
+    await documentView.whenLaidOut();
+    return renderPdf(documentView.layout.pages, { title }, signal);
+  }
+
+  /** The package is only looked at when the document is first written. */
+  async #openTarget(): Promise<SaveTarget> {
+    assertIsDefined(this.#source, "There is no package yet");
+    const structure = await runInSlices(readPackage(this.#source));
+    const transformer = new OoxmlTransformer();
+    transformer.ctx = this.#source.context;
+    this.#source = undefined;
+    return { structure, transformer };
+  }
+}
+
+function* readPackage({ parts }: OpenedPackage): Task<TextDocumentStructure> {
+  const snapshot = packageSnapshot();
+  for (const [path, value] of parts) {
+    snapshot[path] = decodeValue(value);
+    yield;
+  }
+  const structure = new TextDocumentStructure();
+  yield* structure.initDeferred(snapshot);
+  return structure;
+}

@@ -1,0 +1,215 @@
+import type { DocumentKind } from "@zorvy/constants";
+import {
+  type Answer,
+  type AssetReference,
+  bindPageTable,
+  type CapturedSnapshot,
+  editorWindowChannels,
+  FileInfoKind,
+  LoadTimingMarks,
+  type PageMark,
+  pageConnection,
+  pickClientSettings,
+  pickUserSettings,
+  registerHandlers,
+  reportOpeningMeasurements,
+  type SaveType,
+  type TransferStage,
+} from "@zorvy/desktop-ipc";
+import { Initable, logger, observable, service } from "@zorvy/signals";
+import { err, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { AppLoadingState, appStore } from "../app/AppStore.ts";
+import { localSession } from "../LocalSession.ts";
+import { exportService } from "./ExportService.ts";
+import { FileConversionChannel } from "./FileConversionChannel.ts";
+import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
+
+const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
+  begin: "snapshotTransferStart",
+  decoding: "snapshotDecodeStart",
+  decoded: "snapshotDecoded",
+};
+
+/** A document as it was at some moment. */
+export interface CapturedDocument extends CapturedSnapshot {
+  takenAt: number;
+}
+
+/**
+ * An editor page's end of the desktop application: it opens the window's file, hands the document over whenever the main
+ * process wants to save it, and knows what the main process says of the file. Each editor adds how its documents are
+ * opened and captured.
+ */
+export abstract class DesktopService extends Initable {
+  readonly api = bindPageTable(editorWindowChannels());
+  readonly loadTimingMarks = new LoadTimingMarks((report) => void reportOpeningMeasurements(this.api, report));
+  /** The file's contents. Their first transfer is that of the document itself. */
+  readonly conversion: FileConversionChannel;
+  /** The name of the file, as the user sees it. */
+  @observable.ref accessor resourceName = "";
+  /** The name of the user in the operating system. */
+  @observable.ref accessor userName = "";
+  @observable.ref accessor hasWriteAccess = true;
+  /** The last save failed before the main process had the document. Of later failures it tells the user itself. */
+  @observable.ref accessor hasFailedToSave = false;
+  #saveTracker: SaveTracker | undefined;
+  #isSaving = false;
+
+  constructor(kind: DocumentKind) {
+    super();
+    this.conversion = new FileConversionChannel(kind, (stage) => this.loadTimingMarks.mark(transferMarks[stage]));
+  }
+
+  /** Loads the document of the window's file. Rejects when that fails. */
+  protected abstract open(): Promise<TrackedDocument>;
+
+  /** Answers the document as it is to be written. Nothing may change it while it is captured. */
+  protected abstract capture(): Promise<CapturedDocument>;
+
+  /** Answers the document as a PDF file, or nothing when the signal has aborted that. */
+  protected abstract renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined>;
+
+  override init(): void {
+    super.init();
+    const removeReason = appStore.registerReadonlyDependency("local-file-write-access", () => !this.hasWriteAccess);
+    this.onDestroy(removeReason);
+    this.onDestroy(this.conversion);
+    this.onDestroy(this.loadTimingMarks.observeBrowser());
+    this.onDestroy(this.#answerMainProcess());
+    pageConnection.onReconnected(() => this.#catchUp());
+    void this.#load();
+  }
+
+  /** The bytes of an asset that the page doesn't have itself. */
+  async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+    const answer =
+      reference.userId === undefined
+        ? await this.conversion.request("asset", reference.index)
+        : await this.api.Asset.ask(reference);
+    return (answer.ok && answer.payload) || undefined;
+  }
+
+  // The settings of the user, and those of this file. All four reject with the reason when the main process refuses.
+
+  getUserSettings() {
+    return payloadOf(this.api.GetUserSettings.ask());
+  }
+
+  setUserSettings(changes: Record<string, unknown>) {
+    return payloadOf(this.api.SetUserSettings.ask(pickUserSettings(changes)));
+  }
+
+  getResourceSettings() {
+    return payloadOf(this.api.GetResourceSettings.ask());
+  }
+
+  setResourceSettings(changes: Record<string, unknown>) {
+    return payloadOf(this.api.SetResourceSettings.ask(pickClientSettings(changes)));
+  }
+
+  /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
+  async exportPDF(): Promise<boolean> {
+    if (!appStore.isDocumentLoaded) return false;
+    const title = splitExtension(this.resourceName).stem;
+    return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf(title, signal));
+  }
+
+  #answerMainProcess(): () => void {
+    return registerHandlers(this.api, {
+      Id: (fileId, ok) => {
+        logger.extendFields({ fileId });
+        return ok();
+      },
+      UserName: (name, ok) => {
+        this.userName = name;
+        return ok();
+      },
+      FileInfo: (info, ok) => {
+        if (info.infoType === FileInfoKind.NAME) this.resourceName = info.filename;
+        return ok();
+      },
+      TriggerSave: (saveType) => this.#save(saveType),
+      TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
+      CaptureRecoverySnapshot: async (_, ok, fail) => {
+        if (!appStore.isDocumentLoaded) return fail("Editor model is not ready");
+        try {
+          const { snapshot, assets } = await this.capture();
+          return ok({ snapshot, assets });
+        } catch (error) {
+          logger.error("Unable to capture recovery snapshot", "desktop", { error });
+          return fail("Unable to capture recovery snapshot");
+        }
+      },
+    });
+  }
+
+  async #load(): Promise<void> {
+    this.loadTimingMarks.mark("bootstrapStart");
+    appStore.appLoadingState = AppLoadingState.Start;
+    try {
+      const [document] = await Promise.all([this.open(), this.#startSession()]);
+      this.#saveTracker = new SaveTracker(document, this.api);
+      this.onDestroy(this.#saveTracker);
+      this.#saveTracker.runInit();
+      appStore.appLoadingState = AppLoadingState.Complete;
+      localSession.finishLoading();
+      this.loadTimingMarks.mark("editorReady");
+    } catch (error) {
+      logger.error("Unable to open the document", "desktop", { error });
+      appStore.enterDeadlocked();
+    }
+  }
+
+  async #startSession(): Promise<void> {
+    await this.#askFileInfo();
+    localSession.start();
+    this.hasWriteAccess = (await this.api.WriteAccess.ask()).ok;
+  }
+
+  async #askFileInfo(): Promise<void> {
+    const { filename, userName } = unwrap(await this.api.FileInitInfo.ask(), () => new VError("Cannot get file name"));
+    this.resourceName = filename;
+    if (userName) this.userName = userName;
+  }
+
+  /** News may have been lost with the connection, on both sides. */
+  async #catchUp(): Promise<void> {
+    try {
+      await Promise.all([this.#askFileInfo(), this.#saveTracker?.report()]);
+    } catch (error) {
+      logger.warn("Unable to catch up with the main process", "desktop", { error });
+    }
+  }
+
+  async #save(saveType: SaveType): Promise<Answer<undefined>> {
+    const tracker = this.#saveTracker;
+    if (!tracker) return err("Editor model is not ready");
+    if (this.#isSaving) return err("Save already in progress");
+    this.#isSaving = true;
+    this.hasFailedToSave = false;
+    try {
+      // Changes that come from now on raise the number, and the main process knows that the save may lack them.
+      const snapshotVersion = await tracker.report();
+      const { takenAt, ...captured } = await this.capture();
+      const answer = await this.api.SaveFile.ask({ ...captured, saveType, snapshotVersion });
+      if (answer.ok) {
+        tracker.markSaved(takenAt);
+        await tracker.report();
+      }
+      return answer;
+    } catch (error) {
+      logger.error("Unable to make snapshot", "desktop", { error });
+      this.hasFailedToSave = true;
+      return err("Unable to make snapshot");
+    } finally {
+      this.#isSaving = false;
+    }
+  }
+}
+
+/** Every editor puts its own class in this place before anybody uses the service. */
+export const desktopService = service(DesktopService as unknown as new () => DesktopService);
+
+async function payloadOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Payload> {
+  return unwrap(await asked, (reason) => new VError(`${reason}`));
+}

@@ -1,0 +1,29 @@
+// @vitest-environment happy-dom
+import { service } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
+import { afterEach, expect, test, vi } from "vitest";
+import { appStore } from "../app/AppStore.ts";
+import { exportService } from "./ExportService.ts";
+
+afterEach(() => service.destroy());
+
+test("exports are counted while they run, and only a failure is told to the user", async () => {
+  const names: string[] = [];
+  vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (this: HTMLAnchorElement) {
+    names.push(this.download);
+  });
+  const failing = withResolvers<Blob>();
+  const exports = [
+    exportService.execute("a.pdf", async () => new Blob(["a"])),
+    exportService.execute("b.pdf", () => failing.promise),
+  ];
+  expect(exportService.pendingExportsCount).toBe(2);
+  failing.reject(new Error("No font"));
+  expect(await Promise.all(exports)).toEqual([true, false]);
+  expect(exportService.hasFailed).toBe(true);
+
+  const endless = exportService.execute("c.pdf", () => new Promise(() => {}));
+  appStore.enterDeadlocked();
+  expect(await endless).toBe(false);
+  expect([exportService.pendingExportsCount, exportService.hasFailed, names]).toEqual([0, false, ["a.pdf"]]);
+});

@@ -1,0 +1,48 @@
+import { logger, observable, reaction, service } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { appStore } from "../app/AppStore.ts";
+
+/** The browser has taken a file over long before this time has passed. */
+const KEEP_FILE_MS = 60_000;
+
+/** Runs the exports of a page, and hands their files to the user, whom the application asks where they shall go. */
+export class ExportService {
+  @observable.ref accessor pendingExportsCount = 0;
+  /** Whether the last export has failed. */
+  @observable.ref accessor hasFailed = false;
+
+  /** Answers whether a file was handed over. `render` is aborted when the page can't go on, which is no failure. */
+  async execute(fileName: string, render: (signal: AbortSignal) => Promise<Blob | undefined>): Promise<boolean> {
+    const abort = new AbortController();
+    const aborted = new Promise<undefined>((resolve) =>
+      abort.signal.addEventListener("abort", () => resolve(undefined)),
+    );
+    const stopWatching = reaction(
+      () => appStore.isDeadlocked,
+      (isDeadlocked) => isDeadlocked && abort.abort(),
+      { fireImmediately: true },
+    );
+    this.pendingExportsCount++;
+    this.hasFailed = false;
+    try {
+      const file = await Promise.race([aborted, render(abort.signal)]);
+      if (file) download(file, fileName);
+      return file !== undefined;
+    } catch (error) {
+      logger.error("Unable to export the document", "desktop", { error });
+      this.hasFailed = true;
+      return false;
+    } finally {
+      stopWatching();
+      this.pendingExportsCount--;
+    }
+  }
+}
+
+export const exportService = service(ExportService);
+
+function download(file: Blob, name: string): void {
+  const href = URL.createObjectURL(file);
+  Object.assign(document.createElement("a"), { href, download: name }).click();
+  startTimer(() => URL.revokeObjectURL(href), KEEP_FILE_MS);
+}

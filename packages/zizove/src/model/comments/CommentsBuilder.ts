@@ -1,0 +1,150 @@
+import { logger } from "@zorvy/signals";
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import { anyOfIdentities } from "../../common/Identity.ts";
+import { CommentRangeEndIdentity, CommentRangeIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
+import type { CommentNode } from "./CommentNode.ts";
+import { CommentRange } from "./CommentRange.ts";
+import { moveIntoParagraphs } from "./moveIntoParagraphs.ts";
+import { type RevisionCommentIntent, resolveRevisionCommentOwner } from "./revisionCommentId.ts";
+
+const CommentRangeKind = anyOfIdentities(CommentRangeIdentity, CommentRangeEndIdentity);
+
+/** What the text says of a comment. */
+interface CommentMarks {
+  range: CommentRange;
+  hasEnd: boolean;
+  /** The run that refers to the comment. */
+  reference?: TypedElement;
+}
+
+interface ReadComment {
+  comment: CommentNode;
+  /** The comment that this one answers. */
+  parent?: ReadComment;
+  intent: RevisionCommentIntent | undefined;
+}
+
+/**
+ * Brings the comments of a document together with their places while it is read. That goes backwards: the reference to a
+ * comment comes first, then the end of the text that it is about, then the start.
+ */
+export class CommentsBuilder {
+  readonly #marks = new Map<number, CommentMarks>();
+  readonly #comments = new Map<number, ReadComment>();
+  readonly #byParagraph = new Map<string, ReadComment>();
+
+  /** Answers the end of the comment's text, which stays here if the file doesn't say where it is. */
+  readReference(id: number): ModelTreeNode | undefined {
+    const { range, hasEnd } = this.#marksOf(id);
+    return hasEnd ? undefined : range.end;
+  }
+
+  keepReference(id: number, run: TypedElement): void {
+    const { children, ...reference } = run;
+    this.#marksOf(id).reference = reference;
+  }
+
+  readRangeEnd(id: number): ModelTreeNode {
+    const marks = this.#marksOf(id);
+    marks.hasEnd = true;
+    return marks.range.end;
+  }
+
+  readRangeStart(id: number, nodeId: string | undefined): ModelTreeNode {
+    const { range } = this.#marksOf(id);
+    return nodeId ? range.refreshId(nodeId) : range;
+  }
+
+  #marksOf(id: number): CommentMarks {
+    let marks = this.#marks.get(id);
+    if (!marks) this.#marks.set(id, (marks = { range: new CommentRange(), hasEnd: false }));
+    return marks;
+  }
+
+  hasComment(id: number): boolean {
+    return this.#comments.has(id);
+  }
+
+  /** `paraId` is the id of the comment's last paragraph, by which other parts of the file call it. */
+  setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void {
+    const read = { comment, intent };
+    this.#comments.set(id, read);
+    if (paraId && !this.#byParagraph.has(paraId)) this.#byParagraph.set(paraId, read);
+  }
+
+  /** Takes in whether a comment is settled, and which one it answers. */
+  readExtension({ paraId, paraIdParent, done }: Typed<"w15:CT_CommentEx">): void {
+    const read = this.#byParagraph.get(paraId!);
+    if (!read) return;
+    read.comment.done = done ?? false;
+    const parent = paraIdParent ? this.#byParagraph.get(paraIdParent) : undefined;
+    if (paraIdParent && !parent) {
+      logger.warn(`Comment should have answer, but there is no such comment with paraId ${paraIdParent}`, "model");
+    }
+    read.parent = parent;
+  }
+
+  /** Gives the document its comments, and each of them its place. */
+  build({ comments }: DocumentNode): void {
+    for (const [id, read] of this.#comments) {
+      const { comment } = read;
+      const marks = this.#marks.get(id);
+      this.#marks.delete(id);
+      if (marks?.reference) comment.unsupported = { ...comment.unsupported, __reference: marks.reference };
+      const thread = threadOf(read);
+      if (thread) {
+        comment.setParentComment(thread._id);
+        thread.setAnswerCommentId(comment._id);
+      }
+      if (marks) place(read, marks);
+      comments.addComment(comment);
+    }
+    for (const [id, { range }] of this.#marks) {
+      logger.error(`Didn't found a comment in comments.xml for [${id}] id`, "model");
+      removeRange(range);
+    }
+  }
+}
+
+/** The comment that a thread of answers begins with; nothing for that comment itself, and for answers in a circle. */
+function threadOf(read: ReadComment): CommentNode | undefined {
+  const seen = new Set([read]);
+  let { parent } = read;
+  while (parent?.parent && !seen.has(parent)) {
+    seen.add(parent);
+    parent = parent.parent;
+  }
+  return parent && !seen.has(parent) ? parent.comment : undefined;
+}
+
+function place({ comment, intent }: ReadComment, { range }: CommentMarks): void {
+  if (!range.hasParent) range.prependToTarget(range.end);
+  else if (!range.end.hasParent) range.end.appendToTarget(range);
+  if (comment.parentComment !== undefined) removeRange(range);
+  else if (!intent || !bindToRevision(comment, intent, range)) {
+    moveIntoParagraphs(range);
+    range.setCommentId(comment._id);
+  }
+}
+
+/** Makes a comment the discussion of the tracked change that it stands beside. */
+function bindToRevision(comment: CommentNode, intent: RevisionCommentIntent, range: CommentRange): boolean {
+  const parent = range.end.parent!;
+  let next = range.end.nextSibling;
+  while (CommentRangeKind.is(next)) next = next.nextSibling;
+  const revision = resolveRevisionCommentOwner(parent, next, intent);
+  if (!revision) {
+    logger.warn("Cannot resolve revision comment; importing it as detached", "model");
+    return false;
+  }
+  comment.update({ revisionId: revision.id });
+  removeRange(range);
+  return true;
+}
+
+function removeRange(range: CommentRange): void {
+  if (range.end.hasParent) range.end.removeSelf();
+  if (range.hasParent) range.removeSelf();
+}

@@ -1,0 +1,67 @@
+import type { StopCounter, Task } from "@zorvy/utils";
+import { get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { unwrapBlocks } from "../../transforms/common/structuredTags.ts";
+import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
+import type { Account } from "../people/readPeople.ts";
+import { CommentNode } from "./CommentNode.ts";
+import { commentRichTextRuns } from "./commentRichText.ts";
+import { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
+import { RevisionCommentNode } from "./RevisionCommentNode.ts";
+import { parseRevisionCommentId, type RevisionCommentIntent } from "./revisionCommentId.ts";
+
+/** What reading a comment needs of the import that it is a part of. */
+export interface CommentImport {
+  readonly stopCounter: StopCounter;
+  /** Reads a paragraph, a table or what else stands among them, and puts it first into the comment. */
+  readBlock(element: TypedElement, comment: CommentNode): Task<unknown>;
+  /** Closes the fields and bookmarks that the comment leaves open. */
+  closeStory(): void;
+  readonly commentsBuilder: {
+    setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void;
+  };
+}
+
+/** Makes a comment of its element. Like everything in a file's text, its blocks are read from the last to the first. */
+export function* readCommentElement(
+  element: Typed<"w:CT_Comment">,
+  accounts: ReadonlyMap<string, Account>,
+  context: CommentImport,
+): Task<CommentNode> {
+  const revisionId = parseRevisionCommentId(element._id);
+  const comment = createComment(element, accounts.get(element.author!), revisionId);
+  let paraId = "";
+  try {
+    for (const block of unwrapBlocks(element.children).toReversed()) {
+      if (context.stopCounter.incStopCounter()) yield;
+      yield* context.readBlock(block, comment);
+      if (!paraId && matchElementTypeFromConfig(block, get("w:CT_P"))) paraId = block.paraId ?? "";
+    }
+  } finally {
+    if (!revisionId) endWithParagraph(comment);
+    context.closeStory();
+  }
+  const intent = revisionId?.type === "root" ? revisionId.intent : undefined;
+  if (RevisionCommentNode.is(comment)) {
+    const richText = commentRichTextRuns(comment);
+    if (!intent && richText.length) comment.finalization = { richText };
+    comment.clearChildren();
+  }
+  context.commentsBuilder.setComment(comment, element.id!, paraId, intent);
+  return comment;
+}
+
+function createComment(
+  { __type, __tag, __prefix, _id, id, author, initials, date, children, ...unsupported }: Typed<"w:CT_Comment">,
+  account: Account | undefined,
+  revisionId: ReturnType<typeof parseRevisionCommentId>,
+): CommentNode {
+  const data = {
+    _id: revisionId?.commentId ?? _id,
+    author: { name: author, initials, ...account },
+    date,
+    unsupported: { ...unsupported, __id: id },
+  };
+  if (!revisionId) return CommentNode.createFromPayload(data);
+  if (revisionId.type === "root") return RevisionCommentNode.createFromPayload(data);
+  return RevisionCommentAnswerNode.createFromPayload({ ...data, decision: revisionId.decision });
+}

@@ -1,0 +1,153 @@
+import { displayedTree } from "../../common/displayedTree.ts";
+import { ParagraphIdentity, TableCellIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { lookNow } from "../../common/modelClock.ts";
+import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
+import { ListCounters } from "../numbering/ListCounters.ts";
+import type { Numbering } from "../numbering/Numbering.ts";
+import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import type { DocumentNode } from "./DocumentNode.ts";
+
+/** What a paragraph's formatting makes of it in the document. */
+class ParagraphFacts {
+  readonly styleId: string | undefined;
+  readonly isHeading: boolean;
+  /** The list that the paragraph names. It may only lead to that of a list style, whose definition counts then. */
+  readonly list: Numbering | undefined;
+  readonly definition: AbstractNumbering | undefined;
+  readonly level: number;
+  /** The pass that has met the paragraph last. */
+  pass = 0;
+
+  /** `path` has the counters of all levels of the list down to this one; nothing where the paragraph isn't counted. */
+  constructor(
+    readonly paragraph: ParagraphNode,
+    public path: readonly number[] | undefined,
+  ) {
+    const { styleId, outlineLvl = 9, numberingStyle } = paragraph;
+    this.styleId = styleId;
+    this.isHeading = outlineLvl < 9 || (!!styleId && paragraph.root.styles!.headingStyles.has(styleId));
+    this.list = paragraph.styles.numberingStyle;
+    this.definition = numberingStyle?.abstractNum;
+    this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
+  }
+}
+
+/**
+ * What can only be said of all paragraphs together: the numbers in lists, the headings, the styles in use.
+ *
+ * After a change, whoever asks first sets off one pass over the document. 10,000 paragraphs take it a few milliseconds,
+ * since it looks up the formatting only of those in which that has changed.
+ */
+export class DocumentParagraphs {
+  readonly #document: DocumentNode;
+  readonly #facts = new Map<ParagraphNode, ParagraphFacts>();
+  /** The same in the order of the document, headers, footers and comments behind the body. */
+  #ordered: ParagraphFacts[] = [];
+  #pass = 0;
+  #seen = 0;
+  #mode: string | undefined;
+
+  #lists: Map<Numbering, ParagraphNode[]> | undefined;
+  #headings: ParagraphNode[] | undefined;
+  #usedStyles: Set<string> | undefined;
+
+  constructor(document: DocumentNode) {
+    this.#document = document;
+  }
+
+  /** The counters of a list paragraph, from the outermost level to its own. They stay one array while they are equal. */
+  numberingPathOf(paragraph: ParagraphNode): readonly number[] | undefined {
+    this.#update();
+    return this.#facts.get(paragraph)?.path;
+  }
+
+  /** The paragraphs of a list in the order of the document. */
+  paragraphsOf(list: Numbering): readonly ParagraphNode[] {
+    this.#update();
+    this.#lists ??= groupByList(this.#ordered);
+    return this.#lists.get(list) ?? [];
+  }
+
+  /** The paragraphs of the body that have a level in the outline, or a style for headings. */
+  get headings(): readonly ParagraphNode[] {
+    this.#update();
+    this.#headings ??= this.inOutline(new Set());
+    return this.#headings;
+  }
+
+  /** The same with the paragraphs that have one of these styles. */
+  inOutline(styleIds: ReadonlySet<string | undefined>): ParagraphNode[] {
+    this.#update();
+    return this.#ordered
+      .filter(({ isHeading, styleId, paragraph }) => (isHeading || styleIds.has(styleId)) && !paragraph.hasLocalRoot)
+      .map(({ paragraph }) => paragraph);
+  }
+
+  /** The ids of all paragraph styles that occur. */
+  get usedStyles(): ReadonlySet<string> {
+    this.#update();
+    this.#usedStyles ??= new Set(this.#ordered.map(({ styleId }) => styleId).filter((id) => id !== undefined));
+    return this.#usedStyles;
+  }
+
+  #update(): void {
+    const document = this.#document;
+    document.observeChanges();
+    const { mode } = document.revisions;
+    if (document.changedAt <= this.#seen && mode === this.#mode) return;
+    const { styles, numbering } = document;
+    if (mode !== this.#mode || styles.changedAt > this.#seen || numbering.changedAt > this.#seen) this.#facts.clear();
+
+    this.#pass++;
+    this.#ordered = [];
+    for (const story of document.localRoots) this.#readBelow(story, new ListCounters());
+    if (this.#facts.size > this.#ordered.length) {
+      for (const { paragraph, pass } of this.#facts.values()) if (pass !== this.#pass) this.#facts.delete(paragraph);
+    }
+    this.#lists = this.#headings = this.#usedStyles = undefined;
+    this.#mode = mode;
+    this.#seen = lookNow();
+  }
+
+  /** Lists begin anew in each header, footer and comment: they have counters of their own. */
+  #readBelow(parent: ModelTreeNode, counters: ListCounters): void {
+    const tree = displayedTree();
+    for (let node = parent.firstChild; node; node = node.nextSibling) {
+      if (!ParagraphIdentity.is(node)) {
+        // A cell that the one above covers is not shown, and what is in it takes no numbers.
+        const isCovered = TableCellIdentity.is(node) && node.rowSpan === 0;
+        if (!node.isLeaf && !isCovered) this.#readBelow(node, counters);
+        continue;
+      }
+      const facts = this.#read(node);
+      const { list } = facts;
+      if (!list) continue;
+      // Of several paragraphs that are shown as one, only one counts.
+      const isCounted = !tree || tree.paragraphStyleSourceOf(node) === node;
+      facts.path = isCounted ? counters.next(list, facts.definition, facts.level, facts.path) : undefined;
+    }
+  }
+
+  #read(paragraph: ParagraphNode): ParagraphFacts {
+    let facts = this.#facts.get(paragraph);
+    if (!facts || paragraph.styles.changedAt > this.#seen) {
+      facts = new ParagraphFacts(paragraph, facts?.path);
+      this.#facts.set(paragraph, facts);
+    }
+    facts.pass = this.#pass;
+    this.#ordered.push(facts);
+    return facts;
+  }
+}
+
+function groupByList(ordered: readonly ParagraphFacts[]): Map<Numbering, ParagraphNode[]> {
+  const lists = new Map<Numbering, ParagraphNode[]>();
+  for (const { list, paragraph } of ordered) {
+    if (!list) continue;
+    const listed = lists.get(list);
+    if (listed) listed.push(paragraph);
+    else lists.set(list, [paragraph]);
+  }
+  return lists;
+}

@@ -1,0 +1,21 @@
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
+import { TableCellNode } from "./TableCellNode.ts";
+
+/** The further columns that a cell covers: their number, and the data of the cell's properties. */
+export interface GridSpan {
+  readonly template: Snapshot;
+  readonly count: number;
+}
+
+/** Makes an empty cell for each of these columns. */
+export function makeContinuations({ template: { unsupported, ...look }, count }: GridSpan): TableCellNode[] {
+  return Array.from({ length: count }, () => {
+    const cell = new TableCellNode();
+    cell.colSpan = 0;
+    giveOwnStyles(cell, { tcPr: look });
+    cell.append(new ParagraphNode());
+    return cell;
+  });
+}

@@ -1,0 +1,48 @@
+import type { Task } from "@zorvy/utils";
+import type { Typed } from "@zorvy/xsd-types";
+import type { TaggedElement } from "../../transforms/common/structuredTags.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { importTableCellProperties } from "../../transforms/properties/tableProperties.ts";
+import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
+import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
+import { TableCellStyles } from "../styles/TableCellStyles.ts";
+import { makeContinuations } from "./makeContinuations.ts";
+import { TableCellNode } from "./TableCellNode.ts";
+import type { TableRowNode } from "./TableRowNode.ts";
+
+/** Reads a cell and puts it first into its row. Answers how many columns it covers; each of them gets a cell. */
+export function* readTableCell(
+  { element, tags }: TaggedElement,
+  row: TableRowNode,
+  context: ImportContext,
+): Task<number> {
+  const { tcPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Tc">;
+  const { tcPrChange: change, ...properties } = tcPr ?? ({} as Typed<"w:CT_TcPr">);
+  const current = importTableCellProperties(properties);
+  const columnCount = Math.max(properties.gridSpan?.val ?? 1, 1);
+  const cell = new TableCellNode(_id);
+  if (columnCount > 1) {
+    const span = { template: current, count: columnCount - 1 };
+    if (context.options.compactGridSpans && !change) row.registerCompactGridSpan(cell, span);
+    else for (const continuation of makeContinuations(span)) row.prepend(continuation);
+  }
+  row.prepend(cell);
+  cell.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
+  if (isContinuation(properties.hMerge)) cell.colSpan = 0;
+  if (isContinuation(properties.vMerge)) cell.rowSpan = 0;
+  if (change) {
+    const previous = importTableCellProperties(change.tcPr ?? {});
+    const styles = (cell.styles.ownStyles = TableCellStyles.new({ tcPr: previous }));
+    const options = { equalValuesDiff: {} };
+    context.revisionsBuilder.markWithChangeRevision(styles, change, { tcPr: previous }, { tcPr: current }, options);
+  } else if (tcPr) giveOwnStyles(cell, { tcPr: current });
+
+  yield* context.readBlocks(children, cell);
+  endWithParagraph(cell);
+  return columnCount;
+}
+
+/** A mark of merged cells that doesn't say whether it begins or continues an area continues one. */
+function isContinuation(merge: { val?: string } | undefined): boolean {
+  return merge !== undefined && (merge.val ?? "continue") === "continue";
+}
