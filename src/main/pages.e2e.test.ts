@@ -54,7 +54,7 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
 
   test("are painted sharply at every zoom, and hold the same text", async () => {
     const [before] = await pagesWhen("the first page", ([first]) => first!.text.startsWith("Пункт 1."));
-    for (let step = 0; step < 3; step++) await window.press("Equal");
+    for (let step = 0; step < 3; step++) await window.press("Mod+Equal");
     const [after] = await pagesWhen("the zoom", ([first]) => first!.width > before!.width * 1.29);
     expect(after).toEqual({ text: before!.text, width: after!.screenWidth, screenWidth: after!.width, hasInk: true });
   });
@@ -69,7 +69,7 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
 
   test("break their lines alike at the smallest and the largest zoom", async () => {
     const lineEndsAfter = async (key: string, isReached: (width: number) => boolean) => {
-      for (let step = 0; step < 15; step++) await window.press(key);
+      for (let step = 0; step < 15; step++) await window.press(`Mod+${key}`);
       await pagesWhen("the zoom", ([first]) => isReached(first!.width) && first!.text.startsWith("Пункт 1."));
       return window.evaluate<number[]>(readLineEnds);
     };

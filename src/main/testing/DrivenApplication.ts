@@ -88,7 +88,7 @@ export class DrivenApplication {
     return this.#attempt(
       `the save of ${path}`,
       "Unable to make snapshot",
-      () => window.press("KeyS", { shiftKey: true }),
+      () => window.press("Mod+Shift+KeyS"),
       () => stamp() !== before && window.window.title() === basename(path, extname(path)),
     );
   }

@@ -1,6 +1,34 @@
+import { writeFile } from "node:fs/promises";
 import type { Window } from "@zorvy/desktop-shell";
+import { keyAt, keyWriting } from "./usKeyboard.ts";
+import { waitFor } from "./waitFor.ts";
 
-/** A window of the running application, in the hands of a test or a script. */
+/** In CSS pixels from the page's upper left corner. */
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Box extends Point {
+  width: number;
+  height: number;
+}
+
+/** A point, or the middle of the element that a CSS selector finds, which is waited for. */
+export type Place = Point | string;
+
+export interface PointerOptions {
+  /** The keys that are held meanwhile: "Shift", "Mod+Alt". */
+  holding?: string;
+}
+
+const MODIFIER_BITS: Readonly<Record<string, number>> = { Alt: 1, Ctrl: 2, Mod: 2, Meta: 4, Shift: 8 };
+const DRAG_STEPS = 6;
+
+/**
+ * A window of the running application, in the hands of a test or a script. Keys and pointer go through the browser's own
+ * input, so they type, move the focus and scroll as a user's do. Each call resolves when the page has handled its events.
+ */
 export class DrivenWindow {
   readonly window: Window;
 
@@ -13,15 +41,145 @@ export class DrivenWindow {
     return (await this.window.page.mainFrame.evaluate(script)) as T;
   }
 
+  /** Waits until a script answers something true, and answers that. */
+  waitFor<T = unknown>(script: string): Promise<NonNullable<Exclude<T, false>>> {
+    return waitFor(script, () => this.evaluate<T>(script));
+  }
+
   /** Whether the page has its document and is ready for the user. */
   isReady(): Promise<boolean> {
     return this.evaluate<boolean>(`performance.getEntriesByName("zorvy:editorReady").length > 0`).catch(() => false);
   }
 
-  /** Presses a key together with Ctrl. */
-  async press(code: string, keys: { shiftKey?: boolean } = {}): Promise<void> {
-    const event = JSON.stringify({ ctrlKey: true, bubbles: true, ...keys, code });
-    await this.evaluate(`document.activeElement.dispatchEvent(new KeyboardEvent("keydown", ${event}))`);
+  /** Waits until an element is shown, and answers where. Of several it takes the last, which lies on top. */
+  find(selector: string): Promise<Box> {
+    return waitFor(`the element ${selector}`, () =>
+      this.evaluate<Box | undefined>(`(async () => {
+        const element = ${lastShown(selector)};
+        element?.scrollIntoView({ block: "nearest", inline: "nearest" });
+        const measure = () => JSON.stringify(element?.getBoundingClientRect());
+        const before = measure();
+        // A pop-up that is still on its way to its place would be missed.
+        await new Promise((resolve) => { requestAnimationFrame(resolve); setTimeout(resolve, 50); });
+        return element?.isConnected && before === measure() ? JSON.parse(before) : undefined;
+      })()`),
+    );
+  }
+
+  /** The text of an element, or nothing while none is shown. */
+  async textOf(selector: string): Promise<string | undefined> {
+    return this.evaluate(`${lastShown(selector)}?.textContent`);
+  }
+
+  /** Whether the focus is on an element or inside it. */
+  hasFocus(selector: string): Promise<boolean> {
+    return this.evaluate(`!!document.activeElement?.closest(${JSON.stringify(selector)})`);
+  }
+
+  /** Presses keys one after another, each named by its place: "Mod+Shift+KeyS", "Shift+ArrowLeft", "Enter". */
+  async press(...chords: string[]): Promise<void> {
+    for (const chord of chords) {
+      const names = chord.split("+");
+      const { code, plain, shifted, number } = keyAt(names.pop()!);
+      const key = names.includes("Shift") ? shifted : plain;
+      const writes = names.every((name) => name === "Shift");
+      const text = key === "Enter" ? "\r" : key.length === 1 ? key : undefined;
+      await this.#strike({ code, key, number, modifiers: bitsOf(names), text: writes ? text : undefined });
+    }
+  }
+
+  /** Types a text in any script, key by key. A line break is Enter, and a tab is Tab. */
+  async type(text: string): Promise<void> {
+    for (const character of text) {
+      if (character === "\n" || character === "\t") await this.press(character === "\n" ? "Enter" : "Tab");
+      // No key writes half of a surrogate pair: such characters come from a palette.
+      else if (character.length > 1) await this.insertText(character);
+      else {
+        const { code = "", number = 0, plain = character } = keyWriting(character) ?? {};
+        const modifiers = bitsOf(plain === character ? [] : ["Shift"]);
+        await this.#strike({ code, key: character, number, modifiers, text: character });
+      }
+    }
+  }
+
+  /** Shows the unfinished text of an input method. An empty one cancels the composition, and `insertText` ends it. */
+  async compose(text: string): Promise<void> {
+    const end = text.length;
+    await (await this.session()).ask("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
+  }
+
+  /** Enters a text at once and without keys, as an input method or a palette does. */
+  async insertText(text: string): Promise<void> {
+    await (await this.session()).ask("Input.insertText", { text });
+  }
+
+  async hover(place: Place): Promise<void> {
+    await this.#point("mouseMoved", await this.#locate(place));
+  }
+
+  /** `count` is 2 for a double click, and 3 for a triple one. */
+  async click(
+    place: Place,
+    { holding, button = "left", count = 1 }: PointerOptions & { button?: "left" | "right"; count?: number } = {},
+  ): Promise<void> {
+    const point = await this.#locate(place);
+    await this.#point("mouseMoved", point, { holding });
+    for (let clickCount = 1; clickCount <= count; clickCount++) {
+      await this.#point("mousePressed", point, { holding, button, clickCount });
+      await this.#point("mouseReleased", point, { holding, button, clickCount });
+    }
+  }
+
+  doubleClick(place: Place): Promise<void> {
+    return this.click(place, { count: 2 });
+  }
+
+  rightClick(place: Place): Promise<void> {
+    return this.click(place, { button: "right" });
+  }
+
+  /** Presses at one place and lets go at another. `beforeRelease` runs there while the button is still down. */
+  async drag(
+    from: Place,
+    to: Place,
+    { holding, beforeRelease }: PointerOptions & { beforeRelease?: () => Promise<unknown> } = {},
+  ): Promise<void> {
+    const [start, end] = [await this.#locate(from), await this.#locate(to)];
+    const held = { holding, button: "left" } as const;
+    await this.#point("mouseMoved", start, { holding });
+    await this.#point("mousePressed", start, { ...held, clickCount: 1 });
+    for (let step = 1; step <= DRAG_STEPS; step++) {
+      const along = (axis: keyof Point) => start[axis] + ((end[axis] - start[axis]) * step) / DRAG_STEPS;
+      await this.#point("mouseMoved", { x: along("x"), y: along("y") }, held);
+    }
+    await beforeRelease?.();
+    await this.#point("mouseReleased", end, { ...held, clickCount: 1 });
+  }
+
+  /** Turns the wheel over a place, by pixels: down and to the right are more than 0. */
+  async wheel(place: Place, { x = 0, y = 0 }: Partial<Point>, { holding }: PointerOptions = {}): Promise<void> {
+    await this.#point("mouseWheel", await this.#locate(place), { holding, deltaX: x, deltaY: y });
+  }
+
+  /**
+   * Clicks its way to an action, through the names of the menus that hold it: `choose("file", "saveAs")`. The action's name
+   * alone finds it where it is shown already: on the toolbar, in the status bar or in an open menu.
+   */
+  async choose(...names: string[]): Promise<void> {
+    for (const name of names) await this.click(`[data-action="${name}"], [data-menu="${name}"]`);
+  }
+
+  /** Gives the page a size, also one larger than the display, and the scale of a screen. */
+  async resize(width: number, height: number, scale = 1): Promise<void> {
+    const metrics = { width, height, deviceScaleFactor: scale, mobile: false };
+    await (await this.session()).ask("Emulation.setDeviceMetricsOverride", metrics);
+    await this.waitFor(`innerWidth === ${width} && innerHeight === ${height}`);
+  }
+
+  /** Writes what the page shows into a PNG file. */
+  async screenshot(path: string): Promise<void> {
+    const { data } = await (await this.session()).ask("Page.captureScreenshot", { format: "png" });
+    await writeFile(path, data, "base64");
   }
 
   /** Closes the window without asking about changes. */
@@ -32,4 +190,64 @@ export class DrivenWindow {
       this.window.destroy();
     });
   }
+
+  /** The line to the browser's page, for commands that have no method here. */
+  async session() {
+    return (await this.window.page.open()).session;
+  }
+
+  async #strike({ number, text, ...key }: Stroke): Promise<void> {
+    const session = await this.session();
+    const event = { ...key, windowsVirtualKeyCode: number };
+    // A key may close its window, which then never answers.
+    await session.ask("Input.dispatchKeyEvent", { ...event, type: text ? "keyDown" : "rawKeyDown", text }).catch(gone);
+    await session.ask("Input.dispatchKeyEvent", { ...event, type: "keyUp" }).catch(gone);
+  }
+
+  async #point(
+    type: "mouseMoved" | "mousePressed" | "mouseReleased" | "mouseWheel",
+    point: Point,
+    { holding, ...details }: PointerDetails = {},
+  ): Promise<void> {
+    const modifiers = bitsOf(holding?.split("+") ?? []);
+    await (await this.session()).ask("Input.dispatchMouseEvent", { type, ...point, modifiers, ...details }).catch(gone);
+  }
+
+  async #locate(place: Place): Promise<Point> {
+    if (typeof place !== "string") return { x: place.x, y: place.y };
+    const { x, y, width, height } = await this.find(place);
+    return { x: x + width / 2, y: y + height / 2 };
+  }
+}
+
+interface Stroke {
+  code: string;
+  key: string;
+  number: number;
+  modifiers: number;
+  text: string | undefined;
+}
+
+interface PointerDetails extends PointerOptions {
+  button?: "left" | "right";
+  clickCount?: number;
+  deltaX?: number;
+  deltaY?: number;
+}
+
+function bitsOf(modifiers: string[]): number {
+  return modifiers.reduce((bits, name) => {
+    const bit = MODIFIER_BITS[name];
+    if (!bit) throw new Error(`"${name}" is no key that can be held`);
+    return bits | bit;
+  }, 0);
+}
+
+function lastShown(selector: string): string {
+  const isShown = `(element) => element.checkVisibility({ visibilityProperty: true, opacityProperty: true })`;
+  return `[...document.querySelectorAll(${JSON.stringify(selector)})].findLast(${isShown})`;
+}
+
+function gone(error: Error): void {
+  if (error.message !== "The page has gone") throw error;
 }
