@@ -40,6 +40,10 @@ export class IdGenerator {
     return id.replace(/^qix:[ht]\//, "qix:");
   }
 
+  startOfEnd(id: string): string {
+    return id.replace(/-end$/, "");
+  }
+
   /** The id itself when it has the form of a node id. */
   ifMatched(id: string): string | undefined {
     return NODE_ID.test(id) ? id : undefined;

@@ -1,13 +1,22 @@
-import { reaction, reactivityOf } from "@zorvy/signals";
+import { idGenerator, reaction, reactivityOf } from "@zorvy/signals";
 import { nodeField } from "./fields.ts";
 import { ParagraphIdentity } from "./identities.ts";
+import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
 import { ModelLeafNode, type ModelTreeNode } from "./ModelTreeNode.ts";
+import type { Snapshot, SnapshotOptions } from "./SnapshotOptions.ts";
 import { nodesBetween } from "./walk.ts";
 
 /** The far end of an anchor. */
 export class AnchorEndNode extends ModelLeafNode {
   /** The anchor that this node ends. */
   start: AnchorNode | undefined;
+
+  /** An end that is made anew with its old id goes back to its anchor. */
+  constructor(id?: string) {
+    super(id);
+    const start = id === undefined ? undefined : modelNodeRegistry.get(idGenerator.startOfEnd(id));
+    if (start instanceof AnchorNode && (start.end.destroyed || !start.end.hasParent)) start.endWith(this);
+  }
 
   override get length(): number {
     return 0;
@@ -18,34 +27,36 @@ export class AnchorEndNode extends ModelLeafNode {
     return this.start?.endId ?? super.newId();
   }
 
-  link(start: AnchorNode): this {
-    this.start = start;
-    return this;
+  protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
+    if (namesEnds(options) && this.start) record._id = this._id;
+    return super.writeMembers(record, options);
   }
 }
 
 /**
  * A leaf that begins a range: its `end` stands elsewhere in the tree. In a reactive document, every node of a paragraph
  * between the two knows that it is covered (`anchorMeta`).
+ *
+ * Snapshots with ids always name both ends, so that either can be restored without the other and finds it again.
  */
 export abstract class AnchorNode extends ModelLeafNode {
-  @nodeField(undefined, { keepsNode: true }) accessor end: AnchorEndNode;
+  @nodeField(undefined, { keepsNode: true }) accessor end!: AnchorEndNode;
 
   /** The nodes that the range covers. */
   dependents: ReadonlySet<ModelTreeNode> = new Set();
 
   constructor(id?: string) {
     super(id);
-    this.end = this.getEndNode().link(this);
-    // Plain documents are only read through; there nobody asks a node for what covers it.
-    if (reactivityOf(this).reactive) this.whenRoot(() => this.end.whenRoot(() => this.ensureInit()));
+    const left = this.hasId ? modelNodeRegistry.get(this.endId) : undefined;
+    const isFree = left instanceof AnchorEndNode && (!left.start || left.start.destroyed);
+    this.endWith(isFree ? left : this.getEndNode());
   }
 
   /** Makes the end of this anchor. */
   protected abstract getEndNode(): AnchorEndNode;
 
   get endId(): string {
-    return `${this._id}-end`;
+    return idGenerator.end(this._id);
   }
 
   override get length(): number {
@@ -54,13 +65,23 @@ export abstract class AnchorNode extends ModelLeafNode {
 
   /** Gives the anchor an end that was there before it. */
   endWith(end: AnchorEndNode): this {
-    this.end = end.link(this);
+    end.start = this;
+    if ((this.hasId || end.hasId) && end._id !== this.endId) end.refreshId(this.endId);
+    this.end = end;
+    // Plain documents are only read through; there nobody asks a node for what covers it.
+    if (reactivityOf(this).reactive) this.whenRoot(() => end.whenRoot(() => this.#beginToCover(end)));
     return this;
+  }
+
+  #beginToCover(end: AnchorEndNode): void {
+    if (this.destroyed || end !== this.end) return;
+    this.ensureInit();
+    end.onDestroy(() => this.#updateDependents(new Set()), [this]);
   }
 
   /** Whether both ends stand in a tree. */
   get isAlive(): boolean {
-    return this.nextSibling !== undefined && this.end.nextSibling !== undefined;
+    return standsInTree(this) && standsInTree(this.end);
   }
 
   /** Called for each node that the range newly covers. */
@@ -73,7 +94,6 @@ export abstract class AnchorNode extends ModelLeafNode {
       (dependents) => this.#updateDependents(dependents),
       { fireImmediately: true },
     );
-    this.end.onDestroy(() => this.#updateDependents(new Set()), [this]);
   }
 
   /** Every node between the two ends that stands in a paragraph. */
@@ -101,8 +121,25 @@ export abstract class AnchorNode extends ModelLeafNode {
     return this;
   }
 
+  protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
+    if (!namesEnds(options)) return super.writeMembers(record, options);
+    // Asking the end for its id makes both take theirs. Its data has a record of its own, where it stands.
+    record._id = idGenerator.startOfEnd(this.end._id);
+    return super.writeMembers(record, { ...options, excludeKeys: new Set(options.excludeKeys).add("end") });
+  }
+
   override destroy(): void {
     this.#updateDependents(new Set());
     super.destroy();
   }
+}
+
+/** The children of a node that is removed keep their neighbours. */
+function standsInTree(node: ModelTreeNode): boolean {
+  return node.nextSibling !== undefined && !node.destroyed;
+}
+
+/** Where nodes are written as references to each other, the two ends need no ids to stay together. */
+function namesEnds({ withId, withRefs }: SnapshotOptions): boolean {
+  return withId === true && !withRefs;
 }
