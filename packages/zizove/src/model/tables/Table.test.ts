@@ -17,6 +17,7 @@ import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts"
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableNodeMeta } from "./TableNodeMeta.ts";
+import type { TableRowNode } from "./TableRowNode.ts";
 
 /**
  * A table in a document. Each row is a word for every cell: what its column and row spans are, with "+" or "-" behind
@@ -203,4 +204,17 @@ describe("with tracked changes", () => {
       [1, 2, 3],
     ]);
   });
+});
+
+it("places the cells of a row anew when it begins in another column, tracked or not", () => {
+  const table = tableOf(["11 11 11", "11"]);
+  const firstColumn = (meta: TableNodeMeta) => meta.matrix[1]![0]!.gridColumn;
+  const { ownStyles } = (table.lastChild as TableRowNode).styles;
+  expect(firstColumn(table.meta)).toBe(0);
+  ownStyles.update({ trPr: { gridBefore: 1 } });
+  expect(firstColumn(table.meta)).toBe(1);
+  ownStyles.update({ change: { diff: { trPr: { gridBefore: 2 } } } });
+  expect(firstColumn(table.meta)).toBe(2);
+  table.root.revisions!.mode = "original";
+  expect([firstColumn(table.meta), firstColumn(table.display.meta)]).toEqual([2, 1]);
 });

@@ -53,8 +53,10 @@ export class TableDisplay {
 
   /** The rows and columns that the reader sees. */
   get meta(): TableNodeMeta {
-    if (!displayedTree()) return this.table.meta;
-    return (this.#meta ??= untracked(() => TableNodeMeta.displayed(this.table)));
+    const { table } = this;
+    const showsOriginal = table.hasRoot && table.root.revisions?.appliesChanges === false;
+    if (!displayedTree() && !showsOriginal) return table.meta;
+    return (this.#meta ??= untracked(() => TableNodeMeta.displayed(table)));
   }
 
   /** The widths of the columns that the reader sees. */

@@ -2,7 +2,7 @@ import { isTracking, LazyAtom, untracked } from "@zorvy/signals";
 import type { Typed } from "@zorvy/xsd-types";
 import { field, nodeField } from "../../common/fields.ts";
 import { TableIdentity } from "../../common/identities.ts";
-import { isQuietSince } from "../../common/modelClock.ts";
+import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import type { TableRevisions } from "../revisions/TableRevisions.ts";
 import { TableTreeStyle } from "../styles/TableTreeStyle.ts";
@@ -18,6 +18,7 @@ export type TablePosition = Omit<Typed<"w:CT_TblPPr">, `__${string}`>;
 export class TableNode extends TableContainer {
   readonly #cellChanges = new LazyAtom("TableNode.meta");
   #meta: TableNodeMeta | undefined;
+  #metaCheckedAt = 0;
   #display: TableDisplay | undefined;
 
   /** The table's own properties, and the lookup of those that it inherits. */
@@ -35,7 +36,12 @@ export class TableNode extends TableContainer {
   /** The cells by row and column, and how they are merged. */
   get meta(): TableNodeMeta {
     this.#cellChanges.reportObserved();
-    return (this.#meta ??= untracked(() => TableNodeMeta.of(this)));
+    if (this.#meta && this.changedAt <= this.#metaCheckedAt) return this.#meta;
+    return untracked(() => {
+      if (!this.#meta || this.#meta.hasShiftedRows) this.#meta = TableNodeMeta.of(this);
+      this.#metaCheckedAt = lookNow();
+      return this.#meta;
+    });
   }
 
   /** Says that rows or cells came or went, or were merged in another way. */

@@ -2,7 +2,7 @@ import { logger, runInAction } from "@zorvy/signals";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
-import { firstColumnOf } from "./firstColumnOf.ts";
+import { displayedFirstColumnOf, firstColumnOf } from "./firstColumnOf.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableNode } from "./TableNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
@@ -11,7 +11,7 @@ import type { TableRowNode } from "./TableRowNode.ts";
 export class TableNodeMeta {
   readonly matrix: EffectiveCellMeta[][] = [];
   readonly metaByCell = new Map<ModelTreeNode, EffectiveCellMeta>();
-  readonly rowIndexByRow = new Map<ModelTreeNode, number>();
+  readonly rowIndexByRow = new Map<TableRowNode, number>();
   /** The rows that continue a merged cell from above, and the columns that continue one from the left. */
   readonly mergeCrossingIxs = { rows: new Set<number>(), columns: new Set<number>() };
   /** The number of cells in the longest row. */
@@ -26,12 +26,18 @@ export class TableNodeMeta {
     return this.matrix[rowIndex]?.[gridColumn - this.#firstColumns[rowIndex]!];
   }
 
+  /** Whether a row begins in another column than it did when this grid was made. */
+  get hasShiftedRows(): boolean {
+    for (const [row, index] of this.rowIndexByRow) if (firstColumnOf(row) !== this.#firstColumns[index]) return true;
+    return false;
+  }
+
   /** The grid of a table as it is stored. */
   static of(table: TableNode): TableNodeMeta {
     const meta = new TableNodeMeta();
     for (let row = table.head!.nextSibling!; row !== table.tail; row = row.nextSibling!) {
       if (!TableRowIdentity.is(row)) continue;
-      meta.#addRow(row);
+      meta.#addRow(row, firstColumnOf(row));
       for (let cell = row.head!.nextSibling!; cell !== row.tail; cell = cell.nextSibling!) {
         if (!TableCellIdentity.is(cell)) continue;
         const place = meta.#addCell(cell);
@@ -50,7 +56,7 @@ export class TableNodeMeta {
     const origins = new Map<EffectiveCellMeta, EffectiveCellMeta>();
     for (const row of table.effectiveChildren) {
       if (!TableRowIdentity.is(row)) continue;
-      meta.#addRow(row);
+      meta.#addRow(row, displayedFirstColumnOf(row));
       for (const cell of row.effectiveChildren) {
         if (!TableCellIdentity.is(cell)) continue;
         const place = meta.#addCell(cell);
@@ -86,10 +92,10 @@ export class TableNodeMeta {
     });
   }
 
-  #addRow(row: TableRowNode): void {
+  #addRow(row: TableRowNode, firstColumn: number): void {
     this.rowIndexByRow.set(row, this.matrix.length);
     this.matrix.push([]);
-    this.#firstColumns.push(firstColumnOf(row));
+    this.#firstColumns.push(firstColumn);
   }
 
   #addCell(cell: TableCellNode): EffectiveCellMeta {

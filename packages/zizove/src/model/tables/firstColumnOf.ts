@@ -1,7 +1,13 @@
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** The column of the table's grid where a row begins. */
+/** The column of the table's grid where a row begins, once a tracked change of that is applied. */
 export function firstColumnOf(row: TableRowNode): number {
-  return peekOwnStyles(row)?.trPr?.gridBefore ?? 0;
+  const { change, trPr } = peekOwnStyles(row) ?? {};
+  return (change ? change.result.trPr : trPr)?.gridBefore ?? 0;
+}
+
+/** The same as the reader sees it, who may be shown the document as it was before. */
+export function displayedFirstColumnOf(row: TableRowNode): number {
+  return peekOwnStyles(row)?.change ? (row.styles.ownStyles.displayed("trPr")?.gridBefore ?? 0) : firstColumnOf(row);
 }
