@@ -5,7 +5,6 @@ export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
 export { displayedTree, setDisplayedTree } from "./common/displayedTree.ts";
 export type { Kind } from "./common/Identity.ts";
 export * from "./common/identities.ts";
-export { modelHasher } from "./common/ModelHasher.ts";
 export { ModelNode } from "./common/ModelNode.ts";
 export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export type { ModelRoot } from "./common/ModelRoot.ts";

@@ -2,11 +2,10 @@ import { assert, assertIsDefined, isPlainObject, runToEnd, stopCounter, type Tas
 import { applyData, deepMerge, plainCopy } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
 import { Identical } from "./Identical.ts";
-import { modelHasher } from "./ModelHasher.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { declaredMembers, type MemberTraits, memberTraits } from "./members.ts";
-import { currentMoment, lookNow, stampChange } from "./modelClock.ts";
+import { currentMoment, stampChange } from "./modelClock.ts";
 import { findNodeType } from "./nodeTypes.ts";
 import { extractSharedBodies, optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
 
@@ -15,9 +14,6 @@ export interface RootChange {
   root: ModelRoot;
   prev: ModelRoot | undefined;
 }
-
-/** Digests that were asked for, and the moments up to which they hold. */
-type Digests = { [Kind in "snapHash" | "snapHashWithRevisions"]?: { text: string; moment: number } };
 
 type RootListener = ((change: RootChange) => void) | ModelNode;
 
@@ -40,7 +36,6 @@ const nothing: Readonly<Snapshot> = Object.freeze({});
 export class ModelNode extends Identical {
   #changedAt = currentMoment();
   #unsupported: Snapshot | undefined;
-  #digests: Digests | undefined;
   #rootListeners: Set<RootListener> | undefined;
 
   /** The moment of the last change in the node or in anything it owns: see `lookNow`. */
@@ -126,10 +121,14 @@ export class ModelNode extends Identical {
     return this.update(snapshot);
   }
 
-  /** Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. */
+  /**
+   * Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. An absent
+   * value removes what was there, in `unsupported` too.
+   */
   update(data: Snapshot, merge = false): this {
     const leftovers = applyData(this, memberTraits(this.constructor), data, merge);
-    if (leftovers) this.unsupported = deepMerge({ ...this.#unsupported }, leftovers);
+    if ("unsupported" in data && data.unsupported === undefined) this.#unsupported = undefined;
+    if (leftovers) this.unsupported = deepMerge(plainCopy(this.#unsupported) ?? {}, leftovers);
     this.markChanged();
     return this;
   }
@@ -181,24 +180,6 @@ export class ModelNode extends Identical {
   /** The node as plain data, complete. */
   snap(options?: SnapshotOptions): Snapshot | undefined {
     return this.serialize(options);
-  }
-
-  /** A digest of the node's data; equal data has equal digests. Revisions don't count. */
-  snapHash(): string | undefined {
-    return this.#digest("snapHash");
-  }
-
-  /** The same with the revisions that the node carries. */
-  snapHashWithRevisions(): string | undefined {
-    return this.#digest("snapHashWithRevisions");
-  }
-
-  #digest(digest: keyof Digests): string {
-    const known = this.#digests?.[digest];
-    if (known && this.changedAt <= known.moment) return known.text;
-    const text = modelHasher.hash(this.serialize({ withUnsupported: false, digest }));
-    this.#digests = { ...this.#digests, [digest]: { text, moment: lookNow() } };
-    return text;
   }
 
   clone(options?: SnapshotOptions): this {
@@ -294,7 +275,6 @@ export class ModelNode extends Identical {
       if (written !== undefined || preserveUndefined) record[name] = written;
     }
     if (this.#unsupported && options.withUnsupported !== false) record.unsupported = plainCopy(this.#unsupported);
-    if (options.withHash) record._hash = this.snapHash();
     return record;
   }
 }
@@ -322,7 +302,6 @@ function writeValue(value: unknown, options: SnapshotOptions): unknown {
 }
 
 function writeNode(node: ModelNode, options: SnapshotOptions): unknown {
-  if (options.digest) return node[options.digest]();
   if (options.withCrdtRefs && (node as any).isLocalRoot) {
     return { _id: (node as any)._id, _typeName: node._typeName, __primitive: true };
   }

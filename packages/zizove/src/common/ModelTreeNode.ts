@@ -479,7 +479,7 @@ export class ModelTreeNode extends ModelNode {
     const written = options.excludeKeys ? { ...options, excludeKeys: undefined } : options;
     record.children = [];
     for (let child = this.head.nextSibling!; child !== this.tail; child = child.nextSibling!) {
-      record.children.push(options.digest ? child[options.digest]() : child.serialize(written));
+      record.children.push(child.serialize(written));
     }
     return record;
   }
@@ -568,12 +568,6 @@ function traverse(
 
 /** Sentinels that carry nothing of their own are left out: the node makes them anyway. */
 function writeSentinel(record: Snapshot, key: "head" | "tail", node: ModelTreeNode, options: SnapshotOptions): void {
-  const written = options.digest ? node[options.digest]() : node.serialize(optionsForMembers(options));
-  if (
-    typeof written === "string"
-      ? !node.isSynthetic
-      : written && Object.keys(written).some((name) => name !== "_typeName")
-  ) {
-    record[key] = written;
-  }
+  const written = node.serialize(optionsForMembers(options));
+  if (written && Object.keys(written).some((name) => name !== "_typeName")) record[key] = written;
 }

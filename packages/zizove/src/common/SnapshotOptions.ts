@@ -19,15 +19,12 @@ export interface SnapshotOptions {
   withChildrenInsideProps?: boolean;
   /** Write a node that occurs several times once, under `_refs`. Needed where nodes refer to each other in a circle. */
   withRefs?: boolean;
-  withHash?: boolean;
   /** Data of which no node has been made yet goes into the snapshot as it was given, without the names of types. */
   withWaitingData?: boolean;
   /** Write headers, footers and comments that members refer to by id only. */
   withCrdtRefs?: boolean;
   /** Members of the node itself to leave out. */
   excludeKeys?: ReadonlySet<string>;
-  /** Digest the nodes held by members instead of writing them. */
-  digest?: "snapHash" | "snapHashWithRevisions";
   /** The records written so far, by node, and those that occur again: give both to make several snapshots as one. */
   refs?: Map<ModelNode, Snapshot>;
   rootRefs?: Snapshot[];

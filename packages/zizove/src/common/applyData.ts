@@ -80,12 +80,13 @@ export function plainCopy(value: unknown): unknown {
   return copy;
 }
 
-/** Writes the source into the target, record by record; what the source doesn't mention stays. */
+/** Writes the source into the target, record by record: what it doesn't mention stays, and absent values remove. */
 export function deepMerge(target: Snapshot, source: Snapshot): Snapshot {
   for (const key of Object.keys(source)) {
     if (isUnsafeKey(key)) continue;
     const current = target[key];
     if (isRecord(current) && isRecord(source[key])) deepMerge(current, source[key]);
+    else if (source[key] === undefined) delete target[key];
     else target[key] = plainCopy(source[key]);
   }
   return target;

@@ -35,11 +35,6 @@ export class TextNode extends TextNodeBase {
     return this;
   }
 
-  /** A digest of the formatting: texts in which it is equal can become one. */
-  get hash(): string | undefined {
-    return this.styles.snapHashWithRevisions();
-  }
-
   /** What files say of the text's white space. */
   get space(): "preserve" | undefined {
     return isSpaceSensitive.test(this.value) ? "preserve" : undefined;

@@ -61,11 +61,6 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
     return node;
   }
 
-  /** Two texts are the same whoever has written them. */
-  override snapHash(): undefined {
-    return undefined;
-  }
-
   override snap(options?: SnapshotOptions): Snapshot | undefined {
     return super.snap({ withId: true, ...options });
   }

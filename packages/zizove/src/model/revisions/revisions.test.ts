@@ -126,7 +126,7 @@ test("a table knows the changes of its rows and cells while they are marked", ()
 
 test("ids of revisions are written only where nodes keep theirs", () => {
   const change = ChangeRevisionNode.new({ id: "x", diff: { jc: "end" } });
-  expect([change.data()!.id, change.snap()!.id, change.snapHash()]).toEqual([undefined, "x", undefined]);
+  expect([change.data()!.id, change.snap()!.id]).toEqual([undefined, "x"]);
 });
 
 test("a list takes single entries or is replaced", () => {
