@@ -1,0 +1,51 @@
+import type { ComponentProps } from "react";
+import { classNames } from "../classNames.ts";
+import { Icon } from "../icons/Icon.tsx";
+import type { IconName } from "../icons/icons.ts";
+import "./Button.css";
+
+/** "brand" is the main button of its place, "flat" shows nothing but its words until it is hovered. */
+export type ButtonView = "neutral" | "brand" | "contrast" | "danger" | "flat" | "link";
+
+export interface ButtonProps extends Omit<ComponentProps<"button">, "disabled"> {
+  view?: ButtonView;
+  /** 24, 28 or 36 px high. */
+  size?: "sm" | "md" | "lg";
+  iconLeft?: IconName;
+  iconRight?: IconName;
+  isDisabled?: boolean;
+  /** Makes it a toggle. */
+  isPressed?: boolean;
+  testId?: string;
+}
+
+/** A button with words. `IconButton` is one without, and `ToolbarButton` one for bars. */
+export function Button(props: ButtonProps) {
+  const {
+    view = "neutral",
+    size = "md",
+    iconLeft,
+    iconRight,
+    isDisabled,
+    isPressed,
+    testId,
+    children,
+    ...rest
+  } = props;
+  return (
+    <button
+      type="button"
+      aria-pressed={isPressed}
+      data-testid={testId}
+      {...rest}
+      className={classNames("tessel-button", rest.className)}
+      data-view={view}
+      data-size={size}
+      disabled={isDisabled}
+    >
+      {iconLeft && <Icon name={iconLeft} />}
+      {typeof children === "string" ? <span className="tessel-line">{children}</span> : children}
+      {iconRight && <Icon name={iconRight} />}
+    </button>
+  );
+}

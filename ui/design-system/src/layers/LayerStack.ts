@@ -1,0 +1,45 @@
+import { service } from "@zorvy/signals";
+
+/** A dialog, menu or pop-up, as long as it is open. */
+export interface Layer {
+  /** Whether it keeps the user from all that lies below it. */
+  readonly isModal: boolean;
+  /** Escape was pressed while it lay on top. A layer that stays open shields those below it. */
+  onEscape(): void;
+}
+
+/** What lies open over a page, in the order in which it was opened. Escape goes to the newest, wherever the focus is. */
+export class LayerStack {
+  /** Puts the focus where the user works. A page with a document sets it; closing layers fall back on it. */
+  focusDocument: () => void = () => {};
+  readonly #layers: Layer[] = [];
+
+  get isEmpty(): boolean {
+    return !this.#layers.length;
+  }
+
+  /** While a dialog is open, the page's own keys rest. */
+  get hasModal(): boolean {
+    return this.#layers.some((layer) => layer.isModal);
+  }
+
+  /** Lays a layer on top, and answers the function that takes it out again. */
+  add(layer: Layer): () => void {
+    if (this.isEmpty) window.addEventListener("keydown", this.#handleKey, true);
+    this.#layers.push(layer);
+    return () => {
+      this.#layers.splice(this.#layers.indexOf(layer), 1);
+      if (this.isEmpty) window.removeEventListener("keydown", this.#handleKey, true);
+    };
+  }
+
+  readonly #handleKey = (event: KeyboardEvent) => {
+    if (event.key !== "Escape" || event.isComposing) return;
+    // Nobody else hears of it, or one press would close several things.
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (!event.repeat) this.#layers.at(-1)!.onEscape();
+  };
+}
+
+export const layerStack = service(LayerStack);

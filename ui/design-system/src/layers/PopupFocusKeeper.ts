@@ -1,0 +1,43 @@
+import { layerStack } from "./LayerStack.ts";
+
+/**
+ * Gives the focus back when a pop-up closes. Bars take no focus from a click, so for the pointer the opener is the
+ * document, and for the keyboard it is the control that the user had walked to.
+ */
+export class PopupFocusKeeper {
+  #opener: Element | null = null;
+  #isReturnPending = false;
+
+  /** To be called before the pop-up takes the focus. */
+  rememberOpener(opener = document.activeElement): void {
+    this.cancelReturn();
+    this.#opener = opener === document.body ? null : opener;
+  }
+
+  /** Focuses the opener, or the document if the opener is gone or disabled. */
+  returnFocus(): void {
+    const opener = this.#opener;
+    this.cancelReturn();
+    this.#opener = null;
+    if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    if (!opener || document.activeElement !== opener) layerStack.focusDocument();
+  }
+
+  /** The same once the pop-up is gone, which is before the next key, unless something else has the focus by then. */
+  returnFocusLater(): void {
+    this.#isReturnPending = true;
+    queueMicrotask(() => {
+      if (this.#isReturnPending && isFocusLost()) this.returnFocus();
+    });
+  }
+
+  cancelReturn(): void {
+    this.#isReturnPending = false;
+  }
+}
+
+function isFocusLost(): boolean {
+  const focused = document.activeElement;
+  // An element that was hidden keeps the focus until the next frame.
+  return !focused || focused === document.body || !focused.checkVisibility();
+}

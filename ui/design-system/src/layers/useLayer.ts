@@ -1,0 +1,27 @@
+import { useEffectEvent, useLayoutEffect, useState } from "react";
+import { layerStack } from "./LayerStack.ts";
+import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
+
+/** Keeps a component in the page's stack of layers while it is open. */
+export function useLayer(isOpen: boolean, onEscape: () => void, isModal = false): void {
+  const handleEscape = useEffectEvent(onEscape);
+  useLayoutEffect(
+    () => (isOpen ? layerStack.add({ isModal, onEscape: () => handleEscape() }) : undefined),
+    [isOpen, isModal],
+  );
+}
+
+/** For a layer that is mounted only while it is open: the focus goes back to where it was before. */
+export function useFocusReturn(): PopupFocusKeeper {
+  const [keeper] = useState(() => {
+    // By the time of an effect, a field inside may have taken the focus.
+    const keeper = new PopupFocusKeeper();
+    keeper.rememberOpener();
+    return keeper;
+  });
+  useLayoutEffect(() => {
+    keeper.cancelReturn();
+    return () => keeper.returnFocusLater();
+  }, [keeper]);
+  return keeper;
+}

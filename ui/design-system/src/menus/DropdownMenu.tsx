@@ -1,0 +1,38 @@
+import { Menu } from "@base-ui/react/menu";
+import { type ReactElement, useState } from "react";
+import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
+import type { Placement } from "../layers/positioning.ts";
+import type { MenuSource } from "./MenuItem.ts";
+import { MenuPopup, useMenuLayer } from "./MenuPopup.tsx";
+
+export interface DropdownMenuProps {
+  /** One of the design system's buttons. */
+  trigger: ReactElement<{ isDisabled?: boolean }>;
+  items: MenuSource;
+  placement?: Placement;
+  testId?: string;
+}
+
+/** A button with a menu below it. */
+export function DropdownMenu({ trigger, items, placement = "bottom-start", testId }: DropdownMenuProps) {
+  const { actionsRef, setOpen, close } = useMenuLayer();
+  const [keeper] = useState(() => new PopupFocusKeeper());
+
+  const handleOpenChange = (isOpen: boolean) => {
+    setOpen(isOpen);
+    if (isOpen) keeper.rememberOpener();
+    else keeper.returnFocusLater();
+  };
+
+  const finish = () => {
+    close();
+    keeper.returnFocus();
+  };
+
+  return (
+    <Menu.Root modal={false} actionsRef={actionsRef} onOpenChange={handleOpenChange}>
+      <Menu.Trigger render={trigger} disabled={trigger.props.isDisabled} />
+      <MenuPopup items={items} placement={placement} offset={4} testId={testId} finish={finish} />
+    </Menu.Root>
+  );
+}

@@ -1,0 +1,90 @@
+import { Menu } from "@base-ui/react/menu";
+import { Menubar } from "@base-ui/react/menubar";
+import { type ComponentProps, useState } from "react";
+import { Button } from "../buttons/Button.tsx";
+import { classNames } from "../classNames.ts";
+import { layerStack } from "../layers/LayerStack.ts";
+import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
+import type { MenuSource } from "./MenuItem.ts";
+import { MenuPopup, useMenuLayer } from "./MenuPopup.tsx";
+
+export interface MenuBarMenu {
+  itemKey: string;
+  label: string;
+  items: MenuSource;
+  testId?: string;
+}
+
+export interface MenuBarProps extends Pick<ComponentProps<"div">, "ref" | "className"> {
+  /** Its name for a screen reader. */
+  label: string;
+  menus: readonly MenuBarMenu[];
+}
+
+/**
+ * The menus of a window. To lead the keyboard there, focus its first button. A chosen row leaves the focus in the
+ * document; a dismissed menu leaves it where it was.
+ */
+export function MenuBar({ label, menus, className, ref }: MenuBarProps) {
+  const [visit] = useState(() => new MenuBarVisit());
+  return (
+    <Menubar ref={ref} className={classNames("tessel-menu-bar", className)} aria-label={label} modal={false}>
+      {menus.map((menu) => (
+        <BarMenu key={menu.itemKey} menu={menu} visit={visit} />
+      ))}
+    </Menubar>
+  );
+}
+
+/** Lasts from the opening of one menu, through its neighbours, until none is open. */
+class MenuBarVisit {
+  readonly #keeper = new PopupFocusKeeper();
+  readonly #open = new Set<string>();
+  #isByKeyboard = false;
+  #isOver = true;
+
+  opened(key: string, trigger: Element | undefined): void {
+    if (this.#isOver) {
+      this.#isByKeyboard = document.activeElement === trigger;
+      this.#keeper.rememberOpener();
+    } else if (this.#isByKeyboard) this.#keeper.rememberOpener(trigger);
+    this.#isOver = false;
+    this.#open.add(key);
+  }
+
+  closed(key: string, isForNeighbour: boolean): void {
+    this.#open.delete(key);
+    if (this.#open.size || isForNeighbour) return;
+    this.#isOver = true;
+    this.#keeper.returnFocusLater();
+  }
+
+  finish(): void {
+    this.#keeper.returnFocus();
+    if (this.#isByKeyboard) layerStack.focusDocument();
+  }
+}
+
+function BarMenu({ menu: { itemKey, label, items, testId }, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
+  const { actionsRef, setOpen, close } = useMenuLayer();
+
+  const handleOpenChange = (isOpen: boolean, { reason, trigger }: Menu.Root.ChangeEventDetails) => {
+    setOpen(isOpen);
+    if (isOpen) visit.opened(itemKey, trigger);
+    else visit.closed(itemKey, reason === "sibling-open" || reason === "list-navigation");
+  };
+
+  const finish = () => {
+    close();
+    visit.finish();
+  };
+
+  return (
+    <Menu.Root actionsRef={actionsRef} onOpenChange={handleOpenChange}>
+      <Menu.Trigger render={<Button view="flat" testId={testId} />} onMouseDown={(event) => event.preventDefault()}>
+        {label}
+      </Menu.Trigger>
+      <MenuPopup items={items} placement="bottom-start" offset={4} finish={finish} />
+    </Menu.Root>
+  );
+}

@@ -1,0 +1,135 @@
+import { Menu } from "@base-ui/react/menu";
+import { observer } from "@zorvy/signals/react";
+import { createContext, Fragment, type KeyboardEvent, Suspense, use, useRef, useState } from "react";
+import { type Anchor, type Placement, positioning } from "../layers/positioning.ts";
+import { useLayer } from "../layers/useLayer.ts";
+import type { MenuItem, MenuSource } from "./MenuItem.ts";
+import { MenuRow } from "./MenuRow.tsx";
+import { sectionsOf } from "./sectionsOf.ts";
+
+/** Closes the whole menu, and gives the focus back at once. */
+const FinishContext = createContext(() => {});
+
+interface MenuPopupProps {
+  items: MenuSource;
+  placement: Placement;
+  offset: number;
+  anchor?: Anchor;
+  label?: string;
+  testId?: string;
+  /** A row was chosen, and is about to act. */
+  finish(): void;
+}
+
+/** The open part of every kind of menu. Its owner looks after the focus. */
+export function MenuPopup({ items, placement, offset, anchor, label, testId, finish }: MenuPopupProps) {
+  return (
+    <Menu.Portal>
+      <Menu.Positioner {...positioning(placement, offset, anchor)}>
+        <Menu.Popup
+          className="tessel-floating tessel-menu"
+          aria-label={label}
+          data-testid={testId}
+          finalFocus={false}
+          onContextMenu={(event) => event.preventDefault()}
+        >
+          <FinishContext value={finish}>
+            <Rows items={items} />
+          </FinishContext>
+        </Menu.Popup>
+      </Menu.Positioner>
+    </Menu.Portal>
+  );
+}
+
+/** Makes a menu that holds its own state one of the page's layers. Its root takes `actionsRef` and reports changes. */
+export function useMenuLayer() {
+  const actionsRef = useRef<Menu.Root.Actions>(null);
+  const [isOpen, setOpen] = useState(false);
+  const close = () => actionsRef.current?.close();
+  useLayer(isOpen, close);
+  return { actionsRef, setOpen, close };
+}
+
+const Rows = observer(({ items }: { items: MenuSource }) =>
+  sectionsOf(typeof items === "function" ? items() : items).map(({ itemKey, label, items, hasLineAbove }) => (
+    <Fragment key={itemKey}>
+      {hasLineAbove && <Menu.Separator className="tessel-menu-divider" />}
+      <Menu.Group>
+        {label && <Menu.GroupLabel className="tessel-menu-heading">{label}</Menu.GroupLabel>}
+        {items.map((item) =>
+          item.options || item.panel ? (
+            <Submenu key={item.itemKey} item={item} />
+          ) : (
+            <Row key={item.itemKey} item={item} />
+          ),
+        )}
+      </Menu.Group>
+    </Fragment>
+  )),
+);
+
+function Row({ item }: { item: MenuItem }) {
+  const finish = use(FinishContext);
+  const isTicked = item.isSelected ?? item.isChecked;
+  const choice = {
+    role: item.isSelected === undefined ? "menuitemcheckbox" : "menuitemradio",
+    "aria-checked": isTicked,
+  };
+  return (
+    <Menu.Item
+      {...(isTicked !== undefined && choice)}
+      className="tessel-menu-item"
+      data-testid={item.testId}
+      disabled={item.isDisabled}
+      onClick={() => {
+        finish();
+        item.onAction?.();
+      }}
+    >
+      <MenuRow item={item} isTicked={isTicked} />
+    </Menu.Item>
+  );
+}
+
+function Submenu({ item }: { item: MenuItem }) {
+  const { actionsRef, setOpen } = useMenuLayer();
+  return (
+    <Menu.SubmenuRoot actionsRef={actionsRef} onOpenChange={setOpen} disabled={item.isDisabled}>
+      <Menu.SubmenuTrigger className="tessel-menu-item" data-testid={item.testId} disabled={item.isDisabled}>
+        <MenuRow item={item} />
+      </Menu.SubmenuTrigger>
+      <Menu.Portal>
+        {/* Its first row stands level with the row that opened it. */}
+        <Menu.Positioner {...positioning("right-start", 2)} alignOffset={-4}>
+          {item.panel ? (
+            <Menu.Popup className="tessel-floating tessel-menu-panel" role="dialog" onFocus={focusInside}>
+              <Panel item={item} />
+            </Menu.Popup>
+          ) : (
+            <Menu.Popup className="tessel-floating tessel-menu">
+              <Rows items={item.options!} />
+            </Menu.Popup>
+          )}
+        </Menu.Positioner>
+      </Menu.Portal>
+    </Menu.SubmenuRoot>
+  );
+}
+
+const Panel = observer(({ item }: { item: MenuItem }) => (
+  <div role="none" onKeyDown={keepKeys}>
+    <Suspense>{item.panel!(use(FinishContext))}</Suspense>
+  </div>
+));
+
+/** The keys in a panel are its own, but for a left arrow that it had no use for: that leads back to the menu. */
+function keepKeys(event: KeyboardEvent): void {
+  const leadsBack = event.key === "ArrowLeft" && !event.defaultPrevented && !(event.target instanceof HTMLInputElement);
+  if (!leadsBack) event.stopPropagation();
+}
+
+function focusInside({ target, currentTarget }: { target: EventTarget; currentTarget: HTMLElement }): void {
+  if (target !== currentTarget) return;
+  currentTarget.querySelector<HTMLElement>(":is(button, input, [tabindex]):not(:disabled, [tabindex='-1'])")?.focus();
+}

@@ -1,0 +1,7 @@
+import { createMessages } from "@zorvy/i18n";
+
+/** The words that several components say by themselves. */
+export const { t } = createMessages({
+  close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
+  options: { ru: "{label}: варианты", en: "{label}: options", tr: "{label}: seçenekler", kk: "{label}: нұсқалар" },
+});

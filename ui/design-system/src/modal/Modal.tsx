@@ -1,0 +1,54 @@
+import { Dialog } from "@base-ui/react/dialog";
+import { createContext, type ReactNode, useRef } from "react";
+import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
+import type { ModalDimensions } from "./ModalStore.ts";
+import "./Modal.css";
+
+export interface ModalProps extends ModalDimensions {
+  /** The user asks to close it. Without this it can't be dismissed. */
+  onClose?(): void;
+  /** Off by default: a stray click must not throw away what was typed into a form. */
+  closeOnInteractOutside?: boolean;
+  children: ReactNode;
+}
+
+/** How the dialog around a component is dismissed, if it can be. */
+export const ModalCloseContext = createContext<(() => void) | undefined>(undefined);
+
+/**
+ * A dialog in the middle of the window, shown as long as it is mounted. It holds the focus, and gives it back. Most are
+ * opened through `modalStore`; render one yourself for a dialog over a dialog, or on a page without `Overlays`.
+ */
+export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = false, children }: ModalProps) {
+  const popup = useRef<HTMLDivElement>(null);
+  useFocusReturn();
+  useLayer(true, () => onClose?.(), true);
+  return (
+    <Dialog.Root open disablePointerDismissal={!closeOnInteractOutside} onOpenChange={() => onClose?.()}>
+      <Dialog.Portal>
+        <Dialog.Backdrop
+          className="tessel-modal-backdrop"
+          forceRender
+          onMouseDown={(event) => event.preventDefault()}
+        />
+        <Dialog.Popup
+          ref={popup}
+          className="tessel-modal"
+          data-size={size}
+          style={{ width }}
+          initialFocus={() => firstFocus(popup.current!)}
+          finalFocus={false}
+        >
+          <ModalCloseContext value={onClose}>{children}</ModalCloseContext>
+        </Dialog.Popup>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/** What has asked for the focus keeps it. Otherwise the first field gets it, or else the button that Enter presses. */
+function firstFocus(popup: HTMLElement): HTMLElement {
+  if (popup.contains(document.activeElement)) return document.activeElement as HTMLElement;
+  const field = ":is(input:not([type=radio]), input:checked, textarea, [role=combobox]):not(:disabled, [aria-hidden])";
+  return popup.querySelector<HTMLElement>(field) ?? popup.querySelector("[type=submit]:enabled") ?? popup;
+}

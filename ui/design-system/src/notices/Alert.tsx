@@ -1,0 +1,58 @@
+import { type ComponentProps, type ReactNode, useState } from "react";
+import { Button } from "../buttons/Button.tsx";
+import { IconButton } from "../buttons/IconButton.tsx";
+import { classNames } from "../classNames.ts";
+import { Icon } from "../icons/Icon.tsx";
+import { t } from "../messages.ts";
+import type { Tone } from "../theme/Tone.ts";
+import type { NoticeAction } from "../toasts/ToastStore.ts";
+import "./Alert.css";
+
+export interface AlertProps extends Omit<ComponentProps<"div">, "title" | "children"> {
+  tone: Tone;
+  title?: ReactNode;
+  subtitle?: ReactNode;
+  actions?: readonly NoticeAction[];
+  /** Spans the window under a bar, in place of being a box among other things. */
+  isBanner?: boolean;
+  /** Gives it a cross with which it hides itself. */
+  closable?: boolean;
+  /** Gives it a cross that leaves the hiding to the caller. */
+  onClose?(): void;
+  testId?: string;
+}
+
+/** A notice that stays as long as its reason does. For passing news there is `toastStore`. */
+export function Alert({ tone, title, subtitle, actions, isBanner, closable, onClose, testId, ...rest }: AlertProps) {
+  const [isClosed, setClosed] = useState(false);
+  if (isClosed) return null;
+  const close = () => {
+    setClosed(closable ?? false);
+    onClose?.();
+  };
+  // Its buttons leave the focus with the user's work.
+  const button = { size: "sm", onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() } as const;
+  return (
+    <div
+      role={tone === "danger" ? "alert" : "status"}
+      {...rest}
+      className={classNames("tessel-alert", isBanner && "tessel-banner", rest.className)}
+      data-tone={tone}
+      data-testid={testId}
+    >
+      <Icon name={tone} />
+      <div className="tessel-alert-body">
+        <div className="tessel-alert-text">
+          {title && <span className="tessel-alert-title">{title} </span>}
+          {subtitle}
+        </div>
+        {actions?.map(({ text, onClick, testId }) => (
+          <Button key={text} {...button} testId={testId} onClick={() => onClick()}>
+            {text}
+          </Button>
+        ))}
+      </div>
+      {(closable || onClose) && <IconButton {...button} icon="close" label={t("close")} onClick={close} />}
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { Popover as Base } from "@base-ui/react/popover";
+import type { CSSProperties, ReactNode } from "react";
+import { classNames } from "../classNames.ts";
+import { type Anchor, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
+import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
+import "./Popover.css";
+
+export interface PopoverProps {
+  isOpen: boolean;
+  /** Called with false when it asks to be closed. */
+  onOpenChange?(isOpen: boolean): void;
+  anchor: Anchor;
+  /** Its name for a screen reader. */
+  label: string;
+  placement?: Placement;
+  /** The distance from the anchor, and the shift along it. */
+  offset?: number;
+  crossOffset?: number;
+  /** What it stays inside, in place of the window. */
+  boundary?: Element;
+  /** What it is rendered into, in place of the body. */
+  scope?: HTMLElement;
+  /** Whether a click or the focus elsewhere closes it; true unless said otherwise. Its anchor doesn't count. */
+  closeOnInteractOutside?: boolean;
+  isKeyboardDismissDisabled?: boolean;
+  /** Off for a pop-up at the caret, under which the user types on. */
+  takesFocus?: boolean;
+  className?: string;
+  style?: CSSProperties;
+  testId?: string;
+  children: ReactNode;
+}
+
+/** A panel that floats beside an element, a rectangle or a point. `PopoverButton` is one with its button. */
+export function Popover(props: PopoverProps) {
+  return props.isOpen ? <OpenPopover {...props} /> : null;
+}
+
+function OpenPopover(props: PopoverProps) {
+  const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
+  const { closeOnInteractOutside = true, takesFocus = true } = props;
+  useFocusReturn();
+  useLayer(true, () => props.isKeyboardDismissDisabled || onOpenChange?.(false));
+
+  const handleDismissal = (_: boolean, details: Base.Root.ChangeEventDetails) => {
+    const { event } = details;
+    const target = event instanceof FocusEvent ? event.relatedTarget : event.target;
+    if (closeOnInteractOutside && !isOnAnchor(anchor, target)) onOpenChange?.(false);
+    else details.cancel();
+  };
+
+  return (
+    <Base.Root open onOpenChange={handleDismissal}>
+      <Base.Portal container={props.scope}>
+        <Base.Positioner
+          {...positioning(placement, offset, anchor)}
+          alignOffset={props.crossOffset}
+          collisionBoundary={props.boundary}
+        >
+          <Base.Popup
+            className={classNames("tessel-floating tessel-popover", props.className)}
+            style={props.style}
+            aria-label={props.label}
+            data-testid={props.testId}
+            initialFocus={takesFocus}
+            finalFocus={false}
+          >
+            {props.children}
+          </Base.Popup>
+        </Base.Positioner>
+      </Base.Portal>
+    </Base.Root>
+  );
+}

@@ -1,0 +1,33 @@
+import { type ComponentProps, cloneElement, lazy, type ReactElement, type ReactNode, Suspense, useState } from "react";
+import type { PopoverProps } from "./Popover.tsx";
+
+const Popover = lazy(async () => ({ default: (await import("./Popover.tsx")).Popover }));
+
+export interface PopoverButtonProps extends Pick<PopoverProps, "label" | "placement" | "className" | "testId"> {
+  /** One of the design system's buttons. */
+  trigger: ReactElement<ComponentProps<"button">>;
+  /** Called only while it is open. What it answers may be a lazy component. */
+  children(close: () => void): ReactNode;
+}
+
+/** A button that opens and closes a panel below itself. For a list of commands there is `DropdownMenu`. */
+export function PopoverButton({ trigger, children, ...popover }: PopoverButtonProps) {
+  const [anchor, setAnchor] = useState<Element>();
+  const close = () => setAnchor(undefined);
+  return (
+    <>
+      {cloneElement(trigger, {
+        "aria-haspopup": "dialog",
+        "aria-expanded": anchor !== undefined,
+        onClick: (event) => setAnchor(anchor ? undefined : event.currentTarget),
+      })}
+      {anchor && (
+        <Suspense>
+          <Popover {...popover} isOpen anchor={anchor} onOpenChange={close}>
+            {children(close)}
+          </Popover>
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,53 @@
+import { action, observable, service } from "@zorvy/signals";
+import type { ReactNode } from "react";
+import type { Tone } from "../theme/Tone.ts";
+
+const DEFAULT_TIMEOUT_MS = 6000;
+
+/** What a notice offers to do. */
+export interface NoticeAction {
+  text: string;
+  onClick(): void;
+  testId?: string;
+}
+
+export interface ToastOptions {
+  /** A toast of this id that is still shown is replaced. Ask `has` first to keep it instead. */
+  id?: string;
+  feedback: Tone;
+  title?: string;
+  children?: ReactNode;
+  /** Whether it has a cross; true unless said otherwise. */
+  hasClose?: boolean;
+  /** How long it is shown, in milliseconds, or `Infinity`. By default a failure stays until it is closed. */
+  timeout?: number;
+  /** Each closes the toast too. */
+  actions?: readonly NoticeAction[];
+}
+
+export type Toast = ToastOptions & Required<Pick<ToastOptions, "id" | "hasClose" | "timeout">>;
+
+/** The passing notices of a page. Those made before the `Toaster` is there wait for it, and their time with them. */
+export class ToastStore {
+  /** Oldest first. */
+  @observable.ref accessor toasts: readonly Toast[] = [];
+  #created = 0;
+
+  /** Shows a toast, and answers its id. */
+  @action create({ id = `toast-${++this.#created}`, hasClose = true, timeout, ...options }: ToastOptions): string {
+    timeout ??= options.feedback === "danger" && hasClose ? Infinity : DEFAULT_TIMEOUT_MS;
+    const toast = { ...options, id, hasClose, timeout };
+    this.toasts = this.has(id) ? this.toasts.map((old) => (old.id === id ? toast : old)) : [...this.toasts, toast];
+    return id;
+  }
+
+  has(id: string): boolean {
+    return this.toasts.some((toast) => toast.id === id);
+  }
+
+  @action close(id: string): void {
+    this.toasts = this.toasts.filter((toast) => toast.id !== id);
+  }
+}
+
+export const toastStore = service(ToastStore);

@@ -1,0 +1,61 @@
+import { createMessages } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { startTimer } from "@zorvy/utils";
+import { type Ref, useEffect, useState } from "react";
+import { layerStack } from "../layers/LayerStack.ts";
+import { Alert } from "../notices/Alert.tsx";
+import { type Toast, toastStore } from "./ToastStore.ts";
+import "./Toaster.css";
+
+const { t } = createMessages({
+  notices: { ru: "Уведомления", en: "Notifications", tr: "Bildirimler", kk: "Хабарландырулар" },
+});
+
+/** More would cover a small window. The older ones come back as these go. */
+const MOST_SHOWN = 3;
+
+/** Shows the toasts of `toastStore`, at the bottom of the nearest positioned element around it. */
+export const Toaster = observer(({ ref }: { ref?: Ref<HTMLElement> }) => (
+  <section ref={ref} className="tessel-toaster" aria-label={t("notices")} aria-live="polite">
+    {toastStore.toasts.slice(-MOST_SHOWN).map((toast) => (
+      <ToastView key={toast.id} toast={toast} />
+    ))}
+  </section>
+));
+
+function ToastView({ toast }: { toast: Toast }) {
+  const [isHovered, setHovered] = useState(false);
+  const [isFocused, setFocused] = useState(false);
+  const isRead = isHovered || isFocused;
+
+  useEffect(() => {
+    if (!isRead && toast.timeout < Infinity) return startTimer(() => toastStore.close(toast.id), toast.timeout);
+  }, [toast, isRead]);
+
+  const close = () => {
+    toastStore.close(toast.id);
+    if (isFocused) layerStack.focusDocument();
+  };
+
+  return (
+    <Alert
+      className="tessel-toast"
+      testId="toast"
+      tone={toast.feedback}
+      title={toast.title}
+      subtitle={toast.children}
+      actions={toast.actions?.map((action) => ({
+        ...action,
+        onClick() {
+          close();
+          action.onClick();
+        },
+      }))}
+      onClose={toast.hasClose ? close : undefined}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+    />
+  );
+}

@@ -1,0 +1,73 @@
+import { type ComponentProps, createContext, type FocusEvent, type KeyboardEvent, use, useRef } from "react";
+import { classNames } from "../classNames.ts";
+import "./Toolbar.css";
+
+const ToolbarContext = createContext(false);
+
+/** The tab index of a control: in a toolbar the arrows reach it, and Tab doesn't. */
+export function useToolbarTabIndex(): -1 | undefined {
+  return use(ToolbarContext) ? -1 : undefined;
+}
+
+/** A row of controls that is one stop for Tab, and in which the arrows move. Focusing it focuses a control. */
+export function Toolbar({ label, className, children, ...rest }: ComponentProps<"div"> & { label: string }) {
+  const lastFocused = useRef<HTMLElement>(null);
+
+  const handleFocus = ({ target, currentTarget: bar }: FocusEvent<HTMLElement>) => {
+    if (target === bar) {
+      const controls = controlsOf(bar);
+      (controls.find((control) => control === lastFocused.current) ?? controls[0])?.focus();
+    } else if (bar.contains(target)) {
+      lastFocused.current = target;
+      // Or Shift+Tab would land on the bar, and come back.
+      bar.tabIndex = -1;
+    }
+  };
+
+  return (
+    <div
+      role="toolbar"
+      aria-label={label}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: The bar is the stop for Tab, and passes the focus on.
+      tabIndex={0}
+      {...rest}
+      className={classNames("tessel-toolbar", className)}
+      onFocus={handleFocus}
+      onBlur={(event) => (event.currentTarget.tabIndex = 0)}
+      onKeyDown={moveFocus}
+      onMouseDown={({ target, currentTarget: bar, nativeEvent }) => {
+        if (bar.contains(target as Node) && !(target instanceof HTMLInputElement)) nativeEvent.preventDefault();
+      }}
+    >
+      <ToolbarContext value>{children}</ToolbarContext>
+    </div>
+  );
+}
+
+/** The line between two groups of a toolbar. */
+export function ToolbarDivider() {
+  return <hr className="tessel-toolbar-divider" aria-orientation="vertical" />;
+}
+
+function controlsOf(bar: HTMLElement): HTMLElement[] {
+  return [
+    ...bar.querySelectorAll<HTMLElement>(":is(button, input):enabled:not([aria-hidden], [data-pointer-only])"),
+  ].filter((control) => control.checkVisibility({ checkVisibilityCSS: true }) && !control.closest("[inert]"));
+}
+
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const controls = controlsOf(event.currentTarget);
+  const index = controls.indexOf(event.target as HTMLElement);
+  if (index < 0 || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey || movesCaret(event)) return;
+  const next = { ArrowLeft: index - 1, ArrowRight: index + 1, Home: 0, End: -1 }[event.key];
+  if (next === undefined) return;
+  event.preventDefault();
+  controls.at(next % controls.length)!.focus();
+}
+
+/** A field keeps its keys, but for an arrow at the end of its text, or while all of it is selected as on arrival. */
+function movesCaret({ target, key }: KeyboardEvent): boolean {
+  if (!(target instanceof HTMLInputElement)) return false;
+  if (key === "ArrowLeft") return target.selectionStart !== 0;
+  return key !== "ArrowRight" || target.selectionEnd !== target.value.length;
+}
