@@ -5,7 +5,7 @@ import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const browsers = ["chromium", "google-chrome-stable", "google-chrome", "microsoft-edge"];
-const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool" };
+const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool", "libglib2.0-bin": "gio" };
 
 function installDesktop() {
   if (process.platform !== "linux") return;

@@ -2,6 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import type { DesktopConfig } from "@zorvy/desktop";
 import documentBridge from "./documentBridge.ts?script";
 import { fileContexts } from "./fileContexts.ts";
+import landingBridge from "./landingBridge.ts?script";
 import { version } from "./package.json";
 
 /** What makes the shared main process this application. */
@@ -10,9 +11,10 @@ export const config: Omit<DesktopConfig, "fileConversionEntry"> = {
   version,
   authProtocol: "zorvy",
   deployment: { kind: "off" },
-  defaultWindow: DocumentKind.DOC,
+  defaultWindow: "landing",
   openFileFilters: [{ name: "Документы и таблицы", extensions: ["docx", "xlsx"] }],
   windows: {
+    landing: { page: "landing_window/index.html", bridgeScript: landingBridge },
     [DocumentKind.DOC]: { page: "document_window/index.html", bridgeScript: documentBridge },
   },
   fileContexts,

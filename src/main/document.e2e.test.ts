@@ -16,7 +16,7 @@ describe.skipIf(whyNoWindows())("the application, with a document", () => {
 
   test("a new document is saved where the user wants it", async () => {
     const target = join(application.folder, "новый.docx");
-    expect(await application.saveAs(application.windows[0]!, target)).toMatchObject({ ok: true });
+    expect(await application.saveAs(await application.create(), target)).toMatchObject({ ok: true });
     expect(textOf(target)).toEqual([]);
   });
 

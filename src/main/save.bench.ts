@@ -23,7 +23,7 @@ async function save(): Promise<Record<"own" | "other" | "main", number>> {
   writeFileSync(path, makeLongDocument());
   const fail = (reason: string) => new Error(reason);
   const own = unwrap(await application.open(path), fail);
-  const other = application.windows[0]!;
+  const other = await application.create();
   await waitFor("the layout", () => own.evaluate(`performance.getEntriesByName("document-laid-out").length`));
   for (const window of [own, other]) await window.evaluate(watchPauses);
   const main = monitorEventLoopDelay({ resolution: 1 });
@@ -32,7 +32,7 @@ async function save(): Promise<Record<"own" | "other" | "main", number>> {
   main.disable();
   const readPause = "clearInterval(pauseWatch), longestPause";
   const pauses = { own: await own.evaluate<number>(readPause), other: await other.evaluate<number>(readPause) };
-  await own.close();
+  for (const window of [own, other]) await window.close();
   return { ...pauses, main: main.max / 1e6 };
 }
 

@@ -56,6 +56,7 @@ export type {
   QuickFolder,
   QuickFolderRole,
   RecentFileEntry,
+  RecentFileFailure,
   RecentLocation,
 } from "./payloads/recentFile.ts";
 export type { RecoverableDraft, RecoveryChoice, RecoveryDocument, RecoveryStatus } from "./payloads/recovery.ts";

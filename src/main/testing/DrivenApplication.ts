@@ -14,7 +14,7 @@ const PAGE_FAILURE = "[desktop] Unable to";
 
 /**
  * The application with its built pages and worker, run by this process on a virtual display. It ends with the process,
- * and leaves nothing behind. Its first window, with a new document, must stay open: the application quits with its last.
+ * and leaves nothing behind. Its first window, the start window, must stay open: the application quits with its last.
  *
  *     const application = await DrivenApplication.start();
  *     const window = unwrap(await application.open(path), (reason) => new Error(reason));
@@ -56,13 +56,35 @@ export class DrivenApplication {
     // The words of a script's own command line name no document.
     process.argv.length = 2;
     await startApplication({ ...config, fileConversionEntry: join(built, "main/conversion.js") });
-    await waitFor("the first window", () => application.windows[0]!.isReady());
+    await waitFor("the first window", () => application.startWindow.isReady());
     return application;
   }
 
   /** In the order in which they were opened. */
   get windows(): DrivenWindow[] {
     return app.windows().map((window) => new DrivenWindow(window));
+  }
+
+  /** The window with the recent files. */
+  get startWindow(): DrivenWindow {
+    return this.windows[0]!;
+  }
+
+  /** Begins a new text document, as the user does in the start window. Answers its window once that is ready. */
+  async create(): Promise<DrivenWindow> {
+    return this.windowOpenedBy(() =>
+      this.startWindow.evaluate(`document.querySelector('[data-testid="create-DOC"]').click()`),
+    );
+  }
+
+  /** Does something that opens a window, and answers that window once it is ready. One at a time. */
+  async windowOpenedBy(act: () => unknown): Promise<DrivenWindow> {
+    const earlier = new Set(app.windows());
+    await act();
+    return waitFor("a new window", async () => {
+      const opened = this.windows.findLast(({ window }) => !earlier.has(window));
+      return (await opened?.isReady()) && opened;
+    });
   }
 
   /** Opens a file as a second start does. Answers its window once that is ready, or the complaint. One at a time. */

@@ -46,9 +46,11 @@ export class DrivenWindow {
     return waitFor(script, () => this.evaluate<T>(script));
   }
 
-  /** Whether the page has its document and is ready for the user. */
+  /** Whether the page has its document, or its list of files, and is ready for the user. */
   isReady(): Promise<boolean> {
-    return this.evaluate<boolean>(`performance.getEntriesByName("zorvy:editorReady").length > 0`).catch(() => false);
+    return this.evaluate<boolean>(
+      `performance.getEntriesByType("mark").some(({ name }) => /^zorvy:(editor|landing)Ready$/.test(name))`,
+    ).catch(() => false);
   }
 
   /** Waits until an element is shown, and answers where. Of several it takes the last, which lies on top. */

@@ -26,6 +26,9 @@ export const filePresence = v.picklist(["present", "missing", "blocked"]);
 /** Whether a recent file is still there; "blocked" when that can't be found out. */
 export type FilePresence = v.InferOutput<typeof filePresence>;
 
+/** Why something could not be done to a recent file. */
+export type RecentFileFailure = "not-found" | "name-taken" | "denied" | "invalid-name" | "unknown";
+
 export const deleteOutcome = v.picklist(["deleted", "trash-unavailable"]);
 /** What became of a file that was to be deleted; it is still in its place when the trash is unavailable. */
 export type DeleteOutcome = v.InferOutput<typeof deleteOutcome>;

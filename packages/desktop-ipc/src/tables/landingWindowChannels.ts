@@ -10,6 +10,8 @@ const path = v.string();
 /** What the start window and the main process ask each other. */
 export const landingWindowChannels = () => ({
   // Documents.
+  /** Answers the kinds of document that this build has an editor for. */
+  EditableKinds: defineEndpoint("landing:editable-kinds", "main", { response: v.array(v.enum(DocumentKind)) }),
   OpenEmpty: defineEndpoint("landing:open-empty", "main", { request: v.enum(DocumentKind) }),
   /** Shows the dialog for opening a file, in the given folder or at the top of the user's disk. */
   SelectFile: defineEndpoint("landing:select-file", "main", {

@@ -3,6 +3,8 @@ import { app } from "@zorvy/desktop-shell";
 import { logger, service } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
 import { documentRoad } from "../../manager/FileManager/documentRoad.ts";
+import { LandingWindowController } from "../../manager/LandingManager/LandingWindowController.ts";
+import { refreshSystemRecent } from "../../manager/LandingManager/listRecentFiles.ts";
 import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
 import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
@@ -53,6 +55,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   settings.runInit();
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentRoad(settings));
+  windows.onLandingCreated((window) => new LandingWindowController(window, opener, settings.files).runInit());
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({
     ...updater,
@@ -70,11 +73,12 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
   });
 
+  void refreshSystemRecent(settings.files);
   if (runArguments.file) requests.request(runArguments.file);
   try {
     // The worker reads the first file while the browser is still starting.
     await requests.openPending();
-    if (!windows.windows.length) await opener.openDefaultWindow();
+    if (!windows.editors.length && !windows.landing) await opener.openDefaultWindow();
     await app.whenReady();
     appSession.ready = true;
     // What came at the last moment.

@@ -5,7 +5,8 @@ import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
 import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
 
-export interface EditorPage {
+/** What a window shows. */
+export interface WindowPage {
   /** Its file in the folder of pages. */
   page: string;
   /** The text of its bridge script. */
@@ -27,11 +28,11 @@ export interface DesktopConfig {
   deployment: { kind: "saas"; auth: AuthConfig } | { kind: "onprem" } | { kind: "off" };
   /** Absent in builds that someone else keeps up to date, as a system's package manager does. */
   updater?: UpdaterConfig;
-  /** What opens when no file is asked for: an empty document of this kind. */
-  defaultWindow: DocumentKind;
+  /** What opens when no file is asked for: the start window, or an empty document of this kind. */
+  defaultWindow: "landing" | DocumentKind;
   openFileFilters: readonly FileFilter[];
-  /** What shows each kind of document. Files of a kind that has nothing here are refused. */
-  windows: Readonly<Partial<Record<DocumentKind, EditorPage>>>;
+  /** What shows the start window, and each kind of document. Files of a kind that has nothing here are refused. */
+  windows: Readonly<{ landing: WindowPage } & Partial<Record<DocumentKind, WindowPage>>>;
   fileContexts: Readonly<Record<DocumentKind, FileContext>>;
   /** The path of the conversion worker's script. */
   fileConversionEntry: string;

@@ -49,7 +49,7 @@ describe.skipIf(reason)("a document in its window", () => {
       deployment: { kind: "off" },
       defaultWindow: DocumentKind.DOC,
       openFileFilters: [],
-      windows: { [DocumentKind.DOC]: page, [DocumentKind.XLS]: page },
+      windows: { landing: page, [DocumentKind.DOC]: page, [DocumentKind.XLS]: page },
       fileContexts: { [DocumentKind.DOC]: fileContext, [DocumentKind.XLS]: fileContext },
       fileConversionEntry: join(outDir, "conversion.js"),
     });
@@ -61,7 +61,7 @@ describe.skipIf(reason)("a document in its window", () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
   });
   afterEach(() => {
-    for (const editor of windows.windows) windows.destroy(editor);
+    for (const editor of windows.editors) windows.destroy(editor);
     vi.restoreAllMocks();
   });
 
@@ -70,7 +70,7 @@ describe.skipIf(reason)("a document in its window", () => {
     const path = join(folder, name);
     writeFileSync(path, makeDocument(text));
     await opener.openFile(path);
-    const editor = windows.windows.at(-1)!;
+    const editor = windows.editors.at(-1)!;
     await waitForText(editor, text);
     return editor;
   };
@@ -175,7 +175,7 @@ describe.skipIf(reason)("a document in its window", () => {
 
   test("a new document closes as the user answers", async () => {
     await opener.openEmpty(DocumentKind.DOC);
-    const editor = windows.windows.at(-1)!;
+    const editor = windows.editors.at(-1)!;
     const { window } = editor;
     await waitForText(editor, "");
     await run(window, "editor.write('a word')");

@@ -1,5 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
-import { app } from "@zorvy/desktop-shell";
+import { app, type Window } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
@@ -55,8 +55,10 @@ export class DocumentOpener {
   }
 
   /** What opens when the user asks for nothing in particular. */
-  openDefaultWindow(): Promise<void> {
-    return this.openEmpty(desktopConfig().defaultWindow);
+  async openDefaultWindow(): Promise<void> {
+    const { defaultWindow } = desktopConfig();
+    if (defaultWindow === "landing") this.#windows.openLanding();
+    else await this.openEmpty(defaultWindow);
   }
 
   async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {
@@ -98,7 +100,7 @@ export class DocumentOpener {
       },
       (error) => window.isDestroyed() || logger.error("Failed to load an editor page", "desktop", { error }),
     );
-    document.init((action) => performEditorAction(action, editor, this));
+    document.init((action) => performEditorAction(action, editor, this, this.#windows));
     void document.opened.then((outcome) => this.#accept(editor, request, outcome));
     return true;
   }
@@ -129,10 +131,11 @@ export class DocumentOpener {
     entry = error.getErrorEntry(),
   ): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
-    const remaining = () => this.#windows.windows.findLast((editor) => editor !== failed);
-    const tell = (above?: EditorWindow) => app.whenReady().then(() => new ZorvyDialog(above?.window).show(entry));
+    const remaining = () =>
+      this.#windows.landing ?? this.#windows.editors.findLast((editor) => editor !== failed)?.window;
+    const tell = (above?: Window) => app.whenReady().then(() => new ZorvyDialog(above).show(entry));
     // An empty document that doesn't open would not open a second time either.
-    if (path === EMPTY_PATH) await tell(failed);
+    if (path === EMPTY_PATH) await tell(failed?.window);
     else if (!remaining()) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
     if (path !== EMPTY_PATH) void tell(remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));

@@ -133,9 +133,13 @@ beforeEach(() => {
     version: "1.0.0",
     authProtocol: "product",
     deployment: { kind: "off" },
-    defaultWindow: DOC,
+    defaultWindow: "landing",
     openFileFilters: [],
-    windows: { [DOC]: { page: "doc", bridgeScript: "" }, [XLS]: { page: "xls", bridgeScript: "" } },
+    windows: {
+      landing: { page: "start", bridgeScript: "" },
+      [DOC]: { page: "doc", bridgeScript: "" },
+      [XLS]: { page: "xls", bridgeScript: "" },
+    },
     fileContexts: { [DOC]: fileContext, [XLS]: fileContext },
     fileConversionEntry: "",
   });
@@ -157,7 +161,7 @@ const file = (name: string) => {
   return join(folder, name);
 };
 const editorOf = (document: FakeDocument): EditorWindow =>
-  windows.windows.find((editor) => editor.document === document)!;
+  windows.editors.find((editor) => editor.document === document)!;
 
 test("a file has one window, whatever path it is asked for by", async () => {
   const path = file("a.docx");
@@ -168,7 +172,7 @@ test("a file has one window, whatever path it is asked for by", async () => {
   expect(shell.windows).toHaveLength(1);
   expect(shell.windows[0].focused).toBe(1);
   expect(await opener.openFile(file("b.docx"))).toBe(true);
-  expect(windows.windows.map(({ document }) => document.path)).toEqual([path, join(folder, "b.docx")]);
+  expect(windows.editors.map(({ document }) => document.path)).toEqual([path, join(folder, "b.docx")]);
 
   appSession.quit = { intent: "normal", phase: "requested" };
   expect(await opener.openFile(file("c.docx"))).toBe(false);
@@ -178,17 +182,17 @@ test("a file that can't be opened is explained above a window that stays", async
   vi.spyOn(logger, "error").mockImplementation(() => {});
   plan.mockResolvedValueOnce(err(new FileOperationError("FILE_PASSWORD_PROTECTED")));
   expect(await opener.openFile(file("locked.docx"))).toBe(false);
-  expect(windows.windows.map(({ document }) => document.path)).toEqual([""]);
+  expect([windows.editors, windows.landing]).toEqual([[], shell.windows[0]]);
   expect(shell.messageBox.mock.calls[0]).toMatchObject([{ message: "Файл защищён паролем" }, shell.windows[0]]);
 
   await opener.openFile(file("broken.docx"));
-  await windows.close(editorOf(documents[0]!));
+  shell.windows[0].close();
   const stay = new Set<unknown>();
-  shell.windows[1].on("closed", () => stay.add(windows.windows.length));
-  documents[1]!.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
+  shell.windows[1].on("closed", () => stay.add(windows.landing));
+  documents[0]!.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
   await expect.poll(() => shell.messageBox.mock.calls).toHaveLength(2);
   expect(shell.windows.map(({ destroyed }) => destroyed)).toEqual([true, true, false]);
-  expect([...stay]).toEqual([1]);
+  expect([...stay]).toEqual([shell.windows[2]]);
 
   await opener.openFile(file("closed.docx"));
   await windows.close(editorOf(documents.at(-1)!));
@@ -228,15 +232,16 @@ test("a window closes when its document allows it, and is asked once", async () 
 });
 
 test("closing all begins with the changed documents and stops at the first refusal", async () => {
+  windows.openLanding();
   for (const _ of [0, 1, 2]) await opener.openEmpty(DOC);
   const [clean, dirty, other] = documents as [FakeDocument, FakeDocument, FakeDocument];
   dirty.isDirty = true;
   dirty.mayClose = async () => false;
   expect(await windows.closeAll()).toBe(false);
-  expect([closeOrder, windows.windows.length]).toEqual([[dirty], 3]);
+  expect([closeOrder, windows.editors.length, windows.landing]).toEqual([[dirty], 3, shell.windows[0]]);
   dirty.mayClose = async () => true;
   expect(await windows.closeAll()).toBe(true);
-  expect(closeOrder).toEqual([dirty, dirty, clean, other]);
+  expect([closeOrder, windows.landing]).toEqual([[dirty, dirty, clean, other], undefined]);
 });
 
 test("no document is saved over a file that another window shows", async () => {
@@ -262,5 +267,10 @@ test("a page asks for what only the application can do", async () => {
   await perform({ type: UIAction.OPEN_FILE });
   await perform({ type: UIAction.CREATE_FILE, kind: XLS });
   expect(documents.map(({ options }) => options.kind)).toEqual([DOC, DOC, XLS]);
+  await perform({ type: UIAction.OPEN_MAIN });
+  await perform({ type: UIAction.OPEN_MAIN });
+  expect(shell.windows.slice(3)).toMatchObject([
+    { focused: 1, options: { width: 800, height: 780, contentSizing: true } },
+  ]);
   await expect(perform({ type: UIAction.SHOW_ABOUT })).rejects.toThrow("isn't available");
 });

@@ -1,13 +1,15 @@
 import { app, type Window } from "@zorvy/desktop-shell";
-import { logger } from "@zorvy/signals";
+import { event, logger } from "@zorvy/signals";
+import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
 import { appSession } from "../../services/appSession.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { bringForward } from "./bringForward.ts";
 import type { EditedDocument, SaveRefusal } from "./EditedDocument.ts";
 import { FileReservations } from "./FileReservations.ts";
-import type { WindowFrame } from "./spawnWindow.ts";
+import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
 
 /** A window with its document. */
 export interface EditorWindow {
@@ -15,28 +17,41 @@ export interface EditorWindow {
   readonly document: EditedDocument;
 }
 
-/** Owns the editor windows: they close when their documents allow it, and no two of them write one file. */
+const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };
+
+/**
+ * Owns the start window and the editor windows. Those close when their documents allow it, and no two of them write one
+ * file.
+ */
 export class WindowManager {
   /** The files that are being opened or saved. */
   readonly reservations = new FileReservations();
+  /** A start window has been made, and its page is about to ask for things. */
+  readonly onLandingCreated = event<Window>();
   readonly #settings: SettingsManager;
   /** In the order in which they were opened. */
   readonly #windows = new Map<Window, EditorWindow>();
   readonly #closing = new Map<EditorWindow, Promise<boolean>>();
   readonly #teardowns = new Set<Promise<void>>();
   #lastFrame: WindowFrame | undefined;
+  #landing: Window | undefined;
 
   constructor(settings: SettingsManager) {
     this.#settings = settings;
   }
 
-  get windows(): EditorWindow[] {
+  /** The start window, while it is open. */
+  get landing(): Window | undefined {
+    return this.#landing;
+  }
+
+  get editors(): EditorWindow[] {
     return [...this.#windows.values()];
   }
 
   /** Whether some document has changes, or is being saved or closed. */
   get hasPendingDocumentWork(): boolean {
-    return this.windows.some(({ document }) => document.needsCloseResolution);
+    return this.editors.some(({ document }) => document.needsCloseResolution);
   }
 
   /** The size for a new window: that of the last one, in this run or an earlier one. The very first fills the screen. */
@@ -47,7 +62,14 @@ export class WindowManager {
     return { ...app.primaryWorkArea(), maximized: true };
   }
 
-  /** Takes over a window. From now on its close button asks the document first. */
+  /** Shows the start window, of which there is one at most. */
+  openLanding(): void {
+    if (appSession.isQuitting) return;
+    if (this.#landing) bringForward(this.#landing);
+    else this.#landing = this.#createLanding();
+  }
+
+  /** Takes over an editor's window. From now on its close button asks the document first. */
   add(editor: EditorWindow): void {
     const { window } = editor;
     this.#windows.set(window, editor);
@@ -69,10 +91,11 @@ export class WindowManager {
     return closing;
   }
 
-  /** Closes all windows, those with changes first. Stops at the first one that stays. */
+  /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
   async closeAll(): Promise<boolean> {
-    const byChanges = this.windows.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
+    const byChanges = this.editors.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
     for (const editor of byChanges) if (!(await this.close(editor))) return false;
+    this.#landing?.destroy();
     await Promise.all(this.#teardowns);
     return true;
   }
@@ -86,10 +109,9 @@ export class WindowManager {
   async focusFile(path: string): Promise<boolean> {
     const status = await FileSystem.getStat(path, { bigint: true });
     if (!status.ok) return false;
-    for (const { window, document } of this.windows) {
+    for (const { window, document } of this.editors) {
       if (!(await document.isSameFile(status.payload)) || window.isDestroyed()) continue;
-      if (window.isMinimized()) window.restore();
-      window.focus();
+      bringForward(window);
       return true;
     }
     return false;
@@ -107,7 +129,7 @@ export class WindowManager {
     return this.reservations.hold(
       key,
       async () => {
-        for (const { window, document } of this.windows) {
+        for (const { window, document } of this.editors) {
           if (window === saving || document.path === EMPTY_PATH) continue;
           if ((await resolveFileKey(document.path)) === key) return conflict;
         }
@@ -115,6 +137,20 @@ export class WindowManager {
       },
       conflict,
     );
+  }
+
+  #createLanding(): Window {
+    const { window, loaded } = spawnWindow(desktopConfig().windows.landing, LANDING_FRAME);
+    loaded.catch(
+      (error) => window.isDestroyed() || logger.error("Failed to load the start page", "desktop", { error }),
+    );
+    window.on("close", (event) => appSession.isQuitting && event.prevent());
+    window.on("closed", () => {
+      this.#landing = undefined;
+    });
+    this.onLandingCreated.fire(window);
+    logger.info("Landing window created", "desktop");
+    return window;
   }
 
   async #resolveAndClose(editor: EditorWindow): Promise<boolean> {
@@ -132,6 +168,7 @@ export class WindowManager {
       return false;
     }
   }
+
   #rememberFrame(window: Window): void {
     this.#lastFrame = { ...window.outerSize(), maximized: window.isMaximized() };
     void this.#settings.user.write({ lastFrame: this.#lastFrame });

@@ -3,13 +3,14 @@ import { VError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import type { DocumentOpener } from "./DocumentOpener.ts";
-import type { EditorWindow } from "./WindowManager.ts";
+import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
 /** Does for an editor's page what only the application can. */
 export async function performEditorAction(
   action: UIActionMessage,
   { window, document }: EditorWindow,
   opener: DocumentOpener,
+  windows: WindowManager,
 ): Promise<void> {
   switch (action.type) {
     case UIAction.CLOSE_WINDOW:
@@ -23,6 +24,8 @@ export async function performEditorAction(
     }
     case UIAction.SAVE_FILE:
       return action.saveType === SaveType.NEW_FILE ? document.saveAs() : document.save();
+    case UIAction.OPEN_MAIN:
+      return windows.openLanding();
     default:
       throw new VError("This action isn't available: {type}", { additional: { type: action.type } });
   }

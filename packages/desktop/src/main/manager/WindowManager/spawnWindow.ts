@@ -3,33 +3,35 @@ import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
 import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
 import { getLocale } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { desktopConfig, type EditorPage } from "../../components/config/desktopConfig.ts";
+import { desktopConfig, type WindowPage } from "../../components/config/desktopConfig.ts";
 import type { OpenStages } from "./EditedDocument.ts";
 import { serveFeatureFlags } from "./serveFeatureFlags.ts";
 
-/** The size of a window, with its border. */
+/** The size of a window, with its border unless `contentSizing` says that it is the page's. */
 export interface WindowFrame {
   width: number;
   height: number;
   maximized: boolean;
+  contentSizing?: boolean;
 }
 
 /** A page whose process ends so often within this time would go on like that for ever. */
 const LOSS_LIMIT = 4;
 const LOSS_MEMORY_MS = 60_000;
 
-/** Makes the window of an editor and begins to load its page, which is loaded again when its process breaks down. */
+/** Makes a window and begins to load its page, which is loaded again when its process breaks down. */
 export function spawnWindow(
-  { page, bridgeScript }: EditorPage,
+  { page, bridgeScript }: WindowPage,
   frame: WindowFrame,
-  stages: OpenStages,
+  stages: OpenStages = {},
 ): { window: Window; address: string; loaded: Promise<void> } {
   const { identity, deployment } = desktopConfig();
-  const { width, height, maximized } = frame;
+  const { width, height, maximized, contentSizing } = frame;
   stages.windowCreateStart = performance.now();
   const window = createWindow({
     width,
     height,
+    contentSizing,
     minWidth: 700,
     minHeight: 400,
     title: identity.productName,
@@ -44,7 +46,7 @@ export function spawnWindow(
     if (maximized) window.maximize();
     window.show();
   });
-  // The document names its window.
+  // The product or the document names its window.
   window.on("title-change", (event) => event.prevent());
   window.page.onWindowOpen(openInBrowser);
 
@@ -56,7 +58,7 @@ export function spawnWindow(
   window.page.on("process-lost", (loss) => {
     const now = performance.now();
     losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
-    logger.error("The process of an editor page has ended", "desktop", { additional: { ...loss } });
+    logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
     if (losses.length < LOSS_LIMIT) load().catch(() => {});
   });
   stages.navigationStart = performance.now();

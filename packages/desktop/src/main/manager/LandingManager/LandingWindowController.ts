@@ -1,0 +1,106 @@
+import { parse } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import {
+  type EndpointHandlers,
+  type LandingWindowChannels,
+  landingWindowAPI,
+  type QuickFolderRole,
+  registerHandlers,
+  releaseChannelTable,
+} from "@zorvy/desktop-ipc";
+import { app, system, type Window } from "@zorvy/desktop-shell";
+import { Initable } from "@zorvy/signals";
+import { platformFlags } from "@zorvy/utils";
+import { desktopConfig } from "../../components/config/desktopConfig.ts";
+import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
+import type { FileSettings } from "../SettingsManager/FileSettings.ts";
+import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import { listRecentFiles, RECENT_FILES_HUB_LIMIT, refreshSystemRecent } from "./listRecentFiles.ts";
+import { quickFolders } from "./quickFolders.ts";
+import { deleteRecentFile, forgetRecentFile, locateRecentFile, renameRecentFile } from "./recentFileActions.ts";
+
+type Handlers = EndpointHandlers<LandingWindowChannels>;
+
+/** The main process's end of the start window: answers its page, and ends with it. */
+export class LandingWindowController extends Initable {
+  readonly #window: Window;
+  readonly #dialog: ZorvyDialog;
+  readonly #opener: DocumentOpener;
+  readonly #files: FileSettings;
+
+  constructor(window: Window, opener: DocumentOpener, files: FileSettings) {
+    super();
+    this.#window = window;
+    this.#dialog = new ZorvyDialog(window);
+    this.#opener = opener;
+    this.#files = files;
+  }
+
+  override init(): void {
+    super.init();
+    const api = landingWindowAPI(this.#window);
+    this.#window.on("closed", () => this.destroy());
+    this.onDestroy(() => releaseChannelTable(api));
+    registerHandlers(api, { ...this.#openingHandlers(), ...this.#recentFileHandlers() });
+  }
+
+  #openingHandlers(): Handlers {
+    const opener = this.#opener;
+    const { windows, openFileFilters } = desktopConfig();
+    return {
+      EditableKinds: (_, ok) => ok([DocumentKind.DOC, DocumentKind.XLS].filter((kind) => windows[kind])),
+      OpenEmpty: (kind, ok) => opener.openEmpty(kind).then(ok),
+      QuickFolders: (_, ok) => quickFolders().then(ok),
+      SelectFile: async (place, ok) => {
+        const path = await this.#dialog.openLocalFile(openFileFilters, place ? startFolder(place) : undefined);
+        if (path) await opener.openFile(path);
+        return ok();
+      },
+      OpenPath: async (path, ok, fail) => {
+        if ((await locateRecentFile(path)) === "missing") return fail("not-found");
+        return (await opener.openFile(path)) ? ok() : fail("failed");
+      },
+    };
+  }
+
+  #recentFileHandlers(): Handlers {
+    const files = this.#files;
+    return {
+      RecentFiles: async (_, ok) => {
+        const recent = await listRecentFiles(files, RECENT_FILES_HUB_LIMIT);
+        return ok(recent.ok ? recent.payload : []);
+      },
+      LocateRecentFile: (path, ok) => locateRecentFile(path).then(ok),
+      ShowInFolder: async (path, ok, fail) => {
+        if ((await locateRecentFile(path)) === "missing") return fail("not-found");
+        await system.showInFolder(path);
+        return ok();
+      },
+      RenameFile: async ({ path, name }) => {
+        const renamed = await renameRecentFile(files, path, name);
+        if (renamed.ok) await this.#follow(path, renamed.payload);
+        return renamed;
+      },
+      DeleteFile: async (request) => {
+        const deleted = await deleteRecentFile(files, request);
+        if (deleted.ok && deleted.payload === "deleted") await this.#follow(request.path);
+        return deleted;
+      },
+      RemoveFromRecent: async (path) => {
+        const forgotten = await forgetRecentFile(files, path);
+        if (forgotten.ok) await this.#follow(path);
+        return forgotten;
+      },
+    };
+  }
+
+  /** Sees to what else goes by the path of a file that has left the list, or stands there under another path now. */
+  async #follow(_path: string, _newPath?: string): Promise<void> {
+    void refreshSystemRecent(this.#files);
+  }
+}
+
+function startFolder(place: QuickFolderRole | "disk"): string {
+  if (place !== "disk") return app.path(place);
+  return platformFlags.isWindows ? parse(app.path("home")).root : app.path("home");
+}

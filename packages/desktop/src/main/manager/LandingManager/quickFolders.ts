@@ -1,0 +1,27 @@
+import { basename, resolve } from "node:path";
+import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
+import { app } from "@zorvy/desktop-shell";
+import { withTimeout } from "@zorvy/utils";
+import { isDirectory } from "./probeFolder.ts";
+
+/** A folder on a volume that hangs is offered all the same after this time. */
+const PROBE_LIMIT_MS = 1_000;
+
+/** The user's usual folders with their paths. A desktop that has no such folder names the home folder in its place. */
+export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
+  const home = resolve(app.path("home"));
+  return (["desktop", "documents", "downloads"] as const)
+    .map((role): [QuickFolderRole, string] => [role, resolve(app.path(role))])
+    .filter(([, path]) => path !== home);
+}
+
+/** Those of the user's usual folders that exist. */
+export async function quickFolders(): Promise<QuickFolder[]> {
+  const folders = await Promise.all(
+    recentFolderRoots().map(async ([role, path]) => {
+      const exists = await withTimeout(isDirectory(path), PROBE_LIMIT_MS, Error).catch(() => true);
+      return exists ? [{ role, osName: basename(path) }] : [];
+    }),
+  );
+  return folders.flat();
+}
