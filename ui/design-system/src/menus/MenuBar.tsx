@@ -5,14 +5,12 @@ import { Button } from "../buttons/Button.tsx";
 import { classNames } from "../classNames.ts";
 import { layerStack } from "../layers/LayerStack.ts";
 import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
-import type { MenuSource } from "./MenuItem.ts";
+import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuPopup, useMenuLayer } from "./MenuPopup.tsx";
 
-export interface MenuBarMenu {
-  itemKey: string;
+export interface MenuBarMenu extends Pick<MenuItem, "itemKey" | "testId" | "attributes"> {
   label: string;
   items: MenuSource;
-  testId?: string;
 }
 
 export interface MenuBarProps extends Pick<ComponentProps<"div">, "ref" | "className"> {
@@ -65,7 +63,8 @@ class MenuBarVisit {
   }
 }
 
-function BarMenu({ menu: { itemKey, label, items, testId }, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
+function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
+  const { itemKey, label, items, testId, attributes } = menu;
   const { actionsRef, setOpen, close } = useMenuLayer();
 
   const handleOpenChange = (isOpen: boolean, { reason, trigger }: Menu.Root.ChangeEventDetails) => {
@@ -81,7 +80,10 @@ function BarMenu({ menu: { itemKey, label, items, testId }, visit }: { menu: Men
 
   return (
     <Menu.Root actionsRef={actionsRef} onOpenChange={handleOpenChange}>
-      <Menu.Trigger render={<Button view="flat" testId={testId} />} onMouseDown={(event) => event.preventDefault()}>
+      <Menu.Trigger
+        render={<Button view="flat" testId={testId} {...attributes} />}
+        onMouseDown={(event) => event.preventDefault()}
+      >
         {label}
       </Menu.Trigger>
       <MenuPopup items={items} placement="bottom-start" offset={4} finish={finish} />

@@ -28,6 +28,8 @@ export interface MenuItem {
   /** Makes it open a panel, as a palette or a grid of sizes. `close` closes the whole menu: call it before you act. */
   panel?(close: () => void): ReactNode;
   testId?: string;
+  /** Further attributes of its element. */
+  attributes?: Readonly<Record<`data-${string}`, string>>;
 }
 
 /** Rows that belong together. A group without rows shows nothing. */

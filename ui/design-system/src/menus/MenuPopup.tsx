@@ -81,6 +81,7 @@ function Row({ item }: { item: MenuItem }) {
       {...(isTicked !== undefined && choice)}
       className="tessel-menu-item"
       data-testid={item.testId}
+      {...item.attributes}
       disabled={item.isDisabled}
       onClick={() => {
         finish();
@@ -96,7 +97,12 @@ function Submenu({ item }: { item: MenuItem }) {
   const { actionsRef, setOpen } = useMenuLayer();
   return (
     <Menu.SubmenuRoot actionsRef={actionsRef} onOpenChange={setOpen} disabled={item.isDisabled}>
-      <Menu.SubmenuTrigger className="tessel-menu-item" data-testid={item.testId} disabled={item.isDisabled}>
+      <Menu.SubmenuTrigger
+        className="tessel-menu-item"
+        data-testid={item.testId}
+        {...item.attributes}
+        disabled={item.isDisabled}
+      >
         <MenuRow item={item} />
       </Menu.SubmenuTrigger>
       <Menu.Portal>
