@@ -1,5 +1,6 @@
 // Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the main
-// process and the conversion worker.
+// process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
+import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
@@ -12,6 +13,9 @@ import "./setup.mjs";
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const stamp = join(root, "dist", ".built");
 const entries = ["src/main/main.ts", "src/conversion/conversion.ts"];
+
+const valuesFile = process.env.ZORVY_BUILD_VALUES;
+const values = valuesFile ? readFileSync(valuesFile, "utf8") : "{}";
 
 const state = sourceState();
 const isBuilt = () => existsSync(stamp) && readFileSync(stamp, "utf8") === state;
@@ -32,7 +36,10 @@ async function buildAll() {
       logLevel: "warn",
       // Processes start sooner when they needn't look for packages, nor run their checks for developers.
       ssr: { noExternal: true, external: ["systeminformation"] },
-      define: { "process.env.NODE_ENV": '"production"' },
+      define: {
+        "process.env.NODE_ENV": '"production"',
+        BUILD_VALUES: JSON.stringify({ commit: currentCommit(), ...JSON.parse(values) }),
+      },
       build: { ssr: true, outDir: "dist/main", emptyOutDir: true, rolldownOptions: { input: entries } },
     }),
   ]);
@@ -40,6 +47,11 @@ async function buildAll() {
   mkdirSync(dirname(stamp), { recursive: true });
   writeFileSync(stamp, state);
   console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);
+}
+
+/** Nothing outside a checkout. */
+function currentCommit() {
+  return spawnSync("git", ["rev-parse", "HEAD"], { encoding: "utf8" }).stdout?.trim() || undefined;
 }
 
 /** Lets one process build at a time. The lock is a port, which the system frees however its holder ends. */
@@ -56,7 +68,9 @@ async function alone(work) {
 
 /** Changes whenever a source file does: names, sizes and times are enough, and take milliseconds to read. */
 function sourceState() {
-  const hash = createHash("sha256").update(readFileSync(join(root, "package-lock.json")));
+  const hash = createHash("sha256")
+    .update(readFileSync(join(root, "package-lock.json")))
+    .update(values);
   for (const folder of ["packages", "src", "ui", "editor", "renderer", "scripts"]) addFolder(join(root, folder));
   return hash.digest("hex");
 

@@ -1,26 +1,5 @@
 /** The entry of a conversion worker. The main process starts one for every editor window. */
-import type { WorkerReport, WorkerRequest } from "@zorvy/desktop";
 import { parent } from "@zorvy/desktop-shell";
-import { ConversionWorker } from "./ConversionWorker.ts";
+import { serveConversion } from "./serveConversion.ts";
 
-const SIGN_OF_LIFE_MS = 10_000;
-
-const worker = new ConversionWorker();
-const report = (message: WorkerReport) => parent.postMessage(message);
-
-parent.on("message", async ({ data, ports: [port] }) => {
-  const request = data as WorkerRequest;
-  if (request.method === "disconnect") worker.detachPage();
-  else if (request.method === "attach") {
-    if (port) worker.attachPage(port, () => report({ detached: request.generation }));
-    else report({ detached: request.generation });
-  } else {
-    const { id, method, input } = request;
-    const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);
-    const result = await worker.run(method, input);
-    clearInterval(signs);
-    report({ id, result });
-  }
-});
-// A save that is under way still ends; then nothing keeps the process.
-process.on("disconnect", () => worker.detachPage());
+serveConversion(parent);

@@ -5,8 +5,8 @@ import { fileContexts } from "./fileContexts.ts";
 import landingBridge from "./landingBridge.ts?script";
 import { version } from "./package.json";
 
-/** What makes the shared main process this application. */
-export const config: Omit<DesktopConfig, "fileConversionEntry"> = {
+/** What makes the shared main process this application, whatever the build adds. */
+export const config: DesktopConfig = {
   identity: { productName: "Lumoko Scrivo", installerName: "lumoko-scrivo" },
   version,
   authProtocol: "zorvy",
@@ -18,4 +18,5 @@ export const config: Omit<DesktopConfig, "fileConversionEntry"> = {
     [DocumentKind.DOC]: { page: "document_window/index.html", bridgeScript: documentBridge },
   },
   fileContexts,
+  loadConversion: async () => (await import("@zorvy/conversion")).serveConversion,
 };

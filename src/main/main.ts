@@ -1,6 +1,13 @@
 /** The entry of the main process. */
 import { join } from "node:path";
 import { startApplication } from "@zorvy/desktop";
+import { type BuildValues, withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
 
-await startApplication({ ...config, fileConversionEntry: join(import.meta.dirname, "conversion.js") });
+/** The build puts them here. */
+declare const BUILD_VALUES: BuildValues;
+
+await startApplication({
+  ...withBuildValues(config, BUILD_VALUES),
+  fileConversionEntry: join(import.meta.dirname, "conversion.js"),
+});

@@ -1,2 +1,3 @@
 export { DocumentKind } from "./DocumentKind.ts";
+export { documentTypes } from "./documentTypes.ts";
 export { FeatureFlagKey } from "./FeatureFlagKey.ts";

@@ -30,4 +30,5 @@ export type { Page, PageEvents } from "./page/Page.ts";
 export { system } from "./system/system.ts";
 export type { Bounds, Size, Window, WindowEvents, WindowOptions } from "./window/Window.ts";
 export { forkWorker, type Worker, type WorkerOptions } from "./worker/forkWorker.ts";
-export { parent } from "./worker/parent.ts";
+export { parent, type WorkerParent } from "./worker/parent.ts";
+export { runWorkerInside, type WorkerProgram } from "./worker/runWorkerInside.ts";

@@ -2,6 +2,7 @@
 
 // The application: its start, its configuration, and what it needs of those who read and write documents.
 export { startApplication } from "./main/components/application/startApplication.ts";
+export type { Addresses, Counter } from "./main/components/config/Addresses.ts";
 export type { AuthConfig } from "./main/components/config/AuthConfig.ts";
 export { type DesktopConfig, desktopConfig } from "./main/components/config/desktopConfig.ts";
 export type { FileContext } from "./main/components/config/FileContext.ts";

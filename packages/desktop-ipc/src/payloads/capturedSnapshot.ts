@@ -1,4 +1,3 @@
-import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
 
 export const bytes = v.custom<Uint8Array>((value) => value instanceof Uint8Array);
@@ -9,9 +8,6 @@ export const assetReference = v.object({
   index: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
 });
 export type AssetReference = v.InferOutput<typeof assetReference>;
-
-/** A file's parts by their paths. Whoever builds a file of it checks the parts themselves. */
-export const packageSnapshot = v.custom<Record<string, unknown>>(isPlainObject);
 
 const assetStub = v.object({ t_: v.literal("asset"), ...v.partial(assetReference).entries });
 const assets = v.array(v.object({ reference: assetReference, bytes }));
@@ -24,8 +20,8 @@ export const capturedSnapshot = v.object({ snapshot: v.record(v.string(), v.unio
 export type CapturedSnapshot = v.InferOutput<typeof capturedSnapshot>;
 export type CapturedAsset = CapturedSnapshot["assets"][number];
 
-/** What the hidden print window gets of a document. */
-export const printSnapshot = v.object({ ...capturedSnapshot.entries, parameters: v.null_() });
+/** What the hidden print window gets of a document. Only the editors' pages read the `parameters`. */
+export const printSnapshot = v.object({ ...capturedSnapshot.entries, parameters: v.unknown() });
 export type PrintSnapshot = v.InferOutput<typeof printSnapshot>;
 
 /** How a document is to be written. */

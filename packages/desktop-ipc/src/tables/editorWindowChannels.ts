@@ -4,7 +4,6 @@ import {
   assetReference,
   bytes,
   capturedSnapshot,
-  packageSnapshot,
   printSnapshot,
   SaveType,
   saveRequest,
@@ -30,7 +29,7 @@ export const editorWindowChannels = () => ({
   // The file and its state.
   OpenFile: defineEndpoint("file:open", "main", {
     request: v.object({ timeOriginMs: v.number() }),
-    response: packageSnapshot,
+    response: capturedSnapshot.entries.snapshot,
     refusal: "Invalid renderer clock",
   }),
   SaveFile: defineEndpoint("file:save", "main", {
@@ -65,7 +64,7 @@ export const editorWindowChannels = () => ({
   CancelPrint: defineEndpoint("print:cancel", "main"),
   CapturePrintSnapshot: defineEndpoint("print:snapshot", "renderer", { response: printSnapshot }),
   PrintRendererReady: defineEndpoint("print:renderer-ready", "main"),
-  RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.null_(), response: pdf }),
+  RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.unknown(), response: pdf }),
 
   // Recovery copies.
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", { response: capturedSnapshot }),

@@ -1,5 +1,6 @@
 import { release } from "node:os";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
+import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { toError, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
@@ -8,6 +9,7 @@ import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { claimScheme } from "../system/claimScheme.ts";
+import { installDesktopEntry } from "../system/desktopEntry.ts";
 import { RecentDocuments } from "../system/RecentDocuments.ts";
 import { type Size, Window, type WindowOptions } from "../window/Window.ts";
 import { type FolderName, findFolder, sharedDataFolder } from "./folders.ts";
@@ -17,8 +19,10 @@ import { SingleInstance } from "./SingleInstance.ts";
 export interface AppEvents {
   /** The application was started again: with these arguments, the program itself left out, in this folder. */
   "second-instance": [commandLine: string[], workingFolder: string];
-  /** The last window has closed, and no other has opened since. */
+  /** The last window that a user can see has closed, and no other has opened since. */
   "window-all-closed": [];
+  /** The system is about to end the application, as when the user logs out. "before-quit" follows. */
+  "session-end": [];
   /** Somebody wants to end the application. Unless that is prevented, it ends, and no window is asked. */
   "before-quit": [event: PreventableEvent];
   quit: [];
@@ -41,6 +45,8 @@ export class App extends Emitter<AppEvents> {
   version = "0.0.0";
   /** The folder with the built pages, which is all of the disk that pages can read. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
+  /** Where a helper keeps what would otherwise lie among the user's data of the application. */
+  ownFolder: string | undefined;
   readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
   /** The user's languages, the most wanted first. */
   readonly preferredLanguages = preferredLanguages(this.locale);
@@ -70,7 +76,7 @@ export class App extends Emitter<AppEvents> {
 
   /** Where things are on this machine. */
   path(folder: FolderName): string {
-    return findFolder(folder, this.name);
+    return findFolder(folder, this.name, this.ownFolder);
   }
 
   /** The address at which a window shows a file of the page folder. It is the same at every start. */
@@ -99,9 +105,21 @@ export class App extends Emitter<AppEvents> {
   }
 
   /** Makes this application the one that opens addresses of a scheme. They come as arguments of a later start. */
-  claimScheme(scheme: string, executable = process.execPath, words: readonly string[] = [process.argv[1]!]) {
-    const command = [executable, ...words];
-    return claimScheme(scheme, { application: this.name, command, dataFolder: sharedDataFolder() });
+  claimScheme(scheme: string): Promise<void> {
+    return claimScheme(scheme, { application: this.name, command: this.#command, dataFolder: sharedDataFolder() });
+  }
+
+  /** Lets a Linux desktop offer the application under this title, also for documents. Elsewhere an installer does. */
+  async offerToDesktop(title: string): Promise<void> {
+    if (process.platform !== "linux") return;
+    const entry = { application: this.name, title, command: this.#command, mediaTypes: Object.values(documentTypes) };
+    await installDesktopEntry(entry, join(this.pageFolder, "icon.svg"), sharedDataFolder());
+  }
+
+  /** What starts the application as it runs now. */
+  get #command(): string[] {
+    const command = [process.execPath, resolve(process.argv[1]!)];
+    return this.packaged || process.platform === "win32" ? command : ["env", "ZORVY_UNPACKAGED=1", ...command];
   }
 
   /** Puts a document into the list that the programs of a Linux desktop share. Other systems watch what is opened. */
@@ -186,7 +204,10 @@ export class App extends Emitter<AppEvents> {
     process.exit(exitCode);
   }
 
-  readonly #obey = () => this.quit();
+  readonly #obey = (signal: NodeJS.Signals) => {
+    if (signal !== "SIGINT") this.emit("session-end");
+    this.quit();
+  };
 
   #startEngine(): Promise<Engine> {
     this.#engine ??= this.#launch();
@@ -232,7 +253,7 @@ export class App extends Emitter<AppEvents> {
 
   #recentDocuments(): RecentDocuments | undefined {
     if (process.platform !== "linux") return;
-    this.#recent ??= new RecentDocuments(join(sharedDataFolder(), "recently-used.xbel"), this.name);
+    this.#recent ??= new RecentDocuments(join(sharedDataFolder(), "recently-used.xbel"), this.name, this.#command);
     return this.#recent;
   }
 
@@ -251,9 +272,10 @@ export class App extends Emitter<AppEvents> {
   #forget(window: Window): void {
     this.#windows.delete(window);
     this.#takeFocus(window, false);
+    if (window.isOffscreen) return;
     // Closing one window often leads to another.
     setImmediate(() => {
-      if (!this.#windows.size && !this.#isEnding) this.emit("window-all-closed");
+      if (this.windows().every(({ isOffscreen }) => isOffscreen) && !this.#isEnding) this.emit("window-all-closed");
     });
   }
 }

@@ -15,8 +15,8 @@ export type FolderName =
   | "executable"
   | "appFolder";
 
-/** Where things are on this machine, for an application of this name. */
-export function findFolder(folder: FolderName, applicationName: string): string {
+/** Where things are on this machine, for an application of this name. It may keep its `userData` elsewhere. */
+export function findFolder(folder: FolderName, applicationName: string, userData?: string): string {
   const home = homedir();
   switch (folder) {
     case "home":
@@ -30,10 +30,10 @@ export function findFolder(folder: FolderName, applicationName: string): string 
     case "resources":
       return join(findFolder("appFolder", applicationName), "resources");
     case "userData":
-      return join(settingsFolder(home), applicationName);
+      return userData ?? join(settingsFolder(home), applicationName);
     case "logs":
     case "crashDumps":
-      return join(findFolder("userData", applicationName), folder);
+      return join(findFolder("userData", applicationName, userData), folder);
     case "desktop":
       return userFolder(home, "DESKTOP", "Desktop");
     case "documents":

@@ -17,12 +17,13 @@ const other = `
 
 test("documents join the desktop's list, the latest last, and leave it without touching those of others", async () => {
   const path = join(temporaryFolder(), "share/recently-used.xbel");
-  const recent = new RecentDocuments(path, "editor");
+  const recent = new RecentDocuments(path, "editor", ["/opt/my editor"]);
   const addresses = () => [...readFileSync(path, "utf8").matchAll(/href="([^"]*)"/g)].map(([, href]) => href);
 
   await Promise.all([recent.add("/home/a & b.docx"), recent.add("/home/b.docx"), recent.add("/home/a & b.docx")]);
   expect(addresses()).toEqual(["file:///home/b.docx", "file:///home/a%20&amp;%20b.docx"]);
   expect(readFileSync(path, "utf8")).toContain('type="application/vnd.openxmlformats');
+  expect(readFileSync(path, "utf8")).toContain("&quot;/opt/my editor&quot; %f");
 
   writeFileSync(path, `<xbel version="1.0">${other}\n</xbel>\n`);
   await recent.add("/home/b.docx");

@@ -2,7 +2,9 @@ import { randomUUID } from "node:crypto";
 import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
 import { dirname, extname } from "node:path";
 import { pathToFileURL } from "node:url";
+import { documentTypes } from "@zorvy/constants";
 import { escapeXml } from "@zorvy/utils";
+import { commandText } from "./desktopEntry.ts";
 
 const EMPTY = `<?xml version="1.0" encoding="UTF-8"?>
 <xbel version="1.0"
@@ -12,11 +14,6 @@ const EMPTY = `<?xml version="1.0" encoding="UTF-8"?>
 </xbel>
 `;
 
-const MIME_TYPES: Record<string, string> = {
-  ".docx": "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
-  ".xlsx": "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
-};
-
 const BOOKMARK = /\s*<bookmark href="([^"]*)"[\s\S]*?<\/bookmark>/g;
 const PROGRAM = /\s*<bookmark:application [^>]*>/g;
 
@@ -24,12 +21,15 @@ const PROGRAM = /\s*<bookmark:application [^>]*>/g;
 export class RecentDocuments {
   readonly #listPath: string;
   readonly #application: string;
+  readonly #command: readonly string[];
   /** Changes happen one after the other, since each reads what the last one wrote. */
   #lastChange: Promise<void> = Promise.resolve();
 
-  constructor(listPath: string, application: string) {
+  /** `command` starts the application; a document comes last. */
+  constructor(listPath: string, application: string, command: readonly string[]) {
     this.#listPath = listPath;
     this.#application = application;
+    this.#command = command;
   }
 
   /** Puts a document at the end of the list, where the latest are. */
@@ -37,6 +37,8 @@ export class RecentDocuments {
     const address = escapeXml(pathToFileURL(path).href);
     const now = new Date().toISOString();
     const name = escapeXml(this.#application);
+    // The list keeps the whole command as one word of a shell.
+    const exec = escapeXml(`'${commandText(this.#command).replaceAll("'", "'\\''")} %f'`);
     return this.#change((list) => {
       let otherPrograms = "";
       const others = list.replace(BOOKMARK, (text, href) => {
@@ -48,9 +50,9 @@ export class RecentDocuments {
   <bookmark href="${address}" added="${now}" modified="${now}" visited="${now}">
     <info>
       <metadata owner="http://freedesktop.org">
-        <mime:mime-type type="${MIME_TYPES[extname(path).toLowerCase()] ?? "application/octet-stream"}"/>
+        <mime:mime-type type="${documentTypes[extname(path).slice(1).toLowerCase()] ?? "application/octet-stream"}"/>
         <bookmark:applications>${otherPrograms}
-          <bookmark:application name="${name}" exec="&apos;${name} %u&apos;" modified="${now}" count="1"/>
+          <bookmark:application name="${name}" exec="${exec}" modified="${now}" count="1"/>
         </bookmark:applications>
       </metadata>
     </info>

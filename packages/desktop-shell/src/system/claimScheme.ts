@@ -1,5 +1,6 @@
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { execLine } from "./desktopEntry.ts";
 import { runProgram } from "./runProgram.ts";
 
 export interface SchemeHandler {
@@ -23,7 +24,7 @@ async function claimOnLinux(scheme: string, { application, command, dataFolder }
   const entry = `[Desktop Entry]
 Type=Application
 Name=${application}
-Exec=${command.map(quoteWord).join(" ")} %u
+Exec=${execLine(command)} %u
 MimeType=${type};
 NoDisplay=true
 `;
@@ -32,14 +33,6 @@ NoDisplay=true
   await writeFile(join(folder, name), entry);
   const { exitCode } = await runProgram("xdg-mime", ["default", name, type]);
   if (exitCode) throw new Error(`The desktop didn't accept ${name}`);
-}
-
-/** A word of an `Exec` line, where the quoted text is escaped once for the word and once for the line. */
-function quoteWord(word: string): string {
-  return `"${word
-    .replaceAll(/["`$\\]/g, "\\$&")
-    .replaceAll("\\", "\\\\")
-    .replaceAll("%", "%%")}"`;
 }
 
 async function claimOnWindows(scheme: string, { command }: SchemeHandler): Promise<void> {

@@ -16,9 +16,15 @@ export function whyNoWindows(): string | undefined {
   if (missing) return `no ${missing} is installed`;
 }
 
-/** The variables that keep all that an application and its browser write inside one folder. */
+/** The variables that keep all that an application and its browser write inside one folder, and from all printers. */
 export function userEnvironment(folder: string): Record<string, string> {
-  return { XDG_CONFIG_HOME: folder, XDG_DATA_HOME: folder, XDG_CACHE_HOME: folder, TMPDIR: folder };
+  return {
+    XDG_CONFIG_HOME: folder,
+    XDG_DATA_HOME: folder,
+    XDG_CACHE_HOME: folder,
+    TMPDIR: folder,
+    CUPS_SERVER: join(folder, "cups.sock"),
+  };
 }
 
 /** Gives a test a virtual display, and a user's folder of its own, which this answers. Nothing may have started yet. */

@@ -94,6 +94,10 @@ export class Window extends Emitter<WindowEvents> {
     if (show) this.show();
   }
 
+  get isOffscreen(): boolean {
+    return this.#options.offscreen ?? false;
+  }
+
   isDestroyed(): boolean {
     return this.page.isDestroyed();
   }

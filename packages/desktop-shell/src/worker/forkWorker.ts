@@ -12,8 +12,18 @@ export interface WorkerEvents {
   message: [message: unknown];
 }
 
-/** A process of the application without windows. */
-export class Worker extends Emitter<WorkerEvents> {
+/** A part of the application without windows, which is spoken to by messages. */
+export interface Worker extends Pick<Emitter<WorkerEvents>, "on"> {
+  /**
+   * Besides what ports carry, a message may hold maps. It can take along one port that hasn't been started: from then on
+   * the page at its other end talks with the worker directly. Throws once the worker has ended.
+   */
+  postMessage(value: unknown, ports?: readonly Port[]): void;
+  /** Ends the worker at once. It still raises "exit". */
+  kill(): void;
+}
+
+class WorkerProcess extends Emitter<WorkerEvents> implements Worker {
   readonly #process: ChildProcess;
 
   constructor(process: ChildProcess) {
@@ -25,10 +35,6 @@ export class Worker extends Emitter<WorkerEvents> {
     process.on("message", (message) => this.emit("message", message));
   }
 
-  /**
-   * Besides what ports carry, a message may hold maps. It can take along one port that hasn't been started: from then on
-   * the page at its other end talks with the worker directly. Throws once the worker has ended.
-   */
   postMessage(value: unknown, ports: readonly Port[] = []): void {
     if (!this.#process.connected) throw new Error("The worker has ended");
     const [port] = ports;
@@ -43,7 +49,6 @@ export class Worker extends Emitter<WorkerEvents> {
     this.#process.send({ value, port: request } satisfies WorkerMessage, socket, { keepOpen }, () => socket.destroy());
   }
 
-  /** Ends the worker at once. It still raises "exit". */
   kill(): void {
     this.#process.kill("SIGKILL");
   }
@@ -58,5 +63,5 @@ export interface WorkerOptions {
 /** Starts a module as a process of its own. There it speaks through `parent`. */
 export function forkWorker(entry: string, words: readonly string[], { serviceName, env }: WorkerOptions): Worker {
   const child = fork(entry, words, { serialization: "advanced", env, execArgv: [`--title=${serviceName}`] });
-  return new Worker(child);
+  return new WorkerProcess(child);
 }

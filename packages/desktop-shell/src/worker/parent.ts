@@ -3,20 +3,33 @@ import type { Port } from "@zorvy/desktop-ipc";
 import { SocketPort } from "../ports/SocketPort.ts";
 import type { WorkerMessage } from "./WorkerMessage.ts";
 
+export interface ParentEvents {
+  message: [message: { data: unknown; ports: Port[] }];
+  /** No more messages will come. */
+  disconnect: [];
+}
+
 /** The main process, as a worker sees it. */
-export const parent = {
+export interface WorkerParent {
   /** Returns the function that ends the subscription. */
-  on(_event: "message", listener: (message: { data: unknown; ports: Port[] }) => void): () => void {
+  on<Name extends keyof ParentEvents>(name: Name, listener: (...args: ParentEvents[Name]) => void): () => void;
+  postMessage(message: unknown): void;
+}
+
+/** The parent of a worker that has a process of its own. */
+export const parent: WorkerParent = {
+  on(name, listener: (...args: any[]) => void) {
     const receive = ({ value, port }: WorkerMessage, socket?: Socket) => {
       // The page may have gone while its socket was on the way.
       const ports = port && socket ? [new SocketPort(socket, port)] : [];
       listener({ data: value, ports });
     };
-    process.on("message", receive as NodeJS.MessageListener);
-    return () => process.off("message", receive as NodeJS.MessageListener);
+    const hear = name === "message" ? receive : listener;
+    process.on(name as string, hear);
+    return () => process.off(name as string, hear);
   },
 
-  postMessage(message: unknown): void {
+  postMessage(message) {
     process.send?.(message);
   },
 };

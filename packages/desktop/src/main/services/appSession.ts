@@ -1,7 +1,7 @@
 import { observable, service } from "@zorvy/signals";
 
-/** Why the application quits: the user wants it, or an update is to be installed. */
-export type QuitIntent = "normal" | "update";
+/** Why the application quits: the user wants it, the system ends the session, or an update is to be installed. */
+export type QuitIntent = "normal" | "system" | "update";
 
 export interface QuitState {
   intent: QuitIntent | undefined;

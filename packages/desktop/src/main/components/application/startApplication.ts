@@ -64,6 +64,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     quit: () => app.quit(),
   });
   app.on("before-quit", (event) => quitting.beforeQuit(event));
+  app.on("session-end", () => quitting.request("system"));
   app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
   app.on("second-instance", (words, workingFolder) => {
     const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
@@ -94,6 +95,9 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     app.quit();
   }
   learnAboutMachine();
+  app
+    .offerToDesktop(config.identity.productName)
+    .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
 }
 
 /** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */

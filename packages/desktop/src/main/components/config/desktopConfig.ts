@@ -1,6 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
-import type { FileFilter } from "@zorvy/desktop-shell";
+import type { FileFilter, WorkerProgram } from "@zorvy/desktop-shell";
 import { VError } from "@zorvy/utils";
+import type { Addresses, Counter } from "./Addresses.ts";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
 import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
@@ -22,10 +23,13 @@ export interface DesktopConfig {
   };
   /** As the build names it. */
   version: string;
+  /** What it was built from, where that is known. */
+  commit?: string;
+  addresses?: Addresses;
   /** The scheme of the addresses with which a browser returns from signing in. */
   authProtocol: string;
-  /** Only a cloud-connected edition knows accounts. */
-  deployment: { kind: "saas"; auth: AuthConfig } | { kind: "onprem" } | { kind: "off" };
+  /** Only a cloud-connected edition knows accounts, and counts its use. */
+  deployment: { kind: "saas"; auth: AuthConfig; counter?: Counter } | { kind: "onprem" } | { kind: "off" };
   /** Absent in builds that someone else keeps up to date, as a system's package manager does. */
   updater?: UpdaterConfig;
   /** What opens when no file is asked for: the start window, or an empty document of this kind. */
@@ -34,8 +38,10 @@ export interface DesktopConfig {
   /** What shows the start window, and each kind of document. Files of a kind that has nothing here are refused. */
   windows: Readonly<{ landing: WindowPage } & Partial<Record<DocumentKind, WindowPage>>>;
   fileContexts: Readonly<Record<DocumentKind, FileContext>>;
-  /** The path of the conversion worker's script. */
-  fileConversionEntry: string;
+  /** The path of the conversion worker's script. Without it the main process does the worker's work itself. */
+  fileConversionEntry?: string;
+  /** Loads the worker's program for that. */
+  loadConversion?: () => Promise<WorkerProgram>;
 }
 
 let bound: DesktopConfig | undefined;

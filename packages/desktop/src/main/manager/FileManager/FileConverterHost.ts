@@ -1,5 +1,5 @@
 import { conversionChannels, type Port, PortIntake } from "@zorvy/desktop-ipc";
-import { forkWorker, type Worker } from "@zorvy/desktop-shell";
+import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
 import { Destroyable } from "@zorvy/signals";
 import { err, type Result, startTimer, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
@@ -72,7 +72,7 @@ export class FileConverterHost extends Destroyable {
   }
 
   #start(): Worker {
-    const worker = forkWorker(desktopConfig().fileConversionEntry, [], { serviceName: "Zorvy File Converter" });
+    const worker = startWorker();
     const lose = () => {
       if (worker !== this.#worker) return;
       this.#worker = undefined;
@@ -107,4 +107,11 @@ export class FileConverterHost extends Destroyable {
     if (!this.#worker) throw new Error("File converter is unavailable");
     this.#worker.postMessage(message, ports);
   }
+}
+
+function startWorker(): Worker {
+  const { fileConversionEntry, loadConversion } = desktopConfig();
+  if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter" });
+  if (!loadConversion) throw new Error("File converter is unavailable");
+  return runWorkerInside(loadConversion);
 }

@@ -13,6 +13,8 @@ export interface LogArchive {
 
 const ARCHIVE_FOLDER = "logs";
 const ARCHIVE_NAME = /^main_(\d{4}-\d\d-\d\d)(?:_(\d+))?\.log$/;
+/** What earlier versions have called their one archive. */
+const OLD_LOG = "main.old.log";
 const TOTAL_LIMIT = 50 * 1024 * 1024;
 const byName = new Intl.Collator("en", { numeric: true });
 
@@ -71,13 +73,15 @@ export async function collectLogArchives(
     return [];
   });
   const archives: LogArchive[] = [];
-  for (const name of names.filter((name) => ARCHIVE_NAME.test(name)).map((name) => `${ARCHIVE_FOLDER}/${name}`)) {
+  const dated = names.filter((name) => ARCHIVE_NAME.test(name)).map((name) => `${ARCHIVE_FOLDER}/${name}`);
+  for (const name of [OLD_LOG, ...dated]) {
     const path = join(logFolder, name);
     try {
       const status = await stat(path);
       if (status.isFile()) archives.push({ name, path, size: status.size, mtimeMs: status.mtimeMs });
+      else onFailure(name, Object.assign(new Error("It is no file"), { code: "NOT_REGULAR_FILE" }));
     } catch (error) {
-      onFailure(name, error);
+      if (name !== OLD_LOG || !hasErrorCode(error, "ENOENT")) onFailure(name, error);
     }
   }
   return archives;

@@ -1,0 +1,5 @@
+/** The files that the application opens: their media types by their extensions. */
+export const documentTypes: Readonly<Record<string, string>> = {
+  docx: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
+  xlsx: "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
+};
