@@ -1,12 +1,14 @@
 import { visitRelationshipUsages } from "@zorvy/core-contracts";
 import { metrics } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
+import { findRawCommentMarks, withoutStrayMarks } from "../model/comments/rawCommentMarks.ts";
 import { readFigure } from "../model/figures/readFigure.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import { wrapFormula } from "../model/paragraphs/blockFormulas.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { writtenId } from "./common/writtenId.ts";
+import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 
 const significantTags = new Set(["sdt", "pict", "footnoteReference", "endnoteReference", "oMath", "oMathPara"]);
@@ -41,9 +43,13 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
     return undefined;
   });
   if (used.size) node.usedRelationshipIds = [...used];
+  const marks = findRawCommentMarks(element);
+  if (marks.length) node.commentMarks = marks;
+  for (const mark of marks) context.commentsBuilder.readRawMark(mark, node);
   return node;
 }
 
-export function writeUnsupportedNode(node: UnsupportedTreeNode): TypedElement {
-  return { ...node.unsupported, _id: writtenId(node) };
+export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement {
+  const { getCommentId } = context.commentsTransformer;
+  return { ...(node.commentMarks ? withoutStrayMarks(node, getCommentId) : node.unsupported), _id: writtenId(node) };
 }

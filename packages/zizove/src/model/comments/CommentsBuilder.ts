@@ -1,12 +1,14 @@
 import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { anyOfIdentities } from "../../common/Identity.ts";
-import { CommentRangeEndIdentity, CommentRangeIdentity } from "../../common/identities.ts";
+import { CommentRangeEndIdentity, CommentRangeIdentity, ParagraphIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { nodesBetween } from "../../common/walk.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { CommentRange } from "./CommentRange.ts";
 import { moveIntoParagraphs } from "./moveIntoParagraphs.ts";
+import type { RawCommentMark } from "./rawCommentMarks.ts";
 import { type RevisionCommentIntent, resolveRevisionCommentOwner } from "./revisionCommentId.ts";
 
 const CommentRangeKind = anyOfIdentities(CommentRangeIdentity, CommentRangeEndIdentity);
@@ -17,6 +19,8 @@ interface CommentMarks {
   hasEnd: boolean;
   /** The run that refers to the comment. */
   reference?: TypedElement;
+  /** The nodes of raw content in which marks stand. */
+  raw?: Partial<Record<RawCommentMark["tag"], ModelTreeNode>>;
 }
 
 interface ReadComment {
@@ -57,6 +61,10 @@ export class CommentsBuilder {
     return nodeId ? range.refreshId(nodeId) : range;
   }
 
+  readRawMark({ tag, id }: RawCommentMark, holder: ModelTreeNode): void {
+    (this.#marksOf(id).raw ??= {})[tag] = holder;
+  }
+
   #marksOf(id: number): CommentMarks {
     let marks = this.#marks.get(id);
     if (!marks) this.#marks.set(id, (marks = { range: new CommentRange(), hasEnd: false }));
@@ -71,7 +79,11 @@ export class CommentsBuilder {
   setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void {
     const read = { comment, intent };
     this.#comments.set(id, read);
-    if (paraId && !this.#byParagraph.has(paraId)) this.#byParagraph.set(paraId, read);
+    // Where a comment ends in a table, programs don't agree on which paragraph is its last.
+    const paragraphs = [...nodesBetween(comment.head!, comment.tail!)].filter(ParagraphIdentity.is);
+    for (const name of [paraId, ...paragraphs.map(({ unsupported }) => unsupported.paraId)]) {
+      if (name && !this.#byParagraph.has(name)) this.#byParagraph.set(name, read);
+    }
   }
 
   /** Takes in whether a comment is settled, and which one it answers. */
@@ -119,7 +131,10 @@ function threadOf(read: ReadComment): CommentNode | undefined {
   return parent && !seen.has(parent) ? parent.comment : undefined;
 }
 
-function place({ comment, intent }: ReadComment, { range }: CommentMarks): void {
+function place({ comment, intent }: ReadComment, { range, hasEnd, raw }: CommentMarks): void {
+  if (raw?.commentRangeStart && !range.hasParent) range.prependToTarget(raw.commentRangeStart);
+  const endsIn = raw?.commentRangeEnd ?? raw?.commentReference;
+  if (endsIn && !hasEnd) range.end.appendToTarget(endsIn);
   if (!range.hasParent) range.prependToTarget(range.end);
   else if (!range.end.hasParent) range.end.appendToTarget(range);
   if (comment.parentComment !== undefined) removeRange(range);

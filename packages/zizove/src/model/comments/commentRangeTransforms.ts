@@ -4,6 +4,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
 import { commentRangeEndToOoxml, commentRangeStartToOoxml } from "./commentElements.ts";
+import { withoutMarksOfNeighbour } from "./rawCommentMarks.ts";
 
 export function readCommentRangeStart({ id, _id }: Typed<"w:CT_MarkupRange">, _: unknown, context: ImportContext) {
   return context.commentsBuilder.readRangeStart(id!, _id);
@@ -23,12 +24,13 @@ export function readCommentReference(
 
 /** Nothing for a range that was copied without its comment. */
 export function writeCommentRange(range: CommentRange, { commentsTransformer }: ExportContext): TypedElement[] {
-  return range.hasComment ? commentRangeStartToOoxml(range, commentsTransformer.getCommentId) : [];
+  if (!range.hasComment) return [];
+  return withoutMarksOfNeighbour(range, commentRangeStartToOoxml(range, commentsTransformer.getCommentId));
 }
 
 export function writeCommentRangeEnd(end: CommentRangeEnd, { commentsTransformer }: ExportContext): TypedElement[] {
   const range = end.start as CommentRange | undefined;
   if (!range?.hasComment) return [];
   const written = commentRangeEndToOoxml(end, commentsTransformer.getCommentId);
-  return [...written.commentRangeEndNodes, ...written.commentReferenceNodes];
+  return withoutMarksOfNeighbour(end, [...written.commentRangeEndNodes, ...written.commentReferenceNodes]);
 }

@@ -113,3 +113,45 @@ it("binds a discussion to its tracked change again", async () => {
     },
   });
 });
+
+const formula = (...content: string[]) => `<m:oMath>${content.join("")}</m:oMath>`;
+const x = "<m:r><m:t>x</m:t></m:r>";
+const textBox = (content: string) =>
+  `<w:r><w:pict><v:shape><v:textbox><w:txbxContent><w:p>${content}</w:p></w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+
+it.each([
+  ["ends in a formula", start(3) + run("a") + formula(x, end(3), reference(3), x)],
+  ["begins in a formula", formula(x, start(3), x) + run("a") + end(3) + reference(3)],
+  ["lies in a formula", formula(x, start(3), x, end(3), x) + reference(3)],
+  ["lies in a text box", textBox(start(3) + run("a") + end(3) + reference(3))],
+])("a comment that %s has its range, and takes its marks with it", async (_, content) => {
+  const body = `<w:p>${content}</w:p>`;
+  const parts = { comments: `<w:comments>${comment(3, "A", "first")}</w:comments>` };
+  const rangeIn = ({ commentRanges }: DocumentNode) => [...commentRanges][0]!;
+  const kept = await openAndSave(body, {
+    parts,
+    change: (document) => expect([...rangeIn(document).dependents].some((node) => "commentMarks" in node)).toBe(true),
+  });
+  expect(kept.body).toBe(body);
+  const removed = await openAndSave(body, {
+    parts,
+    change(document) {
+      rangeIn(document).end.removeSelf();
+      rangeIn(document).removeSelf();
+    },
+  });
+  expect(removed.body).not.toContain("<w:comment");
+});
+
+it("keeps the thread of a comment that ends in a table", async () => {
+  const inTable = comments.replace(/<w:p .*?<\/w:p>/, "<w:tbl><w:tr><w:tc>$&</w:tc></w:tr></w:tbl>");
+  const change = ({ comments }: DocumentNode) => {
+    const [root, answer] = [...comments.collection];
+    expect([root!.done, [...root!.answerComments].length]).toEqual([true, 2]);
+    answer!.done = !answer!.done;
+  };
+  const body = `<w:p>${reference(3)}</w:p>`;
+  const { part } = await openAndSave(body, { parts: { comments: inTable, commentsExtended }, change });
+  const parts = { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") };
+  await openAndSave(body, { parts, change });
+});

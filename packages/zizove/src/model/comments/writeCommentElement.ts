@@ -26,11 +26,13 @@ export function* writeCommentElement(
   const ownText = RevisionCommentIdentity.is(comment)
     ? commentRichTextParagraphs(comment.finalization?.richText ?? [])
     : undefined;
+  const leftOut = isAddedParagraph(comment.lastChild) && !needsLastParagraph(comment) ? comment.lastChild : undefined;
   const children: TypedElement[] = [];
   let paraId = "";
   try {
     for (const node of ownText ?? comment.stableChildren) {
       if (context.stopCounter.incStopCounter()) yield;
+      if (node === leftOut) continue;
       for (const block of yield* context.writeBlock(node)) {
         if (matchElementTypeFromConfig(block, get("w:CT_P"))) {
           paraId = context.commentsTransformer.issueParaId(block.paraId);
@@ -41,7 +43,6 @@ export function* writeCommentElement(
   } finally {
     for (const paragraph of ownText ?? []) paragraph.destroy();
   }
-  if (!ownText && isAddedParagraph(comment.lastChild) && children.length > 1) children.pop();
   const { author, date, unsupported } = comment;
   const element = {
     ...unsupported,
@@ -53,4 +54,9 @@ export function* writeCommentElement(
     children: wrapBlocks(children) as Typed<"w:CT_Comment">["children"],
   };
   return { element: ensureIdented(element, get("w:CT_Comment"), "comment"), paraId };
+}
+
+/** A file says of a comment's last paragraph that the comment is settled, or part of a thread. */
+function needsLastParagraph({ childrenCount, done, parentComment, answerComments }: CommentNode): boolean {
+  return childrenCount === 1 || done || parentComment !== undefined || [...answerComments].length > 0;
 }

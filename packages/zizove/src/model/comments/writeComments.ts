@@ -51,7 +51,7 @@ function writeExtensions(written: ReadonlyMap<CommentNode, string>, mainFile: Co
   const threads: Typed<"w15:CT_CommentEx">[] = [];
   const answers: Typed<"w15:CT_CommentEx">[] = [];
   for (const [comment, paraId] of written) {
-    if (comment.parentComment === undefined) threads.push(writeCommentEx({ comment, paraId }));
+    if (paraId && comment.parentComment === undefined) threads.push(writeCommentEx({ comment, paraId }));
     for (const id of comment.answerComments) {
       const answer = comment.root.comments!.getComment(id);
       const answerParaId = answer && written.get(answer);

@@ -17,7 +17,7 @@ import { writeRunStyles } from "./writeRun.ts";
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): TypedElement {
   const formula = bareFormulaOf(paragraph);
   // Every text has to end with a paragraph.
-  if (formula && !paragraph.isLastInParent) return writeUnsupportedNode(formula);
+  if (formula && !paragraph.isLastInParent) return writeUnsupportedNode(formula, context);
   const children: TypedElement[] = [];
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;
