@@ -23,8 +23,8 @@ export function writeIgnoredWords(
   part: Typed<"int2:CT_Intelligence"> = { __type: "int2:CT_Intelligence", __tag: "intelligence" },
 ): Typed<"int2:CT_Intelligence"> {
   const { observations } = part;
-  const known = new Set(bookmarksOf(observations).map(({ hashCode }) => hashCode));
-  const added = [...words].filter(([, hashCode]) => !known.has(hashCode));
+  const known = new Set(bookmarksOf(observations).map(({ bookmarkName }) => bookmarkName));
+  const added = [...words].filter(([name]) => !known.has(name));
   if (!added.length) return part;
   const children = [
     ...(observations?.children ?? []),
