@@ -4,7 +4,7 @@ import { BorderGrid, insideBox, outsideBox } from "./BorderGrid.ts";
 
 /** Paints the border around a page, if it has one in this layer. */
 export function paintPageBorders(context: DrawingContext, page: PageLayout, layer: "back" | "front"): void {
-  const borders = page.section.pgBorders;
+  const borders = page.section.getPgBorders();
   if (borders?.zOrder !== layer) return;
   if (borders.display === (page.isFirstOfSection ? "notFirstPage" : "firstPage")) return;
   const margins = page.section.getPgMar();

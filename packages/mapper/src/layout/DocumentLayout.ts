@@ -105,7 +105,9 @@ export class DocumentLayout {
 
   #firstPlace(): PagePlace | undefined {
     const section = this.document.effectiveFirstChild;
-    return SectionIdentity.is(section) ? firstPageOf(section, nextPageNumber(undefined, section.pgNumType)) : undefined;
+    return SectionIdentity.is(section)
+      ? firstPageOf(section, nextPageNumber(undefined, section.getPgNumType()))
+      : undefined;
   }
 }
 

@@ -20,6 +20,7 @@ export function* updateFromDocumentModelDeferred(
   options?: ExportOptions,
 ): Task<void> {
   const context = new ExportContext(options);
+  yield* context.revisionsTransformer.prepare(mainFile);
   writePart(mainFile, writeStylesPart(document), { Type: relationshipTypes.styles, Target: "styles.xml" });
   if (findPart(mainFile, "w:CT_Settings") || !document.isAsRead(document.settings)) {
     writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
@@ -34,7 +35,7 @@ export function* updateFromDocumentModelDeferred(
   context.peopleTransformer.prepare(mainFile);
   yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
-  mainFile.setSource(yield* fromDocumentNode(document, context));
+  mainFile.setSource(yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context)));
   // Comes after the texts, which tell the words.
   const { ignoredWords } = context.bookmarksTransformer;
   if (ignoredWords.size) {

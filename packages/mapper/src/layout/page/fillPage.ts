@@ -108,7 +108,7 @@ class PageFiller {
       const { rest, endedBy } = filled.at(-1)!;
       if (rest) {
         const hasBegun = filled.some(({ blocks, floats }) => blocks.length || floats.length);
-        if (!hasBegun) return firstPageOf(section, nextPageNumber(this.place.number, section.pgNumType));
+        if (!hasBegun) return firstPageOf(section, nextPageNumber(this.place.number, section.getPgNumType()));
         return { section, flow: rest, number: number + 1, cause: endedBy ? "break" : "full" };
       }
       if (!following) return undefined;
@@ -118,7 +118,7 @@ class PageFiller {
       if (endedBy === "page" || !(type === "continuous" || hasFreeColumn)) return this.#leaveFor(following, number);
       if (!firstColumn) y = this.#lowest;
       // A section that counts anew does so from this page on, though only the next one shows it.
-      place = firstPageOf(following, following.pgNumType?.start ?? number);
+      place = firstPageOf(following, following.getPgNumType()?.start ?? number);
     }
   }
 

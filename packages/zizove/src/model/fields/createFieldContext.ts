@@ -12,13 +12,14 @@ export function createFieldContext(field: ModelTreeNode): FieldContext {
     ...defaultFieldContext,
     field,
     getLocale: () => languageAt(field) ?? defaultFieldContext.getLocale(),
-    getPageNumber: () => sectionAt(field)?.pgNumType?.start ?? 1,
+    getPageNumber: () => sectionAt(field)?.getPgNumType()?.start ?? 1,
     getPageNumberStyle: () => pageNumberStyleOf(sectionAt(field)),
   };
 }
 
 export function pageNumberStyleOf(section: SectionNode | undefined): PageNumberStyle {
-  return { ...section?.pgNumType, fmt: section?.pgNumType?.fmt ?? "decimal" };
+  const numbering = section?.getPgNumType();
+  return { ...numbering, fmt: numbering?.fmt ?? "decimal" };
 }
 
 function languageAt(field: ModelTreeNode): string | undefined {

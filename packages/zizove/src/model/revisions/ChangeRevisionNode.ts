@@ -1,4 +1,6 @@
 import { runInReactivity, untracked } from "@zorvy/signals";
+import { isPlainObject } from "@zorvy/utils";
+import { deepMerge, plainCopy } from "../../common/applyData.ts";
 import { isBased } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";
@@ -65,8 +67,9 @@ export class ChangeRevisionNode extends RevisionNode {
       const source = (base as Snapshot)[name];
       sources[name] = source;
       if (!(name in values)) values[name] = source;
-      else if (classOf && values[name] !== undefined)
-        values[name] = this.#makeRecord(base, source, values[name], classOf);
+      else if (!isPlainObject(values[name])) continue;
+      else if (classOf) values[name] = this.#makeRecord(base, source, values[name], classOf);
+      else values[name] = deepMerge(plainCopy(source) ?? {}, values[name]);
     }
     this.#applied = { values, diff, sources, moment: lookNow() };
     for (const name in previous?.values) {

@@ -1,4 +1,4 @@
-import { field, nodeField } from "../../common/fields.ts";
+import { nodeField } from "../../common/fields.ts";
 import { SectionIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
@@ -44,15 +44,15 @@ export class SectionNode extends ModelTreeNode {
   @revisionableNode(() => SectionColumns) accessor cols: SectionColumns = new SectionColumns();
   @revisionableNode(() => SectionSize) accessor pgSz: SectionSize = new SectionSize();
   @revisionableNode(() => SectionMargins) accessor pgMar: SectionMargins = new SectionMargins();
-  @nodeField(() => SectionBorders) accessor pgBorders: SectionBorders | undefined;
+  @revisionableNode(() => SectionBorders) accessor pgBorders: SectionBorders | undefined;
   /** Whether the first page has a header and a footer of its own. */
-  @field accessor titlePg = false;
+  @revisionable accessor titlePg = false;
   /** Where the section begins: "nextPage", "continuous", "evenPage", "oddPage" or "nextColumn". */
   @revisionable accessor type = "nextPage";
   /** Where the text stands on a page that it doesn't fill. */
-  @field accessor vAlign = "top";
-  @field accessor pgNumType: PageNumbering | undefined;
-  @field accessor lineNumbers: LineNumbering | undefined;
+  @revisionable accessor vAlign = "top";
+  @revisionable accessor pgNumType: PageNumbering | undefined;
+  @revisionable accessor lineNumbers: LineNumbering | undefined;
 
   /** The page as the reader sees it, with a tracked change of it applied unless the original is shown. */
   getCols(): SectionColumns {
@@ -66,6 +66,18 @@ export class SectionNode extends ModelTreeNode {
   }
   getType(): string {
     return valueWithAppliedChange(this, "type");
+  }
+  getPgBorders(): SectionBorders | undefined {
+    return valueWithAppliedChange(this, "pgBorders");
+  }
+  getTitlePg(): boolean {
+    return valueWithAppliedChange(this, "titlePg");
+  }
+  getVAlign(): string {
+    return valueWithAppliedChange(this, "vAlign");
+  }
+  getPgNumType(): PageNumbering | undefined {
+    return valueWithAppliedChange(this, "pgNumType");
   }
 
   /** The colour of the pages. */

@@ -18,7 +18,7 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
   const { sectPrChange: change, children = [], _id, ...properties } = element ?? ({} as Typed<"w:CT_SectPr">);
   const current = readProperties(properties);
   const { num, col, equalWidth } = current.cols;
-  const columnCount = !col || (equalWidth && num) ? num : Math.min(num ?? col.length, col.length);
+  const columnCount = !col.length || (equalWidth && num) ? num : Math.min(num ?? col.length, col.length);
   if (columnCount > 1) context.refuseIfStrict("multiply columns is not supported");
   if (!element) current.unsupported.__isImplied = true;
   const section = SectionNode.createFromPayload({ _id, ...current });
@@ -37,8 +37,8 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
 }
 
 /** The properties of which the model keeps both values while a change is tracked. */
-function trackedProperties({ cols, pgSz, pgMar, type }: Snapshot): Snapshot {
-  return { cols, pgSz, pgMar, type };
+function trackedProperties({ unsupported, ...properties }: Snapshot): Snapshot {
+  return properties;
 }
 
 function readProperties(element: TypedElement): Snapshot {
@@ -46,20 +46,19 @@ function readProperties(element: TypedElement): Snapshot {
     element,
     "w:CT_SectPr",
   );
-  const { children: col, ...columns } = cols ?? {};
-  const data: Snapshot = {
+  const { children: col = [], ...columns } = cols ?? {};
+  return {
     pgSz: withImplied(pgSz, implied.pgSz),
     pgMar: withImplied(pgMar, implied.pgMar),
-    cols: withImplied(col ? { ...columns, col } : columns, implied.cols),
+    cols: withImplied({ ...columns, col }, implied.cols),
+    pgBorders: pgBorders && withImplied(pgBorders, implied.pgBorders),
     type: type ?? "nextPage",
+    titlePg: titlePg ?? false,
+    vAlign: vAlign ?? "top",
+    pgNumType,
+    lineNumbers: lnNumType,
     unsupported,
   };
-  if (pgBorders) data.pgBorders = withImplied(pgBorders, implied.pgBorders);
-  if (titlePg) data.titlePg = true;
-  if (vAlign) data.vAlign = vAlign;
-  if (pgNumType) data.pgNumType = pgNumType;
-  if (lnNumType) data.lineNumbers = lnNumType;
-  return data;
 }
 
 /** Completes a record with what goes without saying, and notes what that was: see `exportRecord`. */

@@ -25,8 +25,8 @@ export function writeSection(section: SectionNode, context: ExportContext): Type
 
 /** `tracked` has those properties of which a tracked change keeps two values. */
 function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName): TypedElement {
-  const { titlePg, vAlign, pgNumType, lineNumbers, pgBorders, unsupported } = section;
-  const record: Snapshot = { ...unsupported, pgNumType, lnNumType: lineNumbers };
+  const { titlePg, vAlign, pgNumType, lineNumbers, pgBorders } = tracked;
+  const record: Snapshot = { ...section.unsupported, pgNumType, lnNumType: lineNumbers };
   // What goes without saying is left out.
   if (tracked.type !== "nextPage") record.type = tracked.type;
   if (titlePg) record.titlePg = true;

@@ -8,6 +8,7 @@ import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts"
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
+import { RevisionsTransformer } from "../../model/revisions/RevisionsTransformer.ts";
 import { wrapBlocks } from "../common/structuredTags.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
 
@@ -64,13 +65,4 @@ function toList(written: Written): readonly TypedElement[] {
 
 function isTask(written: Written | Task<Written>): written is Task<Written> {
   return written !== undefined && "next" in written;
-}
-
-/** Gives out the numbers of tracked changes. */
-class RevisionsTransformer {
-  #next = 0;
-
-  nextId(): number {
-    return this.#next++;
-  }
 }
