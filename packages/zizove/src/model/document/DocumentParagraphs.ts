@@ -6,6 +6,7 @@ import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { ownRunProps } from "../styles/ownRunProps.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
 /** What a paragraph's formatting makes of it in the document. */
@@ -18,6 +19,8 @@ class ParagraphFacts {
   readonly level: number;
   /** The pass that has met the paragraph last. */
   pass = 0;
+  #runStyles: readonly string[] = [];
+  #runsSeen = -1;
 
   /** `path` has the counters of all levels of the list down to this one; nothing where the paragraph isn't counted. */
   constructor(
@@ -30,6 +33,15 @@ class ParagraphFacts {
     this.list = paragraph.styles.numberingStyle;
     this.definition = numberingStyle?.abstractNum;
     this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
+  }
+
+  /** The ids of the character styles that the paragraph's runs name. */
+  get runStyles(): readonly string[] {
+    if (this.paragraph.changedAt > this.#runsSeen) {
+      this.#runStyles = [...this.paragraph.children].flatMap((run) => ownRunProps(run)?.styleId ?? []);
+      this.#runsSeen = lookNow();
+    }
+    return this.#runStyles;
   }
 }
 
@@ -84,11 +96,10 @@ export class DocumentParagraphs {
       .map(({ paragraph }) => paragraph);
   }
 
-  /** The ids of all paragraph styles that occur. */
+  /** The ids of all paragraph and character styles that occur. */
   get usedStyles(): ReadonlySet<string> {
     this.#update();
-    this.#usedStyles ??= new Set(this.#ordered.map(({ styleId }) => styleId).filter((id) => id !== undefined));
-    return this.#usedStyles;
+    return (this.#usedStyles ??= collectStyles(this.#ordered));
   }
 
   #update(): void {
@@ -139,6 +150,15 @@ export class DocumentParagraphs {
     this.#ordered.push(facts);
     return facts;
   }
+}
+
+function collectStyles(ordered: readonly ParagraphFacts[]): Set<string> {
+  const ids = new Set<string>();
+  for (const { styleId, runStyles } of ordered) {
+    if (styleId !== undefined) ids.add(styleId);
+    for (const id of runStyles) ids.add(id);
+  }
+  return ids;
 }
 
 function groupByList(ordered: readonly ParagraphFacts[]): Map<Numbering, ParagraphNode[]> {

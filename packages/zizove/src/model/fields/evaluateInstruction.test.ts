@@ -66,7 +66,9 @@ describe("switches", () => {
   it.each([
     ["= 4 \\* roman", "iv"],
     ["= 4 \\* Roman", "IV"],
-    ["= 4 \\* ROMAN", "invalidSwitchArgument"],
+    ["= 4 \\* ROMAN", "IV"],
+    ["= 4 \\* Alphabetic", "D"],
+    ["= 4 \\* Runic", "invalidSwitchArgument"],
     ["= 4 \\* constructor", "invalidSwitchArgument"],
     ["= 28 \\* ALPHABETIC", "AB"],
     ["= 12 \\* Ordinal", "12th"],

@@ -11,20 +11,20 @@ import { isNumberFormat, resolveNumberFormat } from "./numberFormats.ts";
 const CACHED_FORMATTING = ["MERGEFORMAT", "CHARFORMAT"];
 
 const TEXT_CASES = new Map<string, (text: string) => string>([
-  ["Upper", (text) => text.toUpperCase()],
-  ["Lower", (text) => text.toLowerCase()],
-  ["FirstCap", (text) => text.replace(/[^ ]/u, capital)],
-  ["Caps", (text) => text.replace(/(?<=^| )[^ ]/gu, capital)],
+  ["UPPER", (text) => text.toUpperCase()],
+  ["LOWER", (text) => text.toLowerCase()],
+  ["FIRSTCAP", (text) => text.replace(/[^ ]/u, capital)],
+  ["CAPS", (text) => text.replace(/(?<=^| )[^ ]/gu, capital)],
 ]);
 
 /** Whether the argument of a `\*` switch asks for the formatting that the last result has. */
 export function isCachedFormatting(argument: string | undefined): boolean {
-  return argument !== undefined && CACHED_FORMATTING.includes(argument);
+  return argument !== undefined && CACHED_FORMATTING.includes(argument.toUpperCase());
 }
 
 /** Whether a `\*` switch with this argument means something, for whatever field. */
 export function isGeneralFormat(argument: string): boolean {
-  return isCachedFormatting(argument) || TEXT_CASES.has(argument) || isNumberFormat(argument);
+  return isCachedFormatting(argument) || TEXT_CASES.has(argument.toUpperCase()) || isNumberFormat(argument);
 }
 
 /** Applies formatting switches one after the other. */
@@ -58,7 +58,7 @@ function applyGeneralSwitch(node: SwitchNode, value: FieldValue, scope: Evaluati
     scope.report(createSwitchDiagnostic("cachedResultFormatting", "warning", node, scope.instruction));
     return value;
   }
-  const changeCase = TEXT_CASES.get(text);
+  const changeCase = TEXT_CASES.get(text.toUpperCase());
   if (changeCase) return typeof value === "string" ? changeCase(value) : unchanged(node, value, scope);
   if (!isNumberFormat(text))
     throw notApplicable(node, "invalidSwitchArgument", "Unknown field formatting argument", scope);

@@ -3,14 +3,13 @@ type FormatsByLocale = { readonly [locale: string]: string };
 /** The number formats that a general switch can ask for; some mean another numbering in each language. */
 const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
   ["AIUEO", "aiueoFullWidth"],
-  ["ALPHABETIC", "upperLetter"],
-  ["alphabetic", "lowerLetter"],
-  ["Arabic", "decimal"],
+  ["ALPHABETIC", "lowerLetter"],
+  ["ARABIC", "decimal"],
   ["ARABICABJAD", "arabicAbjad"],
   ["ARABICALPHA", "arabicAlpha"],
-  ["ArabicDash", "numberInDash"],
+  ["ARABICDASH", "numberInDash"],
   ["BAHTTEXT", "bahtText"],
-  ["CardText", "cardinalText"],
+  ["CARDTEXT", "cardinalText"],
   ["CHINESENUM1", { "zh-CN": "chineseCounting", "zh-TW": "taiwaneseCounting" }],
   ["CHINESENUM2", { "zh-CN": "chineseLegalSimplified", "zh-TW": "ideographLegalTraditional" }],
   ["CHINESENUM3", { "zh-CN": "chineseCountingThousand", "zh-TW": "taiwaneseCountingThousand" }],
@@ -21,7 +20,7 @@ const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
   ["DBNUM2", { "ja-JP": "japaneseCounting", "ko-KR": "koreanCounting" }],
   ["DBNUM3", { "ja-JP": "japaneseLegal", "ko-KR": "koreanLegal" }],
   ["DBNUM4", { "ja-JP": "japaneseDigitalTenThousand", "ko-KR": "koreanDigital2", "zh-TW": "taiwaneseDigital" }],
-  ["DollarText", "dollarText"],
+  ["DOLLARTEXT", "dollarText"],
   ["GANADA", "ganada"],
   ["GB1", "decimalEnclosedFullstop"],
   ["GB2", "decimalEnclosedParen"],
@@ -29,7 +28,7 @@ const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
   ["GB4", "ideographEnclosedCircle"],
   ["HEBREW1", "hebrew1"],
   ["HEBREW2", "hebrew2"],
-  ["Hex", "hex"],
+  ["HEX", "hex"],
   ["HINDIARABIC", "hindiNumbers"],
   ["HINDICARDTEXT", "hindiCounting"],
   ["HINDILETTER1", "hindiVowels"],
@@ -57,10 +56,9 @@ const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
       "zh-TW": "taiwaneseCountingThousand",
     },
   ],
-  ["Ordinal", "ordinal"],
-  ["OrdText", "ordinalText"],
-  ["Roman", "upperRoman"],
-  ["roman", "lowerRoman"],
+  ["ORDINAL", "ordinal"],
+  ["ORDTEXT", "ordinalText"],
+  ["ROMAN", "lowerRoman"],
   ["SBCHAR", "decimalHalfWidth"],
   ["THAIARABIC", "thaiNumbers"],
   ["THAICARDTEXT", "thaiCounting"],
@@ -71,13 +69,21 @@ const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
   ["ZODIAC3", "ideographZodiacTraditional"],
 ]);
 
+/** Names count in any case of letters. Of the formats that have capitals and small letters, the name's first chooses. */
+function findFormat(argument: string): string | FormatsByLocale | undefined {
+  const name = argument.toUpperCase();
+  if (argument[0] === "R" && name === "ROMAN") return "upperRoman";
+  if (argument[0] === "A" && name === "ALPHABETIC") return "upperLetter";
+  return NUMBER_FORMATS.get(name);
+}
+
 export function isNumberFormat(argument: string): boolean {
-  return NUMBER_FORMATS.has(argument);
+  return findFormat(argument) !== undefined;
 }
 
 /** The numbering format that a number format means in a language. */
 export function resolveNumberFormat(argument: string, locale: string): string {
-  const format = NUMBER_FORMATS.get(argument) ?? "decimal";
+  const format = findFormat(argument) ?? "decimal";
   if (typeof format === "string") return format;
   return Object.hasOwn(format, locale) ? format[locale]! : "decimal";
 }

@@ -1,11 +1,12 @@
-import { BreakIdentity, TabIdentity, TextIdentity } from "../../../common/identities.ts";
+import { BreakIdentity, NoBreakHyphenIdentity, TabIdentity, TextIdentity } from "../../../common/identities.ts";
+import { isTextNodeBase } from "../../inline/TextNodeBase.ts";
 import type { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import type { ResultInline } from "../FieldResultContent.ts";
 import type { TocOptions } from "./readTocOptions.ts";
 
 type Mutable<T> = { -readonly [Key in keyof T]: T[Key] };
 
-/** What a table of contents shows of a heading: its text, with at most one tab unless all are asked for. */
+/** What a table of contents shows of a heading: its visible text, with at most one tab unless all are asked for. */
 export function getTocHeadingContent(
   heading: ParagraphNode,
   { preserveTabs, preserveLineBreaks }: TocOptions,
@@ -18,7 +19,9 @@ export function getTocHeadingContent(
     else content.push({ nodeType: "text", value });
   };
   for (let node = heading.effectiveFirstChild; node; node = node.effectiveNextSibling) {
+    if (isTextNodeBase(node) && node.vanish) continue;
     if (TextIdentity.is(node)) addText(node.value);
+    else if (NoBreakHyphenIdentity.is(node)) addText("\u2011");
     else if (TabIdentity.is(node)) {
       if (preserveTabs) content.push({ nodeType: "tab" });
       else if (hasTab) addText(" ");

@@ -3,6 +3,7 @@ import type { Snapshot } from "../../../common/SnapshotOptions.ts";
 import { DocumentNode } from "../../document/DocumentNode.ts";
 import { BookmarkNode } from "../../inline/BookmarkNode.ts";
 import "../../inline/BreakNode.ts";
+import "../../inline/NoBreakHyphenNode.ts";
 import "../../inline/TabNode.ts";
 import { TextNode } from "../../inline/TextNode.ts";
 import { AbstractNumbering } from "../../numbering/AbstractNumbering.ts";
@@ -82,6 +83,18 @@ describe("a table of contents", () => {
   ])("%s shows tabs and line breaks as it is asked", (instruction, entry) => {
     const heading = [" A", tab, "b", tab, "c", { _typeName: "BreakNode" }, "d", tab];
     expect(entriesOf(instruction, [[heading, { styleId: "Heading1" }]])).toEqual([`TOC1${entry}`]);
+  });
+
+  it("shows a heading's non-breaking hyphen, and not its hidden text", () => {
+    const hidden = { ...text(" (draft)"), styles: { ownStyles: { rPr: { vanish: true } } } };
+    const heading = ["E", { _typeName: "NoBreakHyphenNode" }, "mail", hidden];
+    expect(entriesOf("TOC \\n", [[heading, { styleId: "Heading1" }]])).toEqual(["TOC1 E\u2011mail"]);
+  });
+
+  it("gives the text of its entries the style of links, where they are links", () => {
+    const firstOf = (instruction: string) => evaluate(contents(instruction, chapters).toc).nodes[0]!.children[0];
+    expect(firstOf("TOC \\h")).toMatchObject({ children: [{ value: "One", characterStyle: "Hyperlink" }, {}, {}] });
+    expect(firstOf("TOC")).toEqual({ nodeType: "text", value: "One" });
   });
 
   it.each([
