@@ -77,3 +77,4 @@ export type {
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { type PlacedLine, placesOn } from "./projection/placesOn.ts";
 export { type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
+export { graphemes } from "./text/graphemes.ts";

@@ -2,6 +2,8 @@ export type { Chunk } from "./chunk/Chunk.ts";
 export { readChunk, readChunkDeferred } from "./chunk/readChunk.ts";
 export { writeChunk, writeChunkDeferred } from "./chunk/writeChunk.ts";
 export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
+export { Collection } from "./common/Collection.ts";
+export { type DataPath, setValueAt, valueAt } from "./common/dataPaths.ts";
 export { displayedTree, setDisplayedTree } from "./common/displayedTree.ts";
 export type { Kind } from "./common/Identity.ts";
 export * from "./common/identities.ts";
@@ -118,6 +120,7 @@ export { symbolFamilies, toPlainSigns } from "./model/fonts/symbolFamilies.ts";
 export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
+export { isFormula, isShownRaw } from "./model/inline/isShownRaw.ts";
 export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
 export { nextNonEmptySibling, prevNonEmptySibling } from "./model/inline/nonEmptySiblings.ts";
 export { SoftHyphenNode } from "./model/inline/SoftHyphenNode.ts";
@@ -128,6 +131,7 @@ export { TextNode } from "./model/inline/TextNode.ts";
 export { isTextNodeBase, TextNodeBase } from "./model/inline/TextNodeBase.ts";
 export { UnsupportedRunChild } from "./model/inline/UnsupportedRunChild.ts";
 export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
+export { isReadOnlyStory } from "./model/localRoots/isReadOnlyStory.ts";
 export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export {
   MathNode,
@@ -144,7 +148,7 @@ export {
   OMathPhantomNode,
   OMathRadicalNode,
 } from "./model/mathNodes.ts";
-export { NoteNode, type NotesNode } from "./model/notes/NotesNode.ts";
+export { NoteNode, NotesNode } from "./model/notes/NotesNode.ts";
 export {
   isMarkInNote,
   type NoteKind,
@@ -235,8 +239,10 @@ export {
 } from "./model/sections/SectionNode.ts";
 export { type PageKind, SectionReference } from "./model/sections/SectionReference.ts";
 export { SectionSize } from "./model/sections/SectionSize.ts";
+export { ownRunProps } from "./model/styles/ownRunProps.ts";
 export { DocumentStyles, NumberingStyles, ParagraphStyles } from "./model/styles/ParagraphStyles.ts";
 export { ParagraphTreeStyle } from "./model/styles/ParagraphTreeStyle.ts";
+export { peekOwnStyles } from "./model/styles/peekOwnStyles.ts";
 export { RunTreeStyle } from "./model/styles/RunTreeStyle.ts";
 export { StyleRecord } from "./model/styles/StyleRecord.ts";
 export { TableCellStyles } from "./model/styles/TableCellStyles.ts";

@@ -470,7 +470,7 @@ export class ModelTreeNode extends ModelNode {
   }
 
   protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
-    if (options.withId && this.#id !== undefined) record._id = this.#id;
+    if (options.withId && (this.hasId || (options.drawsIds && !this.isSentinel))) record._id = this._id;
     super.writeMembers(record, options);
     if (!this.head || !this.tail) return record;
     writeSentinel(record, "head", this.head, options);

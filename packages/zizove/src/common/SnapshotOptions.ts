@@ -13,6 +13,8 @@ export interface SnapshotOptions {
   withTypeName?: boolean;
   /** The ids of tree nodes. */
   withId?: boolean;
+  /** Also those that nobody has asked for yet: whoever reads the snapshot gets nodes with the very same ids. */
+  drawsIds?: boolean;
   /** The children of tree nodes; yes unless said otherwise. */
   withChildren?: boolean;
   /** The same for tree nodes that are held by members; as `withChildren` unless said otherwise. */

@@ -1,5 +1,6 @@
 import { ParagraphIdentity, TableCellIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { isShownRaw } from "../model/inline/isShownRaw.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
 import type { TableCellNode } from "../model/tables/TableCellNode.ts";
 import { type CursorLike, MapperCursor } from "./MapperCursor.ts";
@@ -32,7 +33,8 @@ export function findNavigableNeighbour(
 export function canHoldCursor(node: ModelTreeNode): boolean {
   if (TableCellIdentity.is(node)) return !isCovered(node);
   const paragraph = node.effectiveParent;
-  if (!ParagraphIdentity.is(paragraph) || node.length === 0) return false;
+  if (!ParagraphIdentity.is(paragraph)) return false;
+  if (node.length === 0) return isShownRaw(node);
   return node === paragraph.effectiveTail || !(isTextNodeBase(node) && node.vanish);
 }
 

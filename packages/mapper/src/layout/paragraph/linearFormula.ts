@@ -8,10 +8,6 @@ export interface FormulaPiece {
 
 type Level = FormulaPiece["vertAlign"];
 
-export function isFormula({ __type }: Snapshot): boolean {
-  return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
-}
-
 /** Writes a formula of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or lowered. */
 export function linearFormula(formula: Snapshot): FormulaPiece[] {
   return write(formula, "baseline");

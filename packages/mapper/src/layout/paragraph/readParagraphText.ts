@@ -8,6 +8,7 @@ import {
   IgnoredTreePictureNode,
   InlineDrawingNode,
   isAddedParagraph,
+  isFormula,
   isTextNodeBase,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
@@ -29,7 +30,7 @@ import { firstBlock } from "../flow/blocks.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
-import { isFormula, linearFormula } from "./linearFormula.ts";
+import { linearFormula } from "./linearFormula.ts";
 import { BREAK, NOTE_MARK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
 import { readParagraphFormat, withoutRoom } from "./ParagraphFormat.ts";
 import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
