@@ -1,0 +1,212 @@
+import { appStore, localSession } from "@zorvy/editor-shared";
+import { Patcher } from "@zorvy/egwalker";
+import { action, EventEmitter, Initable, logger, reaction, runInAction, service } from "@zorvy/signals";
+import { assert, assertIsDefined, toVError } from "@zorvy/utils";
+import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { EditHistory, type HistoryPoint } from "./history/EditHistory.ts";
+import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
+import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
+import {
+  type Command,
+  type Instruction,
+  isSelectionInstruction,
+  isTreeInstruction,
+  SelectionOp,
+  type TreeInstruction,
+  TreeOp,
+} from "./instructions/Instruction.ts";
+import { type StableCursor, stableCursors } from "./instructions/StableCursors.ts";
+import { applySelectionInstruction, currentSelection } from "./instructions/selectionInstructions.ts";
+
+const HISTORY_LIMIT = 1_000;
+/** After this pause, typing begins another step of undo. */
+const GROUPING_MS = 1_000;
+
+export interface ChangeOptions {
+  /** What the user did, for the log. */
+  readonly actionName: string;
+  readonly nature?: Nature;
+  /** The change completes the one before it, and is undone with that one unless the user has done something since. */
+  readonly forceGroup?: boolean;
+}
+
+/** A change that is part of the document now. */
+export interface CommittedChange {
+  readonly origin: "local" | "undo" | "redo" | "remote";
+  readonly command: Command;
+  readonly rollback: Command;
+}
+
+export interface CommandEvents {
+  afterModelChange: [change: CommittedChange];
+  /** A change has thrown, and the document is as it was before. */
+  failure: [actionName: string, error: Error];
+}
+
+/** The one way in which the document changes. It keeps the steps of undo in an `EditHistory`. */
+export class CommandManager extends Initable {
+  readonly emitter = new EventEmitter<CommandEvents>();
+  readonly isEGWalkerCommandManager: boolean = false;
+  readonly #history = new EditHistory(HISTORY_LIMIT);
+  readonly #patcher = new Patcher<Instruction>();
+  /** The cursors that the running change keeps; nothing between changes. */
+  #kept: StableCursor[] | undefined;
+  #changedAt = 0;
+
+  override init(): void {
+    super.init();
+    this.#patcher.setApplier((instruction) =>
+      isSelectionInstruction(instruction) ? applySelectionInstruction(instruction) : applyInstruction(instruction),
+    );
+    this.#patcher.setPreProcessor(() => assert(this.isChanging, "The document is only changed within a command"));
+    editorSelection.onSet(() => {
+      if (!this.isChanging) this.finishGrouping();
+    });
+    reaction(
+      () => fileStore.document,
+      () => this.#history.resetState(),
+    );
+    reaction(
+      () => [displayedTree(), fileStore.document],
+      () => editorSelection.refresh(),
+    );
+  }
+
+  get document(): DocumentNode {
+    assertIsDefined(fileStore.document, "Cannot apply command, fileStore.document is undefined");
+    return fileStore.document;
+  }
+
+  get isChanging(): boolean {
+    return this.#kept !== undefined;
+  }
+
+  get canUndo(): boolean {
+    return this.#history.canUndo;
+  }
+
+  get canRedo(): boolean {
+    return this.#history.canRedo;
+  }
+
+  /** Whoever notes it to compare it later calls `finishGrouping`: it stays the same while a step of undo grows. */
+  get currentPoint(): HistoryPoint {
+    return this.#history.currentPoint;
+  }
+
+  /**
+   * Runs what hands over instructions as one change, and answers what it answers. Nothing where the document can't be edited,
+   * and where it throws: then all that it did is taken back.
+   */
+  change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
+    return appStore.ensureEditing() ? runInAction(() => this.#change(options, edit)) : undefined;
+  }
+
+  #change<Result>({ actionName, nature, forceGroup }: ChangeOptions, edit: () => Result): Result | undefined {
+    let result: Result | undefined;
+    const done = this.#transact(actionName, () => {
+      this.#patcher.handle([SelectionOp.StoreSelection, localSession.userId]);
+      result = edit();
+      this.document.runOnModelUpdateEffects();
+    });
+    if (!done?.command.bundle.some(isTreeInstruction)) return done && result;
+    const command = { bundle: [...done.command.bundle, currentSelection()] };
+    const rollback = { bundle: [command.bundle[0]!, ...done.rollback.bundle] };
+    if (!forceGroup && performance.now() - this.#changedAt > GROUPING_MS) this.finishGrouping();
+    this.#changedAt = performance.now();
+    this.#history.add(new HistoryCommand(command, rollback, nature), forceGroup);
+    this.emitter.emit("afterModelChange", { origin: "local", command, rollback });
+    return result;
+  }
+
+  /** Applies an instruction of the running change. Commands don't call this but the command set, which does. */
+  handle(instruction: TreeInstruction): void {
+    this.#patcher.handle(instruction);
+  }
+
+  /** A cursor that stays with its character until the running change ends. */
+  keep(cursor: CursorLike): StableCursor {
+    assertIsDefined(this.#kept, "Cursors are only kept within a command");
+    const stable = stableCursors.keep(cursor);
+    this.#kept.push(stable);
+    return stable;
+  }
+
+  undo(): void {
+    this.#history.undo((entry) => this.#replay(entry, "undo"));
+  }
+
+  redo(): void {
+    this.#history.redo((entry) => this.#replay(entry, "redo"));
+  }
+
+  /** The next change is a step of undo of its own. */
+  finishGrouping(): void {
+    this.#history.finishGrouping();
+  }
+
+  /** Applies another user's command, which was made for the document as it is. Undo leaves it alone. Answers whether it fitted. */
+  @action receive({ bundle }: Command): boolean {
+    const done = this.#transact("receive", () => {
+      for (const instruction of bundle) if (isTreeInstruction(instruction)) this.handle(instruction);
+    });
+    if (!done) return false;
+    this.#history.transform(done.command);
+    this.emitter.emit("afterModelChange", { origin: "remote", ...done });
+    return true;
+  }
+
+  #replay(entry: HistoryCommand, origin: "undo" | "redo"): void {
+    const [forth, back] = origin === "undo" ? (["rollback", "command"] as const) : (["command", "rollback"] as const);
+    const done = this.#transact(origin, () => {
+      for (const instruction of entry[forth].bundle) {
+        if (entry.isTransformed && isTreeInstruction(instruction)) this.#handleIfPossible(instruction);
+        else this.#patcher.handle(instruction);
+      }
+    });
+    // The steps behind one that failed were made for another document than this.
+    if (!done) {
+      queueMicrotask(() => this.#history.resetState());
+      return;
+    }
+    entry[back] = withContent(entry[back], done.rollback.bundle.filter(isTreeInstruction));
+    this.emitter.emit("afterModelChange", { origin, ...done });
+  }
+
+  /** What another user has deleted needs no undoing. */
+  #handleIfPossible(instruction: TreeInstruction): void {
+    const [op, , next, length] = instruction;
+    // The other user may have split the first of two paragraphs again.
+    const second = op === TreeOp.Union && length === undefined ? modelNodeRegistry.get(next!) : undefined;
+    try {
+      this.handle(second ? unionOf(second.prevSibling!) : instruction);
+    } catch (error) {
+      logger.info("An instruction of the history no longer applies", "command", { error });
+    }
+  }
+
+  /** All or nothing. */
+  #transact(actionName: string, work: () => void): { command: Command; rollback: Command } | undefined {
+    assert(!this.isChanging, "A change is running already");
+    const kept: StableCursor[] = (this.#kept = []);
+    try {
+      work();
+      const [bundle, rollbacks] = this.#patcher.commit();
+      return { command: { bundle }, rollback: { bundle: rollbacks.reverse() } };
+    } catch (thrown) {
+      const error = toVError(thrown);
+      logger.error(error.message, "command", { error, additional: { actionName, ...error.additional } });
+      for (const rollback of this.#patcher.commit()[1].reverse()) this.#patcher.handle(rollback);
+      this.emitter.emit("failure", actionName, error);
+      return undefined;
+    } finally {
+      this.#patcher.commit();
+      this.#kept = undefined;
+      for (const cursor of kept) stableCursors.release(cursor);
+    }
+  }
+}
+
+export const commandManager = service(CommandManager);

@@ -1,0 +1,280 @@
+import { compareStructural } from "@zorvy/signals";
+import { isPlainObject } from "@zorvy/utils";
+import {
+  type CommentNode,
+  CommentRangeIdentity,
+  type DataPath,
+  ModelNode,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  ParagraphIdentity,
+  type ParagraphNode,
+  type Relationship,
+  SectionIdentity,
+  type SectionNode,
+  type Snapshot,
+  type TableCellNode,
+  type TableNode,
+  type TableRowNode,
+  TextIdentity,
+  type TextNode,
+  valueAt,
+} from "@zorvy/zizove";
+import { commandManager } from "./CommandManager.ts";
+import { canJoin } from "./canJoin.ts";
+import { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
+import { REMOVED, TreeOp } from "./instructions/Instruction.ts";
+import { essenceOf, isBlank, ownDataOf, toData } from "./instructions/snapshots.ts";
+import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
+
+/** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
+export type Side = "next" | "prev";
+
+/** What commands edit with. Each operation becomes instructions at once; one that would change nothing becomes none. */
+export type EditOperations = Omit<PlainCommands, "tidy">;
+
+const ownStyles = ["styles", "ownStyles"];
+
+/** The operations as they are while changes aren't tracked. Only the smallest of them reach the command manager. */
+export class PlainCommands {
+  /** Nodes that may have become empty, or like their neighbours. */
+  readonly #touched = new Set<ModelTreeNode>();
+
+  /** Puts a new node, with all in it, beside another one, or moves one of the document there. Answers the node. */
+  addToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    if (node.hasRoot) return this.moveToElement(target, node, side);
+    commandManager.handle([TreeOp.Insert, previousAt(target, side)._id, toData(node)]);
+    this.#touched.add(node);
+    return node;
+  }
+
+  insertChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    return this.addToElement(endAt(parent, side), node, side);
+  }
+
+  /** Answers the node that stands at the destination: while changes are tracked, that may be a copy. */
+  moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    const previous = previousAt(target, side);
+    if (previous === node || previous.nextSibling === node) return node;
+    this.#touched.add(node.nextSibling!).add(node);
+    commandManager.handle([TreeOp.Move, node._id, previous._id]);
+    return node;
+  }
+
+  moveToChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    return this.moveToElement(endAt(parent, side), node, side);
+  }
+
+  /**
+   * Deletes a node with all in it, and leaves no half of a link, a field, a bookmark or a comment's range behind. One end
+   * takes the other with it; the range of a comment takes its thread. A range that only reaches into the node stays.
+   */
+  deleteElement(node: ModelTreeNode): void {
+    const marks = marksIn(node);
+    const inside = new Set(marks);
+    const threads: CommentNode[] = [];
+    const partners: ModelTreeNode[] = [];
+    for (const mark of marks) {
+      const partner = partnerOf(mark);
+      const isOutside = partner !== undefined && !inside.has(partner);
+      if (isOutside && mark !== node) {
+        this.moveToElement(...refugeFor(mark, partner, node));
+        continue;
+      }
+      if (isOutside) partners.push(partner);
+      const start = isOpening(mark) ? mark : isOutside ? partner : undefined;
+      if (CommentRangeIdentity.is(start) && start.hasComment) threads.push(start.comment);
+    }
+    for (const doomed of [node, ...partners]) {
+      this.#touched.add(doomed.prevSibling!).add(doomed.nextSibling!);
+      commandManager.handle(deletionOf(doomed));
+    }
+    for (const comment of threads) {
+      for (const id of [...comment.answerComments.keys(), comment._id]) {
+        this.setNodeAsProperty(commandManager.document, undefined, ["comments", "collection", id]);
+      }
+    }
+  }
+
+  /**
+   * Cuts a node's parent in two before the node, and answers the second half. That one ends as the parent did; the first gets
+   * a new end. `data` and `tailData` are merged into the second half and its end.
+   */
+  splitElement(node: ModelTreeNode, data: Snapshot = {}, tailData: Snapshot = {}): ModelTreeNode {
+    const first = node.parent!;
+    const { tail } = first;
+    const revisions = revisionsOf(tail!);
+    commandManager.handle([TreeOp.Split, node._id, modelNodeRegistry.getNextId()]);
+    const second = first.nextSibling!;
+    this.updateElement(tail!, { ins: undefined, del: undefined, unsupported: { __marks: undefined } });
+    this.updateElement(second.tail!, revisions, false);
+    this.updateElement(first, { unsupported: { __isAdded: undefined, __lastParagraph: undefined } });
+    this.updateElement(second, data);
+    this.updateElement(second.tail!, tailData);
+    return second;
+  }
+
+  /**
+   * Takes away the mark between a paragraph and the next one. The paragraph keeps its formatting unless it is empty. Of a
+   * section it takes away the break, and the pages of the next section hold for both.
+   */
+  joinWithNext(node: ParagraphNode | SectionNode): void {
+    const next = node.nextSibling!;
+    if (ParagraphIdentity.is(node) && !node.hasContent) {
+      this.deleteElement(node);
+      return;
+    }
+    const revisions = revisionsOf(next.tail!);
+    if (SectionIdentity.is(node)) this.#takeAfter(node, next);
+    this.#touched.add(node.tail!.prevSibling!);
+    commandManager.handle(unionOf(node));
+    this.updateElement(node.tail!, revisions, false);
+  }
+
+  #takeAfter(section: SectionNode, next: ModelTreeNode): void {
+    const { header, footer, tail, _typeName, ...members } = { ...emptied(ownDataOf(section)), ...ownDataOf(next) };
+    // What the next section doesn't name it has from this one.
+    this.updateElement(section, { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} });
+    this.updateElement(section, members, false);
+  }
+
+  /**
+   * Writes members of a node, or of the record at a path in it; `undefined` removes one. With `merge`, records keep what the
+   * data doesn't mention; without, each member that it names is replaced whole.
+   */
+  updateElement<Node extends ModelTreeNode>(node: Node, data: Snapshot, merge = true, path: DataPath = []): Node {
+    for (const [key, value] of Object.entries(data)) {
+      if (key === "_typeName") continue;
+      const inner = [...path, key];
+      if (!merge || !isPlainObject(value)) this.setNodeAsProperty(node, value, inner);
+      else if (valueAt(node, inner) !== undefined) this.updateElement(node, value, true, inner);
+      else if (essenceOf(value) !== undefined) this.setNodeAsProperty(node, value, inner);
+    }
+    return node;
+  }
+
+  /** Puts a value, or a node such as a style, a list or a comment, at a path; `undefined` removes what is there. */
+  setNodeAsProperty(context: ModelTreeNode, value: unknown, path: DataPath): void {
+    const data = toData(value);
+    const current = valueAt(context, path);
+    if (current === undefined ? data === REMOVED : !(value instanceof ModelNode) && isSame(current, data)) return;
+    commandManager.handle([TreeOp.Update, context._id, path, data]);
+    if (TextIdentity.is(context)) this.#touched.add(context);
+  }
+
+  insertText(node: TextNode, offset: number, text: string): TextNode {
+    if (text) commandManager.handle([TreeOp.InsertText, node._id, offset, text]);
+    return node;
+  }
+
+  deleteText(node: TextNode, offset: number, length: number): TextNode {
+    if (length) commandManager.handle([TreeOp.DeleteText, node._id, offset, length]);
+    if (!node.length) this.#touched.add(node);
+    return node;
+  }
+
+  replaceText(node: TextNode, offset: number, length: number, text: string): TextNode {
+    return this.deleteText(this.insertText(node, offset, text), offset + text.length, length);
+  }
+
+  /** Answers the right part. Parts that still look the same when the command ends are joined again. */
+  splitText(node: TextNode, offset: number): TextNode {
+    commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId(), offset]);
+    const second = node.nextSibling as TextNode;
+    this.#touched.add(node).add(second);
+    return second;
+  }
+
+  /** Writes the formatting of text, of a picture or of a paragraph's mark. */
+  updateRunStyles(node: ModelTreeNode, rPr: Snapshot, merge = true): void {
+    this.#updateOwnStyles(node, "rPr", rPr, merge);
+  }
+
+  /** Takes away the node's own formatting of characters, and gives it this instead. */
+  resetRunStyles(node: ModelTreeNode, rPr?: Snapshot): void {
+    this.setNodeAsProperty(node, rPr && essenceOf(rPr) && rPr, [...ownStyles, "rPr"]);
+    this.setNodeAsProperty(node, undefined, [...ownStyles, "change"]);
+  }
+
+  updateParagraphStyles(paragraph: ParagraphNode, pPr: Snapshot, merge = true): void {
+    this.#updateOwnStyles(paragraph, "pPr", pPr, merge);
+  }
+
+  updateTableStyles(table: TableNode, tblPr: Snapshot, merge = true): void {
+    this.#updateOwnStyles(table, "tblPr", tblPr, merge);
+  }
+
+  updateTableRowStyles(row: TableRowNode, trPr: Snapshot, merge = true): void {
+    this.#updateOwnStyles(row, "trPr", trPr, merge);
+  }
+
+  updateTableCellStyles(cell: TableCellNode, tcPr: Snapshot, merge = true): void {
+    this.#updateOwnStyles(cell, "tcPr", tcPr, merge);
+  }
+
+  updateSectionProperties(section: SectionNode, properties: Snapshot, merge = true): void {
+    this.updateElement(section, properties, merge);
+    this.#overrule(section, properties, merge, ["change", "diff"]);
+  }
+
+  updateTableGrid(table: TableNode, grid: readonly number[]): void {
+    this.setNodeAsProperty(table, grid, ["grid"]);
+  }
+
+  /** Adds or replaces a relationship of the document, or of a header or a footer. */
+  updateRelationship(root: ModelTreeNode, relationship: Relationship): void {
+    this.setNodeAsProperty(root, relationship, ["rels", "collection", relationship.id]);
+  }
+
+  #updateOwnStyles(node: ModelTreeNode, group: string, properties: Snapshot, merge: boolean): void {
+    const path = [...ownStyles, group];
+    this.updateElement(node, properties, merge, path);
+    for (const record of [...Object.keys(properties).map((key) => [...path, key]), path]) {
+      if (isBlank(valueAt(node, record))) this.setNodeAsProperty(node, undefined, record);
+    }
+    this.#overrule(node, properties, merge, [...ownStyles, "change", "diff", group]);
+  }
+
+  /** What a tracked change says of the same properties would hide the new values. */
+  #overrule(node: ModelTreeNode, properties: Snapshot, merge: boolean, diffPath: DataPath): void {
+    if (valueAt(node, diffPath) === undefined) return;
+    for (const [key, value] of Object.entries(properties)) {
+      const path = [...diffPath, key];
+      if (merge && isPlainObject(value) && isPlainObject(valueAt(node, path))) this.#overrule(node, value, true, path);
+      else this.setNodeAsProperty(node, undefined, path);
+    }
+  }
+
+  /** Ends a command: texts that have become empty go, and neighbours that look the same become one. */
+  tidy(): void {
+    for (const node of this.#touched) {
+      this.#touched.delete(node);
+      if (!TextIdentity.is(node) || node.destroyed || !node.hasRoot) continue;
+      if (!node.length) this.deleteElement(node);
+      else {
+        if (canJoin(node, node.nextSibling!)) commandManager.handle(unionOf(node));
+        if (canJoin(node.prevSibling!, node)) commandManager.handle(unionOf(node.prevSibling!));
+      }
+    }
+  }
+}
+
+function previousAt(target: ModelTreeNode, side: Side): ModelTreeNode {
+  return side === "next" ? target : target.prevSibling!;
+}
+
+function endAt(parent: ModelTreeNode, side: Side): ModelTreeNode {
+  return side === "next" ? parent.head! : parent.tail!;
+}
+
+function revisionsOf({ ins, del }: ModelTreeNode): Snapshot {
+  return { ins: ins && toData(ins), del: del && toData(del) };
+}
+
+function emptied(record: Snapshot): Snapshot {
+  return Object.fromEntries(Object.keys(record).map((key) => [key, undefined]));
+}
+
+function isSame(current: unknown, data: unknown): boolean {
+  return data !== REMOVED && compareStructural(essenceOf(toData(current)), essenceOf(data));
+}

@@ -1,0 +1,28 @@
+import { compareStructural } from "@zorvy/signals";
+import { isSameRevision, type ModelTreeNode, peekOwnStyles, type RevisionNode, TextIdentity } from "@zorvy/zizove";
+import { essenceOf, toData } from "./instructions/snapshots.ts";
+
+/** Whether two neighbours are texts that can become one, and nothing that the file should keep is lost by it. */
+export function canJoin(first: ModelTreeNode, second: ModelTreeNode): boolean {
+  if (!TextIdentity.is(first) || !TextIdentity.is(second)) return false;
+  const [a, b] = [peekOwnStyles(first), peekOwnStyles(second)];
+  return (
+    isOneChange(first.ins, second.ins) &&
+    isOneChange(first.del, second.del) &&
+    isOneChange(a?.change, b?.change) &&
+    isSameData(a?.rPr, b?.rPr) &&
+    isSameData(first.unsupported.__source, second.unsupported.__source)
+  );
+}
+
+/** Whether two records of formatting say the same, be they nodes or plain data. */
+export function isSameData(a: unknown, b: unknown): boolean {
+  return compareStructural(essenceOf(toData(a)), essenceOf(toData(b)));
+}
+
+function isOneChange(first: RevisionNode | undefined, second: RevisionNode | undefined): boolean {
+  if (!first || !second) return first === second;
+  // A discussion belongs to the id, which the second would lose.
+  if (second.root.comments?.getRevisionComment(second.id)) return false;
+  return isSameRevision(first, second) && isSameData({ ...toData(first), id: 0 }, { ...toData(second), id: 0 });
+}

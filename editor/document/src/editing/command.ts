@@ -1,0 +1,30 @@
+import { type ChangeOptions, commandManager } from "./CommandManager.ts";
+import { type CommandTracking, commandSet } from "./CommandSet.ts";
+
+export interface CommandOptions extends ChangeOptions, CommandTracking {}
+
+/**
+ * Declares something that the user can do to the document. The body changes it through `edit()` alone, and may move the
+ * selection:
+ *
+ *     export const center = command({ actionName: "center" }, (paragraph: ParagraphNode) => {
+ *       edit().updateParagraphStyles(paragraph, { jc: "center" });
+ *     });
+ *
+ * A call is one step of undo, and all or nothing. It answers `undefined` where the document can't be edited or the body
+ * throws. A command that another one calls is a part of that one.
+ */
+export function command<Args extends unknown[], Result>(
+  options: CommandOptions,
+  body: (...args: Args) => Result,
+): (...args: Args) => Result | undefined {
+  return (...args) => {
+    const run = () => commandSet.run(options, () => body(...args));
+    if (commandManager.isChanging) return run();
+    return commandManager.change(options, () => {
+      const result = run();
+      commandSet.commands.tidy();
+      return result;
+    });
+  };
+}

@@ -1,0 +1,65 @@
+import { logger } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
+import { compact } from "../instructions/compaction.ts";
+import { type Command, type Instruction, isTreeInstruction } from "../instructions/Instruction.ts";
+import { transformBundles } from "./transform.ts";
+
+/** The kinds of change of which several in a row are one step of undo. */
+export type Nature = "typing" | "deleting";
+
+/** A change in the history, with the command that undoes it. Each begins and ends with an instruction for the selection. */
+export class HistoryCommand {
+  command: Command;
+  rollback: Command;
+  /** Another user has changed the document since: what an instruction names may be gone. */
+  isTransformed = false;
+
+  constructor(
+    command: Command,
+    rollback: Command,
+    readonly nature?: Nature,
+  ) {
+    this.command = copyOf(command, "command");
+    this.rollback = copyOf(rollback, "rollback");
+  }
+
+  get isEmpty(): boolean {
+    return !this.command.bundle.length;
+  }
+
+  /** Makes the change that came next a part of this one. */
+  absorb(next: HistoryCommand): void {
+    this.command = joined(this.command, next.command);
+    this.rollback = joined(next.rollback, this.rollback);
+  }
+
+  /**
+   * Moves the command that is applied next over another user's. Answers the other user's command as it would be on the far
+   * side of this entry, for the entry that lies there.
+   */
+  transformBy(remote: Command, next: "command" | "rollback"): Command {
+    const [own, bundle] = transformBundles(this[next].bundle, remote.bundle);
+    this[next] = { bundle: own };
+    this.isTransformed = true;
+    return { bundle };
+  }
+}
+
+/** A command with other instructions between those for the selection. */
+export function withContent({ bundle }: Command, content: readonly Instruction[]): Command {
+  return { bundle: [bundle[0]!, ...content, bundle.at(-1)!] };
+}
+
+function joined(first: Command, second: Command): Command {
+  const bundle = [...first.bundle, ...second.bundle];
+  return withContent({ bundle }, compact(bundle.filter(isTreeInstruction)));
+}
+
+function copyOf(command: Command, name: "command" | "rollback"): Command {
+  try {
+    return structuredClone(command);
+  } catch (error) {
+    logger.error(`try to clone ${name}`, "command", { additional: { [name]: command, bundle: command.bundle } });
+    throw toError(error);
+  }
+}

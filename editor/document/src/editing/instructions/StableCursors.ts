@@ -1,0 +1,84 @@
+import { service } from "@zorvy/signals";
+import {
+  CursorDirection,
+  type CursorLike,
+  findAncestor,
+  MapperCursor,
+  type ModelTreeNode,
+  modelNodeRegistry,
+} from "@zorvy/zizove";
+import { followPosition } from "./followPosition.ts";
+import type { TreeInstruction } from "./Instruction.ts";
+
+const { LEFT, RIGHT } = CursorDirection;
+
+/** A place that edits can't take away. It may come to lie on a node that shows nothing: `toCaret` finds the nearest one. */
+export interface StableCursor {
+  readonly cursor: MapperCursor;
+}
+
+interface Kept {
+  cursor: MapperCursor;
+  readonly onMove: (() => void) | undefined;
+}
+
+/** Keeps cursors with their characters while instructions cut, join and delete the nodes that these stand in. */
+export class StableCursors {
+  readonly #byNode = new Map<ModelTreeNode, Set<Kept>>();
+
+  /** Follows a cursor until it is released. Within a command, `commandManager.keep` sees to that. */
+  keep(cursor: CursorLike, onMove?: () => void): StableCursor {
+    const kept = { cursor: new MapperCursor(cursor), onMove };
+    this.#add(kept);
+    return kept;
+  }
+
+  release(stable: StableCursor): void {
+    const { node } = stable.cursor;
+    const onNode = this.#byNode.get(node);
+    if (onNode?.delete(stable as Kept) && !onNode.size) this.#byNode.delete(node);
+  }
+
+  /** An instruction has changed a text. */
+  follow(node: ModelTreeNode, instruction: TreeInstruction): void {
+    this.#move(node, ({ index, direction }) => {
+      const [id, ...place] = followPosition([node._id, index, direction], instruction);
+      return new MapperCursor(modelNodeRegistry.get(id)!, ...place);
+    });
+  }
+
+  /** Another node stands where the end of a paragraph did. */
+  pass(from: ModelTreeNode, to: ModelTreeNode): void {
+    this.#move(from, ({ direction }) => new MapperCursor(to, 0, to.isSentinel ? direction : LEFT));
+  }
+
+  /** A node is about to go, with all that is in it. */
+  leave(node: ModelTreeNode): void {
+    const { prevSibling: previous, nextSibling: next } = node;
+    const before = previous!.isSentinel ? undefined : new MapperCursor(previous!, previous!.size, RIGHT);
+    const behind = new MapperCursor(next!, 0, LEFT);
+    if (node.isLeaf) this.#move(node, ({ direction }) => (direction === RIGHT && before ? before : behind));
+    for (const inner of node.isLeaf ? [] : [...this.#byNode.keys()]) {
+      if (findAncestor(inner, (above) => above === node)) this.#move(inner, () => behind);
+    }
+  }
+
+  #move(node: ModelTreeNode, to: (cursor: MapperCursor) => MapperCursor): void {
+    const onNode = this.#byNode.get(node);
+    if (!onNode) return;
+    this.#byNode.delete(node);
+    for (const kept of onNode) {
+      kept.cursor = to(kept.cursor);
+      this.#add(kept);
+      kept.onMove?.();
+    }
+  }
+
+  #add(kept: Kept): void {
+    const onNode = this.#byNode.get(kept.cursor.node);
+    if (onNode) onNode.add(kept);
+    else this.#byNode.set(kept.cursor.node, new Set([kept]));
+  }
+}
+
+export const stableCursors = service(StableCursors);

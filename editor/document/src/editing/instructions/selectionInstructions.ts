@@ -1,0 +1,35 @@
+import { localSession } from "@zorvy/editor-shared";
+import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { type Position, type SelectionInstruction, SelectionOp, type UpdateSelection } from "./Instruction.ts";
+
+/** The instruction that brings the user's selection back as it is now. */
+export function currentSelection(): UpdateSelection {
+  const ranges = editorSelection.ranges.map(({ anchor, head }) => [positionOf(anchor), positionOf(head)] as const);
+  return [SelectionOp.UpdateSelection, localSession.userId, ranges];
+}
+
+/**
+ * Carries an instruction for a selection out, and answers the one that undoes it. It never fails: ranges whose nodes are gone
+ * are dropped, and without any the selection stays. Other users' selections don't move the local one.
+ */
+export function applySelectionInstruction(instruction: SelectionInstruction): SelectionInstruction {
+  const [op, userId] = instruction;
+  const isLocal = userId === localSession.userId;
+  if (op === SelectionOp.StoreSelection) return isLocal ? currentSelection() : instruction;
+  const ranges = (isLocal ? instruction[2] : []).flatMap((ends) => {
+    const [anchor, head] = ends.map(cursorOf);
+    return anchor && head ? Range.fromAligned(anchor, head) : [];
+  });
+  if (ranges.length) editorSelection.select(ranges);
+  return [SelectionOp.StoreSelection, userId];
+}
+
+function positionOf({ node, index, direction = 0 }: CursorLike): Position {
+  return [node._id, index, direction];
+}
+
+function cursorOf([id, index, direction]: Position): MapperCursor | undefined {
+  const node = modelNodeRegistry.get(id);
+  return node?.hasRoot ? new MapperCursor(node, index, direction) : undefined;
+}

@@ -1,0 +1,194 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { assert, VError } from "@zorvy/utils";
+import {
+  CursorDirection,
+  type DocumentNode,
+  isTextNodeBase,
+  type MapperCursor,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  Range,
+  readChunk,
+  showRevisedTree,
+  type TextDocumentStructure,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { documentPackage, importPlain, type OtherParts, openPackage } from "@zorvy/zizove/testing";
+import { commandManager } from "../editing/CommandManager.ts";
+import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
+import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { cursorAt, offsetOf, takesPlace } from "../selection/places.ts";
+
+/** The frame of every part, the ids of nodes, and the value of switches that are on. */
+const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
+
+let close: (() => void) | undefined;
+
+/**
+ * The editor without a window, on a document with this content of its body. It takes the place of the one before, and a
+ * command that fails throws.
+ *
+ *     const editor = await openEditor(paragraph("one two"));
+ *     editor.select("one [two]");
+ *     typeText("three");
+ *     expect(editor.text).toBe("one three|¶");
+ */
+export async function openEditor(body: string, parts?: OtherParts): Promise<TestEditor> {
+  return new TestEditor(await documentPackage(body, parts));
+}
+
+export class TestEditor {
+  readonly document: DocumentNode;
+  readonly #structure: TextDocumentStructure;
+
+  constructor(snapshot: PackageSnapshot) {
+    close?.();
+    const document = (this.document = readChunk(importPlain(snapshot)) as DocumentNode);
+    this.#structure = openPackage(snapshot);
+    // A file without styles gets the usual ones when they are first asked for, which is no edit.
+    void document.styles;
+    fileStore.document = document;
+    appStore.appLoadingState = AppLoadingState.Complete;
+    appStore.appMode = "Edit";
+    const ends = [
+      showRevisedTree(document),
+      commandManager.emitter.subscribe("failure", (_, error) => {
+        throw error;
+      }),
+      () => document.destroy(),
+    ];
+    close = () => ends.forEach((end) => end());
+    editorSelection.select([]);
+  }
+
+  /** The text of the body with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the selection. */
+  get text(): string {
+    const signs = editorSelection.ranges.flatMap(({ from, to, isCaret }): [MapperCursor, string][] =>
+      isCaret
+        ? [[from, "|"]]
+        : [
+            [to, "]"],
+            [from, "["],
+          ],
+    );
+    const withSigns = (node: ModelTreeNode) =>
+      signs
+        .filter(([cursor]) => cursor.node === node)
+        .reduce(
+          (text, [cursor, sign]) => text.slice(0, offsetOf(cursor)) + sign + text.slice(offsetOf(cursor)),
+          textOf(node),
+        );
+    return placesIn(this.document).map(withSigns).join("");
+  }
+
+  /** The same without the selection. */
+  get plainText(): string {
+    return placesIn(this.document).map(textOf).join("");
+  }
+
+  /** Selects by the first piece of `text` that reads like this: "tw|o", "one [two¶thr]ee". */
+  select(pattern: string): this {
+    const start = this.plainText.indexOf(pattern.replace(/[[\]|]/g, ""));
+    assert(start >= 0, `The text doesn't have "${pattern}"`);
+    if (pattern.includes("|")) this.selectAt(start + pattern.indexOf("|"));
+    else this.selectAt(start + pattern.indexOf("["), start + pattern.indexOf("]") - 1);
+    return this;
+  }
+
+  /** Selects by offsets into `plainText`. */
+  selectAt(from: number, to = from): this {
+    const start = this.#cursorAt(from, CursorDirection.LEFT);
+    if (to === from) editorSelection.setCaret(start);
+    else editorSelection.select(new Range(start, this.#cursorAt(to - 1, CursorDirection.RIGHT)));
+    return this;
+  }
+
+  #cursorAt(offset: number, direction: CursorDirection) {
+    let index = offset;
+    for (const node of placesIn(this.document)) {
+      if (index <= node.size) return { ...cursorAt(node, 0), index, direction };
+      index -= node.size + 1;
+    }
+    throw new VError(`The text has no character ${offset}`);
+  }
+
+  /** All that the document says, with the ids of its nodes: equal exactly when two states are. */
+  get state(): unknown {
+    return stateOf(this.document);
+  }
+
+  save(): PackageSnapshot {
+    return this.#structure.updateFromDocumentModel(this.document).deserialize()["main.json"] as PackageSnapshot;
+  }
+
+  /** The XML of a part in "word/" as a save writes it. */
+  savedPart(path: string): string | undefined {
+    const element = this.save()[`word/${path}`] as OOJSON | undefined;
+    return element && new OoxmlTransformer().parseOOJSON(element).replace(withoutMeaning, "");
+  }
+
+  /** The content of the saved body without the last section's properties. */
+  get savedBody(): string {
+    return /<w:body[^>]*>(.*)<w:sectPr.*<\/w:body>/s.exec(this.savedPart("document.xml")!)![1]!;
+  }
+
+  /** Runs a command, and makes sure that one step of undo takes it back whole and redo brings it again. */
+  run<Result>(command: () => Result): Result {
+    commandManager.finishGrouping();
+    const before = JSON.stringify(this.state);
+    const result = command();
+    const [after, { ranges, typingProps }] = [JSON.stringify(this.state), editorSelection];
+    if (after === before) return result;
+    commandManager.undo();
+    assertSame(JSON.stringify(this.state), before, "Undo");
+    commandManager.redo();
+    assertSame(JSON.stringify(this.state), after, "Redo");
+    assert(editorSelection.ranges.length === ranges.length, "Redo doesn't bring the selection back");
+    editorSelection.typingProps = typingProps;
+    return result;
+  }
+}
+
+/** All that a document says, in a form that doesn't depend on how it is held. */
+export function stateOf(document: DocumentNode): unknown {
+  return normalized(toData(document));
+}
+
+function normalized(data: unknown): unknown {
+  if (Array.isArray(data)) return data.map((entry) => ({ type: entry?._typeName, data: normalized(entry) }));
+  if (typeof data !== "object" || data === null) return data;
+  const entries = Object.entries(data).sort(([a], [b]) => (a < b ? -1 : 1));
+  return essenceOf(Object.fromEntries(entries.map(([key, value]) => [key, normalized(value)])));
+}
+
+/** Throws with the place where two texts part. */
+export function assertSame(actual: string, expected: string, what: string): void {
+  if (actual === expected) return;
+  let at = 0;
+  while (actual[at] === expected[at]) at++;
+  const around = (text: string) => text.slice(Math.max(0, at - 200), at + 200);
+  throw new Error(`${what} gives\n  ${around(actual)}\nin place of\n  ${around(expected)}`);
+}
+
+/** What the caret goes over in a story, in order. */
+export function placesIn(story: ModelTreeNode): ModelTreeNode[] {
+  const places: ModelTreeNode[] = [];
+  let skipTo: ModelTreeNode | undefined;
+  for (const node of nodesBetween(story.head!, story.tail!)) {
+    if (node === skipTo) skipTo = undefined;
+    if (skipTo || !ParagraphIdentity.is(node.parent) || !takesPlace(node)) continue;
+    places.push(node);
+    if (node.inlineNextSibling !== node.nextSibling) skipTo = node.inlineNextSibling;
+  }
+  return places;
+}
+
+function textOf(node: ModelTreeNode): string {
+  if (TextIdentity.is(node) || ParagraphGlyphIdentity.is(node)) return node.value;
+  return isTextNodeBase(node) ? ({ "\t": "\t", "\u0085": "↵", "\u0013": "‑" }[node.value] ?? "◻") : "◻";
+}

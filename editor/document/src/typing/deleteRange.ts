@@ -1,0 +1,142 @@
+import {
+  CursorDirection,
+  type CursorLike,
+  findAncestor,
+  findCommonParent,
+  isShownRaw,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  type ParagraphNode,
+  Range,
+  SectionIdentity,
+  TableCellIdentity,
+  TableIdentity,
+  TextIdentity,
+  UnsupportedTreeNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
+import { comparePlaces } from "../selection/EditorSelection.ts";
+import { before, behind, endOf, offsetOf, startOf, toCaret } from "../selection/places.ts";
+import { leavesIn, selectedCells } from "../selection/selectedNodes.ts";
+
+/**
+ * Deletes what a range covers, within a command, and answers the place where it was. A table goes only when the range has all
+ * of it and more; of other cells just the content goes. Every cell and section keeps a last paragraph, and a link, a field, a
+ * bookmark or a comment goes whole or stays.
+ */
+export function deleteRange(range: Range): CursorLike {
+  if (range.isCaret) return range.from;
+  if (range.isCellRange) {
+    const places = selectedCells([range]).map((cell) => deleteRange(contentOf(cell)));
+    return toCaret(places[0]!);
+  }
+  const { from, to } = range;
+  const leaves = [...leavesIn(range)];
+  const tables = wholeTablesIn(range, leaves);
+  const isInWholeTable = (node: ModelTreeNode) => tables.size > 0 && findAncestor(node, (above) => tables.has(above));
+  const own = leaves.filter((node) => !isInWholeTable(node));
+  const place = commandManager.keep(from);
+  const [left, right] = [marksBeside(from), marksBeside(to)];
+  const kept = keptAmong(own, new Set([...left, ...leaves, ...right]));
+  const emptiedFields = left.filter((mark) => isClosedField(mark) && right.includes(mark.end));
+  const marks = own.filter(ParagraphGlyphIdentity.is);
+  const whole = new Set(
+    marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
+  );
+
+  for (const node of [...tables, ...emptiedFields]) edit().deleteElement(node);
+  for (const node of own.toReversed()) {
+    if (node.destroyed || kept.has(node) || node.isSentinel || whole.has(node.parent as ParagraphNode)) continue;
+    const start = node === from.node ? offsetOf(from) : 0;
+    const end = node === to.node ? offsetOf(to) : node.length;
+    if (TextIdentity.is(node) && end - start < node.length) edit().deleteText(node, start, end - start);
+    else edit().deleteElement(node);
+  }
+  // From the end, so that each paragraph meets what is left of all behind it.
+  for (const { parent } of marks.reverse()) removeMark(parent as ParagraphNode, whole.has(parent as ParagraphNode));
+  return toCaret(place.cursor);
+}
+
+/** All that stands in a cell or a story. */
+export function contentOf(container: ModelTreeNode): Range {
+  const [from, to] = [container.head!, container.tail!];
+  const leaves = [...nodesBetween(from, to)].filter(
+    ({ parent, isSynthetic }) => !isSynthetic && ParagraphIdentity.is(parent),
+  );
+  return new Range(before(leaves[0]!), behind(leaves.at(-1)!));
+}
+
+/** The marks of pairs that stand right outside an end of a range. */
+function marksBeside(end: CursorLike): ModelTreeNode[] {
+  const isStart = end.direction !== CursorDirection.RIGHT;
+  const side = isStart ? "prevSibling" : "nextSibling";
+  const marks: ModelTreeNode[] = [];
+  if (isStart ? end.index > 0 : end.index < end.node.size) return marks;
+  for (let node = end.node[side]; node && !node.length; node = node[side]) if (isMark(node)) marks.push(node);
+  return marks;
+}
+
+/** The outermost tables that lie in a range from their first place to their last. */
+function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): Set<ModelTreeNode> {
+  const { parent: common } = findCommonParent(from.node, to.node);
+  const seen = new Set<ModelTreeNode>();
+  const tables = new Set<ModelTreeNode>();
+  for (const leaf of leaves) {
+    if (!ParagraphGlyphIdentity.is(leaf) || !TableCellIdentity.is(leaf.parent!.parent)) continue;
+    for (const table of findCommonParent(common, leaf).chainTo.filter(TableIdentity.is)) {
+      if (tables.has(table)) break;
+      if (seen.has(table)) continue;
+      seen.add(table);
+      if (comparePlaces(toCaret(from), startOf(table)) > 0 || comparePlaces(to, endOf(table)) < 0) continue;
+      tables.add(table);
+      break;
+    }
+  }
+  return tables;
+}
+
+/** The marks whose partners are out of reach; and what is kept raw and shows nothing, unless its pairs are all there. */
+function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
+  const halves = leaves.filter((node) => isMark(node) && !reached.has(partnerOf(node) ?? node));
+  const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isShownRaw(node));
+  let depth = 0;
+  const isBalanced = raw.every((node) => (depth += nestingOf(node)) >= 0) && depth === 0;
+  return new Set(isBalanced ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))]);
+}
+
+/** 1 for what opens a stretch, -1 for what closes one. */
+function nestingOf({ unsupported: { __opens, __closes, __tag, fldCharType } }: ModelTreeNode): number {
+  if (__opens || fldCharType === "begin" || /Start$/.test(__tag)) return 1;
+  return __closes || fldCharType === "end" || /End$/.test(__tag) ? -1 : 0;
+}
+
+/** Whether a paragraph whose mark is deleted can go in one piece. */
+function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet<ModelTreeNode>): boolean {
+  const isCovered = paragraph !== from.node.parent || (from.node === paragraph.firstChild && offsetOf(from) === 0);
+  return isCovered && !paragraph.isLastInParent && ![...paragraph.stableChildren].some((node) => kept.has(node));
+}
+
+function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
+  const section = paragraph.parent!;
+  if (isWhole) {
+    edit().deleteElement(paragraph);
+    return;
+  }
+  if (paragraph.isLastInParent && SectionIdentity.is(section) && !section.isLast) edit().joinWithNext(section);
+  joinWithNextParagraph(paragraph);
+}
+
+/** Marks that stand between the two paragraphs go into the first. Before a table, only an empty paragraph can go. */
+function joinWithNextParagraph(paragraph: ParagraphNode): void {
+  const between: ModelTreeNode[] = [];
+  let next = paragraph.nextSibling!;
+  for (; isMark(next); next = next.nextSibling!) between.push(next);
+  if (ParagraphIdentity.is(next)) {
+    for (const mark of between) commandSet.commands.moveToChildElement(paragraph, mark, "prev");
+    edit().joinWithNext(paragraph);
+  } else if (!next.isSentinel && !paragraph.hasContent) edit().deleteElement(paragraph);
+}

@@ -1,0 +1,52 @@
+import { type CursorLike, ParagraphGlyphIdentity, ParagraphIdentity, Range, SectionIdentity } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { command } from "../editing/command.ts";
+import { editorSelection, rangeBetween } from "../selection/EditorSelection.ts";
+import { before, behind, characterAfter, characterBefore, markBefore, paragraphOf } from "../selection/places.ts";
+import { deleteRange } from "./deleteRange.ts";
+import { deleteSelection, runPropsOf } from "./insertion.ts";
+
+const deleting = { nature: "deleting" } as const;
+
+/** Backspace: deletes the selection, or else the character or the paragraph's mark before the caret. */
+export const deleteBackward = command({ actionName: "deleteBackward", ...deleting }, () => {
+  const { caret } = editorSelection;
+  if (!caret) return void deleteSelection();
+  const character = characterBefore(caret);
+  if (character) {
+    const rPr = runPropsOf(character.from.node);
+    const place = deleteRange(new Range(character.from, character.to));
+    editorSelection.setCaret(characterBefore(place)?.to ?? place);
+    // A word that is typed again looks as it did.
+    if (!characterBefore(editorSelection.caret!)) editorSelection.typingProps = rPr;
+    return;
+  }
+  const paragraph = paragraphOf(caret);
+  const mark = markBefore(paragraph);
+  const above = mark?.parent?.parent;
+  // The text of a cell never runs together with what is outside.
+  if (!mark || !(above === paragraph.parent || (SectionIdentity.is(above) && SectionIdentity.is(paragraph.parent)))) {
+    if (mark && !paragraph.hasContent && ParagraphIdentity.is(paragraph.nextSibling)) deleteForward();
+    return;
+  }
+  editorSelection.setCaret(deleteRange(Range.fromNode(mark)));
+});
+
+/** Delete: deletes the selection, or else the character or the paragraph's mark behind the caret. */
+export const deleteForward = command({ actionName: "deleteForward", ...deleting }, () => {
+  const { caret } = editorSelection;
+  if (!caret) return void deleteSelection();
+  const { from, to } = characterAfter(caret);
+  const end = commandManager.keep(to);
+  const place = deleteRange(new Range(from, to));
+  // A tracked deletion stays where it is, and the caret has to pass it.
+  const { node } = end.cursor;
+  if (!node.del || end.cursor.direction !== to.direction) editorSelection.setCaret(place);
+  else editorSelection.setCaret(ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : behind(node));
+});
+
+/** Deletes the selection, or else all from the caret to another place, such as the beginning of the word. */
+export const deleteTo = command({ actionName: "deleteTo", ...deleting }, (target: CursorLike) => {
+  const { caret } = editorSelection;
+  editorSelection.setCaret(caret ? deleteRange(rangeBetween(caret, target)) : deleteSelection());
+});

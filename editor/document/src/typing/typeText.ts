@@ -1,0 +1,63 @@
+import {
+  BreakNode,
+  type BreakType,
+  type ModelTreeNode,
+  NoBreakHyphenNode,
+  type Snapshot,
+  TabNode,
+  TextNode,
+} from "@zorvy/zizove";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { isSameData } from "../editing/canJoin.ts";
+import { command } from "../editing/command.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { cursorAt, offsetOf } from "../selection/places.ts";
+import { deleteSelection, insertAtCaret, runPropsOf, textAt, typingProps } from "./insertion.ts";
+import { insertParagraphMark } from "./insertParagraphMark.ts";
+
+/** What a file can't hold, or would show as a code: control characters, and halves of characters. */
+const unwritable = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogate}]/gu;
+
+/** Types text in the place of the selection. A line feed is Enter, and a vertical tab ends only the line. */
+export const typeText = command({ actionName: "typeText", nature: "typing" }, (text: string) => {
+  for (const piece of text.replace(unwritable, "").split(/(\r\n|[\r\n\t\v])/)) {
+    if (piece === "\t") typeNode(TabNode.new({}));
+    else if (piece === "\v") typeNode(BreakNode.new({}));
+    else if (/^[\r\n]/.test(piece)) insertParagraphMark();
+    else if (piece) typeCharacters(piece);
+  }
+});
+
+/** Ends the line, the column or the page, and not the paragraph. */
+export const insertBreak = command({ actionName: "insertBreak" }, (type?: BreakType) => {
+  typeNode(BreakNode.new({ type }));
+});
+
+export const insertNoBreakHyphen = command({ actionName: "insertNoBreakHyphen", nature: "typing" }, () => {
+  typeNode(NoBreakHyphenNode.new({}));
+});
+
+/** Gives a node that isn't part of the document yet its own formatting of characters. */
+export function withRunProps<Node extends ModelTreeNode>(node: Node, rPr: Snapshot): Node {
+  return isSameData(rPr, undefined) ? node : node.update({ styles: { ownStyles: { rPr } } });
+}
+
+function typeNode(node: ModelTreeNode): void {
+  deleteSelection();
+  insertAtCaret(withRunProps(node, typingProps()));
+}
+
+function typeCharacters(text: string): void {
+  const place = textAt(deleteSelection());
+  const node = place?.node as TextNode | undefined;
+  // What is typed untracked is no part of somebody's tracked change.
+  const isForeign = node?.del || (node?.ins && !commandSet.isRevisionCommandsActive);
+  if (!place || !node || isForeign || !isSameData(typingProps(), runPropsOf(node))) {
+    typeNode(TextNode.new({ value: text }));
+    return;
+  }
+  const offset = offsetOf(place);
+  const holder = edit().insertText(node, offset, text);
+  // While changes are tracked, the text may have got a node of its own, or have gone to the beginning of the next one.
+  editorSelection.setCaret(cursorAt(holder, (holder === node ? offset : 0) + text.length));
+}

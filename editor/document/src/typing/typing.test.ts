@@ -1,0 +1,150 @@
+import { appStore } from "@zorvy/editor-shared";
+import { describe, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { openEditor } from "../testing/index.ts";
+import { deleteBackward, deleteForward } from "./deleteText.ts";
+import { insertParagraphMark } from "./insertParagraphMark.ts";
+import { typeText } from "./typeText.ts";
+
+const run = (text: string, rPr = "") =>
+  `<w:r>${rPr && `<w:rPr>${rPr}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
+const p = (content = "", pPr = "") =>
+  `<w:p>${pPr && `<w:pPr>${pPr}</w:pPr>`}${!content || content.startsWith("<") ? content : run(content)}</w:p>`;
+const table = (...cells: string[]) =>
+  `<w:tbl><w:tblGrid>${cells.map(() => '<w:gridCol w:w="900"/>').join("")}</w:tblGrid><w:tr>${cells.map((cell) => `<w:tc>${p(cell)}</w:tc>`).join("")}</w:tr></w:tbl>`;
+const link = (text: string) =>
+  `<w:hyperlink w:anchor="top">${run(text, '<w:rStyle w:val="Hyperlink"/>')}</w:hyperlink>`;
+const bookmark = (content: string) => `<w:bookmarkStart w:id="1" w:name="top"/>${content}<w:bookmarkEnd w:id="1"/>`;
+const saved = (xml: string) => xml.replaceAll(' xml:space="preserve"', "");
+const type = (text: string) => () => typeText(text);
+const page = `<w:fldSimple w:instr="PAGE">${run("12")}</w:fldSimple>`;
+const formula = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
+const sectionBreak = p("one", '<w:sectPr><w:pgSz w:w="9000" w:h="9000"/></w:sectPr>');
+
+describe("typing and deleting", () => {
+  it.each<[string, string, string, () => unknown, string]>([
+    ["types between letters", p("ac"), "a|c", type("b"), "ab|c¶"],
+    ["types into an empty paragraph", p(), "|¶", type("é"), "é|¶"],
+    ["types over paragraphs", p("one") + p("two") + p("three"), "o[ne¶two¶th]ree", type("-"), "o-|ree¶"],
+    ["drops control characters", p(), "|¶", type("a\0\x1b\ud800b\tc\vd\r\ne"), "ab\tc↵d¶e|¶"],
+    ["splits a paragraph", p("one"), "o|ne", insertParagraphMark, "o¶|ne¶"],
+    ["splits before all text", p("one"), "|one", insertParagraphMark, "¶|one¶"],
+    ["deletes a character with its accent", p("ae\u0301b"), "e\u0301|", deleteBackward, "a|b¶"],
+    ["deletes an emoji of several", p("a👨‍👩‍👧b"), "a|", deleteForward, "a|b¶"],
+    ["joins paragraphs backwards", p("one") + p("two"), "¶|two", deleteBackward, "one|two¶"],
+    ["joins paragraphs forwards", p("one") + p("two"), "one|", deleteForward, "one|two¶"],
+    ["joins sections", sectionBreak + p("two"), "¶|two", deleteBackward, "one|two¶"],
+    ["stops at the beginning", p("one"), "|one", deleteBackward, "|one¶"],
+    ["stops at the end", p("one"), "one|", deleteForward, "one|¶"],
+    ["keeps the last paragraph", p("one") + p("two"), "[one¶two¶]", deleteBackward, "|¶"],
+    ["keeps cells apart", table("a", "b") + p(), "¶|b", deleteBackward, "a¶|b¶¶"],
+    ["keeps text out of a table", table("a", "b") + p("c"), "¶|c", deleteBackward, "a¶b¶|c¶"],
+    ["deletes a table in the range", p("xy") + table("a", "b") + p("zw"), "x[y¶a¶b¶z]w", deleteForward, "x|w¶"],
+    ["empties the cells that a range ends in", p("xy") + table("a", "bc") + p(), "x[y¶a¶b]c", deleteForward, "x|¶¶c¶¶"],
+    ["takes a page number for one character", p(run("a") + page), "◻|", deleteBackward, "a|¶"],
+    ["types behind a page number", p(run("a") + page), "◻|", type("b"), "a◻b|¶"],
+    ["takes a formula for one character", p(run("a") + formula + run("b")), "◻|", deleteBackward, "a|b¶"],
+  ])("%s", async (_, body, selection, command, expected) => {
+    const editor = (await openEditor(body)).select(selection);
+    editor.run(command);
+    expect(editor.text).toBe(expected);
+  });
+
+  it.each<[string, string, string, () => unknown, string]>([
+    [
+      "goes on in the formatting on the left",
+      p(run("a", "<w:b/>") + run("c")),
+      "a|c",
+      type("b"),
+      p(run("ab", "<w:b/>") + run("c")),
+    ],
+    [
+      "looks like what it replaces",
+      p(run("a") + run("b", "<w:i/>")),
+      "a[b]",
+      type("c"),
+      p(run("a") + run("c", "<w:i/>")),
+    ],
+    ["joins what looks the same", p(run("a") + run("b", "<w:i/>") + run("c")), "b|", deleteBackward, p("ac")],
+    ["stays outside a link", p(run("a") + link("b")), "b|", type("c"), p(run("a") + link("b") + run("c"))],
+    ["stays before a link", p(link("b")), "|b", type("a"), p(run("a") + link("b"))],
+    ["keeps a link of which half goes", p(run("ab") + link("cd")), "a[bc]d", deleteForward, p(run("a") + link("d"))],
+    ["drops a link without text", p(run("a") + link("b")), "b|", deleteBackward, p("a")],
+    ["drops a bookmark in the range", p(run("a") + bookmark(run("b")) + run("c")), "[abc]", deleteForward, "<w:p/>"],
+    [
+      "leaves a bookmark with its heading",
+      p(bookmark(run("a"))),
+      "|a",
+      insertParagraphMark,
+      `<w:p/>${p(bookmark(run("a")))}`,
+    ],
+    [
+      "keeps the formatting of the paragraph that has text",
+      p("", '<w:jc w:val="center"/>') + p("a"),
+      "|a",
+      deleteBackward,
+      p("a"),
+    ],
+    [
+      "gives no id to two paragraphs",
+      `<w:p w14:paraId="0000000A">${run("ab")}</w:p>`,
+      "a|b",
+      insertParagraphMark,
+      `<w:p w14:paraId="0000000A">${run("a")}</w:p>${p("b")}`,
+    ],
+    ["saves empty paragraphs behind a table", table("a"), "¶|¶", insertParagraphMark, "<w:p/><w:p/>"],
+  ])("%s", async (_, body, selection, command, expected) => {
+    const editor = (await openEditor(body)).select(selection);
+    editor.run(command);
+    expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(saved(expected));
+  });
+
+  it("deletes a comment with its text, and keeps one that reaches further", async () => {
+    const range = (content: string) =>
+      `<w:commentRangeStart w:id="1"/>${content}<w:commentRangeEnd w:id="1"/><w:r><w:commentReference w:id="1"/></w:r>`;
+    const comments = `<w:comments><w:comment w:id="1" w:author="A">${p("why")}</w:comment></w:comments>`;
+    const editor = await openEditor(p(run("a") + range(run("bc")) + run("d")), { comments });
+    editor.select("[ab]").run(deleteForward);
+    expect(editor.savedBody).toMatch(/commentRangeStart.*>c<.*commentRangeEnd/);
+    typeText("x");
+    editor.select("[xcd]").run(deleteForward);
+    expect(editor.document.comments.isEmpty).toBe(true);
+    commandManager.undo();
+    expect(editor.savedPart("comments.xml")).toContain("why");
+  });
+
+  it("follows a heading with the style that it names", async () => {
+    const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
+      <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
+    const editor = await openEditor(p("one", '<w:pStyle w:val="h"/>'), { styles });
+    editor.select("one|").run(type("\ntwo"));
+    expect(editor.savedBody).toBe(saved(p("one", '<w:pStyle w:val="h"/>') + p("two")));
+  });
+
+  it("undoes typing together until the caret moves or the kind of edit changes", async () => {
+    const editor = (await openEditor(p("."))).select("|.");
+    for (const letter of "abc") typeText(letter);
+    deleteBackward();
+    deleteBackward();
+    typeText("d");
+    editorSelection.setCaret(editorSelection.caret!);
+    typeText("e");
+    const texts = [editor.text];
+    while (commandManager.canUndo) {
+      commandManager.undo();
+      texts.push(editor.text);
+    }
+    expect(texts).toEqual(["ade|.¶", "ad|.¶", "a|.¶", "abc|.¶", "|.¶"]);
+    editor.select(".|");
+    commandManager.redo();
+    expect(editor.text).toBe("abc|.¶");
+  });
+
+  it("changes nothing in a document that is only viewed", async () => {
+    const editor = (await openEditor(p("a"))).select("a|");
+    appStore.appMode = "View";
+    typeText("b");
+    expect(editor.plainText).toBe("a¶");
+  });
+});

@@ -1,0 +1,1 @@
+export { Patcher } from "./Patcher.ts";
