@@ -208,6 +208,22 @@ describe("a page", () => {
   });
 });
 
+test("a file whose text has changed on the disk is damaged, and a picture that has isn't shown", async () => {
+  const parts = unzipSync(makeFile({ "word/document.xml": `${documentXml}<!--text-->`, "a.png": "pixels" }));
+  const changed = (word: string) => {
+    const bytes = Buffer.from(zipSync(parts, { level: 0 }));
+    return bytes.fill("x", bytes.indexOf(word), bytes.indexOf(word) + 2);
+  };
+  const refusal = await worker.run("open", { kind: DOC, path: "", data: changed("text--") });
+  expect(refusal).toMatchObject({ error: { code: "FILE_CORRUPTED" } });
+
+  const warn = vi.spyOn(logger, "warn").mockImplementation(() => {});
+  await open({ data: changed("pixels") });
+  expect(await connectPage().ask("asset", 0)).toEqual({ ok: true, payload: null });
+  expect(warn).toHaveBeenCalledWith(expect.anything(), expect.anything(), { additional: { path: "a.png" } });
+  expect(unwrap(await worker.run("asset", { index: 0 }))).toEqual(strToU8("xxxels"));
+});
+
 describe("saving", () => {
   test("writes what the page has, with the assets of the opened file and those of the page", async () => {
     const data = makeFile({ "word/document.xml": documentXml, "word/old.png": "old" });

@@ -62,10 +62,11 @@ export class ConversionWorker {
 
   #answerPage(method: unknown, input: unknown): ConversionReply["result"] {
     if (!this.#file) return err("File is closed");
-    const { content, assets } = this.#file;
+    const { content, assets, damagedAssets } = this.#file;
     if (input === null && method === ("chunk" in content ? "openDocument" : "openSpreadsheet")) return ok(content);
     if (method === "asset" && Number.isSafeInteger(input) && (input as number) >= 0) {
-      return ok(assets[input as number] ?? null);
+      const asset = assets[input as number];
+      return ok(asset && !damagedAssets?.has(asset) ? asset : null);
     }
     return err("Invalid conversion request");
   }

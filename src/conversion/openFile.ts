@@ -29,7 +29,7 @@ import { Stopwatch } from "./Stopwatch.ts";
 const PIECE = 5_000;
 
 /** What is kept of a file for its page: bytes that are ready to be sent, however often the page is loaded. */
-export interface OpenedFile extends Pick<ReadPackage, "assets" | "originals"> {
+export interface OpenedFile extends Pick<ReadPackage, "assets" | "damagedAssets" | "originals"> {
   content: OpenedDocument | OpenedSpreadsheet;
 }
 
@@ -70,7 +70,7 @@ async function readSource({
 }
 
 async function convert(
-  { mainPart, snapshot, context, assets, originals }: ReadPackage,
+  { mainPart, snapshot, context, ...kept }: ReadPackage,
   contents: FileContents | undefined,
   input: OpenInput,
   stopwatch: Stopwatch,
@@ -88,7 +88,7 @@ async function convert(
     content = { chunk: pieces, source: await encodeSource() };
   } else content = { source: await encodeSource() };
   const { dimensions } = stopwatch;
-  return { conversion: { type: "opened", documentId, contents, dimensions }, file: { content, assets, originals } };
+  return { conversion: { type: "opened", documentId, contents, dimensions }, file: { content, ...kept } };
 }
 
 function encodePackage(snapshot: PackageSnapshot, context: NamespaceContext): OpenedPackage {

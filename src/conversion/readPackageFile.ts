@@ -21,6 +21,8 @@ export interface ReadPackage {
   snapshot: PackageSnapshot;
   context: NamespaceContext;
   assets: readonly Uint8Array[];
+  /** The assets that aren't what was packed. They are saved as they are, but not shown. */
+  damagedAssets?: ReadonlySet<Uint8Array>;
   /** Missing for a new document. */
   originals?: OriginalParts;
 }
@@ -40,18 +42,18 @@ export async function readPackageFile(
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
   const originals = new OriginalParts(transformer.ctx);
-  const stubFor = async (asset: Uint8Array): Promise<AssetStub> => ({
-    t_: "asset",
-    index: assets.push(asset) - 1,
-    hash: await stopwatch.time("hashAssets", () => sha256(asset)),
-    size: asset.length,
-  });
+  const damagedAssets = new Set<Uint8Array>();
+  const stubFor = async (asset: Uint8Array, isDamaged: boolean): Promise<AssetStub> => {
+    if (isDamaged) damagedAssets.add(asset);
+    const hash = await stopwatch.time("hashAssets", () => sha256(asset));
+    return { t_: "asset", index: assets.push(asset) - 1, hash, size: asset.length };
+  };
   stopwatch.add("hashAssets", 0);
   const snapshot = await stopwatch.time("parseXml", () => readPackage(bytes, transformer, stubFor, { originals }));
   stopwatch.add("assetEntries", assets.length);
   stopwatch.add("xmlEntries", archive.payload.entries.length - assets.length);
   if (!snapshot.ok) return err(errorOf(snapshot.error));
-  return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, originals });
+  return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, damagedAssets, originals });
 }
 
 export function sha256(bytes: Uint8Array): string {

@@ -1,5 +1,6 @@
 import { err, ok, type Result } from "@zorvy/utils";
 import { Inflate } from "fflate";
+import { crc32 } from "./crc32.ts";
 import { isUnsafeArchivePath } from "./isUnsafeArchivePath.ts";
 import { joinBytes } from "./joinBytes.ts";
 
@@ -23,6 +24,7 @@ export interface ArchiveEntry {
   readonly compressedSize: number;
   /** What the archive says; its content may be more. */
   readonly inflatedSize: number;
+  readonly checksum: number;
   /** Where the entry's own header begins. */
   readonly offset: number;
 }
@@ -73,8 +75,20 @@ export class ArchiveReader {
     }
   }
 
-  /** The inflated bytes of an entry. */
-  read({ path, isEncrypted, method, compressedSize, offset }: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+  /** The inflated bytes of an entry. It is damaged unless they are those that were packed. */
+  read(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+    const read = this.readUnchecked(entry);
+    return read.ok && crc32(read.payload) !== entry.checksum ? err({ reason: "damaged", path: entry.path }) : read;
+  }
+
+  /** The same without a look at the checksum: what is left of a damaged entry. */
+  readUnchecked({
+    path,
+    isEncrypted,
+    method,
+    compressedSize,
+    offset,
+  }: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     if (isEncrypted) return err({ reason: "encrypted", path });
     const header = viewOf(this.bytes.subarray(offset, offset + 30));
     if (header.byteLength < 30 || header.getUint32(0, true) !== ENTRY) return err({ reason: "damaged", path });
@@ -141,6 +155,7 @@ function readDirectory(view: DataView, bytes: Uint8Array): ArchiveEntry[] {
         method: view.getUint16(at + 10, true),
         compressedSize: wide.compressedSize,
         inflatedSize: view.getUint32(at + 24, true),
+        checksum: view.getUint32(at + 16, true),
         offset: wide.offset,
       });
     }

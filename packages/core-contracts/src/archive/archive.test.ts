@@ -63,6 +63,7 @@ describe("refuses", () => {
   it.each([
     ["an encrypted entry", changed(directory + 8, 1), undefined, "encrypted"],
     ["damaged data", changed(40, 0xff), undefined, "damaged"],
+    ["other data than its checksum is of", changed(directory + 16, 0), undefined, "damaged"],
     ["an unknown method", changed(directory + 10, 99), undefined, "damaged"],
     ["a bomb that says it is small", changed(directory + 26, 0), 99_999, "too-large"],
   ])("%s", (_, bytes, limit, reason) => {

@@ -1,4 +1,5 @@
 import { decodeXmlText, MixedContentError, type OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { logger } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import { type ArchiveFailure, ArchiveReader } from "../archive/ArchiveReader.ts";
 import type { OriginalParts } from "./OriginalParts.ts";
@@ -20,12 +21,13 @@ interface ReadPackageOptions {
 
 /**
  * Reads a package file. Parts with the extension of XML become element trees with the prefixes of the transformer; for
- * the bytes of any other part, `stubFor` answers what stands for it.
+ * the bytes of any other part, `stubFor` answers what stands for it. Damaged XML fails the whole package; of another
+ * damaged part, `stubFor` gets what is left.
  */
 export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
-  stubFor: (bytes: Uint8Array, path: string) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
+  stubFor: (bytes: Uint8Array, isDamaged: boolean) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
   { xmlExtensions = packageXmlExtensions, originals }: ReadPackageOptions = {},
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
@@ -35,9 +37,16 @@ export async function readPackage(
   for (const entry of archive.entries) {
     const { path } = entry;
     const content = archive.read(entry);
-    if (!content.ok) return content;
     const extension = extensionOf(path);
-    if (extension !== undefined && xmlExtensions.has(extension)) {
+    const isXml = extension !== undefined && xmlExtensions.has(extension);
+    if (!content.ok) {
+      if (isXml || content.error.reason !== "damaged") return content;
+      logger.warn("A part of the file is damaged", "transformator", { additional: { path } });
+      const left = archive.readUnchecked(entry);
+      snapshot[path] = await stubFor(left.ok ? left.payload : new Uint8Array(), true);
+      continue;
+    }
+    if (isXml) {
       try {
         snapshot[path] = await transformer.parseXML(decodeXmlText(content.payload));
         originals?.keep(path, content.payload);
@@ -49,7 +58,7 @@ export async function readPackage(
         }
       }
     }
-    snapshot[path] = await stubFor(content.payload, path);
+    snapshot[path] = await stubFor(content.payload, false);
   }
   return ok(snapshot);
 }
