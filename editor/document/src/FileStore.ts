@@ -10,7 +10,7 @@ export class FileStore {
   @observable.ref accessor document: DocumentNode | undefined;
 
   /** Builds the document from the form in which it has travelled. */
-  async load(pieces: EncodedValue<Chunk>[]): Promise<DocumentNode> {
+  async load(pieces: EncodedValue<unknown[]>[]): Promise<DocumentNode> {
     const document = await runInSlices(readDocument(pieces));
     this.document = document;
     return document;
@@ -19,10 +19,10 @@ export class FileStore {
 
 export const fileStore = service(FileStore);
 
-function* readDocument(pieces: EncodedValue<Chunk>[]): Task<DocumentNode> {
+function* readDocument(pieces: EncodedValue<unknown[]>[]): Task<DocumentNode> {
   const chunk: Chunk = [];
   for (const piece of pieces) {
-    chunk.push(...decodeValue(piece));
+    chunk.push(...(decodeValue(piece) as Chunk));
     yield;
   }
   return (yield* readChunkDeferred(chunk)) as DocumentNode;

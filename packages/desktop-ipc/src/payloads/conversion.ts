@@ -1,7 +1,6 @@
 import type { PackageValue } from "@zorvy/core-contracts";
 import type { NamespaceContext } from "@zorvy/ooxml-transformer";
 import { unwrap, VError } from "@zorvy/utils";
-import type { Chunk } from "@zorvy/zizove";
 import type { Answer } from "../peer/ChannelAdapter.ts";
 import { decodeBinaryMessage, encodeBinaryMessage } from "../transfer/binaryMessage.ts";
 
@@ -32,8 +31,8 @@ export interface ConversionReply<Method extends keyof ConversionMethods = keyof 
 
 /** A text document. */
 export interface OpenedDocument {
-  /** The model, in pieces. */
-  chunk: EncodedValue<Chunk>[];
+  /** The model, in pieces. Only the two ends know what their entries mean. */
+  chunk: EncodedValue<unknown[]>[];
   /** All that the model doesn't hold: the main part is an empty element. Only a save needs it. */
   source: OpenedPackage;
 }
