@@ -1,5 +1,6 @@
 // Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the main
 // process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
+// With ZORVY_BUILD=development it is a build for developers, whose pages print traces.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { once } from "node:events";
@@ -16,8 +17,10 @@ const entries = ["src/main/main.ts", "src/conversion/conversion.ts"];
 
 const valuesFile = process.env.ZORVY_BUILD_VALUES;
 const values = valuesFile ? readFileSync(valuesFile, "utf8") : "{}";
+// A test that asks for the build gets the same one as users.
+const mode = process.env.ZORVY_BUILD === "development" ? "development" : "production";
 
-const state = sourceState();
+const state = `${mode} ${sourceState()}`;
 const isBuilt = () => existsSync(stamp) && readFileSync(stamp, "utf8") === state;
 if (!isBuilt()) await alone(() => isBuilt() || buildAll());
 
@@ -26,8 +29,7 @@ async function buildAll() {
   rmSync(stamp, { force: true });
   const startedIn = process.cwd();
   process.chdir(root);
-  // A test that asks for the build gets the same one as users.
-  process.env.NODE_ENV = "production";
+  process.env.NODE_ENV = mode;
   const { build } = await import("vite");
   await Promise.all([
     build({ configFile: "scripts/build/pages.config.ts", logLevel: "warn" }),
@@ -37,7 +39,7 @@ async function buildAll() {
       // Processes start sooner when they needn't look for packages, nor run their checks for developers.
       ssr: { noExternal: true, external: ["systeminformation"] },
       define: {
-        "process.env.NODE_ENV": '"production"',
+        "process.env.NODE_ENV": JSON.stringify(mode),
         BUILD_VALUES: JSON.stringify({ commit: currentCommit(), ...JSON.parse(values) }),
       },
       build: { ssr: true, outDir: "dist/main", emptyOutDir: true, rolldownOptions: { input: entries } },

@@ -10,6 +10,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
   printed.length = 0;
   service.destroy();
 });
@@ -21,6 +22,15 @@ it("traces in pages outside of production only", () => {
   expect(printed).toEqual([]);
   vi.stubGlobal("window", { AppSettings: { environment: "desktop" } });
   devTrace.warn("Graph", "push", 1);
+  expect(printed[0]?.[0]).toContain("Graph");
+});
+
+it("traces in the pages of a development build, which have no settings", () => {
+  vi.stubGlobal("window", {});
+  devTrace("Graph", "push");
+  expect(printed).toEqual([]);
+  vi.stubEnv("NODE_ENV", "development");
+  devTrace("Graph", "push");
   expect(printed[0]?.[0]).toContain("Graph");
 });
 
