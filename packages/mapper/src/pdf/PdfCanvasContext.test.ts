@@ -57,3 +57,19 @@ test("what a page can't draw fails where it is asked for", () => {
   const context = new PdfCanvasContext() as unknown as CanvasRenderingContext2D;
   expect(() => (context.shadowBlur = 3)).toThrow("shadowBlur");
 });
+
+test("a link lies where its text is drawn, however that is moved or turned", () => {
+  const context = new PdfCanvasContext();
+  context.translate(100, 200);
+  context.save();
+  context.scale(2, 2);
+  context.translate(10, 0);
+  context.rotate(-Math.PI / 2);
+  context.addLink(5, 0, 30, 10, "turned");
+  context.restore();
+  context.addLink(5, 0, 30, 10, "moved");
+  expect(context.links.map(({ x, y, width, height }) => [x, y, width, height].map(Math.round))).toEqual([
+    [120, 130, 20, 60],
+    [105, 200, 30, 10],
+  ]);
+});

@@ -40,6 +40,8 @@ type State = typeof initialState;
 /** The opacity comes from `globalAlpha` and the colour that is drawn with. */
 type WrittenState = Omit<State, "globalAlpha"> & { opacity: number };
 
+type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
+
 const lineCaps = ["butt", "round", "square"];
 const lineJoins = ["miter", "round", "bevel"];
 
@@ -67,7 +69,9 @@ export class PdfCanvasContext implements DrawingContext {
 
   /** What the page knows of the state so far: the rest is written before something is drawn with it. */
   #written: WrittenState = { ...initialState, opacity: 1 };
-  readonly #saved: { state: State; written: WrittenState }[] = [];
+  readonly #saved: { state: State; written: WrittenState; matrix: Matrix }[] = [];
+  /** What all transformations come to. Links lie on the page itself, where none of them holds. */
+  #matrix: Matrix = [1, 0, 0, 1, 0, 0];
   #path: string[] = [];
   /** Where the path has come to. */
   #x = 0;
@@ -81,7 +85,7 @@ export class PdfCanvasContext implements DrawingContext {
   save(): void {
     const { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes, lineDashOffset } = this;
     const state = { fillStyle, strokeStyle, lineWidth, lineCap, lineJoin, globalAlpha, dashes, lineDashOffset };
-    this.#saved.push({ state, written: { ...this.#written } });
+    this.#saved.push({ state, written: { ...this.#written }, matrix: this.#matrix });
     this.content.push("q");
   }
 
@@ -90,11 +94,14 @@ export class PdfCanvasContext implements DrawingContext {
     if (!saved) return;
     Object.assign(this, saved.state);
     this.#written = saved.written;
+    this.#matrix = saved.matrix;
     this.content.push("Q");
   }
 
   transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
     this.content.push(`${n(a, 6)} ${n(b, 6)} ${n(c, 6)} ${n(d, 6)} ${n(e)} ${n(f)} cm`);
+    const [A, B, C, D] = this.#matrix;
+    this.#matrix = [A * a + C * b, B * a + D * b, A * c + C * d, B * c + D * d, ...this.#onPage(e, f)];
   }
 
   translate(x: number, y: number): void {
@@ -238,7 +245,15 @@ export class PdfCanvasContext implements DrawingContext {
   }
 
   addLink(x: number, y: number, width: number, height: number, address: string): void {
-    this.links.push({ x, y, width, height, address });
+    const corners = [x, x + width].flatMap((x) => [y, y + height].map((y) => this.#onPage(x, y)));
+    const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
+    const [left, top] = [Math.min(...xs), Math.min(...ys)];
+    this.links.push({ x: left, y: top, width: Math.max(...xs) - left, height: Math.max(...ys) - top, address });
+  }
+
+  #onPage(x: number, y: number): [x: number, y: number] {
+    const [a, b, c, d, e, f] = this.#matrix;
+    return [a * x + c * y + e, b * x + d * y + f];
   }
 
   #writeFill(): void {
