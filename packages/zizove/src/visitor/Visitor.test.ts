@@ -93,6 +93,16 @@ it("lets handlers skip, end and add", () => {
   expect(met.join("")).toBe("cPSD");
 });
 
+it("ends an attached handler with the node that it was attached at", () => {
+  let met = "";
+  Visitor.new()
+    .compose(VisitorKind.SectionNode, (section, { attach }) => {
+      if (!section.isLast) attach(VisitorKind.TextNode, (text) => void (met += text.value));
+    })
+    .visit(document);
+  expect(met).toBe("abcd");
+});
+
 it("goes on when a handler takes the node away", () => {
   const paragraph = new ParagraphNode();
   for (const value of "abc") paragraph.append(TextNode.new({ value }));

@@ -151,6 +151,14 @@ describe("headers and footers", () => {
     expect(pages.map(({ footer }) => textOfFlow(footer))).toEqual(["i из 4", "ii из 4", "7 из 4", "8 из 4"]);
   });
 
+  it("read the format of a page number however it is spelled", async () => {
+    const formats = [" \\* ARABIC", " \\* arabic", " \\*Arabic", " \\* ROMAN", "\\*roman\\*mergeformat"];
+    const numbers = paragraph(formats.map((format) => field(`PAGE${format}`)).join(run(" ")));
+    const body = paragraph("а\fб") + section(20, 4, reference("default", "footer"));
+    const { pages } = await layOut(body, { footer: `<w:ftr>${numbers}</w:ftr>` });
+    expect(pages.map(({ footer }) => textOfFlow(footer))).toEqual(["1 1 1 I i", "2 2 2 II ii"]);
+  });
+
   it("end with their table where the file has no paragraph behind it", async () => {
     const body = paragraph("а") + section(10, 4, reference("default", "header"));
     const { pages } = await layOut(body, { header: `<w:hdr>${table([40], row(["1"]))}</w:hdr>` });

@@ -16,6 +16,16 @@ import {
 const paragraphStyle = (data: object) => ParagraphStyleClass.from({ _typeName: "ParagraphStyleClass", ...data });
 
 describe("the styles of a document", () => {
+  it("are in use while a paragraph or a run names them", () => {
+    const document = new DocumentNode();
+    const link = { _typeName: "TextNode", value: "a", styles: { ownStyles: { rPr: { styleId: "Hyperlink" } } } };
+    const paragraph = ParagraphNode.from({ styles: { ownStyles: { pPr: { styleId: "Title" } } }, children: [link] });
+    document.append(new SectionNode().append(paragraph));
+    expect([...document.styles.usedStyles]).toEqual(["Title", "Hyperlink"]);
+    paragraph.clearChildren();
+    expect([...document.styles.usedStyles]).toEqual(["Title"]);
+  });
+
   it("replace the built-in ones of the same names, and what refers to those", () => {
     const { styles } = new DocumentNode();
     styles.addClass(paragraphStyle({ styleId: "a", name: "Normal", default: true }));

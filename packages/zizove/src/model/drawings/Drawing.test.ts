@@ -82,3 +82,28 @@ it("shows its image as soon as the bytes are there", async () => {
   stop();
   expect(shown.at(-1)).toBe(3);
 });
+
+it("keeps its new image when the old one is decoded late", async () => {
+  const record = new AssetRecord("1").receive(new Blob(["old"]), "", "DOWNLOADED");
+  service.override(
+    assetManager,
+    class extends AssetManagerBase {
+      override getAsset = () => record;
+    },
+  );
+  let finishOld: (() => void) | undefined;
+  vi.stubGlobal("createImageBitmap", async ({ size }: Blob) => {
+    if (size === 3) await new Promise<void>((resolve) => (finishOld = resolve));
+    return { width: size };
+  });
+  const document = documentWith(picture({}, { embed: "r1" }));
+  document.rels.add(Relationship.from({ id: "r1", content: { _typeName: "AssetRef", id: "1" } }));
+  const node = document.firstChild!.firstChild!.firstChild as TreePictureNode;
+  const loadingOld = node.load();
+  await vi.waitUntil(() => finishOld);
+  record.receive(new Blob(["newer"]), "", "DOWNLOADED");
+  await node.load();
+  finishOld!();
+  await loadingOld;
+  expect(node.content!.width).toBe(5);
+});

@@ -1,8 +1,13 @@
+import { clamp } from "@zorvy/utils";
 import type { BorderLine } from "../properties/BorderStyle.ts";
 import type { Language } from "../properties/RunStylingProps.ts";
 import type { CharValue } from "../styles/styleValues.ts";
 import { defaultFontFamily, defaultFontSize, defaultTextColor, pointsToPixels } from "./buildFontString.ts";
 import { type FontAttributes, type FontStringHolder, fontStyleResolver } from "./FontStyleResolver.ts";
+
+/** The font sizes that files may have, in points. */
+const LEAST_SIZE = 0.5;
+const MOST_SIZE = 1638;
 
 /** Answers what the character formatting of a place in the document is. */
 export interface CharacterStyles {
@@ -47,7 +52,7 @@ export class FontString implements FontAttributes, FontStringHolder {
 
   constructor(styles: CharacterStyles, family = styles.getCharStyle("rFonts.value")) {
     this.fontFamily = withoutFace(family || defaultFontFamily);
-    this.fontSize = styles.getCharStyle("sz") ?? defaultFontSize;
+    this.fontSize = clamp(styles.getCharStyle("sz") ?? defaultFontSize, LEAST_SIZE, MOST_SIZE);
     this.fontStyle = styles.getCharStyle("i") ? "italic" : "normal";
     this.fontWeight = styles.getCharStyle("b") ? "bold" : "normal";
     this.vertAlign = styles.getCharStyle("vertAlign") ?? "baseline";

@@ -191,6 +191,15 @@ describe("with tracked changes", () => {
     expect(calcGridWithAppliedRevisions(table, accept, resolved?.(table))).toEqual(expected);
   });
 
+  it.each([
+    ["rejected", false, [4, 5]],
+    ["accepted", true, [1, 2]],
+  ])("has its widths once a change of the table is %s", (_, accept, grid) => {
+    const styles = { ownStyles: { change: { diff: { tblPr: {} } } } };
+    const table = tableOf(["11 11"], { grid: [1, 2], orignialGrid: [4, 5], styles });
+    expect(calcGridWithAppliedRevisions(table, accept, new Set([table.styles.ownStyles.change!]))).toEqual({ grid });
+  });
+
   it("shows the widths of the mode", () => {
     const table = tableOf(["11 11+ 11"], { grid: [1, 2, 3] });
     const { revisions } = table.root;

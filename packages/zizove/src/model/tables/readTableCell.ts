@@ -7,6 +7,7 @@ import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
 import { makeContinuations } from "./makeContinuations.ts";
+import { soundSpan } from "./soundSpan.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
@@ -19,7 +20,7 @@ export function* readTableCell(
   const { tcPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Tc">;
   const { tcPrChange: change, ...properties } = tcPr ?? ({} as Typed<"w:CT_TcPr">);
   const current = importTableCellProperties(properties);
-  const columnCount = Math.max(properties.gridSpan?.val ?? 1, 1);
+  const columnCount = soundSpan(properties.gridSpan?.val);
   const cell = new TableCellNode(_id);
   if (columnCount > 1) {
     const span = { template: current, count: columnCount - 1 };

@@ -7,6 +7,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableCellProperties } from "../../transforms/properties/tableProperties.ts";
 import { renumberRevision, writePropertyChange } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
+import { soundSpan } from "./soundSpan.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 
 /** What a cell has to say of its place in the grid of the table. */
@@ -42,7 +43,9 @@ function writeProperties(
   if (width !== undefined && !current?.tcW) {
     element.tcW = unsimplify({ w: width, type: "dxa" }, "w:CT_TblWidth", "tcW");
   }
-  element.gridSpan = unsimplify(columnCount > 1 ? columnCount : undefined, "w:CT_DecimalNumber", "gridSpan");
+  if (columnCount !== soundSpan(current?.unsupported?.gridSpan)) {
+    element.gridSpan = unsimplify(columnCount > 1 ? columnCount : undefined, "w:CT_DecimalNumber", "gridSpan");
+  }
   const { nextSibling: next } = cell;
   const continuesRight = columnCount === 1 && TableCellIdentity.is(next) && next.continuesLeft;
   element.hMerge = unsimplify(mergeValue(cell.continuesLeft, continuesRight), "w:CT_HMerge", "hMerge");

@@ -9,6 +9,7 @@ import { exportTableRowProperties } from "../../transforms/properties/tablePrope
 import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { firstColumnOf } from "./firstColumnOf.ts";
+import { soundSpan } from "./soundSpan.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { writeTableCell } from "./writeTableCell.ts";
@@ -33,7 +34,7 @@ export function* writeTableRow(
     if (!TableCellIdentity.is(cell)) continue;
     if (context.stopCounter.incStopCounter()) yield;
     const columnCount = countColumns(cell);
-    const keepsWidth = isGridAsRead && columnCount === (peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan ?? 1);
+    const keepsWidth = isGridAsRead && columnCount === soundSpan(peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan);
     const widths = keepsWidth ? undefined : grid?.slice(column, column + columnCount);
     const width = widths && sum(widths);
     const place = { columnCount, width, continuesBelow: continued?.has(column) ?? false };

@@ -115,7 +115,7 @@ function readAround<Field extends FieldLockNode>(
 }
 
 const CONTENTS = /^\s*TOC(\s|$)/i;
-const PAGE = /^\s*PAGE(\s+\\\*\s+\S+)*\s*$/i;
+const PAGE = /^\s*PAGE(\s*\\\*\s*[^\s\\]+)*\s*$/i;
 
 /** Makes the field that an instruction is about. One that the program can't follow is kept as it is. */
 function makeField(

@@ -1,0 +1,73 @@
+import { inflateSync } from "node:zlib";
+import type { DrawingContext, PageLayout } from "@zorvy/mapper";
+import { emus, floatingPicture, layOut, paragraph, readFontFile, run, section } from "@zorvy/mapper/testing";
+import { TreePictureNode } from "@zorvy/zizove";
+import { expect, test, vi } from "vitest";
+import { renderPdf } from "../pdf/renderPdf.ts";
+import { paintMarks } from "./paintMarks.ts";
+import { paintPage } from "./paintPage.ts";
+
+const inlinePicture = `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(11)}" cy="${emus(10)}"/>
+  <a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+
+const shape = (style: string, color: string, text: string) =>
+  `<w:r><w:pict><v:rect style="${style};width:80px;height:40px" fillcolor="${color}">
+    <v:textbox><w:txbxContent>${paragraph(text)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+
+const notes = (kind: string, font: string) =>
+  `<w:${kind}s><w:${kind} w:id="1">${paragraph(run(kind, `<w:rFonts w:ascii="${font}"/>`))}</w:${kind}></w:${kind}s>`;
+
+/** A page with each thing that isn't the body's text, in a line and floating. */
+async function fullPage(): Promise<PageLayout> {
+  const pictures =
+    inlinePicture +
+    floatingPicture({ width: 12 }) +
+    floatingPicture({ width: 13, wrap: "<wp:wrapNone/>", attributes: 'behindDoc="1"' });
+  const shapes = shape("", "#FF0000", "inline") + shape("position:absolute", "#0000FF", "afloat");
+  const references = `<w:r><w:footnoteReference w:id="1"/><w:endnoteReference w:id="1"/></w:r>`;
+  const parts = { footnotes: notes("footnote", "Times New Roman"), endnotes: notes("endnote", "Calibri") };
+  const { pages } = await layOut(paragraph(pictures) + paragraph(shapes + references) + section(60, 20), parts);
+  return pages[0]!;
+}
+
+/** What a painter draws: the widths of pictures, the colours of filled paths, and texts. */
+function record(paint: (context: DrawingContext) => void): string[] {
+  const drawn: string[] = [];
+  const known: Partial<DrawingContext> = {
+    pixelSize: 1,
+    drawPicture: (_picture, _x, _y, width) => void drawn.push(`picture ${Math.round(width)}`),
+    fill: () => void drawn.push(known.fillStyle!),
+    drawText: (text) => void drawn.push(text),
+  };
+  paint(new Proxy(known, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as DrawingContext);
+  return drawn;
+}
+
+test("a page shows its pictures, shapes and notes", async () => {
+  const page = await fullPage();
+  const expected = ["picture 11", "picture 12", "picture 13", "#ff0000", "inline", "#0000ff", "afloat"];
+  expect(record((context) => paintPage(context, page))).toEqual(
+    expect.arrayContaining([...expected, "footnote", "endnote"]),
+  );
+});
+
+test("so does its PDF", async () => {
+  const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
+  vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);
+  const file = await renderPdf([await fullPage()], { readFont: readFontFile });
+  const text = Buffer.from(await file!.arrayBuffer()).toString("latin1");
+  const [, contents] = /\/Contents (\d+) 0 R/.exec(text)!;
+  const [, stream] = new RegExp(`\\n${contents} 0 obj.*?\\nstream\\n(.*?)\\nendstream`, "s").exec(text)!;
+  const page = inflateSync(Buffer.from(stream!, "latin1")).toString("latin1");
+  expect(page.match(/ Do\b/g)).toHaveLength(3);
+  for (const fill of ["1 0 0 rg", "0 0 1 rg"]) expect(page).toContain(fill);
+  // Only the notes are set in these fonts.
+  for (const font of ["Tinos", "Carlito"]) expect(text).toContain(`+${font}`);
+});
+
+test("non-printing marks stand for spaces, tabs, breaks and the ends of paragraphs, and are no part of a page", async () => {
+  const { pages } = await layOut(paragraph("a b\tc\nd") + paragraph("e\ff") + section(30, 10));
+  const marks = record((context) => paintMarks(context, pages[0]!));
+  expect(marks).toEqual(["·", "→", "↵", "¶", expect.stringMatching(/^--- .+ ---$/)]);
+  expect(record((context) => paintPage(context, pages[0]!)).join("")).toBe("a bcde");
+});

@@ -1,0 +1,9 @@
+import { clamp } from "@zorvy/utils";
+
+/** Four times what other programs allow a table. Each column that a cell covers is a node of the model. */
+const MOST_COLUMNS = 255;
+
+/** The number of columns that a cell covers, whatever its file says. */
+export function soundSpan(gridSpan: number | undefined): number {
+  return clamp(Math.round(gridSpan ?? 1) || 1, 1, MOST_COLUMNS);
+}
