@@ -8,6 +8,7 @@ import {
 import type { ConversionReply, Port } from "@zorvy/desktop-ipc";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError } from "@zorvy/utils";
+import { checkFile } from "./checkFile.ts";
 import { type OpenedFile, openFile } from "./openFile.ts";
 import { saveFile } from "./saveFile.ts";
 import { servePage } from "./servePage.ts";
@@ -33,6 +34,7 @@ export class ConversionWorker {
       return ok(opening.payload.conversion);
     },
     save: (input) => saveFile(input, this.#file),
+    check: checkFile,
     asset: async ({ userId, index }) => ok(userId === undefined ? this.#file?.assets[index] : undefined),
   };
 

@@ -11,7 +11,7 @@ const SLICE_MS = 10;
 
 /** Writes a captured document to a file. `opened` is the file that it came from, if the worker has it. */
 export async function saveFile(
-  { path, document: { snapshot, assets: captured } }: SaveInput,
+  { path, document: { snapshot, assets: captured }, options }: SaveInput,
   opened: OpenedFile | undefined,
 ): Promise<FileResult<SavedFile>> {
   if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
@@ -32,7 +32,7 @@ export async function saveFile(
     await nextTurn();
     sliceEnd = performance.now() + SLICE_MS;
   }
-  const written = await atomicWrite(path, pieces, { retry: loggedRetries("Write", path) });
+  const written = await atomicWrite(path, pieces, { retry: loggedRetries("Write", path), ...options });
   if (!written.ok) return written;
   const { bytesWritten, version } = written.payload;
   return ok({ bytesWritten, contents: { digest: hash.digest("hex"), version } });

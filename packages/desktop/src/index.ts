@@ -32,8 +32,11 @@ export {
   retryPresets,
   withRetry,
 } from "./main/components/fileSystem/withRetry.ts";
+// What a running main process knows and keeps.
+export { autoRecoverManager } from "./main/manager/AutoRecoverManager/AutoRecoverManager.ts";
 // What the conversion worker is asked.
 export type {
+  CheckInput,
   Conversion,
   ConversionCommands,
   ConversionFailure,
@@ -46,7 +49,6 @@ export type {
   WorkerRequest,
 } from "./main/manager/FileManager/conversionProtocol.ts";
 export type { Measurements } from "./main/manager/FileManager/metrics/Measurements.ts";
-// What a running main process knows and keeps.
 export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
 export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";
 export type {

@@ -13,6 +13,8 @@ export const recoveryDocument = v.nullable(
     kind: v.picklist(["pending", "restored"]),
     displayName: v.string(),
     createdAt: v.number(),
+    /** Whether the window has a saved file beside the copy. */
+    hasFile: v.boolean(),
   }),
 );
 /** The recovery copy of a window's file: the user has yet to choose it, or the window shows it. */

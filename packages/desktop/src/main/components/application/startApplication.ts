@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { logger, service } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
+import { autoRecoverManager } from "../../manager/AutoRecoverManager/AutoRecoverManager.ts";
 import { documentRoad } from "../../manager/FileManager/documentRoad.ts";
 import { LandingWindowController } from "../../manager/LandingManager/LandingWindowController.ts";
 import { refreshSystemRecent } from "../../manager/LandingManager/listRecentFiles.ts";
@@ -55,7 +56,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   settings.runInit();
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentRoad(settings));
-  windows.onLandingCreated((window) => new LandingWindowController(window, opener, settings.files).runInit());
+  windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings.files).runInit());
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({
     ...updater,
@@ -85,6 +86,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     // What came at the last moment.
     await requests.openPending();
     logger.info("Application is initialized and ready to work", "desktop");
+    void offerRecoveryDrafts(windows);
   } catch (error) {
     logger.error("Unable to start the application", "desktop", { error });
     await new ZorvyDialog().show({
@@ -98,6 +100,12 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   app
     .offerToDesktop(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
+}
+
+/** Work that never had a file can only be found in the start window, so that opens even beside a requested file. */
+async function offerRecoveryDrafts(windows: WindowManager): Promise<void> {
+  if (!windows.landing && (await autoRecoverManager.listDrafts()).length) windows.openLanding();
+  await autoRecoverManager.cleanup();
 }
 
 /** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */

@@ -29,6 +29,11 @@ export class FileOperationError extends VError {
     return RETRYABLE.has(this.code);
   }
 
+  /** Whether the contents are unusable for good. A disk that fails to read reports a corrupt file too, but with a code. */
+  isDamage(): boolean {
+    return this.code === "FILE_CORRUPTED" && !this.context.systemErrorCode;
+  }
+
   /** The message in the form that `ZorvyDialog` shows. */
   getErrorEntry(): DialogEntry {
     return fileErrorEntry(this.code, this.context.operation);

@@ -6,6 +6,7 @@ import { err, hasErrorCode, ok, platformFlags } from "@zorvy/utils";
 import { checkDiskSpace } from "./checkDiskSpace.ts";
 import { FileOperationError } from "./FileOperationError.ts";
 import { type FileVersion, fileVersion } from "./FileVersion.ts";
+import { ignoreMissing } from "./ignoreMissing.ts";
 import { toFileOperationError } from "./toFileOperationError.ts";
 import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
 
@@ -26,6 +27,7 @@ const PIECE = 8 * 1024 * 1024;
 const UNFLUSHED_LIMIT = 4 * PIECE;
 const SMALL = 256 * 1024;
 const MAX_LINKS = 40;
+const TEMP_PREFIX = ".tmp-";
 
 /**
  * Replaces a file so that, whatever happens, either its old contents or its new ones are there whole: they are written
@@ -35,7 +37,7 @@ const MAX_LINKS = 40;
 export async function atomicWrite(
   path: string,
   data: FileData,
-  { mode, tempPrefix = ".tmp-", retry }: AtomicWriteOptions = {},
+  { mode, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
 ): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
   const pieces = data instanceof Uint8Array ? [data] : data;
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
@@ -61,6 +63,11 @@ export async function atomicWrite(
   const moved = await withRetry(() => asResult(path, "move", () => rename(temporary, target)), retry);
   if (!moved.ok) return err(await removeTemporary(temporary, moved.error));
   return ok({ bytesWritten: size, directorySynced: await syncFolder(folder), version: written.payload });
+}
+
+/** Whether this is the name of a temporary file of `atomicWrite`. */
+export function isTemporaryName(name: string, tempPrefix = TEMP_PREFIX): boolean {
+  return name.startsWith(tempPrefix) && /^\d+-[\da-f]{16}$/.test(name.slice(tempPrefix.length));
 }
 
 type PreviousFile = { mode: number; uid: number; gid: number };
@@ -185,8 +192,4 @@ async function asResult<T>(path: string, operation: string, work: () => Promise<
   } catch (error) {
     return err(toFileOperationError(error, { path, operation }));
   }
-}
-
-function ignoreMissing(error: unknown): undefined {
-  if (!hasErrorCode(error, "ENOENT")) throw error;
 }

@@ -1,6 +1,9 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot } from "@zorvy/desktop-ipc";
 import { Destroyable } from "@zorvy/signals";
+import { err } from "@zorvy/utils";
+import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite.ts";
+import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
 import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";
@@ -74,11 +77,34 @@ export class ConvertedDocument extends Destroyable {
       // Only assets of the opened file need it. Without any, the document can be saved all the same.
       await this.#reopen();
       const saved = await this.#host.request("save", { path, document });
-      if (saved.ok) {
-        void this.#saved?.file?.release();
-        this.#saved = { path, digest: saved.payload.contents.digest, file: await KeptFile.keep(path) };
-      }
+      if (saved.ok) await this.takeAsSaved(path, saved.payload.contents.digest);
       return saved;
+    });
+  }
+
+  /** Makes what a file holds now the document that a page gets when it is loaded again. */
+  async takeAsSaved(path: string, digest?: string): Promise<void> {
+    const earlier = this.#saved;
+    this.#saved = { path, digest, file: await KeptFile.keep(path) };
+    void earlier?.file?.release();
+  }
+
+  /** Writes what the page has captured as a save does, but into a file that isn't the document's. */
+  writeCopy(path: string, document: CapturedSnapshot, options: AtomicWriteOptions): Promise<FileResult<SavedFile>> {
+    return this.#operations.run(async () => {
+      await this.#reopen();
+      return this.#host.request("save", { path, document, options });
+    });
+  }
+
+  /** Whether a file holds a whole document of this kind. A failure says nothing about the file. */
+  checkCopy(path: string): Promise<FileResult<boolean>> {
+    return this.#operations.run(async () => {
+      await this.#reopen();
+      const checked = await this.#host.request("check", { path, kind: this.#kind });
+      if (checked.ok || checked.error.code !== "FILE_CORRUPTED") return checked;
+      // That is how a disk fails to read, which it may not do the next time.
+      return err(new FileOperationError("READ_ERROR", checked.error.context));
     });
   }
 

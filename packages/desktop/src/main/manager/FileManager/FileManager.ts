@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { BigIntStats } from "node:fs";
 import { DocumentKind } from "@zorvy/constants";
 import {
@@ -6,6 +7,7 @@ import {
   type EditorWindowChannels,
   editorWindowAPI,
   FileInfoKind,
+  type RecoveryChoice,
   registerHandlers,
   releaseChannelTable,
   type SaveRequest,
@@ -19,12 +21,25 @@ import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { checkPermissions } from "../../components/fileSystem/PermissionCheck.ts";
+import { removeLeftovers } from "../../components/fileSystem/removeLeftovers.ts";
+import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { appSession } from "../../services/appSession.ts";
 import { fetchImage } from "../../services/fetchImage.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
-import type { EditedDocument, EditedDocumentOptions, OpenOutcome } from "../WindowManager/EditedDocument.ts";
+import { bringForward } from "../WindowManager/bringForward.ts";
+import type {
+  CloseOptions,
+  EditedDocument,
+  EditedDocumentOptions,
+  OpenOutcome,
+} from "../WindowManager/EditedDocument.ts";
 import { ConvertedDocument } from "./ConvertedDocument.ts";
+import type { Conversion } from "./conversionProtocol.ts";
+import { FileRecoveryController } from "./FileRecoveryController.ts";
 import { FileWatcher } from "./FileWatcher.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "./metrics/OpenMetrics.ts";
 import { State } from "./State.ts";
@@ -44,23 +59,32 @@ export class FileManager extends Destroyable implements EditedDocument {
   readonly #api: EditorWindowChannels;
   readonly #dialog: ZorvyDialog;
   readonly #metrics: OpenMetrics;
+  readonly #recovery: FileRecoveryController;
   readonly #opening = withResolvers<OpenOutcome>();
-  #documentId = "";
   #logger = new MainLogger(uniqId());
   #saving: Promise<SaveOutcome> | undefined;
   #isClosing = false;
+  #isResolvingRecovery = false;
   /** The time origin of the page that has the document. */
   #servedPage: number | undefined;
 
   constructor(options: EditedDocumentOptions, settings: SettingsManager) {
     super();
-    const { window, path, kind, stages, reopenedAfterKindMismatch } = options;
+    const { window, kind, stages, reopenedAfterKindMismatch } = options;
     this.#options = options;
     this.#settings = settings;
-    this.#state = new State(path, kind);
+    this.#state = new State(options);
     this.#document = new ConvertedDocument(options, (timeOrigin) => this.#admitPage(timeOrigin));
     this.#api = editorWindowAPI(window);
     this.#dialog = new ZorvyDialog(window);
+    this.#recovery = new FileRecoveryController({
+      state: this.#state,
+      document: this.#document,
+      api: this.#api,
+      focus: () => bringForward(window),
+      // After a crash it is the file's row in the start window that leads to the copy.
+      onCopied: () => this.path && settings.files.rememberFile(this.path, this.#state.documentId, Date.now()),
+    });
     this.#metrics = new OpenMetrics(stages, {
       kind: DocumentKind[kind],
       blank: this.#state.isBlank,
@@ -84,6 +108,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     return this.isDirty || this.#saving !== undefined || this.#isClosing;
   }
 
+  get restored(): RecoveryCopy | undefined {
+    return this.#state.restored;
+  }
+
+  get isResolvingRecovery(): boolean {
+    return this.#isResolvingRecovery;
+  }
+
   get opened(): Promise<OpenOutcome> {
     return this.#opening.promise;
   }
@@ -96,6 +128,8 @@ export class FileManager extends Destroyable implements EditedDocument {
   init(handleAction: (action: UIActionMessage) => Promise<void>): void {
     this.#metrics.mark("initStart");
     this.onDestroy(this.#document);
+    this.onDestroy(this.#recovery);
+    this.#recovery.runInit();
     this.onDestroy(() => releaseChannelTable(this.#api));
     this.runInDestroyScope(() => this.#followState());
     this.#answerPage(handleAction);
@@ -108,27 +142,38 @@ export class FileManager extends Destroyable implements EditedDocument {
     return status.ok && FileSystem.isSameFile(status.payload, other);
   }
 
+  followRename(path: string): void {
+    this.#state.path = path;
+  }
+
   async save(): Promise<void> {
-    if (this.#saving) return;
+    if (this.#requestRecoveryChoice() || this.#saving) return;
     if (this.#state.isBlank || this.isDirty) await this.#triggerSave(SaveType.OVERRIDE);
     else if (!(await FileSystem.fileExists(this.path))) await this.#triggerSave(SaveType.NEW_FILE);
   }
 
   async saveAs(): Promise<void> {
-    if (!this.#saving) await this.#triggerSave(SaveType.NEW_FILE);
+    if (!this.#requestRecoveryChoice() && !this.#saving) await this.#triggerSave(SaveType.NEW_FILE);
   }
 
   /** The page renders the file, and tells the user itself when that fails. */
   async exportPdf(): Promise<void> {
-    await this.#api.TriggerExportPDF.ask();
+    if (!this.#requestRecoveryChoice()) await this.#api.TriggerExportPDF.ask();
   }
 
-  async prepareClose(): Promise<boolean> {
+  async prepareClose({ discardsUnchangedCopy }: CloseOptions): Promise<boolean> {
+    const state = this.#state;
     this.#isClosing = true;
+    this.#recovery.pause();
     try {
       if (this.#saving && (await this.#saving).type !== "saved") return false;
-      return !this.isDirty || (await this.#resolveChanges());
+      const { isUnchangedRecovery } = state;
+      if (this.isDirty && !isUnchangedRecovery && !(await this.#resolveChanges())) return false;
+      // A copy that was only looked at stays on offer.
+      if (!isUnchangedRecovery || discardsUnchangedCopy) await this.#recovery.discardOnClose();
+      return true;
     } finally {
+      this.#recovery.resume();
       this.#isClosing = false;
     }
   }
@@ -142,12 +187,9 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   async #open(): Promise<OpenOutcome> {
-    const { path, data } = this.#options;
-    const { files } = this.#settings;
-    if (path) await files.loadKnownFiles();
-    const fallbackId = path ? files.getKnownFile(path)?.id : undefined;
+    const { path, restored, pendingRecovery } = this.#options;
     const start = performance.now();
-    const conversion = await this.#document.open({ path, data, fallbackId });
+    const conversion = await (restored ? this.#openCopy(restored) : this.#openFile());
     this.#metrics.mark("fileReady");
     if (!conversion.ok || conversion.payload.type !== "opened") {
       this.#metrics.finish("failed");
@@ -156,13 +198,35 @@ export class FileManager extends Destroyable implements EditedDocument {
     const { documentId, contents, dimensions } = conversion.payload;
     this.#metrics.addPreparation(performance.now() - start, dimensions);
     this.#state.contents = contents;
-    this.#documentId = documentId;
+    this.#state.documentId = documentId;
     this.#logger = new MainLogger(uniqId(documentId));
     if (path) {
       this.#rememberFile();
-      void files.markResourceOpened(documentId);
+      void this.#settings.files.markResourceOpened(documentId);
     }
+    if (pendingRecovery) await this.#checkPending(pendingRecovery);
     return { type: "opened" };
+  }
+
+  async #openFile(): Promise<FileResult<Conversion>> {
+    const { path, data } = this.#options;
+    const { files } = this.#settings;
+    if (path) await files.loadKnownFiles();
+    return this.#document.open({ path, data, fallbackId: path ? files.getKnownFile(path)?.id : undefined });
+  }
+
+  async #openCopy({ key, path, metadata: { source } }: RecoveryCopy): Promise<FileResult<Conversion>> {
+    const whole = await this.#recovery.readCopy(key);
+    if (!whole.ok) return whole;
+    // The copy of a file may be saved elsewhere, and must not share that file's settings then.
+    return this.#document.open({ path, replaceId: source.kind === "draft" ? source.resourceId : randomUUID() });
+  }
+
+  /** A damaged copy is not worth a choice. */
+  async #checkPending({ key }: RecoveryCopy): Promise<void> {
+    const whole = await this.#recovery.readCopy(key);
+    if (whole.ok || !whole.error.isDamage()) return;
+    void app.whenReady().then(() => this.#dialog.show(recoveryUnavailableNotice()));
   }
 
   /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
@@ -172,12 +236,12 @@ export class FileManager extends Destroyable implements EditedDocument {
     if ((await this.opened).type !== "opened") return false;
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
     // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
-    if (isReloaded) await this.#saving?.catch(() => {});
+    if (isReloaded) await Promise.allSettled([this.#saving, this.#recovery.rendererReloaded()]);
     if (!(await this.#document.prepareForPage({ isReloaded }))) return false;
-    // What the lost page hadn't saved is lost with it.
+    // What the lost page hadn't saved is in the recovery copy, or lost with it.
     if (isReloaded) this.#state.reportChanges(false);
     if (this.#servedPage !== timeOrigin) {
-      const told = await this.#metrics.span("idAsk", () => this.#api.Id.ask(uniqId(this.#documentId)));
+      const told = await this.#metrics.span("idAsk", () => this.#api.Id.ask(uniqId(this.#state.documentId)));
       if (!told.ok) return false;
     }
     this.#servedPage = timeOrigin;
@@ -206,8 +270,14 @@ export class FileManager extends Destroyable implements EditedDocument {
         await handleAction(action);
         return ok();
       },
-      Metric: (report, ok, fail) =>
-        this.#metrics.acceptRenderer(report) ? ok() : fail("Invalid opening measurements"),
+      Metric: (report, ok, fail) => {
+        if (!this.#metrics.acceptRenderer(report)) return fail("Invalid opening measurements");
+        if (report.timeOriginMs === this.#servedPage && report.marks.editorReady !== undefined) this.#recovery.start();
+        return ok();
+      },
+      GetRecoveryStatus: (_, ok) => ok(this.#recovery.status),
+      GetRecoveryDocument: (_, ok) => this.opened.then(() => ok(state.recoveryDocument)),
+      ResolveRecovery: (choice) => this.#resolveRecovery(choice),
       GetDesktopSessionSnapshot: (_, ok) => ok({ auth: { kind: "unavailable", reason: "disabled" }, revision: 0 }),
       GetUserSettings: async (_, ok) => ok(await user.get()),
       SetUserSettings: async (changes, ok, fail) => {
@@ -216,12 +286,12 @@ export class FileManager extends Destroyable implements EditedDocument {
       },
       GetResourceSettings: async (_, ok, fail) => {
         if ((await this.opened).type !== "opened") return fail("File was not opened");
-        return ok(await files.getResourceSettings(this.#documentId));
+        return ok(await files.getResourceSettings(this.#state.documentId));
       },
       SetResourceSettings: async (changes, ok, fail) => {
         if ((await this.opened).type !== "opened") return fail("File was not opened");
-        const written = await files.writeResourceSettings(this.#documentId, changes);
-        return written.ok ? ok() : fail(`Unable write resource settings with id ${this.#documentId}`);
+        const written = await files.writeResourceSettings(this.#state.documentId, changes);
+        return written.ok ? ok() : fail(`Unable write resource settings with id ${this.#state.documentId}`);
       },
     });
     this.onDestroy(handlers);
@@ -235,20 +305,23 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   async #handleSave({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
     const state = this.#state;
+    if (this.#requestRecoveryChoice()) return err("Choose a version before saving");
     if (this.#saving) return err("Save already in progress");
     if (!Number.isSafeInteger(version) || version < 0 || version > state.changeVersion) {
       return err("Invalid snapshot version");
     }
     const start = performance.now();
-    this.#saving = saveDocument({
-      state,
-      document: this.#document,
-      dialog: this.#dialog,
-      guardSaveTarget: this.#options.guardSaveTarget,
-      captured,
-      version,
-      asNewFile: saveType === SaveType.NEW_FILE,
-    });
+    this.#saving = this.#recovery.save(() =>
+      saveDocument({
+        state,
+        document: this.#document,
+        dialog: this.#dialog,
+        guardSaveTarget: this.#options.guardSaveTarget,
+        captured,
+        version,
+        asNewFile: saveType === SaveType.NEW_FILE,
+      }),
+    );
     const outcome = await this.#saving.finally(() => {
       this.#saving = undefined;
     });
@@ -263,9 +336,32 @@ export class FileManager extends Destroyable implements EditedDocument {
     return ok();
   }
 
-  /** Puts the file among the recent ones: those of the application, and those of the desktop. */
+  /** Makes the page ask the user about the recovery copy, if that is still to be done. Answers whether it is. */
+  #requestRecoveryChoice(): boolean {
+    if (!this.#state.pendingRecovery) return false;
+    this.#api.ShowRecoveryPrompt.ask().catch(() => {});
+    return true;
+  }
+
+  async #resolveRecovery(choice: RecoveryChoice): Promise<Answer<undefined>> {
+    const { window, openRecoveryCopy, closeRecoveryCopy } = this.#options;
+    const key = this.#state.pendingRecovery?.key;
+    if (!key || this.#isResolvingRecovery || this.#isClosing) return err("Recovery choice is not available");
+    this.#isResolvingRecovery = true;
+    try {
+      if (choice === "restore") return (await openRecoveryCopy(key)) ? ok() : err("Unable to open recovery copy");
+      if (!(await closeRecoveryCopy(key))) return err("cancelled");
+      bringForward(window);
+      return (await this.#recovery.discardPending()) ? ok() : err("Unable to remove recovery copy");
+    } finally {
+      this.#isResolvingRecovery = false;
+    }
+  }
+
+  /** Puts the file among the recent ones, those of the application and those of the desktop, and tidies its folder. */
   #rememberFile(): void {
-    void this.#settings.files.rememberFile(this.path, this.#documentId, Date.now());
+    void removeLeftovers(this.path);
+    void this.#settings.files.rememberFile(this.path, this.#state.documentId, Date.now());
     app.addRecentDocument(this.path).catch((error) => {
       this.#logger.warn("Failed to add a recent document", "desktop", { error });
     });
@@ -310,8 +406,12 @@ export class FileManager extends Destroyable implements EditedDocument {
   /** Keeps the window's title, the page and the file's path up to date. */
   #followState(): void {
     const state = this.#state;
-    const { FileInfo, UserName } = this.#api;
-    new FileWatcher(state).runInit();
+    const { FileInfo, UserName, RecoveryDocumentChanged } = this.#api;
+    new FileWatcher(state, (path) => {
+      void autoRecoverManager.moveFileCopy(state.path, path);
+      void this.#settings.files.renameKnownFile(state.path, path);
+      this.followRename(path);
+    }).runInit();
     reaction(
       () => windowTitle(state.filename, state.isDirty),
       (title) => this.#options.window.setTitle(title),
@@ -326,6 +426,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     reaction(
       () => state.filename,
       (filename) => notify(FileInfo.ask({ infoType: FileInfoKind.NAME, filename })),
+    );
+    reaction(
+      () => state.recoveryDocument,
+      (document) => notify(RecoveryDocumentChanged.ask(document)),
     );
     reaction(
       () => appSession.userName,

@@ -11,11 +11,13 @@ const REPLACEMENT_MS = 300;
 /** Follows a document's file when somebody renames it in its folder. */
 export class FileWatcher extends Initable {
   readonly #state: State;
+  readonly #follow: (path: string) => void;
   #watcher: FSWatcher | undefined;
 
-  constructor(state: State) {
+  constructor(state: State, follow: (path: string) => void) {
     super();
     this.#state = state;
+    this.#follow = follow;
   }
 
   override init(): void {
@@ -49,7 +51,7 @@ export class FileWatcher extends Initable {
     await sleep(REPLACEMENT_MS);
     if (!(await this.#hasMovedTo(path)) || this.destroyed) return;
     logger.info("File renamed detected", "desktop", { additional: { oldPath: this.#state.path, path } });
-    this.#state.path = path;
+    this.#follow(path);
   }
 
   async #hasMovedTo(path: string): Promise<boolean> {

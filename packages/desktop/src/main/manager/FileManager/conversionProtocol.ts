@@ -1,6 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot } from "@zorvy/desktop-ipc";
 import type { Result } from "@zorvy/utils";
+import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite.ts";
 import type { FileErrorCode } from "../../components/fileSystem/FileErrorCode.ts";
 import type { FileVersion } from "../../components/fileSystem/FileVersion.ts";
 
@@ -10,6 +11,8 @@ export interface ConversionCommands {
   open: { input: OpenInput; payload: Conversion };
   /** Writes a document as the page has captured it. */
   save: { input: SaveInput; payload: SavedFile };
+  /** Whether a file is a whole package. The opened one stays as it is. */
+  check: { input: CheckInput; payload: boolean };
   /** The bytes of an asset of the opened file. */
   asset: { input: AssetReference; payload: Uint8Array | undefined };
 }
@@ -52,6 +55,12 @@ export type Conversion =
 export interface SaveInput {
   path: string;
   document: CapturedSnapshot;
+  options?: AtomicWriteOptions;
+}
+
+export interface CheckInput {
+  kind: DocumentKind;
+  path: string;
 }
 
 export interface SavedFile {

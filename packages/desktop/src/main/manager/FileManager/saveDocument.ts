@@ -1,4 +1,4 @@
-import { basename } from "node:path";
+import { basename, dirname, join } from "node:path";
 import type { CapturedSnapshot } from "@zorvy/desktop-ipc";
 import type { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import { checkFileName, checkPathLength } from "../../components/fileSystem/checkPath.ts";
@@ -35,14 +35,20 @@ export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
 }
 
 async function chooseTarget({ state, dialog, asNewFile }: DocumentSave): Promise<string | undefined> {
-  const { path, filename, context } = state;
+  const { path, context } = state;
   if (!asNewFile && !state.isBlank && (await FileSystem.fileExists(path))) {
     if (!(await hasChangedOutside(path, state.contents))) return path;
     const answer = await dialog.show(externalChangeEntry);
     if (answer === "DESTRUCTIVE") return path;
     if (answer !== "SAVE_AS") return;
   }
-  return dialog.getPathForLocalFile(context, state.isBlank ? filename : path);
+  return dialog.getPathForLocalFile(context, state.isBlank ? proposeTarget(state) : path);
+}
+
+/** The restored copy of a file is proposed beside that file. */
+function proposeTarget({ filename, restored }: State): string {
+  const source = restored?.metadata.source;
+  return source?.kind === "file" ? join(dirname(source.path), filename) : filename;
 }
 
 async function write({ state, document, captured, version }: DocumentSave, path: string): Promise<SaveOutcome> {

@@ -10,11 +10,14 @@ import {
 } from "@zorvy/desktop-ipc";
 import { app, system, type Window } from "@zorvy/desktop-shell";
 import { Initable } from "@zorvy/signals";
-import { platformFlags } from "@zorvy/utils";
+import { err, platformFlags } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
+import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import type { WindowManager } from "../WindowManager/WindowManager.ts";
 import { listRecentFiles, RECENT_FILES_HUB_LIMIT, refreshSystemRecent } from "./listRecentFiles.ts";
 import { quickFolders } from "./quickFolders.ts";
 import { deleteRecentFile, forgetRecentFile, locateRecentFile, renameRecentFile } from "./recentFileActions.ts";
@@ -25,13 +28,15 @@ type Handlers = EndpointHandlers<LandingWindowChannels>;
 export class LandingWindowController extends Initable {
   readonly #window: Window;
   readonly #dialog: ZorvyDialog;
+  readonly #windows: WindowManager;
   readonly #opener: DocumentOpener;
   readonly #files: FileSettings;
 
-  constructor(window: Window, opener: DocumentOpener, files: FileSettings) {
+  constructor(window: Window, windows: WindowManager, opener: DocumentOpener, files: FileSettings) {
     super();
     this.#window = window;
     this.#dialog = new ZorvyDialog(window);
+    this.#windows = windows;
     this.#opener = opener;
     this.#files = files;
   }
@@ -41,7 +46,8 @@ export class LandingWindowController extends Initable {
     const api = landingWindowAPI(this.#window);
     this.#window.on("closed", () => this.destroy());
     this.onDestroy(() => releaseChannelTable(api));
-    registerHandlers(api, { ...this.#openingHandlers(), ...this.#recentFileHandlers() });
+    registerHandlers(api, { ...this.#openingHandlers(), ...this.#recentFileHandlers(), ...this.#recoveryHandlers() });
+    autoRecoverManager.onChanged(() => api.RecoverableDraftsChanged.ask().catch(() => {}));
   }
 
   #openingHandlers(): Handlers {
@@ -57,7 +63,10 @@ export class LandingWindowController extends Initable {
         return ok();
       },
       OpenPath: async (path, ok, fail) => {
-        if ((await locateRecentFile(path)) === "missing") return fail("not-found");
+        if ((await locateRecentFile(path)) === "missing") {
+          const copy = await autoRecoverManager.findFileCopy(path);
+          if (!copy.ok || !copy.payload) return fail("not-found");
+        }
         return (await opener.openFile(path)) ? ok() : fail("failed");
       },
     };
@@ -76,16 +85,18 @@ export class LandingWindowController extends Initable {
         await system.showInFolder(path);
         return ok();
       },
-      RenameFile: async ({ path, name }) => {
-        const renamed = await renameRecentFile(files, path, name);
-        if (renamed.ok) await this.#follow(path, renamed.payload);
-        return renamed;
-      },
-      DeleteFile: async (request) => {
-        const deleted = await deleteRecentFile(files, request);
-        if (deleted.ok && deleted.payload === "deleted") await this.#follow(request.path);
-        return deleted;
-      },
+      RenameFile: ({ path, name }) =>
+        this.#alone(path, async () => {
+          const renamed = await renameRecentFile(files, path, name);
+          if (renamed.ok) await this.#follow(path, renamed.payload);
+          return renamed;
+        }),
+      DeleteFile: (request) =>
+        this.#alone(request.path, async () => {
+          const deleted = await deleteRecentFile(files, request);
+          if (deleted.ok && deleted.payload === "deleted") await this.#follow(request.path);
+          return deleted;
+        }),
       RemoveFromRecent: async (path) => {
         const forgotten = await forgetRecentFile(files, path);
         if (forgotten.ok) await this.#follow(path);
@@ -94,9 +105,33 @@ export class LandingWindowController extends Initable {
     };
   }
 
+  #recoveryHandlers(): Handlers {
+    return {
+      ListRecoverableDrafts: async (_, ok) => ok({ drafts: await autoRecoverManager.listDrafts() }),
+      HasRecoveryCopy: async (path, ok, fail) => {
+        const found = await autoRecoverManager.findFileCopy(path);
+        return found.ok ? ok(!!found.payload) : fail("unavailable");
+      },
+      RestoreRecoveryDraft: async (key, ok, fail) => {
+        const opened = await this.#opener.restoreCopy(key);
+        if (!opened.ok && !this.destroyed) void this.#dialog.show(opened.error.getErrorEntry());
+        return opened.ok && opened.payload ? ok() : fail("unavailable");
+      },
+      DiscardRecoveryDraft: async (key, ok, fail) =>
+        (await autoRecoverManager.discardDraft(key)).ok ? ok() : fail("unavailable"),
+    };
+  }
+
+  /** A save that is under way would bring a file back that is renamed or deleted meanwhile. */
+  async #alone<Outcome>(path: string, work: () => Promise<Outcome>) {
+    return this.#windows.reservations.hold(await resolveFileKey(path), work, err("denied"));
+  }
+
   /** Sees to what else goes by the path of a file that has left the list, or stands there under another path now. */
-  async #follow(_path: string, _newPath?: string): Promise<void> {
+  async #follow(path: string, newPath?: string): Promise<void> {
     void refreshSystemRecent(this.#files);
+    if (newPath) this.#windows.editors.find(({ document }) => document.path === path)?.document.followRename(newPath);
+    await autoRecoverManager.moveFileCopy(path, newPath);
   }
 }
 

@@ -52,7 +52,6 @@ export class StoredValue<Value extends object> {
   }
 }
 
-/** A disk that fails to read reports a corrupt file too, but then the system gave a code. */
-function isLasting({ code, context }: FileOperationError): boolean {
-  return code === "FILE_NOT_FOUND" || (code === "FILE_CORRUPTED" && !context.systemErrorCode);
+function isLasting(error: FileOperationError): boolean {
+  return error.code === "FILE_NOT_FOUND" || error.isDamage();
 }

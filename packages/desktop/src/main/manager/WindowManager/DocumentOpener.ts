@@ -1,22 +1,25 @@
+import { basename } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { app, type Window } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
+import type { DialogEntry } from "../../components/dialog/DialogEntry.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { EMPTY_PATH } from "../../components/fileSystem/FileSystem.ts";
 import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
+import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { appSession } from "../../services/appSession.ts";
-import type { DocumentRoad, OpenOutcome, OpenStages } from "./EditedDocument.ts";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
+import { kindOfFormat, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { recoveryDialog, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import type { DocumentRoad, EditedDocumentOptions, OpenOutcome, OpenStages } from "./EditedDocument.ts";
 import { performEditorAction } from "./performEditorAction.ts";
 import { spawnWindow } from "./spawnWindow.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
-interface OpenRequest {
-  path: string;
-  kind: DocumentKind;
-  data?: Uint8Array;
-  stages: OpenStages;
+interface OpenRequest
+  extends Pick<EditedDocumentOptions, "path" | "kind" | "data" | "stages" | "restored" | "pendingRecovery"> {
   /** Whether the kind comes from the file's contents, so that there is no other one to try. */
   kindIsVerified?: boolean;
 }
@@ -26,7 +29,7 @@ const NO_EDITOR: Readonly<Record<DocumentKind, string>> = {
   [DocumentKind.XLS]: "Это таблица, а эта версия приложения их не открывает",
 };
 
-/** The way of every document into a window: from a command line, from a dialog, or empty. */
+/** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
 export class DocumentOpener {
   readonly #windows: WindowManager;
   readonly #road: DocumentRoad;
@@ -41,8 +44,13 @@ export class DocumentOpener {
     if (appSession.isQuitting) return false;
     const stages: OpenStages = { openStart: performance.now() };
     if (await this.#windows.focusFile(path)) return true;
+    const key = await resolveFileKey(path);
+    if (this.#windows.recoveryDialogs.has(key)) {
+      this.#windows.openLanding();
+      return true;
+    }
     return this.#windows.reservations.hold(
-      await resolveFileKey(path),
+      key,
       // A window may have opened the file while its key was looked up.
       async () => (await this.#windows.focusFile(path)) || this.#openPlanned(path, stages),
       false,
@@ -54,6 +62,14 @@ export class DocumentOpener {
     await this.#openWindow({ path: EMPTY_PATH, kind, stages: { openStart: performance.now() } });
   }
 
+  /** Shows a recovery copy as a document without a file. */
+  restoreCopy(key: string): Promise<FileResult<boolean>> {
+    const stages = { openStart: performance.now() };
+    return autoRecoverManager.restoreCopy(key, (restored) =>
+      this.#openWindow({ path: EMPTY_PATH, kind: kindOfFormat[restored.metadata.format], stages, restored }),
+    );
+  }
+
   /** What opens when the user asks for nothing in particular. */
   async openDefaultWindow(): Promise<void> {
     const { defaultWindow } = desktopConfig();
@@ -63,16 +79,19 @@ export class DocumentOpener {
 
   async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {
     stages.probeStart = performance.now();
-    const plan = await this.#road.plan(path);
+    const [plan, found] = await Promise.all([this.#road.plan(path), autoRecoverManager.findFileCopy(path)]);
     stages.probeDone = performance.now();
-    if (plan.ok) return this.#openWindow({ path, ...plan.payload, stages });
-    await this.#explain(path, plan.error);
-    return false;
+    if (!found.ok) logger.error("Could not read file recovery copy", "desktop", { error: found.error });
+    const pendingRecovery = found.ok ? found.payload : undefined;
+    if (!plan.ok) return this.#fail({ path, pendingRecovery }, plan.error);
+    const isOpen = await this.#openWindow({ path, ...plan.payload, stages, pendingRecovery });
+    if (isOpen && !found.ok) void tell(recoveryUnavailableNotice(), this.#windows.editors.at(-1)?.window);
+    return isOpen;
   }
 
   /** `mistaken` is the window that has found the file to be of another kind than its name says. */
   async #openWindow(request: OpenRequest, mistaken?: EditorWindow): Promise<boolean> {
-    const { path, kind, data, stages } = request;
+    const { path, kind, data, stages, restored, pendingRecovery } = request;
     const page = desktopConfig().windows[kind];
     if (!page) {
       const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
@@ -90,7 +109,14 @@ export class DocumentOpener {
       data,
       stages,
       reopenedAfterKindMismatch: request.kindIsVerified,
+      restored,
+      pendingRecovery,
       guardSaveTarget: (target, write) => this.#windows.withSaveTarget(window, target, write),
+      openRecoveryCopy: async (key) => {
+        const opened = await this.restoreCopy(key);
+        return opened.ok && opened.payload;
+      },
+      closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
     });
     const editor: EditorWindow = { window, document };
     this.#windows.add(editor);
@@ -109,7 +135,7 @@ export class DocumentOpener {
     // Whoever closes a window before its file is there doesn't want to hear that it won't be.
     if (outcome.type === "opened" || editor.window.isDestroyed()) return;
     const { path, kindIsVerified } = request;
-    if (outcome.type === "failed") return this.#explain(path, outcome.error, editor);
+    if (outcome.type === "failed") return void (await this.#fail(request, outcome.error, editor));
     if (kindIsVerified) {
       const metadata = { reason: "kind-mismatch" };
       return this.#explain(path, new FileOperationError("FILE_CORRUPTED", { path, metadata }), editor);
@@ -118,6 +144,40 @@ export class DocumentOpener {
     // The new window comes first, for the application ends with its last one.
     await this.#openWindow({ ...request, kind: outcome.actual, data: outcome.data, kindIsVerified: true }, editor);
     this.#windows.destroy(editor);
+  }
+
+  /** Offers the recovery copy of a file that is lost, and explains any other failure. Answers whether it has offered one. */
+  async #fail(
+    { path, pendingRecovery: copy }: Pick<OpenRequest, "path" | "pendingRecovery">,
+    error: FileOperationError,
+    failed?: EditorWindow,
+  ): Promise<boolean> {
+    const offer = copy && recoveryDialog(error.code, basename(path), copy.metadata.createdAt);
+    if (!offer) {
+      await this.#explain(path, error, failed);
+      return false;
+    }
+    logger.error("Cannot open file", "desktop", { error, additional: { path } });
+    this.#windows.openLanding();
+    if (failed) this.#windows.destroy(failed);
+    if (!appSession.isQuitting) void this.#offerCopy(path, copy, offer);
+    return true;
+  }
+
+  async #offerCopy(path: string, copy: RecoveryCopy, offer: DialogEntry): Promise<void> {
+    const release = autoRecoverManager.protect(copy.key);
+    const key = await resolveFileKey(path);
+    this.#windows.recoveryDialogs.add(key);
+    try {
+      if ((await tell(offer, this.#windows.landing)) !== "PLAIN") return;
+      const opened = await this.restoreCopy(copy.key);
+      if (opened.ok) return;
+      logger.error("Cannot open recovery copy", "desktop", { error: opened.error, additional: { path } });
+      await tell(opened.error.getErrorEntry(), this.#windows.landing);
+    } finally {
+      this.#windows.recoveryDialogs.delete(key);
+      release();
+    }
   }
 
   /**
@@ -133,11 +193,15 @@ export class DocumentOpener {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
     const remaining = () =>
       this.#windows.landing ?? this.#windows.editors.findLast((editor) => editor !== failed)?.window;
-    const tell = (above?: Window) => app.whenReady().then(() => new ZorvyDialog(above).show(entry));
     // An empty document that doesn't open would not open a second time either.
-    if (path === EMPTY_PATH) await tell(failed?.window);
+    if (path === EMPTY_PATH) await tell(entry, failed?.window);
     else if (!remaining()) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
-    if (path !== EMPTY_PATH) void tell(remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));
+    if (path !== EMPTY_PATH) void tell(entry, remaining()).then((answer) => answer === "PLAIN" && this.openFile(path));
   }
+}
+
+async function tell(entry: DialogEntry, above: Window | undefined) {
+  await app.whenReady();
+  return new ZorvyDialog(above).show(entry);
 }

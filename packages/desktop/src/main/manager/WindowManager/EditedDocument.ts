@@ -4,6 +4,7 @@ import type { UIActionMessage } from "@zorvy/desktop-ipc";
 import type { Window } from "@zorvy/desktop-shell";
 import type { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 
 /** How opening a document ended. */
 export type OpenOutcome =
@@ -13,7 +14,7 @@ export type OpenOutcome =
   | { type: "kind-mismatch"; actual: DocumentKind; data: Uint8Array };
 
 /** How writing a document ended, when it wasn't even begun. */
-export type SaveRefusal = { type: "failed"; error: FileOperationError };
+export type SaveRefusal = { type: "cancelled" } | { type: "failed"; error: FileOperationError };
 
 /** Runs a write while no other window opens or saves the same file. */
 export type SaveTargetGuard = <Outcome>(path: string, write: () => Promise<Outcome>) => Promise<Outcome | SaveRefusal>;
@@ -26,6 +27,10 @@ export interface EditedDocument {
   readonly isDirty: boolean;
   /** Whether closing the window takes more than closing it: there are changes, or a save is under way. */
   readonly needsCloseResolution: boolean;
+  /** The recovery copy that the document was opened from, until it is saved. */
+  readonly restored: RecoveryCopy | undefined;
+  /** Whether the user's choice between the file and its recovery copy is being carried out. */
+  readonly isResolvingRecovery: boolean;
   /** Settles once the file is open, or can't be opened. */
   readonly opened: Promise<OpenOutcome>;
 
@@ -33,12 +38,19 @@ export interface EditedDocument {
   init(handleAction: (action: UIActionMessage) => Promise<void>): void;
   /** Whether this is the document's file. */
   isSameFile(status: BigIntStats): Promise<boolean>;
+  /** The file has another path now. */
+  followRename(path: string): void;
   save(): Promise<void>;
   saveAs(): Promise<void>;
   /** Waits for a save and asks about changes. Answers whether the window may go. */
-  prepareClose(): Promise<boolean>;
+  prepareClose(options: CloseOptions): Promise<boolean>;
   /** Ends all work for a window that has gone. */
   close(): Promise<void>;
+}
+
+export interface CloseOptions {
+  /** Whether the copy of a restored document goes too when the user hasn't touched it. */
+  discardsUnchangedCopy?: boolean;
 }
 
 export interface EditedDocumentOptions {
@@ -53,7 +65,15 @@ export interface EditedDocumentOptions {
   stages: OpenStages;
   /** Whether a window for another kind of document has tried the file before. */
   reopenedAfterKindMismatch?: boolean;
+  /** The recovery copy to show, in a window without a path. */
+  restored?: RecoveryCopy;
+  /** The recovery copy of the file, to be offered. */
+  pendingRecovery?: RecoveryCopy;
   guardSaveTarget: SaveTargetGuard;
+  /** Shows a recovery copy in a window of its own. Answers whether there is one now. */
+  openRecoveryCopy(key: string): Promise<boolean>;
+  /** Closes the window that shows a recovery copy, if there is one. Answers false when the user keeps it. */
+  closeRecoveryCopy(key: string): Promise<boolean>;
 }
 
 /** The milestones of an opening, those before there is a document included. */

@@ -25,6 +25,7 @@ vi.mock("@zorvy/desktop-shell", () => ({
   app: {
     whenReady: async () => {},
     primaryWorkArea: () => ({ width: 1600, height: 900 }),
+    path: () => folder,
     pageFolder: "",
     pageAddress: String,
   },
@@ -80,6 +81,9 @@ class FakeDocument implements EditedDocument {
   readonly opening = withResolvers<OpenOutcome>();
   readonly opened = this.opening.promise;
   isDirty = false;
+  restored = undefined;
+  isResolvingRecovery = false;
+  followRename() {}
   mayClose = async () => true;
   log: string[] = [];
   perform!: (action: UIActionMessage) => Promise<void>;

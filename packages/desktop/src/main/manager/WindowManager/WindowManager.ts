@@ -5,9 +5,10 @@ import { FileOperationError } from "../../components/fileSystem/FileOperationErr
 import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
 import { appSession } from "../../services/appSession.ts";
+import { isCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { bringForward } from "./bringForward.ts";
-import type { EditedDocument, SaveRefusal } from "./EditedDocument.ts";
+import type { CloseOptions, EditedDocument, SaveRefusal } from "./EditedDocument.ts";
 import { FileReservations } from "./FileReservations.ts";
 import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
 
@@ -26,6 +27,8 @@ const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, 
 export class WindowManager {
   /** The files that are being opened or saved. */
   readonly reservations = new FileReservations();
+  /** The keys of the files that are lost, while the user is asked about their recovery copies. */
+  readonly recoveryDialogs = new Set<string>();
   /** A start window has been made, and its page is about to ask for things. */
   readonly onLandingCreated = event<Window>();
   readonly #settings: SettingsManager;
@@ -83,12 +86,18 @@ export class WindowManager {
   }
 
   /** Closes a window if its document lets it go. Whoever asks meanwhile gets the same answer. */
-  close(editor: EditorWindow): Promise<boolean> {
+  close(editor: EditorWindow, options: CloseOptions = {}): Promise<boolean> {
     const running = this.#closing.get(editor);
     if (running) return running;
-    const closing = this.#resolveAndClose(editor).finally(() => this.#closing.delete(editor));
+    const closing = this.#resolveAndClose(editor, options).finally(() => this.#closing.delete(editor));
     this.#closing.set(editor, closing);
     return closing;
+  }
+
+  /** Closes the window that shows a recovery copy, which goes with it. Answers false when the user keeps the window. */
+  async closeRecoveryCopy(key: string): Promise<boolean> {
+    const editor = this.editors.find(({ document }) => document.restored?.key === key);
+    return !editor || this.close(editor, { discardsUnchangedCopy: true });
   }
 
   /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
@@ -117,7 +126,10 @@ export class WindowManager {
     return false;
   }
 
-  /** Runs a write to `path` while no other window opens, saves or shows the same file. */
+  /**
+   * Runs a write to `path` while no other window opens, saves or shows the same file or its recovery copy. A restored copy
+   * may replace its own file, whose window closes first.
+   */
   async withSaveTarget<Outcome>(
     saving: Window,
     path: string,
@@ -126,17 +138,26 @@ export class WindowManager {
     const context = { path, operation: "write" };
     const conflict: SaveRefusal = { type: "failed", error: new FileOperationError("FILE_ALREADY_EXISTS", context) };
     const key = await resolveFileKey(path);
+    const isOwnFile = isCopyOf(this.#windows.get(saving)?.document.restored, key);
+    const source = isOwnFile ? await this.#findOther(saving, key) : undefined;
+    if (source?.document.isResolvingRecovery) {
+      return { type: "failed", error: new FileOperationError("FILE_IS_LOCKED", context) };
+    }
+    if (source && !(await this.close(source))) return { type: "cancelled" };
     return this.reservations.hold(
       key,
-      async () => {
-        for (const { window, document } of this.editors) {
-          if (window === saving || document.path === EMPTY_PATH) continue;
-          if ((await resolveFileKey(document.path)) === key) return conflict;
-        }
-        return write();
-      },
+      async () => (this.recoveryDialogs.has(key) || (await this.#findOther(saving, key)) ? conflict : write()),
       conflict,
     );
+  }
+
+  /** The editor in another window that shows the file with this key, or its recovery copy. */
+  async #findOther(own: Window, key: string): Promise<EditorWindow | undefined> {
+    for (const editor of this.editors) {
+      const { path, restored } = editor.document;
+      if (editor.window === own) continue;
+      if (path === EMPTY_PATH ? isCopyOf(restored, key) : (await resolveFileKey(path)) === key) return editor;
+    }
   }
 
   #createLanding(): Window {
@@ -153,11 +174,11 @@ export class WindowManager {
     return window;
   }
 
-  async #resolveAndClose(editor: EditorWindow): Promise<boolean> {
+  async #resolveAndClose(editor: EditorWindow, options: CloseOptions): Promise<boolean> {
     const { window, document } = editor;
     try {
       if (!window.isDestroyed()) {
-        if (!(await document.prepareClose())) return false;
+        if (!(await document.prepareClose(options))) return false;
         this.#rememberFrame(window);
       }
       this.destroy(editor);

@@ -1,0 +1,18 @@
+import { crc32 } from "node:zlib";
+import { ArchiveReader, findMainPart } from "@zorvy/core-contracts";
+import { type CheckInput, type FileResult, FileSystem } from "@zorvy/desktop";
+import { ok } from "@zorvy/utils";
+
+/** Whether a file is a package of this kind, and every entry of it is as it was written. */
+export async function checkFile({ path, kind }: CheckInput): Promise<FileResult<boolean>> {
+  const bytes = await FileSystem.readBuffer(path);
+  if (!bytes.ok) return bytes;
+  const opened = ArchiveReader.open(bytes.payload);
+  if (!opened.ok) return ok(false);
+  const archive = opened.payload;
+  const isWhole = archive.entries.every((entry) => {
+    const content = archive.read(entry);
+    return content.ok && crc32(content.payload) === entry.checksum;
+  });
+  return ok(isWhole && (await findMainPart(archive))?.kind === kind);
+}
