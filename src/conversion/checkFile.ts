@@ -1,4 +1,3 @@
-import { crc32 } from "node:zlib";
 import { ArchiveReader, findMainPart } from "@zorvy/core-contracts";
 import { type CheckInput, type FileResult, FileSystem } from "@zorvy/desktop";
 import { ok } from "@zorvy/utils";
@@ -10,9 +9,6 @@ export async function checkFile({ path, kind }: CheckInput): Promise<FileResult<
   const opened = ArchiveReader.open(bytes.payload);
   if (!opened.ok) return ok(false);
   const archive = opened.payload;
-  const isWhole = archive.entries.every((entry) => {
-    const content = archive.read(entry);
-    return content.ok && crc32(content.payload) === entry.checksum;
-  });
+  const isWhole = archive.entries.every((entry) => archive.read(entry).ok);
   return ok(isWhole && (await findMainPart(archive))?.kind === kind);
 }

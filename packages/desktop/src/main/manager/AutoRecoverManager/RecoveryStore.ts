@@ -137,7 +137,7 @@ export class RecoveryStore {
     return this.#operations.run(key, async () => {
       if (!isRecoveryKey(key)) return err(new FileOperationError("INVALID_PATH", { metadata: { key } }));
       const done = await toResult(work());
- return done.ok ? done : err(toFileOperationError(done.error, { path: join(this.#folder, key), operation }));
+      return done.ok ? done : err(toFileOperationError(done.error, { path: join(this.#folder, key), operation }));
     });
   }
 
