@@ -13,7 +13,7 @@ import "./setup.mjs";
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const stamp = join(root, "dist", ".built");
-const entries = ["src/main/main.ts", "src/conversion/conversion.ts"];
+const entries = ["src/main/main.ts", "src/conversion/conversion.ts", "src/printing/printHelper.ts"];
 
 const valuesFile = process.env.ZORVY_BUILD_VALUES;
 const values = valuesFile ? readFileSync(valuesFile, "utf8") : "{}";

@@ -10,4 +10,5 @@ declare const BUILD_VALUES: BuildValues;
 await startApplication({
   ...withBuildValues(config, BUILD_VALUES),
   fileConversionEntry: join(import.meta.dirname, "conversion.js"),
+  printHelperEntry: join(import.meta.dirname, "printHelper.js"),
 });

@@ -50,6 +50,7 @@ export {
   type OpeningMeasurements,
   type PageMark,
 } from "./payloads/fileState.ts";
+export type { HelpPages } from "./payloads/helpPages.ts";
 export type {
   DeleteOutcome,
   FilePresence,
@@ -73,6 +74,13 @@ export { pickUserSettings, type UserSettings } from "./settings/userSettings.ts"
 export { type EditorWindowChannels, editorWindowChannels } from "./tables/editorWindowChannels.ts";
 export { type FeatureFlagsChannels, featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
 export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
+export {
+  MOST_COPIES,
+  type PrintChoice,
+  type PrintDialogChannels,
+  type PrintOffer,
+  printDialogChannels,
+} from "./tables/printDialogChannels.ts";
 export { type TallyoChannels, tallyoChannels } from "./tables/tallyoChannels.ts";
 export { BinaryTransfer, type TransferFrame, type TransferStage } from "./transfer/BinaryTransfer.ts";
 export { encodeBinaryMessage, type TransferKind } from "./transfer/binaryMessage.ts";

@@ -60,6 +60,8 @@ export type {
   SaveRefusal,
   SaveTargetGuard,
 } from "./main/manager/WindowManager/EditedDocument.ts";
+// What the print helper answers.
+export type { PrintHelperEvent } from "./main/printing/PrintProtocol.ts";
 export { appSession, type QuitIntent, type QuitState } from "./main/services/appSession.ts";
 export { MainLogger } from "./main/services/logging/MainLogger.ts";
 export { NetworkSystem } from "./main/services/NetworkSystem.ts";

@@ -1,6 +1,6 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
-import { MainLogger, startApplication } from "@zorvy/desktop";
+import { type DesktopConfig, MainLogger, startApplication } from "@zorvy/desktop";
 import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
 import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
@@ -43,26 +43,34 @@ export class DrivenApplication {
     });
   }
 
-  /** A process has one application: later calls answer the same. */
-  static start(): Promise<DrivenApplication> {
-    return (DrivenApplication.#started ??= DrivenApplication.#start());
+  /** A process has one application: later calls answer the same, whatever they would change of its configuration. */
+  static start(changes: Partial<DesktopConfig> = {}): Promise<DrivenApplication> {
+    return (DrivenApplication.#started ??= DrivenApplication.#start(changes));
   }
 
-  static async #start(): Promise<DrivenApplication> {
+  static async #start(changes: Partial<DesktopConfig>): Promise<DrivenApplication> {
     const built = await buildApplication();
     const application = new DrivenApplication();
     MainLogger.usesConsole = false;
     app.pageFolder = join(built, "renderer");
     // The words of a script's own command line name no document.
     process.argv.length = 2;
-    await startApplication({ ...config, fileConversionEntry: join(built, "main/conversion.js") });
+    await startApplication({
+      ...config,
+      fileConversionEntry: join(built, "main/conversion.js"),
+      printHelperEntry: join(built, "main/printHelper.js"),
+      ...changes,
+    });
     await waitFor("the first window", () => application.startWindow.isReady());
     return application;
   }
 
   /** In the order in which they were opened. */
   get windows(): DrivenWindow[] {
-    return app.windows().map((window) => new DrivenWindow(window));
+    return app
+      .windows()
+      .filter(({ isOffscreen }) => !isOffscreen)
+      .map((window) => new DrivenWindow(window));
   }
 
   /** The window with the recent files. */

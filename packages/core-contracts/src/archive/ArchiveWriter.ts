@@ -16,10 +16,19 @@ export class ArchiveWriter {
 
   /** Adds an entry; its content may come in pieces too. The generator must run to its end. */
   *add(path: string, content: Iterable<Uint8Array>): Generator<Uint8Array, void> {
-    const entry = compressed.test(path) ? new ZipPassThrough(path) : new ZipDeflate(path, { level: LEVEL });
-    entry.mtime = mtime;
-    this.zip.add(entry);
+    const entry = this.begin(path);
     for (const piece of content) {
+      entry.push(piece);
+      yield* this.take();
+    }
+    entry.push(new Uint8Array(), true);
+    yield* this.take();
+  }
+
+  /** The same, for content that has to be waited for. */
+  async *addStream(path: string, content: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array, void> {
+    const entry = this.begin(path);
+    for await (const piece of content) {
       entry.push(piece);
       yield* this.take();
     }
@@ -30,6 +39,13 @@ export class ArchiveWriter {
   *finish(): Generator<Uint8Array, void> {
     this.zip.end();
     yield* this.take();
+  }
+
+  private begin(path: string): ZipPassThrough | ZipDeflate {
+    const entry = compressed.test(path) ? new ZipPassThrough(path) : new ZipDeflate(path, { level: LEVEL });
+    entry.mtime = mtime;
+    this.zip.add(entry);
+    return entry;
   }
 
   private take(): Uint8Array[] {

@@ -45,8 +45,8 @@ export class App extends Emitter<AppEvents> {
   version = "0.0.0";
   /** The folder with the built pages, which is all of the disk that pages can read. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
-  /** Where a helper keeps what would otherwise lie among the user's data of the application. */
-  ownFolder: string | undefined;
+  /** A helper names a folder here that stands for the user's data. Its browser's profile goes when it ends. */
+  temporaryFolder: string | undefined;
   readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
   /** The user's languages, the most wanted first. */
   readonly preferredLanguages = preferredLanguages(this.locale);
@@ -69,14 +69,14 @@ export class App extends Emitter<AppEvents> {
     return !process.env.ZORVY_UNPACKAGED;
   }
 
-  /** Resolves when windows can open: after the instance lock was asked for, whatever came of that. */
+  /** Resolves when windows can open: after `startBrowser`, or after the instance lock was asked for, whatever came of that. */
   whenReady(): Promise<void> {
     return this.#ready.promise;
   }
 
   /** Where things are on this machine. */
   path(folder: FolderName): string {
-    return findFolder(folder, this.name, this.ownFolder);
+    return findFolder(folder, this.name, this.temporaryFolder);
   }
 
   /** The address at which a window shows a file of the page folder. It is the same at every start. */
@@ -97,6 +97,11 @@ export class App extends Emitter<AppEvents> {
     if (isOwn) void this.#startEngine();
     else this.#ready.resolve();
     return isOwn;
+  }
+
+  /** Starts the browser of a helper, which needs no lock: it has a folder of its own. */
+  startBrowser(): void {
+    void this.#startEngine();
   }
 
   releaseInstanceLock(): void {
@@ -195,7 +200,8 @@ export class App extends Emitter<AppEvents> {
     this.emit("quit");
     await this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
     // The lock goes last: the browser's profile is free again only when the browser has ended.
-    await this.#engine?.then((engine) => engine.close()).catch(() => {});
+    const keepsProfile = !this.temporaryFolder;
+    await this.#engine?.then((engine) => engine.close({ keepsProfile })).catch(() => {});
     this.#exit(0);
   }
 

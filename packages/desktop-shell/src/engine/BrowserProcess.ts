@@ -83,6 +83,10 @@ export class BrowserProcess {
     this.connection = new DevtoolsConnection(input as Duplex, output as Duplex);
   }
 
+  get profile(): string {
+    return this.#options.profile;
+  }
+
   /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
   async openWindow(address: string, isPrivate: boolean): Promise<void> {
     // The second switch keeps a bar out of the window that would tell the user about the browser's switches.

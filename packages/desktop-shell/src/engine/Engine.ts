@@ -1,5 +1,6 @@
+import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
-import { basename, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import type { LogLine } from "@zorvy/desktop-ipc";
 import { type Resolvers, sleep, withResolvers } from "@zorvy/utils";
 import type { Protocol } from "devtools-protocol";
@@ -147,8 +148,9 @@ export class Engine {
     this.#browser.connection.browser.tell("Target.closeTarget", { targetId: id });
   }
 
-  close(): Promise<void> {
-    return this.#browser.close();
+  async close({ keepsProfile }: { keepsProfile: boolean }): Promise<void> {
+    await this.#browser.close();
+    if (!keepsProfile) await rm(this.#browser.profile, { recursive: true, force: true, maxRetries: 3 });
   }
 
   async #watchTargets(session: DevtoolsSession): Promise<void> {
@@ -190,9 +192,9 @@ export class Engine {
 }
 
 /** Programs from the snap store see no hidden folders, but have one of their own for each user. */
-function reachableProfile(executable: string, { name, profile }: EngineOptions): string {
+function reachableProfile(executable: string, { profile }: EngineOptions): string {
   if (!executable.startsWith("/snap/")) return profile;
-  return join(homedir(), "snap", basename(executable), "common", name);
+  return join(homedir(), "snap", basename(executable), "common", basename(dirname(profile)));
 }
 
 async function startBrowser(options: BrowserOptions): Promise<BrowserProcess> {

@@ -11,12 +11,14 @@ export function runProgram(
   command: string,
   words: readonly string[],
   environment?: Record<string, string>,
+  timeLimitMs?: number,
 ): Promise<ProgramAnswer> {
   return new Promise((resolve, reject) => {
     const program = spawn(command, words, {
       stdio: ["ignore", "pipe", "ignore"],
       env: { ...process.env, ...environment },
       windowsHide: true,
+      timeout: timeLimitMs,
     });
     // A dialog must not outlive the application that asks.
     const end = () => program.kill();

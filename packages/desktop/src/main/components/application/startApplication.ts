@@ -1,4 +1,3 @@
-import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { logger, service } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
@@ -12,9 +11,12 @@ import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
 import { appSession } from "../../services/appSession.ts";
 import { LogFile } from "../../services/logging/LogFile.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
+import { mainLogPath } from "../../services/logging/mainLogPath.ts";
+import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
 import { normalizeVersion } from "../../utils/version.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
+import { checkCrashDumps } from "../help/checkCrashDumps.ts";
 import { collectSystemInformation } from "./collectSystemInformation.ts";
 import { getUserDisplayName } from "./getUserDisplayName.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
@@ -42,7 +44,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
   if (updater.runUpdaterStartup(launch) === "secondary") return app.quit();
 
-  const logFile = new LogFile(join(app.path("logs"), "main.log"));
+  const logFile = new LogFile(mainLogPath());
   logFile.open();
   MainLogger.useFile(logFile);
   app.on("page-log", MainLogger.writeLine);
@@ -54,6 +56,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
 
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();
+  usageStatistics.prepare(settings);
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentRoad(settings));
   windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings.files).runInit());
@@ -61,7 +64,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   const quitting = new QuitCoordinator({
     ...updater,
     closeAllWindows: () => windows.closeAll(),
-    persist: () => settings.flush(),
+    persist: () => usageStatistics.stop().then(() => settings.flush()),
     quit: () => app.quit(),
   });
   app.on("before-quit", (event) => quitting.beforeQuit(event));
@@ -77,6 +80,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
 
   void refreshSystemRecent(settings.files);
   if (runArguments.file) requests.request(runArguments.file);
+  await checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error }));
   try {
     // The worker reads the first file while the browser is still starting.
     await requests.openPending();
@@ -96,6 +100,7 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     });
     app.quit();
   }
+  usageStatistics.start();
   learnAboutMachine();
   app
     .offerToDesktop(config.identity.productName)

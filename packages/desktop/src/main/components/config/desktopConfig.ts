@@ -6,6 +6,9 @@ import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
 import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
 
+/** The start window, or the editor of a kind of document. */
+export type WindowKind = "landing" | DocumentKind;
+
 /** What a window shows. */
 export interface WindowPage {
   /** Its file in the folder of pages. */
@@ -33,7 +36,7 @@ export interface DesktopConfig {
   /** Absent in builds that someone else keeps up to date, as a system's package manager does. */
   updater?: UpdaterConfig;
   /** What opens when no file is asked for: the start window, or an empty document of this kind. */
-  defaultWindow: "landing" | DocumentKind;
+  defaultWindow: WindowKind;
   openFileFilters: readonly FileFilter[];
   /** What shows the start window, and each kind of document. Files of a kind that has nothing here are refused. */
   windows: Readonly<{ landing: WindowPage } & Partial<Record<DocumentKind, WindowPage>>>;
@@ -42,6 +45,8 @@ export interface DesktopConfig {
   fileConversionEntry?: string;
   /** Loads the worker's program for that. */
   loadConversion?: () => Promise<WorkerProgram>;
+  /** The path of the print helper's script. Without it nothing is printed. */
+  printHelperEntry?: string;
 }
 
 let bound: DesktopConfig | undefined;

@@ -67,16 +67,20 @@ export class ZorvyDialog {
     return (await dialogs.openFile({ filters, startPath }, this.#window)) ?? undefined;
   }
 
-  /** Asks where to save a document, and before another file is replaced. */
-  async getPathForLocalFile({ filters, defaultExt }: SaveFilters, proposed: string): Promise<string | undefined> {
-    const chosen = await dialogs.saveFile({ title: "Сохранить как", defaultPath: proposed, filters }, this.#window);
+  /** Asks where to save a file, and before another file is replaced. */
+  async getPathForLocalFile(
+    { filters, defaultExt }: SaveFilters,
+    proposed: string,
+    title = "Сохранить как",
+  ): Promise<string | undefined> {
+    const chosen = await dialogs.saveFile({ title, defaultPath: proposed, filters }, this.#window);
     if (!chosen || splitExtension(basename(chosen)).ext) return chosen ?? undefined;
     const path = chosen + defaultExt;
     // The dialog asked about the name as it was typed, not about this one.
     if (!(await FileSystem.fileExists(path))) return path;
     const taken = new FileOperationError("FILE_ALREADY_EXISTS", { path });
     return (await this.show(taken.getErrorEntry())) === "SAVE_AS"
-      ? this.getPathForLocalFile({ filters, defaultExt }, path)
+      ? this.getPathForLocalFile({ filters, defaultExt }, path, title)
       : undefined;
   }
 

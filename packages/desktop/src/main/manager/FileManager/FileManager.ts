@@ -3,8 +3,10 @@ import type { BigIntStats } from "node:fs";
 import { DocumentKind } from "@zorvy/constants";
 import {
   type Answer,
+  type AssetReference,
   DirtyState,
   type EditorWindowChannels,
+  type EndpointHandlers,
   editorWindowAPI,
   FileInfoKind,
   type RecoveryChoice,
@@ -23,9 +25,13 @@ import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { checkPermissions } from "../../components/fileSystem/PermissionCheck.ts";
 import { removeLeftovers } from "../../components/fileSystem/removeLeftovers.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
+import { supportReports } from "../../components/help/SupportReports.ts";
+import type { PrintJobs } from "../../printing/PrintJobs.ts";
+import { servePrinting } from "../../printing/servePrinting.ts";
 import { appSession } from "../../services/appSession.ts";
 import { fetchImage } from "../../services/fetchImage.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
+import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
@@ -63,6 +69,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   readonly #opening = withResolvers<OpenOutcome>();
   #logger = new MainLogger(uniqId());
   #saving: Promise<SaveOutcome> | undefined;
+  #printJobs: PrintJobs | undefined;
   #isClosing = false;
   #isResolvingRecovery = false;
   /** The time origin of the page that has the document. */
@@ -180,6 +187,7 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   async close(): Promise<void> {
     this.#metrics.finish("closed");
+    await this.#printJobs?.close();
     // The page has handed the document over, so its window isn't needed any longer.
     await this.#saving?.catch(() => {});
     this.destroy();
@@ -203,6 +211,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (path) {
       this.#rememberFile();
       void this.#settings.files.markResourceOpened(documentId);
+      usageStatistics.recordOpen(this.kind);
     }
     if (pendingRecovery) await this.#checkPending(pendingRecovery);
     return { type: "opened" };
@@ -253,7 +262,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     const state = this.#state;
     const { user, files } = this.#settings;
     const writeAccess = this.#checkWriteAccess();
-    const handlers = registerHandlers(this.#api, {
+    const handlers: EndpointHandlers<EditorWindowChannels> = {
       FileInitInfo: (_, ok) => ok({ filename: state.filename, userName: appSession.userName ?? null }),
       WriteAccess: async (_, ok, fail) => ((await writeAccess) ? ok() : fail()),
       Asset: async (reference, ok, fail) => {
@@ -293,8 +302,18 @@ export class FileManager extends Destroyable implements EditedDocument {
         const written = await files.writeResourceSettings(this.#state.documentId, changes);
         return written.ok ? ok() : fail(`Unable write resource settings with id ${this.#state.documentId}`);
       },
+    };
+    const { window, kind } = this.#options;
+    const api = this.#api;
+    const readAsset = (reference: AssetReference) => this.#document.readAsset(reference);
+    this.runInDestroyScope(() => {
+      registerHandlers(api, handlers);
+      supportReports.serve(api);
+      this.#printJobs = servePrinting(
+        { window, api, kind, handlers, readAsset, title: () => state.filename },
+        () => !this.#requestRecoveryChoice(),
+      );
     });
-    this.onDestroy(handlers);
   }
 
   async #checkWriteAccess(): Promise<boolean> {

@@ -14,6 +14,8 @@ import { err, platformFlags } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
+import { openHelpPage } from "../../components/help/helpPages.ts";
+import { supportReports } from "../../components/help/SupportReports.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
@@ -48,6 +50,8 @@ export class LandingWindowController extends Initable {
     this.onDestroy(() => releaseChannelTable(api));
     registerHandlers(api, { ...this.#openingHandlers(), ...this.#recentFileHandlers(), ...this.#recoveryHandlers() });
     autoRecoverManager.onChanged(() => api.RecoverableDraftsChanged.ask().catch(() => {}));
+    supportReports.serve(api);
+    registerHandlers(api, this.#helpHandlers());
   }
 
   #openingHandlers(): Handlers {
@@ -68,6 +72,16 @@ export class LandingWindowController extends Initable {
           if (!copy.ok || !copy.payload) return fail("not-found");
         }
         return (await opener.openFile(path)) ? ok() : fail("failed");
+      },
+    };
+  }
+
+  #helpHandlers(): Handlers {
+    return {
+      OpenExternal: (page, ok) => openHelpPage(page, "landing").then(ok),
+      SaveSupportReport: (_, ok) => {
+        void supportReports.save(this.#window);
+        return ok();
       },
     };
   }

@@ -92,15 +92,14 @@ export class DocumentOpener {
   /** `mistaken` is the window that has found the file to be of another kind than its name says. */
   async #openWindow(request: OpenRequest, mistaken?: EditorWindow): Promise<boolean> {
     const { path, kind, data, stages, restored, pendingRecovery } = request;
-    const page = desktopConfig().windows[kind];
-    if (!page) {
+    if (!desktopConfig().windows[kind]) {
       const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
       await this.#explain(path, error, mistaken, { ...error.getErrorEntry(), description: NO_EDITOR[kind] });
       return false;
     }
     const frame = await this.#windows.loadFrame();
     if (appSession.isQuitting) return false;
-    const { window, address, loaded } = spawnWindow(page, frame, stages);
+    const { window, address, loaded } = spawnWindow(kind, frame, stages);
     const document = this.#road.createDocument({
       window,
       pageAddress: address,

@@ -276,5 +276,5 @@ test("a page asks for what only the application can do", async () => {
   expect(shell.windows.slice(3)).toMatchObject([
     { focused: 1, options: { width: 800, height: 780, contentSizing: true } },
   ]);
-  await expect(perform({ type: UIAction.SHOW_ABOUT })).rejects.toThrow("isn't available");
+  await expect(perform({ type: UIAction.START_SIGN_IN })).rejects.toThrow("isn't available");
 });

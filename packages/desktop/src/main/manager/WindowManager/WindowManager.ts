@@ -1,6 +1,5 @@
 import { app, type Window } from "@zorvy/desktop-shell";
 import { event, logger } from "@zorvy/signals";
-import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
@@ -161,7 +160,7 @@ export class WindowManager {
   }
 
   #createLanding(): Window {
-    const { window, loaded } = spawnWindow(desktopConfig().windows.landing, LANDING_FRAME);
+    const { window, loaded } = spawnWindow("landing", LANDING_FRAME);
     loaded.catch(
       (error) => window.isDestroyed() || logger.error("Failed to load the start page", "desktop", { error }),
     );

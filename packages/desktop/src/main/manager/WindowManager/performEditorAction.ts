@@ -2,6 +2,9 @@ import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
 import { VError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
+import { openHelpPage } from "../../components/help/helpPages.ts";
+import { supportReports } from "../../components/help/SupportReports.ts";
+import { showAbout } from "../../components/help/showAbout.ts";
 import type { DocumentOpener } from "./DocumentOpener.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
@@ -26,6 +29,14 @@ export async function performEditorAction(
       return action.saveType === SaveType.NEW_FILE ? document.saveAs() : document.save();
     case UIAction.OPEN_MAIN:
       return windows.openLanding();
+    case UIAction.OPEN_HELP:
+      return openHelpPage("help", document.kind);
+    case UIAction.REPORT_PROBLEM:
+      return openHelpPage("report-problem", document.kind);
+    case UIAction.SAVE_SUPPORT_REPORT:
+      return supportReports.save(window);
+    case UIAction.SHOW_ABOUT:
+      return showAbout(window);
     default:
       throw new VError("This action isn't available: {type}", { additional: { type: action.type } });
   }

@@ -3,7 +3,9 @@ import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
 import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
 import { getLocale } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { desktopConfig, type WindowPage } from "../../components/config/desktopConfig.ts";
+import { desktopConfig, type WindowKind } from "../../components/config/desktopConfig.ts";
+import { helpPagesFor } from "../../components/help/helpPages.ts";
+import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
 import type { OpenStages } from "./EditedDocument.ts";
 import { serveFeatureFlags } from "./serveFeatureFlags.ts";
 
@@ -21,11 +23,12 @@ const LOSS_MEMORY_MS = 60_000;
 
 /** Makes a window and begins to load its page, which is loaded again when its process breaks down. */
 export function spawnWindow(
-  { page, bridgeScript }: WindowPage,
+  kind: WindowKind,
   frame: WindowFrame,
   stages: OpenStages = {},
 ): { window: Window; address: string; loaded: Promise<void> } {
-  const { identity, deployment } = desktopConfig();
+  const { identity, windows } = desktopConfig();
+  const { page, bridgeScript } = windows[kind]!;
   const { width, height, maximized, contentSizing } = frame;
   stages.windowCreateStart = performance.now();
   const window = createWindow({
@@ -36,9 +39,7 @@ export function spawnWindow(
     minHeight: 400,
     title: identity.productName,
     bridgeScript,
-    pageArguments: [
-      rendererStateBootstrap({ authEnvironment: deployment.kind === "saas" ? deployment.auth.environment : null }),
-    ],
+    pageArguments: [rendererStateBootstrap(windowBootstrap(kind))],
   });
   stages.windowCreated = performance.now();
   window.on("ready-to-show", () => {
@@ -53,6 +54,7 @@ export function spawnWindow(
   const address = app.pageAddress(join(app.pageFolder, page));
   windowPorts.configure(window, address);
   serveFeatureFlags(window);
+  usageStatistics.serve(window, kind);
   const load = () => window.page.load(address, { query: { ui: getLocale() } });
   let losses: number[] = [];
   window.page.on("process-lost", (loss) => {
@@ -63,6 +65,13 @@ export function spawnWindow(
   });
   stages.navigationStart = performance.now();
   return { window, address, loaded: load() };
+}
+
+/** The first state of a page. */
+export function windowBootstrap(kind: WindowKind): object {
+  const { deployment } = desktopConfig();
+  const authEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
+  return { authEnvironment, helpPages: helpPagesFor(kind) };
 }
 
 /** Pages open no windows of their own; links go where the user reads mail and browses. */

@@ -1,0 +1,40 @@
+import * as v from "valibot";
+import { defineEndpoint } from "../endpoints/Endpoint.ts";
+
+export const MOST_COPIES = 999;
+
+const count = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
+
+const printOffer = v.object({
+  /** The name of the document. */
+  title: v.string(),
+  /** The default one first. */
+  printers: v.array(v.string()),
+  pageCount: count,
+  /** The words for the choice between the original scale and shrinking. */
+  labels: v.object({ title: v.string(), actualSize: v.string(), shrinkToFit: v.string(), notice: v.string() }),
+});
+/** What there is to print, and on what. */
+export type PrintOffer = v.InferOutput<typeof printOffer>;
+
+const printChoice = v.object({
+  printer: v.string(),
+  copies: v.pipe(count, v.maxValue(MOST_COPIES)),
+  /** First and last pages, counted from 1. They ascend, and don't overlap. */
+  ranges: v.pipe(v.array(v.tuple([count, count])), v.nonEmpty()),
+  sides: v.picklist(["one-sided", "two-sided-long-edge", "two-sided-short-edge"]),
+  sizing: v.picklist(["actualSize", "shrinkToFit"]),
+});
+/** How the user wants it printed. */
+export type PrintChoice = v.InferOutput<typeof printChoice>;
+
+/** What the print dialog's page asks of the print helper, which is the main process of its window. */
+export const printDialogChannels = () => ({
+  GetOffer: defineEndpoint("print-dialog:get-offer", "main", { response: printOffer }),
+  /** The user can see the dialog now. */
+  Shown: defineEndpoint("print-dialog:shown", "main"),
+  /** Ends the dialog; null cancels. */
+  Answer: defineEndpoint("print-dialog:answer", "main", { request: v.nullable(printChoice) }),
+});
+
+export type PrintDialogChannels = ReturnType<typeof printDialogChannels>;
