@@ -1,4 +1,5 @@
 /** What a page may use before its components are there: nothing here loads React, icons or a style sheet. */
+export { CustomColorStore, customColorStore } from "./colors/CustomColorStore.ts";
 export type { IconName } from "./icons/icons.ts";
 export { type Layer, LayerStack, layerStack } from "./layers/LayerStack.ts";
 export { PopupFocusKeeper } from "./layers/PopupFocusKeeper.ts";

@@ -9,8 +9,8 @@ export type ButtonView = "neutral" | "brand" | "contrast" | "danger" | "flat" | 
 
 export interface ButtonProps extends Omit<ComponentProps<"button">, "disabled"> {
   view?: ButtonView;
-  /** 24, 28 or 36 px high. */
-  size?: "sm" | "md" | "lg";
+  /** 16, 24, 28 or 36 px high. */
+  size?: "xxs" | "sm" | "md" | "lg";
   iconLeft?: IconName;
   iconRight?: IconName;
   isDisabled?: boolean;

@@ -1,9 +1,8 @@
 import { observer } from "@zorvy/signals/react";
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
+import { Modal } from "../modal/Modal.tsx";
 import { modalStore } from "../modal/ModalStore.ts";
 import { SharedTooltip } from "../tooltip/SharedTooltip.tsx";
-
-const Modal = lazy(async () => ({ default: (await import("../modal/Modal.tsx")).Modal }));
 
 /** A page mounts this once: it shows the dialog of `modalStore`, and the tooltips of all controls. */
 export function Overlays() {

@@ -3,6 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { createContext, Fragment, type KeyboardEvent, Suspense, use, useRef, useState } from "react";
 import { type Anchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useLayer } from "../layers/useLayer.ts";
+import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuRow } from "./MenuRow.tsx";
 import { sectionsOf } from "./sectionsOf.ts";
@@ -125,7 +126,9 @@ function Submenu({ item }: { item: MenuItem }) {
 
 const Panel = observer(({ item }: { item: MenuItem }) => (
   <div role="none" onKeyDown={keepKeys}>
-    <Suspense>{item.panel!(use(FinishContext))}</Suspense>
+    <ToolbarContext value={false}>
+      <Suspense>{item.panel!(use(FinishContext))}</Suspense>
+    </ToolbarContext>
   </div>
 ));
 

@@ -23,3 +23,8 @@ export function sectionsOf(entries: MenuEntries): Section[] {
     hasLineAbove: index > 0 && (group.showDivider !== false || groups[index - 1]!.showDivider !== false),
   }));
 }
+
+/** All rows in their order, whatever group they stand in. */
+export function rowsOf(entries: MenuEntries): MenuItem[] {
+  return entries.flatMap((entry) => ("items" in entry ? entry.items : entry));
+}

@@ -25,7 +25,7 @@ export class ModalStore {
     return this.shown !== undefined;
   }
 
-  /** Shows `content`, usually a `ModalFrame`, in place of the dialog that is open. It may be a lazy component. */
+  /** Shows `content`, usually a `ModalFrame`, in place of the dialog that is open. Import its module first. */
   @action openModal(content: ReactNode, { closable = true, ...options }: ModalOptions = {}): void {
     this.closeModal();
     this.shown = { ...options, closable, content, key: ++this.#opened };

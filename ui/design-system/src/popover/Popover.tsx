@@ -3,6 +3,7 @@ import type { CSSProperties, ReactNode } from "react";
 import { classNames } from "../classNames.ts";
 import { type Anchor, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
+import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
 import "./Popover.css";
 
 export interface PopoverProps {
@@ -65,7 +66,7 @@ function OpenPopover(props: PopoverProps) {
             initialFocus={takesFocus}
             finalFocus={false}
           >
-            {props.children}
+            <ToolbarContext value={false}>{props.children}</ToolbarContext>
           </Base.Popup>
         </Base.Positioner>
       </Base.Portal>

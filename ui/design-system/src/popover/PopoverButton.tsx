@@ -1,7 +1,5 @@
-import { type ComponentProps, cloneElement, lazy, type ReactElement, type ReactNode, Suspense, useState } from "react";
-import type { PopoverProps } from "./Popover.tsx";
-
-const Popover = lazy(async () => ({ default: (await import("./Popover.tsx")).Popover }));
+import { type ComponentProps, cloneElement, type ReactElement, type ReactNode, Suspense, useState } from "react";
+import { Popover, type PopoverProps } from "./Popover.tsx";
 
 export interface PopoverButtonProps extends Pick<PopoverProps, "label" | "placement" | "className" | "testId"> {
   /** One of the design system's buttons. */

@@ -1,13 +1,7 @@
-import { type ComponentProps, createContext, type FocusEvent, type KeyboardEvent, use, useRef } from "react";
+import { type ComponentProps, type FocusEvent, type KeyboardEvent, useRef } from "react";
 import { classNames } from "../classNames.ts";
+import { ToolbarContext } from "./ToolbarContext.ts";
 import "./Toolbar.css";
-
-const ToolbarContext = createContext(false);
-
-/** The tab index of a control: in a toolbar the arrows reach it, and Tab doesn't. */
-export function useToolbarTabIndex(): -1 | undefined {
-  return use(ToolbarContext) ? -1 : undefined;
-}
 
 /** A row of controls that is one stop for Tab, and in which the arrows move. Focusing it focuses a control. */
 export function Toolbar({ label, className, children, ...rest }: ComponentProps<"div"> & { label: string }) {
@@ -51,7 +45,7 @@ export function ToolbarDivider() {
 
 function controlsOf(bar: HTMLElement): HTMLElement[] {
   return [
-    ...bar.querySelectorAll<HTMLElement>(":is(button, input):enabled:not([aria-hidden], [data-pointer-only])"),
+    ...bar.querySelectorAll<HTMLElement>(":is(button, input):enabled:not([aria-hidden], [aria-hidden] *)"),
   ].filter((control) => control.checkVisibility({ checkVisibilityCSS: true }) && !control.closest("[inert]"));
 }
 

@@ -3,7 +3,8 @@ import { classNames } from "../classNames.ts";
 import { Icon } from "../icons/Icon.tsx";
 import type { IconName } from "../icons/icons.ts";
 import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
-import { useToolbarTabIndex } from "./Toolbar.tsx";
+import { useToolbarTabIndex } from "./ToolbarContext.ts";
+import "./Toolbar.css";
 
 export interface ToolbarButtonProps extends Omit<ButtonProps, "iconLeft" | "iconRight" | "view"> {
   /** Its name, and its tooltip. Words that it shows are its children. */

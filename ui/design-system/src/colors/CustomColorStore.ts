@@ -1,0 +1,37 @@
+import { action, observable, service } from "@zorvy/signals";
+
+const STORAGE_KEY = "customColors";
+const MOST_KEPT = 19;
+
+/** The colours that the pickers offer besides their palette, as "#RRGGBB". */
+export class CustomColorStore {
+  /** Oldest first. */
+  @observable.ref accessor customColors: readonly string[] = readKept();
+
+  /** Offers a colour in this window, as one that its file uses. */
+  @action addColor(color: string): void {
+    if (!this.customColors.includes(color.toUpperCase())) this.customColors = withNewest(this.customColors, color);
+  }
+
+  /** Offers a colour that the user has mixed: first of all, and in later windows too. */
+  @action keepColor(color: string): void {
+    this.customColors = withNewest(this.customColors, color);
+    try {
+      // Read again, since another window may have kept one meanwhile.
+      localStorage.setItem(STORAGE_KEY, withNewest(readKept(), color).slice(-MOST_KEPT).join(" "));
+    } catch {
+      // With a full storage the colour lasts as long as the window.
+    }
+  }
+}
+
+export const customColorStore = service(CustomColorStore);
+
+function withNewest(colors: readonly string[], color: string): string[] {
+  const newest = color.toUpperCase();
+  return [...colors.filter((other) => other !== newest), newest];
+}
+
+function readKept(): string[] {
+  return globalThis.localStorage?.getItem(STORAGE_KEY)?.match(/#[\dA-F]{6}/g) ?? [];
+}

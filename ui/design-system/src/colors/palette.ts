@@ -1,0 +1,38 @@
+import { createMessages } from "@zorvy/i18n";
+
+const { t } = createMessages({
+  gray: { ru: "Оттенок серого", en: "Shade of grey", tr: "Gri tonu", kk: "Сұр реңк" },
+  maroon: { ru: "Бордовый", en: "Maroon", tr: "Bordo", kk: "Қою қызыл" },
+  red: { ru: "Красный", en: "Red", tr: "Kırmızı", kk: "Қызыл" },
+  orange: { ru: "Оранжевый", en: "Orange", tr: "Turuncu", kk: "Қызғылт сары" },
+  yellow: { ru: "Жёлтый", en: "Yellow", tr: "Sarı", kk: "Сары" },
+  green: { ru: "Зелёный", en: "Green", tr: "Yeşil", kk: "Жасыл" },
+  teal: { ru: "Бирюзовый", en: "Teal", tr: "Turkuaz", kk: "Көгілдір жасыл" },
+  sky: { ru: "Голубой", en: "Sky blue", tr: "Açık mavi", kk: "Көгілдір" },
+  blue: { ru: "Синий", en: "Blue", tr: "Mavi", kk: "Көк" },
+  violet: { ru: "Фиолетовый", en: "Violet", tr: "Mor", kk: "Күлгін" },
+  pink: { ru: "Розовый", en: "Pink", tr: "Pembe", kk: "Қызғылт" },
+});
+
+const HUES = ["maroon", "red", "orange", "yellow", "green", "teal", "sky", "blue", "violet", "pink"] as const;
+
+export const PALETTE_COLUMNS = HUES.length;
+
+/** Row by row: the greys, the pure colours, and each of these from light to dark. */
+export const PALETTE: readonly string[] = `
+  #000000 #262626 #404040 #595959 #7F7F7F #A6A6A6 #BFBFBF #D9D9D9 #F2F2F2 #FFFFFF
+  #A50021 #FF0000 #FF8C00 #FFFF00 #00C040 #00C8B4 #00AEFF #0000FF #8A2BE2 #FF2D9B
+  #F3DADF #FDDEDC #FEE8D1 #FFF6CC #DCF2DE #D5F2EE #D9EEFB #DDE4FA #E9DFF9 #FBDDEC
+  #DFA3AF #F8ABA6 #FBC68F #FFE88A #A6DDAE #98DED4 #9FD3F4 #A9BBF2 #C7AEF0 #F4A9CF
+  #BE5A70 #EE655D #F5A044 #FAD23C #5BBA6F #45BCAD #4DAEE8 #6283E4 #9B6FE0 #E666A8
+  #851B32 #C62D25 #CC7010 #CCA000 #27863F #17887B #1679B8 #2F50BD #6B3AB8 #B82D75
+  #520F1E #7F1A15 #82460A #806400 #165226 #0D544C #0C4A73 #1B3078 #422175 #751A49`
+  .trim()
+  .split(/\s+/);
+
+/** What a screen reader and a tooltip call a colour. Those of the palette have a word before their digits. */
+export function colorName(color: string): string {
+  const index = PALETTE.indexOf(color);
+  if (index < 0) return color;
+  return `${t(index < PALETTE_COLUMNS ? "gray" : HUES[index % PALETTE_COLUMNS]!)} ${color}`;
+}

@@ -1,0 +1,153 @@
+import { type KeyboardEvent, use, useId, useMemo, useRef, useState } from "react";
+import { classNames } from "../classNames.ts";
+import { Icon } from "../icons/Icon.tsx";
+import { layerStack } from "../layers/LayerStack.ts";
+import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
+import { rowsOf } from "../menus/sectionsOf.ts";
+import { Popover } from "../popover/Popover.tsx";
+import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
+import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
+import { ComboList, optionId } from "./ComboList.tsx";
+import type { FieldProps } from "./Field.tsx";
+import { TextField } from "./TextField.tsx";
+
+export interface ComboBoxProps extends FieldProps {
+  /** The text that it shows while nobody types; an empty one for a selection with several values. */
+  value: string;
+  /** The rows for what has been typed, or all before that. They act through their `onAction`. Asked only while open. */
+  items(typed: string | undefined): MenuEntries;
+  /** The user has entered a text, and no row. Answering false refuses it: the field stays as it is, marked. */
+  onEnterText?(text: string): boolean;
+  /** For a list that typing filters: Enter takes its first row. */
+  prefersFirstRow?: boolean;
+  placeholder?: string;
+}
+
+const PAGE_ROWS = 10;
+
+/**
+ * A field with a list, into which one can also type. In a toolbar it gives the focus to the document when it is done, and
+ * leaving it changes nothing; in a form, leaving it enters the text.
+ */
+export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field }: ComboBoxProps) {
+  const isInToolbar = use(ToolbarContext);
+  const input = useRef<HTMLInputElement>(null);
+  const listId = useId();
+  const [isOpen, setOpen] = useState(false);
+  const [typed, setTyped] = useState<string>();
+  const [isRefused, setRefused] = useState(false);
+  const [walkedKey, setWalkedKey] = useState<string>();
+
+  const entries = useMemo(() => (isOpen ? items(typed) : []), [isOpen, items, typed]);
+  const rows = rowsOf(entries).filter((row) => !row.isDisabled);
+  const suggested = typed === undefined ? rows.find((row) => row.isSelected) : prefersFirstRow && typed && rows[0];
+  const active = rows.find((row) => row.itemKey === walkedKey) ?? (suggested || undefined);
+
+  const reset = (text?: string) => {
+    setOpen(text !== undefined);
+    setTyped(text);
+    setWalkedKey(undefined);
+    setRefused(false);
+  };
+
+  const finish = () => {
+    reset();
+    if (isInToolbar) layerStack.focusDocument();
+  };
+
+  const choose = (row: MenuItem) => {
+    finish();
+    row.onAction?.();
+  };
+
+  const enter = () => {
+    if (active) choose(active);
+    else if (typed === undefined || onEnterText?.(typed)) finish();
+    else setRefused(true);
+  };
+
+  const walk = (steps: number) => {
+    const index = active ? rows.indexOf(active) + steps : steps > 0 ? 0 : rows.length - 1;
+    setWalkedKey(rows[Math.max(0, Math.min(index, rows.length - 1))]?.itemKey);
+  };
+
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    const steps = { ArrowDown: 1, ArrowUp: -1, PageDown: PAGE_ROWS, PageUp: -PAGE_ROWS }[event.key];
+    if (steps) isOpen ? walk(steps) : setOpen(true);
+    else if (event.key === "Enter" && (isOpen || isInToolbar)) enter();
+    else return;
+    event.preventDefault();
+  };
+
+  const handleBlur = () => {
+    // A row that is merely under the pointer is no choice.
+    if (!isInToolbar && typed !== undefined) suggested ? suggested.onAction?.() : onEnterText?.(typed);
+    reset();
+  };
+
+  const openByPointer = () => {
+    input.current!.focus();
+    input.current!.select();
+    setOpen(true);
+  };
+
+  return (
+    <>
+      <TextField
+        {...field}
+        {...(field.isLabelHidden && tooltipAttributes({ content: field.label }))}
+        {...(isRefused && { "aria-invalid": true })}
+        ref={input}
+        className={classNames("tessel-combo-box", field.className)}
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={isOpen}
+        aria-controls={isOpen ? listId : undefined}
+        aria-activedescendant={active && optionId(listId, active)}
+        value={typed ?? value}
+        onChange={reset}
+        onKeyDown={handleKey}
+        onFocus={(event) => event.target.select()}
+        onBlur={handleBlur}
+        onMouseDown={(event) => {
+          // The first click selects the text, and later ones place the caret.
+          if (isOpen || event.button) return;
+          event.preventDefault();
+          openByPointer();
+        }}
+        endSlot={
+          <span
+            className="tessel-combo-arrow"
+            aria-hidden
+            onMouseDown={(event) => {
+              event.preventDefault();
+              if (!field.isDisabled) isOpen ? finish() : openByPointer();
+            }}
+          >
+            <Icon name="chevronDown" size="xs" />
+          </span>
+        }
+      />
+      {isOpen && (
+        <Popover
+          isOpen
+          onOpenChange={finish}
+          anchor={input.current!.parentElement!}
+          label={field.label}
+          className="tessel-combo-popover"
+          takesFocus={false}
+          closeOnInteractOutside={false}
+        >
+          <ComboList
+            id={listId}
+            label={field.label}
+            {...{ entries, active }}
+            onPoint={setWalkedKey}
+            onChoose={choose}
+          />
+        </Popover>
+      )}
+    </>
+  );
+}

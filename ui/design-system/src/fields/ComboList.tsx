@@ -1,0 +1,105 @@
+import { createMessages } from "@zorvy/i18n";
+import { type MouseEvent, memo, useLayoutEffect, useRef } from "react";
+import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
+import { MenuRow } from "../menus/MenuRow.tsx";
+import { rowsOf, sectionsOf } from "../menus/sectionsOf.ts";
+
+const { t } = createMessages({
+  nothing: { ru: "Ничего не найдено", en: "Nothing found", tr: "Sonuç bulunamadı", kk: "Ештеңе табылмады" },
+});
+
+interface ComboListProps {
+  id: string;
+  label: string;
+  entries: MenuEntries;
+  active: MenuItem | undefined;
+  onPoint(key: string): void;
+  onChoose(row: MenuItem): void;
+}
+
+/** The id of a row's element, by which the field says which row is active. */
+export function optionId(listId: string, { itemKey }: MenuItem): string {
+  return `${listId}-${encodeURIComponent(itemKey)}`;
+}
+
+/** The list of a `ComboBox`, whose field keeps the focus and the keys. Its rows are plain, so that hundreds are cheap. */
+export function ComboList({ id, label, entries, active, onPoint, onChoose }: ComboListProps) {
+  const sections = sectionsOf(entries);
+  const activeId = active && optionId(id, active);
+  const pointedId = useRef<string>(undefined);
+  const isNew = useRef(true);
+
+  useLayoutEffect(() => {
+    // Scrolling to the row under the pointer would bring the next one under it.
+    const row = activeId && activeId !== pointedId.current && document.getElementById(activeId);
+    if (row) row.scrollIntoView({ block: isNew.current ? "center" : "nearest" });
+    pointedId.current = undefined;
+    isNew.current = false;
+  }, [activeId]);
+
+  const rowAt = ({ target }: MouseEvent) => {
+    const key = (target as Element).closest<HTMLElement>("[role=option]")?.dataset.key;
+    return rowsOf(entries).find((row) => row.itemKey === key && !row.isDisabled);
+  };
+
+  if (!sections.length) {
+    return (
+      <div id={id} className="tessel-list-empty" role="status">
+        {t("nothing")}
+      </div>
+    );
+  }
+  return (
+    <div
+      id={id}
+      className="tessel-menu tessel-list"
+      role="listbox"
+      aria-label={label}
+      tabIndex={-1}
+      onMouseDown={(event) => event.preventDefault()}
+      onMouseMove={(event) => {
+        const row = rowAt(event);
+        if (!row || row === active) return;
+        pointedId.current = optionId(id, row);
+        onPoint(row.itemKey);
+      }}
+      onMouseUp={(event) => {
+        const row = !event.button && rowAt(event);
+        if (row) onChoose(row);
+      }}
+    >
+      {sections.map(({ itemKey, label, items, hasLineAbove }) => (
+        // biome-ignore lint/a11y/useSemanticElements: A fieldset has no place in a list box.
+        <div key={itemKey} role="group" aria-label={label}>
+          {hasLineAbove && <div className="tessel-menu-divider" />}
+          {label && (
+            <div className="tessel-menu-heading" aria-hidden>
+              {label}
+            </div>
+          )}
+          {items.map((item) => (
+            <Option key={item.itemKey} id={optionId(id, item)} item={item} isActive={item === active} />
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+const Option = memo(({ id, item, isActive }: { id: string; item: MenuItem; isActive: boolean }) => (
+  <div
+    id={id}
+    className="tessel-menu-item"
+    role="option"
+    tabIndex={-1}
+    aria-selected={item.isSelected ?? false}
+    aria-disabled={item.isDisabled}
+    data-key={item.itemKey}
+    data-highlighted={isActive ? "" : undefined}
+    data-disabled={item.isDisabled ? "" : undefined}
+    data-testid={item.testId}
+    {...item.attributes}
+  >
+    <MenuRow item={item} isTicked={item.isSelected} />
+  </div>
+));

@@ -1,0 +1,138 @@
+import { Select as Base } from "@base-ui/react/select";
+import { Fragment, type ReactNode, useState } from "react";
+import { Icon } from "../icons/Icon.tsx";
+import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
+import { positioning } from "../layers/positioning.ts";
+import { useLayer } from "../layers/useLayer.ts";
+import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
+import { MenuRow } from "../menus/MenuRow.tsx";
+import { rowsOf, sectionsOf } from "../menus/sectionsOf.ts";
+import { useToolbarTabIndex } from "../toolbar/ToolbarContext.ts";
+import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
+import { Field, type FieldProps } from "./Field.tsx";
+
+interface ListProps extends FieldProps {
+  items: MenuEntries;
+  /** What it shows while nothing is selected. */
+  placeholder?: string;
+  /** In pixels, or "fit" for that of the field. Without one the list is as wide as its rows need. */
+  popupWidth?: number | "fit";
+}
+
+export interface SelectProps<Key extends string> extends ListProps {
+  /** Without one, the row that says `isSelected` is. */
+  selectedKey?: Key;
+  /** A row's own `onAction` is called too. */
+  onChange?(key: Key): void;
+}
+
+/** A field that chooses one row of a list. */
+export function Select<Key extends string>({ selectedKey, onChange, ...list }: SelectProps<Key>) {
+  const rows = rowsOf(list.items);
+  const selected = rows.find((row) => (selectedKey === undefined ? row.isSelected : row.itemKey === selectedKey));
+  const choose = ([key]: string[]) => {
+    onChange?.(key as Key);
+    rows.find((row) => row.itemKey === key)?.onAction?.();
+  };
+  return <SelectField {...list} selected={selected ? [selected] : []} onChange={choose} />;
+}
+
+export interface MultiSelectProps<Key extends string> extends ListProps {
+  selectedKeys: readonly Key[];
+  onChange(keys: Key[]): void;
+}
+
+/** A field that ticks any number of rows. Its list stays open meanwhile. */
+export function MultiSelect<Key extends string>({ selectedKeys, onChange, ...list }: MultiSelectProps<Key>) {
+  const selected = rowsOf(list.items).filter((row) => selectedKeys.includes(row.itemKey as Key));
+  return <SelectField {...list} isMultiple selected={selected} onChange={(keys) => onChange(keys as Key[])} />;
+}
+
+function SelectField(
+  props: ListProps & { isMultiple?: boolean; selected: MenuItem[]; onChange(keys: string[]): void },
+) {
+  const { items, placeholder, popupWidth, isMultiple = false, selected, onChange, ...field } = props;
+  const [isOpen, setOpen] = useState(false);
+  const [keeper] = useState(() => new PopupFocusKeeper());
+  const tabIndex = useToolbarTabIndex();
+  const keys = selected.map((row) => row.itemKey);
+
+  const handleOpenChange = (opens: boolean) => {
+    setOpen(opens);
+    if (opens) keeper.rememberOpener();
+    else keeper.returnFocusLater();
+  };
+  useLayer(isOpen, () => handleOpenChange(false));
+
+  return (
+    <Field {...field}>
+      {(control) => (
+        <Base.Root<string, boolean>
+          modal={false}
+          multiple={isMultiple}
+          disabled={field.isDisabled}
+          open={isOpen}
+          onOpenChange={handleOpenChange}
+          value={isMultiple ? keys : (keys[0] ?? null)}
+          // It also reports a value that has left the list, which is nobody's choice.
+          onValueChange={(value) => value !== null && onChange([value].flat())}
+        >
+          <Base.Trigger
+            {...control}
+            {...(field.isLabelHidden && tooltipAttributes({ content: field.label }))}
+            className="tessel-control tessel-select"
+            tabIndex={tabIndex ?? 0}
+          >
+            {!isMultiple && (selected[0]?.startSlot ?? (selected[0]?.icon && <Icon name={selected[0].icon} />))}
+            <span className="tessel-line" data-placeholder={selected.length ? undefined : ""}>
+              {selected.length ? listLabels(selected) : placeholder}
+            </span>
+            <Icon name="chevronDown" size="xs" />
+          </Base.Trigger>
+          <Base.Portal>
+            <Base.Positioner {...positioning("bottom-start", 4)} alignItemWithTrigger={false}>
+              <Base.Popup
+                className="tessel-floating tessel-menu tessel-list"
+                style={{ width: popupWidth === "fit" ? "var(--anchor-width)" : popupWidth }}
+                aria-label={field.label}
+                finalFocus={false}
+              >
+                <Options items={items} selectedKeys={keys} />
+              </Base.Popup>
+            </Base.Positioner>
+          </Base.Portal>
+        </Base.Root>
+      )}
+    </Field>
+  );
+}
+
+function Options({ items, selectedKeys }: { items: MenuEntries; selectedKeys: string[] }) {
+  return sectionsOf(items).map(({ itemKey, label, items, hasLineAbove }) => (
+    <Base.Group key={itemKey}>
+      {hasLineAbove && <div className="tessel-menu-divider" />}
+      {label && <Base.GroupLabel className="tessel-menu-heading">{label}</Base.GroupLabel>}
+      {items.map((item) => (
+        <Base.Item
+          key={item.itemKey}
+          value={item.itemKey}
+          className="tessel-menu-item"
+          disabled={item.isDisabled}
+          data-testid={item.testId}
+          {...item.attributes}
+        >
+          <MenuRow item={item} isTicked={selectedKeys.includes(item.itemKey)} />
+        </Base.Item>
+      ))}
+    </Base.Group>
+  ));
+}
+
+function listLabels(rows: MenuItem[]): ReactNode {
+  return rows.map(({ itemKey, label }, index) => (
+    <Fragment key={itemKey}>
+      {index > 0 && ", "}
+      {label}
+    </Fragment>
+  ));
+}

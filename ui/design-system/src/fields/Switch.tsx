@@ -1,0 +1,20 @@
+import type { CheckboxProps } from "./Checkbox.tsx";
+import "./choices.css";
+
+/** Turns something on or off at once. */
+export function Switch({ label, isSelected, onChange, isDisabled, size, testId }: Omit<CheckboxProps, "isMixed">) {
+  return (
+    <label className="tessel-choice" data-size={size}>
+      <input
+        type="checkbox"
+        role="switch"
+        aria-checked={isSelected}
+        checked={isSelected}
+        disabled={isDisabled}
+        data-testid={testId}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      {label}
+    </label>
+  );
+}

@@ -1,0 +1,13 @@
+import { getLocale } from "@zorvy/i18n";
+
+/** A number as the user would type it: with the decimal sign of the language, and without groups. */
+export function formatDecimal(value: number, decimals = 2): string {
+  return value.toLocaleString(getLocale(), { maximumFractionDigits: decimals, useGrouping: false });
+}
+
+/** Reads a typed number with either decimal sign. It may be followed by its own unit, but by no other. */
+export function parseDecimal(text: string, unit = ""): number | undefined {
+  const [, digits, rest] = /^([-−+]?(?:\d+[.,]?\d*|[.,]\d+))(.*)$/.exec(text.replace(/\s/g, "")) ?? [];
+  if (!digits || (rest && rest.toLowerCase() !== unit.toLowerCase())) return undefined;
+  return Number(digits.replace(",", ".").replace("−", "-"));
+}

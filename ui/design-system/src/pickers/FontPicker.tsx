@@ -1,0 +1,77 @@
+import { createMessages } from "@zorvy/i18n";
+import { useMemo } from "react";
+import { ComboBox } from "../fields/ComboBox.tsx";
+import type { FieldProps } from "../fields/Field.tsx";
+import { fuzzyFilter } from "../lists/fuzzyFilter.ts";
+import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
+import "./FontPicker.css";
+
+const { t } = createMessages({
+  font: { ru: "Шрифт", en: "Font", tr: "Yazı tipi", kk: "Қаріп" },
+  used: { ru: "В этом файле", en: "In this file", tr: "Bu dosyada", kk: "Осы файлда" },
+  all: { ru: "Все шрифты", en: "All fonts", tr: "Tüm yazı tipleri", kk: "Барлық қаріптер" },
+});
+
+export interface FontPickerProps extends Partial<FieldProps> {
+  /** Nothing for a selection with several fonts. */
+  value: string | undefined;
+  /** The name may be one that the user typed, and that no list has. */
+  onChange(name: string): void;
+  /** Asked when the list opens. */
+  fonts(): readonly string[];
+  /** Those that head the list. */
+  usedFonts?(): readonly string[];
+  /** The CSS families that draw a font, where they aren't just its name. */
+  familyOf?(name: string): string;
+}
+
+/** Chooses a font from a list that shows each in its own face, and that typing narrows down. */
+export function FontPicker({ value, onChange, fonts, usedFonts, familyOf = CSS.escape, ...field }: FontPickerProps) {
+  const items = useMemo(() => {
+    const row = (name: string, group = ""): MenuItem => ({
+      itemKey: group + name,
+      label: (
+        <span className="tessel-font-sample" style={{ fontFamily: `${familyOf(name)}, var(--tessel-font-family)` }}>
+          {name}
+        </span>
+      ),
+      isSelected: name === value,
+      onAction: () => onChange(name),
+    });
+    return (typed: string | undefined): MenuEntries => {
+      const used = usedFonts?.() ?? [];
+      if (typed?.trim()) return findFonts([...new Set([...fonts(), ...used])], typed).map((name) => row(name));
+      return [
+        { itemKey: "used", label: t("used"), items: used.map((name) => row(name, "used:")) },
+        { itemKey: "all", label: used.length ? t("all") : undefined, items: fonts().map((name) => row(name)) },
+      ];
+    };
+  }, [value, onChange, fonts, usedFonts, familyOf]);
+
+  const enterName = (text: string) => {
+    const name = text.trim();
+    if (name) onChange(name);
+    return name !== "";
+  };
+
+  return (
+    <ComboBox
+      label={t("font")}
+      isLabelHidden
+      width={148}
+      {...field}
+      value={value ?? ""}
+      items={items}
+      prefersFirstRow
+      onEnterText={enterName}
+    />
+  );
+}
+
+function findFonts(names: string[], typed: string): string[] {
+  return fuzzyFilter(names, {
+    selector: (name) => name,
+    tiebreakers: [(first, second) => first.item.length - second.item.length],
+    typoSearch: true,
+  })(typed);
+}

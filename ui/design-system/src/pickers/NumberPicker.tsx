@@ -1,0 +1,52 @@
+import { clamp } from "@zorvy/utils";
+import { ComboBox } from "../fields/ComboBox.tsx";
+import { formatDecimal, parseDecimal } from "../fields/decimalText.ts";
+import type { FieldProps } from "../fields/Field.tsx";
+import type { MenuItem } from "../menus/MenuItem.ts";
+
+export interface NumberPickerProps extends FieldProps {
+  /** Nothing for a selection with several values. */
+  value: number | undefined;
+  onChange(value: number): void;
+  /** Those outside the limits aren't offered. */
+  presets: readonly number[];
+  min: number;
+  max: number;
+  /** A typed number is rounded to a multiple of this. */
+  step: number;
+  /** Stands right after each number. */
+  unit?: string;
+  /** Rows above the numbers. While one of them is selected, no number is. */
+  otherItems?: readonly MenuItem[];
+}
+
+/** Chooses one of the usual numbers, or takes a typed one and brings it within the limits. */
+export function NumberPicker(props: NumberPickerProps) {
+  const { value, onChange, presets, min, max, step, unit = "", otherItems = [], ...field } = props;
+  const write = (number: number) => formatDecimal(number) + unit;
+
+  const row = (number: number): MenuItem => ({
+    itemKey: String(number),
+    label: write(number),
+    isSelected: number === value && !otherItems.some((item) => item.isSelected),
+    onAction: () => onChange(number),
+  });
+
+  const enterNumber = (text: string) => {
+    const number = parseDecimal(text, unit.trim());
+    if (number !== undefined) onChange(clamp(Number((Math.round(number / step) * step).toFixed(6)), min, max));
+    return number !== undefined;
+  };
+
+  return (
+    <ComboBox
+      {...field}
+      value={value === undefined ? "" : write(value)}
+      items={() => [
+        { itemKey: "others", items: otherItems },
+        ...presets.filter((number) => number >= min && number <= max).map(row),
+      ]}
+      onEnterText={enterNumber}
+    />
+  );
+}
