@@ -23,6 +23,9 @@ const leaders: Record<string, string | undefined> = {
   middleDot: "·",
 };
 
+/** More than fit on any page. Broken files have tabs that are miles wide. */
+const MOST_LEADERS = 5000;
+
 /** A border takes no room in the line: it keeps off the letters at its sides, and off the lines above and below. */
 const aroundText: BorderShifts = { left: 1, top: 0, right: 0, bottom: 1 };
 
@@ -91,7 +94,7 @@ function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece,
   const character = leader && leaders[leader];
   const step = character ? textMeasurer.widthOf(character, look) : 0;
   if (!character || step <= 0 || width < step) return;
-  const count = Math.floor(width / step);
+  const count = Math.min(Math.floor(width / step), MOST_LEADERS);
   if (character !== "_") paintText(context, character.repeat(count), x + width - count * step, y, look);
   else {
     const spacing = (look.spacing ?? 0) + (width - step) / count - step;

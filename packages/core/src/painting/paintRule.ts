@@ -1,9 +1,12 @@
 import type { DrawingContext } from "@zorvy/mapper";
-import { sum } from "@zorvy/utils";
+import { clamp, sum } from "@zorvy/utils";
 import { snap } from "./devicePixels.ts";
 import { dashPatterns, type Rule, stripesOf } from "./Rule.ts";
 
 export type Direction = "horizontal" | "vertical";
+
+/** A wave is drawn turn by turn, so it ends at this many pixels, however long a broken file says it is. */
+const FARTHEST_WAVE = 20_000;
 
 /** Paints a rule that meets no other. `at` is its top or left edge. */
 export function paintRule(
@@ -57,9 +60,10 @@ export function paintStripe(
   } else {
     const step = 1 + 1.5 * unit;
     const waveAt = (along: number) => pointAt(along, (Math.abs(((along / step) % 2) - 1) - 0.5) * (1 + unit));
-    context.moveTo(...waveAt(from));
-    for (let turn = Math.ceil(from / step); turn * step < to; turn++) context.lineTo(...waveAt(turn * step));
-    context.lineTo(...waveAt(to));
+    const [start, end] = [clamp(from, -FARTHEST_WAVE, FARTHEST_WAVE), clamp(to, -FARTHEST_WAVE, FARTHEST_WAVE)];
+    context.moveTo(...waveAt(start));
+    for (let turn = Math.ceil(start / step); turn * step < end; turn++) context.lineTo(...waveAt(turn * step));
+    context.lineTo(...waveAt(end));
   }
   context.stroke();
   context.restore();

@@ -5,6 +5,8 @@ import { readCompatibility } from "../Compatibility.ts";
 /** Broken files ask for more columns than a page can have, or for paper and margins that leave no room. */
 const MOST_COLUMNS = 45;
 const LEAST_WIDTH = 16;
+/** 200 inches: the longest side that a page of a PDF may have. */
+const LONGEST_SIDE = 19_200;
 
 /** A column of a section, from the left margin. */
 export interface ColumnPlace {
@@ -44,7 +46,7 @@ export interface SectionSetup {
 
 export function readSectionSetup(section: SectionNode, previous: SectionSetup | undefined): SectionSetup {
   const { w, h } = section.getPgSz();
-  const [width, height] = [Math.max(LEAST_WIDTH, w), Math.max(LEAST_WIDTH, h)];
+  const [width, height] = [clamp(w, LEAST_WIDTH, LONGEST_SIDE), clamp(h, LEAST_WIDTH, LONGEST_SIDE)];
   const { top, bottom, left: margin, right, gutter, header, footer } = section.getPgMar();
   const document = section.root as DocumentNode;
   const { mirrorsMargins, hasGutterAtTop } = readCompatibility(document);
@@ -100,7 +102,7 @@ function findColumns(section: SectionNode, width: number): ColumnPlace[] {
       return column;
     });
   }
-  const count = clamp(num, 1, MOST_COLUMNS);
+  const count = clamp(Math.round(num), 1, MOST_COLUMNS);
   const own = Math.max(LEAST_WIDTH, (width - (count - 1) * space) / count);
   return Array.from({ length: count }, (_, index) => ({ x: index * (own + space), width: own }));
 }

@@ -128,7 +128,7 @@ export class TableFiller {
     const previous = this.#rows.at(-1);
     const carried = previous && previous.isRepeated === isRepeated ? previous.open : undefined;
     const begun = isRepeated || carried ? undefined : this.start?.cells;
-    const spacing = Math.max(0, node.cellSpacing ?? 0);
+    const spacing = node.cellSpacing ?? 0;
     const frames = findCellFrames(places, edges, spacing).filter(({ firstRow }) => firstRow === index || !carried);
 
     const isLast = index === this.#matrix.length - 1;

@@ -59,8 +59,7 @@ export function findCellFrames(
 
 /** The columns that a row leaves empty before its first cell, of as many as the table has. */
 export function columnsBefore(row: readonly EffectiveCellMeta[], count: number): number {
-  const asked = row[0]?.positionNode.tableRow?.styles.getTableRowStyle("gridBefore") ?? 0;
-  return Math.max(0, Math.min(asked, count - row.length));
+  return Math.max(0, Math.min(row[0]?.gridColumn ?? 0, count - row.length));
 }
 
 /** The borders at the sides lie half in the cell, and text keeps off them. */

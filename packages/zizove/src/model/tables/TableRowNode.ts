@@ -1,3 +1,4 @@
+import { clamp } from "@zorvy/utils";
 import { nodeField } from "../../common/fields.ts";
 import { TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
@@ -7,6 +8,9 @@ import type { GridSpan } from "./makeContinuations.ts";
 import { TableContainer } from "./TableContainer.ts";
 import type { TableNode } from "./TableNode.ts";
 import { rowConditionalMask } from "./tableDisplayStyles.ts";
+
+/** Three quarters of an inch on each side of a cell. More would leave pages no room for text. */
+const MOST_SPACING = 72;
 
 /** A row of a table. Its children are its cells. */
 @TableRowIdentity.identifyAndRegister
@@ -52,6 +56,7 @@ export class TableRowNode extends TableContainer {
   }
   /** The distance between the cells in pixels. */
   get cellSpacing(): number | undefined {
-    return this.styles.tableCellSpacing?.value;
+    const spacing = this.styles.tableCellSpacing?.value;
+    return spacing && clamp(spacing, 0, MOST_SPACING);
   }
 }

@@ -7,7 +7,7 @@ import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
 import { makeContinuations } from "./makeContinuations.ts";
-import { soundSpan } from "./soundSpan.ts";
+import { soundSpan } from "./soundColumns.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 

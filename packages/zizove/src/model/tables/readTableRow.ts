@@ -8,6 +8,7 @@ import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";
 import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
 import { readTableCell } from "./readTableCell.ts";
+import { soundGap } from "./soundColumns.ts";
 import type { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
 
@@ -24,13 +25,13 @@ export function* readTableRow(
   const { trPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Row">;
   const row = new TableRowNode(_id);
   table.prepend(row);
-  const { gridBefore = 0, gridAfter = 0 } = trPr ? readProperties(trPr, row, context) : {};
+  const { gridBefore, gridAfter } = trPr ? readProperties(trPr, row, context) : {};
   if (unsupported.tblPrEx) row.tblPrEx = importTableProperties(unsupported.tblPrEx) as any;
   const ins = tableRevisions.ins ? undefined : trPr?.ins;
   const del = tableRevisions.del ? undefined : trPr?.del;
   row.unsupported = { ...unsupported, ...(tags && { __tags: tags }), ...((ins || del) && { __marks: { ins, del } }) };
 
-  let columnCount = gridBefore + gridAfter;
+  let columnCount = soundGap(gridBefore) + soundGap(gridAfter);
   for (const cell of unwrapStructuredTags(children).reverse()) {
     if (context.stopCounter.incStopCounter()) yield;
     if (cell.element.__type !== "w:CT_Tc") readMark(cell.element, row, context);

@@ -7,7 +7,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableCellProperties } from "../../transforms/properties/tableProperties.ts";
 import { renumberRevision, writePropertyChange } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
-import { soundSpan } from "./soundSpan.ts";
+import { soundSpan } from "./soundColumns.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 
 /** What a cell has to say of its place in the grid of the table. */

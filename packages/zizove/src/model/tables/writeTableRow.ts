@@ -9,7 +9,7 @@ import { exportTableRowProperties } from "../../transforms/properties/tablePrope
 import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { firstColumnOf } from "./firstColumnOf.ts";
-import { soundSpan } from "./soundSpan.ts";
+import { soundSpan } from "./soundColumns.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { writeTableCell } from "./writeTableCell.ts";

@@ -7,3 +7,8 @@ const MOST_COLUMNS = 255;
 export function soundSpan(gridSpan: number | undefined): number {
   return clamp(Math.round(gridSpan ?? 1) || 1, 1, MOST_COLUMNS);
 }
+
+/** The same for the columns that a row leaves empty before its first cell, or behind its last. */
+export function soundGap(columns: number | undefined): number {
+  return clamp(Math.round(columns ?? 0), 0, MOST_COLUMNS);
+}
