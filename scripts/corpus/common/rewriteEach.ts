@@ -14,7 +14,7 @@ import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result } from "@zorvy/utils";
 
 /** Answers the package that is to be saved, and what its parts lost on the way. */
-type Rewrite = (source: PackageSnapshot) => { snapshot: PackageSnapshot; changes: string[] };
+type Rewrite = (source: PackageSnapshot, name: string) => { snapshot: PackageSnapshot; changes: string[] };
 
 /** Rewrites the files of a folder whose names match into another one, and names those that are refused or changed. */
 export async function rewriteEach(from: string, to: string, wanted: RegExp, rewrite: Rewrite): Promise<void> {
@@ -23,7 +23,7 @@ export async function rewriteEach(from: string, to: string, wanted: RegExp, rewr
   let refused = 0;
   let changed = 0;
   for (const name of names) {
-    const result = await rewritten(readFileSync(join(from, name)), rewrite);
+    const result = await rewritten(readFileSync(join(from, name)), (source) => rewrite(source, name));
     if (!result.ok) {
       refused++;
       console.log(`refused  ${name}: ${result.error}`);
@@ -39,7 +39,7 @@ export async function rewriteEach(from: string, to: string, wanted: RegExp, rewr
 
 async function rewritten(
   bytes: Uint8Array,
-  rewrite: Rewrite,
+  rewrite: (source: PackageSnapshot) => ReturnType<Rewrite>,
 ): Promise<Result<{ bytes: Uint8Array; changes: string[] }, string>> {
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];

@@ -19,10 +19,11 @@ import {
 } from "@zorvy/zizove";
 import { documentPackage, importPlain, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { commandManager } from "../editing/CommandManager.ts";
-import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
+
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { cursorAt, offsetOf, takesPlace } from "../selection/places.ts";
+import { normalized } from "./normalized.ts";
 
 /** The frame of every part, the ids of nodes, and the value of switches that are on. */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
@@ -156,14 +157,7 @@ export class TestEditor {
 
 /** All that a document says, in a form that doesn't depend on how it is held. */
 export function stateOf(document: DocumentNode): unknown {
-  return normalized(toData(document));
-}
-
-function normalized(data: unknown): unknown {
-  if (Array.isArray(data)) return data.map((entry) => ({ type: entry?._typeName, data: normalized(entry) }));
-  if (typeof data !== "object" || data === null) return data;
-  const entries = Object.entries(data).sort(([a], [b]) => (a < b ? -1 : 1));
-  return essenceOf(Object.fromEntries(entries.map(([key, value]) => [key, normalized(value)])));
+  return normalized(document.snap({ drawsIds: true }));
 }
 
 /** Throws with the place where two texts part. */

@@ -3,23 +3,13 @@ import { describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { openEditor } from "../testing/index.ts";
+import { bookmark, commented, field, formula, link, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "./deleteText.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";
 
-const run = (text: string, rPr = "") =>
-  `<w:r>${rPr && `<w:rPr>${rPr}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
-const p = (content = "", pPr = "") =>
-  `<w:p>${pPr && `<w:pPr>${pPr}</w:pPr>`}${!content || content.startsWith("<") ? content : run(content)}</w:p>`;
-const table = (...cells: string[]) =>
-  `<w:tbl><w:tblGrid>${cells.map(() => '<w:gridCol w:w="900"/>').join("")}</w:tblGrid><w:tr>${cells.map((cell) => `<w:tc>${p(cell)}</w:tc>`).join("")}</w:tr></w:tbl>`;
-const link = (text: string) =>
-  `<w:hyperlink w:anchor="top">${run(text, '<w:rStyle w:val="Hyperlink"/>')}</w:hyperlink>`;
-const bookmark = (content: string) => `<w:bookmarkStart w:id="1" w:name="top"/>${content}<w:bookmarkEnd w:id="1"/>`;
-const saved = (xml: string) => xml.replaceAll(' xml:space="preserve"', "");
 const type = (text: string) => () => typeText(text);
-const page = `<w:fldSimple w:instr="PAGE">${run("12")}</w:fldSimple>`;
-const formula = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
+const page = field("PAGE", "12");
 const sectionBreak = p("one", '<w:sectPr><w:pgSz w:w="9000" w:h="9000"/></w:sectPr>');
 
 describe("typing and deleting", () => {
@@ -38,10 +28,16 @@ describe("typing and deleting", () => {
     ["stops at the beginning", p("one"), "|one", deleteBackward, "|one¶"],
     ["stops at the end", p("one"), "one|", deleteForward, "one|¶"],
     ["keeps the last paragraph", p("one") + p("two"), "[one¶two¶]", deleteBackward, "|¶"],
-    ["keeps cells apart", table("a", "b") + p(), "¶|b", deleteBackward, "a¶|b¶¶"],
-    ["keeps text out of a table", table("a", "b") + p("c"), "¶|c", deleteBackward, "a¶b¶|c¶"],
-    ["deletes a table in the range", p("xy") + table("a", "b") + p("zw"), "x[y¶a¶b¶z]w", deleteForward, "x|w¶"],
-    ["empties the cells that a range ends in", p("xy") + table("a", "bc") + p(), "x[y¶a¶b]c", deleteForward, "x|¶¶c¶¶"],
+    ["keeps cells apart", table(["a", "b"]) + p(), "¶|b", deleteBackward, "a¶|b¶¶"],
+    ["keeps text out of a table", table(["a", "b"]) + p("c"), "¶|c", deleteBackward, "a¶b¶|c¶"],
+    ["deletes a table in the range", p("xy") + table(["a", "b"]) + p("zw"), "x[y¶a¶b¶z]w", deleteForward, "x|w¶"],
+    [
+      "empties the cells that a range ends in",
+      p("xy") + table(["a", "bc"]) + p(),
+      "x[y¶a¶b]c",
+      deleteForward,
+      "x|¶¶c¶¶",
+    ],
     ["takes a page number for one character", p(run("a") + page), "◻|", deleteBackward, "a|¶"],
     ["types behind a page number", p(run("a") + page), "◻|", type("b"), "a◻b|¶"],
     ["takes a formula for one character", p(run("a") + formula + run("b")), "◻|", deleteBackward, "a|b¶"],
@@ -93,18 +89,16 @@ describe("typing and deleting", () => {
       insertParagraphMark,
       `<w:p w14:paraId="0000000A">${run("a")}</w:p>${p("b")}`,
     ],
-    ["saves empty paragraphs behind a table", table("a"), "¶|¶", insertParagraphMark, "<w:p/><w:p/>"],
+    ["saves empty paragraphs behind a table", table(["a"]), "¶|¶", insertParagraphMark, "<w:p/><w:p/>"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body)).select(selection);
     editor.run(command);
-    expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(saved(expected));
+    expect(editor.savedBody.replace(/<w:tbl>.*<\/w:tbl>/, "")).toBe(expected);
   });
 
   it("deletes a comment with its text, and keeps one that reaches further", async () => {
-    const range = (content: string) =>
-      `<w:commentRangeStart w:id="1"/>${content}<w:commentRangeEnd w:id="1"/><w:r><w:commentReference w:id="1"/></w:r>`;
     const comments = `<w:comments><w:comment w:id="1" w:author="A">${p("why")}</w:comment></w:comments>`;
-    const editor = await openEditor(p(run("a") + range(run("bc")) + run("d")), { comments });
+    const editor = await openEditor(p(run("a") + commented(run("bc")) + run("d")), { comments });
     editor.select("[ab]").run(deleteForward);
     expect(editor.savedBody).toMatch(/commentRangeStart.*>c<.*commentRangeEnd/);
     typeText("x");
@@ -119,7 +113,7 @@ describe("typing and deleting", () => {
       <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
     const editor = await openEditor(p("one", '<w:pStyle w:val="h"/>'), { styles });
     editor.select("one|").run(type("\ntwo"));
-    expect(editor.savedBody).toBe(saved(p("one", '<w:pStyle w:val="h"/>') + p("two")));
+    expect(editor.savedBody).toBe(p("one", '<w:pStyle w:val="h"/>') + p("two"));
   });
 
   it("undoes typing together until the caret moves or the kind of edit changes", async () => {

@@ -1,5 +1,6 @@
 import { VError, VUnreachableError } from "@zorvy/utils";
 import {
+  AnchorEndNode,
   type DataPath,
   isReadOnlyStory,
   ModelTreeNode,
@@ -89,7 +90,8 @@ function createNode(snapshot: Snapshot): ModelTreeNode {
   if (typeof id !== "string") throw new VError("String node id is required");
   const known = modelNodeRegistry.get(id);
   if (known?.hasRoot) throw new VError("Node already exists", { additional: { id } });
-  return known ?? (ModelTreeNode.from(snapshot) as ModelTreeNode);
+  // An anchor makes an end for itself, which knows nothing of the one that is restored.
+  return known && !(known instanceof AnchorEndNode) ? known : (ModelTreeNode.from(snapshot) as ModelTreeNode);
 }
 
 function removeNode(targetId: NodeRef): TreeInstruction {

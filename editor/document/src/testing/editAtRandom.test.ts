@@ -1,0 +1,11 @@
+import "@zorvy/mapper/testing";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { describe, it } from "vitest";
+import { editAtRandom } from "./editAtRandom.ts";
+import { mixedBody, mixedParts } from "./mixedDocument.ts";
+
+describe("random commands", () => {
+  it.each([1, 2, 3, 4, 5, 6])("keep a document sound, and can be undone, sent and saved (seed %i)", async (seed) => {
+    editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 150 });
+  });
+});

@@ -1,0 +1,109 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { DocumentLayout } from "@zorvy/mapper";
+import { runToEnd } from "@zorvy/utils";
+import {
+  type Chunk,
+  type DocumentNode,
+  ModelNode,
+  type ModelTreeNode,
+  readChunk,
+  writeChunk,
+  ZizoveModel,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { applyInstruction } from "../editing/instructions/applyInstruction.ts";
+import { type Command, isTreeInstruction } from "../editing/instructions/Instruction.ts";
+import { toData } from "../editing/instructions/snapshots.ts";
+import { Dice } from "./Dice.ts";
+import { findFaults } from "./findFaults.ts";
+import { assertSame, stateOf, TestEditor } from "./openEditor.ts";
+import { type RandomCommand, randomCommands } from "./randomCommands.ts";
+import { readingOf } from "./readingOf.ts";
+import { selectAtRandom } from "./selectAtRandom.ts";
+
+export interface RandomEdits {
+  readonly seed: number;
+  readonly count: number;
+  readonly commands?: Readonly<Record<string, RandomCommand>>;
+}
+
+/**
+ * Runs commands at random selections of a document, and answers its saved package. Throws, with the seed and the commands,
+ * when one of these fails or leaves a fault in the document, or when the pages, undo, redo, another copy of the document or
+ * the saved file don't agree with it afterwards.
+ */
+export function editAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
+  const steps: string[] = [];
+  try {
+    return editAndCheck(source, edits, steps);
+  } catch (cause) {
+    throw new Error(`seed ${edits.seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
+  }
+}
+
+function editAndCheck(
+  source: PackageSnapshot,
+  { seed, count, commands = randomCommands }: RandomEdits,
+  steps: string[],
+) {
+  const editor = new TestEditor(source);
+  const { document } = editor;
+  const dice = new Dice(seed);
+  const names = Object.entries(commands).flatMap(([name, { weight = 1 }]) => Array<string>(weight).fill(name));
+  // Gives every node its id, for the other copies.
+  toData(document);
+  const chunk = JSON.stringify(writeChunk(document));
+  const original = replayed(JSON.parse(chunk), []);
+  const oldFaults = new Set(findFaults(document));
+  const layout = new DocumentLayout(document);
+  const sent: string[] = [];
+  const stopSending = commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
+    sent.push(JSON.stringify(command));
+  });
+
+  try {
+    for (let step = 0; step < count; step++) {
+      if (step % 10 === 0) runToEnd(layout.update());
+      // Every other command goes on where the last one has ended.
+      const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
+      const name = dice.below(20) ? dice.pick(names) : dice.pick(["undo", "redo"]);
+      steps.push(`${name} ${selection}`);
+      if (name === "undo" || name === "redo") commandManager[name]();
+      else commands[name]!.run(dice);
+      assertSame(findFaults(document).find((fault) => !oldFaults.has(fault)) ?? "", "", "The command");
+    }
+    assertSame(pagesOf(layout), pagesOf(new DocumentLayout(document)), "The updated layout");
+    const edited = JSON.stringify(editor.state);
+    let undone = 0;
+    for (; commandManager.canUndo; undone++) commandManager.undo();
+    assertSame(JSON.stringify(editor.state), original, "Undoing all");
+    for (let step = 0; step < undone; step++) commandManager.redo();
+    assertSame(JSON.stringify(editor.state), edited, "Redoing all");
+    assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
+  } finally {
+    stopSending();
+  }
+  const reading = readingOf(document);
+  const saved = editor.save();
+  assertSame(readingOf(new TestEditor(saved).document), reading, "The saved file");
+  return saved;
+}
+
+/** The state of another copy of the document, which has got the commands as text. */
+function replayed(chunk: Chunk, commands: readonly string[]): string {
+  return new ZizoveModel().run(() => {
+    const copy = readChunk(chunk) as DocumentNode;
+    for (const text of commands)
+      (JSON.parse(text) as Command).bundle.filter(isTreeInstruction).forEach(applyInstruction);
+    return JSON.stringify(stateOf(copy));
+  });
+}
+
+/** Everything about the pages, with the nodes in them as their ids. */
+function pagesOf(layout: DocumentLayout): string {
+  runToEnd(layout.update());
+  return JSON.stringify(layout.pages, function (key, value) {
+    const own = this[key];
+    return own instanceof ModelNode ? ((own as ModelTreeNode)._id ?? own._typeName) : value;
+  });
+}

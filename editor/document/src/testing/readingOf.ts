@@ -1,0 +1,55 @@
+import {
+  AnchorEndNode,
+  AnchorNode,
+  type DocumentNode,
+  isAddedParagraph,
+  type ModelTreeNode,
+  nodesBetween,
+  ownRunProps,
+  ParagraphGlyphIdentity,
+  type ParagraphNode,
+  TableCellIdentity,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { toData } from "../editing/instructions/snapshots.ts";
+import { takesPlace } from "../selection/places.ts";
+import { normalized } from "./normalized.ts";
+
+/**
+ * What a reader gets of a document, line by line: its text with the formatting, the cells, and where links, fields and comments
+ * begin and end. It doesn't depend on ids, nor on how the text is cut into nodes.
+ */
+export function readingOf(document: DocumentNode): string {
+  return [document, ...document.traversableRoots].map(readStory).join("\n----\n");
+}
+
+function readStory(story: ModelTreeNode): string {
+  let text = "";
+  let format: string | undefined;
+  for (const node of nodesBetween(story.head!, story.tail!)) {
+    if (TableCellIdentity.is(node)) text += node.isInvisible ? "" : `<cell ${node.colSpan}×${node.rowSpan}>`;
+    if (node instanceof AnchorNode) text += `<${node._typeName}>`;
+    if (node instanceof AnchorEndNode) text += "</>";
+    if (!takesPlace(node) || isLeftOut(node.parent!)) continue;
+    const look = `${node.ins ? "+" : ""}${node.del ? "-" : ""}${describe(ownRunProps(node))}`;
+    if (look !== format) text += `{${look}}`;
+    format = look;
+    if (!ParagraphGlyphIdentity.is(node)) text += TextIdentity.is(node) ? node.value : `<${node._typeName}>`;
+    else text += `¶${describe((node.parent as ParagraphNode).styles.ownStyles.getPPr())}\n`;
+  }
+  return text;
+}
+
+/** Files do without the paragraph that only ends a text, and without what cells hold that others cover. */
+function isLeftOut(paragraph: ModelTreeNode): boolean {
+  const { parent } = paragraph;
+  return TableCellIdentity.is(parent)
+    ? parent.isInvisible && !paragraph.firstChild!.nextSibling
+    : isAddedParagraph(paragraph);
+}
+
+/** Files hold lengths in whole twips. */
+function describe(properties: unknown): string {
+  const rounded = (_: string, value: unknown) => (typeof value === "number" ? Math.round(value * 15) / 15 : value);
+  return JSON.stringify(normalized(toData(properties)), rounded) ?? "";
+}

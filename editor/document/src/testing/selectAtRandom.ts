@@ -1,0 +1,24 @@
+import { type DocumentNode, findAncestor, TableCellIdentity } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { characterAfter } from "../selection/places.ts";
+import type { Dice } from "./Dice.ts";
+import { placesIn } from "./openEditor.ts";
+
+/** Puts the caret somewhere, or selects something, mostly in the body and mostly short. Answers what it has done. */
+export function selectAtRandom(document: DocumentNode, dice: Dice): string {
+  const story = dice.below(8) ? document : dice.pick([document, ...document.traversableRoots]);
+  const places = placesIn(story).filter(
+    (node) => !findAncestor(node, (cell) => TableCellIdentity.is(cell) && cell.isInvisible),
+  );
+  const cursorIn = (at: number) => {
+    const node = places[Math.min(at, places.length - 1)]!;
+    const character = characterAfter({ node, index: dice.below(node.size + 1) });
+    return dice.below(2) ? character.from : character.to;
+  };
+  const first = dice.below(places.length);
+  const reach = dice.pick([0, 0, 0, 1, 1, 3, 6, 20]);
+  const anchor = cursorIn(first);
+  if (reach) editorSelection.selectBetween(anchor, cursorIn(first + dice.below(reach)));
+  else editorSelection.setCaret(anchor);
+  return `at ${editorSelection.kind} ${first}`;
+}

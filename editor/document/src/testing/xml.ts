@@ -1,0 +1,38 @@
+/** Small pieces of a document's XML, as a save writes them. */
+
+export function run(text: string, properties = ""): string {
+  return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
+}
+
+/** A paragraph of a plain text, or of runs. */
+export function p(content = "", properties = ""): string {
+  const inner = (properties && `<w:pPr>${properties}</w:pPr>`) + (/^(<|$)/.test(content) ? content : run(content));
+  return inner ? `<w:p>${inner}</w:p>` : "<w:p/>";
+}
+
+/** A table of rows, which are the texts or the blocks of their cells. */
+export function table(...rows: string[][]): string {
+  const cell = (content: string) => `<w:tc>${content.startsWith("<") ? content : p(content)}</w:tc>`;
+  const grid = '<w:gridCol w:w="1500"/>'.repeat(rows[0]!.length);
+  return `<w:tbl><w:tblGrid>${grid}</w:tblGrid>${rows.map((row) => `<w:tr>${row.map(cell).join("")}</w:tr>`).join("")}</w:tbl>`;
+}
+
+/** A link to the place of `bookmark`. */
+export function link(text: string): string {
+  return `<w:hyperlink w:anchor="top">${run(text, '<w:rStyle w:val="Hyperlink"/>')}</w:hyperlink>`;
+}
+
+export function bookmark(content: string): string {
+  return `<w:bookmarkStart w:id="1" w:name="top"/>${content}<w:bookmarkEnd w:id="1"/>`;
+}
+
+/** Content that the comment with the id 1 is about. */
+export function commented(content: string): string {
+  return `<w:commentRangeStart w:id="1"/>${content}<w:commentRangeEnd w:id="1"/><w:r><w:commentReference w:id="1"/></w:r>`;
+}
+
+export function field(instruction: string, result: string): string {
+  return `<w:fldSimple w:instr="${instruction}">${run(result)}</w:fldSimple>`;
+}
+
+export const formula = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
