@@ -1,20 +1,12 @@
 /** The entry of the start window. */
-import { DocumentKind } from "@zorvy/constants";
-import { bindPageTable, landingWindowChannels } from "@zorvy/desktop-ipc";
-import { flushSync } from "react-dom";
+import { DesktopLogger } from "@zorvy/desktop-ipc";
+import { getLocale } from "@zorvy/i18n";
+import { logger, service } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
+import { Hub } from "./Hub.tsx";
+import { hubStore } from "./HubStore.ts";
 
-const api = bindPageTable(landingWindowChannels());
-flushSync(() =>
-  createRoot(document.getElementById("root")!).render(
-    <>
-      <button type="button" data-testid="create-DOC" onClick={() => api.OpenEmpty.ask(DocumentKind.DOC)}>
-        Новый документ
-      </button>
-      <button type="button" onClick={() => api.SelectFile.ask(null)}>
-        Открыть файл
-      </button>
-    </>,
-  ),
-);
-performance.mark("zorvy:landingReady");
+service.override(logger, DesktopLogger);
+document.documentElement.lang = getLocale();
+service.instantiate(hubStore);
+createRoot(document.getElementById("root")!).render(<Hub />);

@@ -1,16 +1,24 @@
-import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
+import { stat } from "node:fs/promises";
+import { withTimeout } from "@zorvy/utils";
+import { toFileOperationError } from "../../components/fileSystem/toFileOperationError.ts";
 
+const PROBE_LIMIT_MS = 1_000;
+
+/** A question to a volume that hangs takes one of the process's few threads for files, so each is asked only once. */
 const running = new Map<string, Promise<boolean>>();
 
-/** Whether there is a folder at the path, or may be. A volume that hangs is asked once, however many wait for it. */
-export function isDirectory(path: string): Promise<boolean> {
+/** Whether there is a folder at the path, if only one that can't be read. Answers nothing when its volume hangs. */
+export function isDirectory(path: string): Promise<boolean | undefined> {
   const answer = running.get(path) ?? probe(path).finally(() => running.delete(path));
   running.set(path, answer);
-  return answer;
+  return withTimeout(answer, PROBE_LIMIT_MS, Error).catch(() => undefined);
 }
 
 async function probe(path: string): Promise<boolean> {
-  const status = await FileSystem.getStat(path, { retry: { maxRetries: 0 } });
-  if (status.ok) return status.payload.isDirectory();
-  return !["FILE_NOT_FOUND", "INVALID_PATH", "PATH_TOO_LONG"].includes(status.error.code);
+  try {
+    return (await stat(path)).isDirectory();
+  } catch (error) {
+    const { code } = toFileOperationError(error, { path, operation: "stat" });
+    return !["FILE_NOT_FOUND", "INVALID_PATH", "PATH_TOO_LONG"].includes(code);
+  }
 }

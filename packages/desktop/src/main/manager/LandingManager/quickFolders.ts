@@ -1,11 +1,7 @@
 import { basename, resolve } from "node:path";
 import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
 import { app } from "@zorvy/desktop-shell";
-import { withTimeout } from "@zorvy/utils";
 import { isDirectory } from "./probeFolder.ts";
-
-/** A folder on a volume that hangs is offered all the same after this time. */
-const PROBE_LIMIT_MS = 1_000;
 
 /** The user's usual folders with their paths. A desktop that has no such folder names the home folder in its place. */
 export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
@@ -15,12 +11,11 @@ export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
     .filter(([, path]) => path !== home);
 }
 
-/** Those of the user's usual folders that exist. */
+/** Those of the user's usual folders that exist, or may. */
 export async function quickFolders(): Promise<QuickFolder[]> {
   const folders = await Promise.all(
     recentFolderRoots().map(async ([role, path]) => {
-      const exists = await withTimeout(isDirectory(path), PROBE_LIMIT_MS, Error).catch(() => true);
-      return exists ? [{ role, osName: basename(path) }] : [];
+      return (await isDirectory(path)) === false ? [] : [{ role, osName: basename(path) }];
     }),
   );
   return folders.flat();

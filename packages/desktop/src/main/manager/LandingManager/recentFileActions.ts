@@ -9,6 +9,7 @@ import type { FileOperationError } from "../../components/fileSystem/FileOperati
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
 import { toFileOperationError } from "../../components/fileSystem/toFileOperationError.ts";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
+import { isDirectory } from "./probeFolder.ts";
 
 type Outcome<Payload = undefined> = Promise<Result<Payload, RecentFileFailure>>;
 
@@ -24,6 +25,7 @@ const FAILURES: Readonly<Partial<Record<FileErrorCode, RecentFileFailure>>> = {
 
 /** Whether a file is still there. */
 export async function locateRecentFile(path: string): Promise<FilePresence> {
+  if ((await isDirectory(dirname(path))) === undefined) return "blocked";
   const status = await FileSystem.getStat(path);
   if (status.ok) return "present";
   return status.error.code === "FILE_NOT_FOUND" ? "missing" : "blocked";

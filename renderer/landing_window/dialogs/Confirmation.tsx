@@ -1,0 +1,25 @@
+import { Alert, ModalFrame, modalStore } from "@zorvy/design-system";
+import type { ComponentProps } from "react";
+import { Question, t } from "./messages.tsx";
+
+export interface ConfirmationProps extends ComponentProps<typeof Question> {
+  title: string;
+  isBusy: boolean;
+  failure: string | undefined;
+  onConfirm(): void;
+}
+
+/** Asks before something goes. Enter agrees only to what can be taken back. */
+export function Confirmation({ title, about, name, isBusy, failure, onConfirm }: ConfirmationProps) {
+  const view = about === "destroy" || about === "discard" ? "danger" : "brand";
+  const buttons = [
+    { text: t("cancel"), onClick: modalStore.closeModal },
+    { text: t(about), view, isDisabled: isBusy, testId: "confirm", onClick: onConfirm },
+  ] as const;
+  return (
+    <ModalFrame title={title} buttons={buttons}>
+      <Question about={about} name={name} />
+      {failure && <Alert tone="danger" subtitle={failure} />}
+    </ModalFrame>
+  );
+}

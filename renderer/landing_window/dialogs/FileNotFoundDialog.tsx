@@ -1,0 +1,16 @@
+import { ModalFrame, modalStore } from "@zorvy/design-system";
+import { t } from "./messages.tsx";
+
+/** Tells that a file of the list is gone, in place of the dialog that was about it. */
+export function showFileNotFound(): void {
+  modalStore.openModal(<FileNotFoundDialog />);
+}
+
+function FileNotFoundDialog() {
+  const buttons = [{ text: t("got_it_button"), view: "brand", onClick: modalStore.closeModal }] as const;
+  return (
+    <ModalFrame title={t("not_found_title")} buttons={buttons}>
+      {t("not_found_description")}
+    </ModalFrame>
+  );
+}

@@ -1,0 +1,47 @@
+import type { FilePresence, RecentFileEntry } from "@zorvy/desktop-ipc";
+import { observable, service } from "@zorvy/signals";
+import { answerOf, landingApi } from "../landingApi.ts";
+
+/** The files that were opened last, and what has been found out about each. */
+export class RecentFilesStore {
+  @observable.ref accessor entries: readonly RecentFileEntry[] = [];
+  readonly #presence = observable.map<string, FilePresence>();
+  readonly #hasCopy = observable.map<string, boolean>();
+  #revision = 0;
+
+  isMissing(path: string): boolean {
+    return this.#presence.get(path) === "missing";
+  }
+
+  /** Whether the file has a recovery copy. */
+  hasCopy(path: string): boolean {
+    return this.#hasCopy.get(path) ?? false;
+  }
+
+  setFileState(path: string, presence: FilePresence): void {
+    this.#presence.set(path, presence);
+  }
+
+  /** Resolves as soon as the list is there. Its files are looked for afterwards, since a disk may be slow to answer. */
+  async refresh(): Promise<void> {
+    const revision = ++this.#revision;
+    const answer = await answerOf(landingApi.RecentFiles.ask());
+    if (!answer.ok) return;
+    // The main process answers these in their order, so a later list is never replaced by an earlier one.
+    this.entries = answer.payload;
+    void this.#examine(revision);
+  }
+
+  async #examine(revision: number): Promise<void> {
+    for (const { path } of this.entries) {
+      if (revision !== this.#revision) return;
+      const presence = await answerOf(landingApi.LocateRecentFile.ask(path));
+      if (presence.ok) this.setFileState(path, presence.payload);
+      if (!presence.ok || presence.payload === "blocked") continue;
+      const hasCopy = await answerOf(landingApi.HasRecoveryCopy.ask(path));
+      this.#hasCopy.set(path, hasCopy.ok && hasCopy.payload);
+    }
+  }
+}
+
+export const recentFilesStore = service(RecentFilesStore);

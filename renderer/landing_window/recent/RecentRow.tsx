@@ -1,0 +1,112 @@
+import { DocumentKind } from "@zorvy/constants";
+import { type Anchor, ContextMenu, IconButton, type Placement } from "@zorvy/design-system";
+import type { RecentLocation } from "@zorvy/desktop-ipc";
+import { getLocale } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { splitExtension } from "@zorvy/utils";
+import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { t } from "../messages.ts";
+import { quickFoldersStore } from "../sidebar/QuickFoldersStore.ts";
+import type { RecentRowItem } from "./buildRecentListItems.ts";
+import { RecentFileIcon } from "./RecentFileIcon.tsx";
+import { recentFilesStore } from "./RecentFilesStore.ts";
+import { openRow, recentFileMenuItems } from "./recentFileMenuItems.tsx";
+
+const timeFormat = new Intl.DateTimeFormat(getLocale(), { timeStyle: "short" });
+
+export interface RecentRowProps {
+  row: RecentRowItem;
+  /** Whether this is the row by which Tab enters the list. */
+  isCurrent: boolean;
+  onFocus(): void;
+}
+
+/** A file or a draft in the list. A click opens it. */
+export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) => {
+  const main = useRef<HTMLButtonElement>(null);
+  const more = useRef<HTMLButtonElement>(null);
+  const [menu, setMenu] = useState<{ anchor: Anchor; placement: Placement }>();
+  const { name, kind, folder, isMissing, hasCopy } = describe(row);
+  const { stem, ext } = splitExtension(name);
+
+  const openMenu = (point?: Anchor) => {
+    // That is where the focus returns from the menu and its dialogs.
+    main.current!.focus();
+    setMenu(point ? { anchor: point, placement: "right-start" } : { anchor: more, placement: "bottom-end" });
+  };
+  const handleContextMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    // The menu key presses no button.
+    openMenu(event.button < 0 ? undefined : { x: event.clientX, y: event.clientY });
+  };
+  const handleKey = (event: KeyboardEvent) => {
+    const item = recentFileMenuItems(row).find(({ shortcut }) => shortcut === event.key);
+    if (!item) return;
+    event.preventDefault();
+    if (!event.repeat) item.onAction?.();
+  };
+
+  return (
+    <li className="zrv-recent-row" data-name={name} data-missing={isMissing} data-menu-open={!!menu}>
+      <button
+        ref={main}
+        type="button"
+        className="zrv-recent-row-main"
+        tabIndex={isCurrent ? 0 : -1}
+        title={row.type === "file" ? row.entry.path : name}
+        onFocus={onFocus}
+        // The second click of a double one would open or complain a second time.
+        onClick={(event) => event.detail < 2 && openRow(row)}
+        onContextMenu={handleContextMenu}
+        onKeyDown={handleKey}
+      >
+        <RecentFileIcon kind={kind} isMissing={isMissing} hasWarning={hasCopy} />
+        <span className="zrv-recent-row-text">
+          <span className="zrv-recent-row-name">
+            <span className="tessel-line">{stem}</span>
+            <span>{ext}</span>
+          </span>
+          <span className="zrv-recent-row-details">
+            {isMissing && <span data-tone="danger">{t("file_not_found")}</span>}
+            {hasCopy && <span data-tone="warning">{t("recovery_available")}</span>}
+            {folder && <span className="tessel-line">{folder}</span>}
+          </span>
+        </span>
+        <time dateTime={new Date(row.time).toISOString()}>{timeFormat.format(row.time)}</time>
+      </button>
+      <IconButton
+        ref={more}
+        className="zrv-recent-row-actions"
+        icon="more"
+        label={t("actions_label")}
+        tabIndex={-1}
+        aria-haspopup="menu"
+        aria-expanded={!!menu}
+        onClick={() => (menu ? setMenu(undefined) : openMenu())}
+      />
+      {menu && (
+        <ContextMenu
+          {...menu}
+          isOpen
+          label={t("actions_label")}
+          items={() => recentFileMenuItems(row)}
+          onOpenChange={() => setMenu(undefined)}
+        />
+      )}
+    </li>
+  );
+});
+
+function describe(row: RecentRowItem) {
+  if (row.type === "recovery") {
+    const { displayName, format } = row.draft;
+    return { name: displayName, kind: format === "xlsx" ? DocumentKind.XLS : DocumentKind.DOC, hasCopy: true };
+  }
+  const { path, name, kind, location } = row.entry;
+  const [isMissing, hasCopy] = [recentFilesStore.isMissing(path), recentFilesStore.hasCopy(path)];
+  return { name, kind, folder: folderLabel(location), isMissing, hasCopy };
+}
+
+function folderLabel({ root, trail }: RecentLocation): string {
+  return root ? quickFoldersStore.labelOf(root) + trail.replace(/[/\\]/g, " › ") : trail;
+}

@@ -1,0 +1,44 @@
+import type { RecentFileEntry, RecoverableDraft } from "@zorvy/desktop-ipc";
+import { getLocale } from "@zorvy/i18n";
+import { t } from "../messages.ts";
+
+/** A row of the list, with the time under which it stands. */
+export type RecentRowItem = { id: string; time: number } & (
+  | { type: "file"; entry: RecentFileEntry }
+  | { type: "recovery"; draft: RecoverableDraft }
+);
+
+export type RecentListItem = RecentRowItem | { type: "header"; id: string; label: string };
+
+/** Files and drafts in one list, the latest first, under a header for each day of the user's calendar. */
+export function buildRecentListItems(
+  files: readonly RecentFileEntry[],
+  drafts: readonly RecoverableDraft[],
+  now: number,
+): RecentListItem[] {
+  const rows: RecentRowItem[] = [
+    ...files.map((entry) => ({ type: "file" as const, id: entry.path, time: entry.lastOpen, entry })),
+    ...drafts.map((draft) => ({ type: "recovery" as const, id: draft.key, time: draft.createdAt, draft })),
+  ];
+  return rows
+    .sort((a, b) => b.time - a.time)
+    .flatMap((row, index): RecentListItem[] => {
+      const day = dayStart(row.time);
+      if (index > 0 && dayStart(rows[index - 1]!.time) === day) return [row];
+      return [{ type: "header", id: `header:${day}`, label: dayLabel(day, now) }, row];
+    });
+}
+
+function dayStart(time: number): number {
+  return new Date(time).setHours(0, 0, 0, 0);
+}
+
+function dayLabel(day: number, now: number): string {
+  const today = dayStart(now);
+  if (day === today) return t("today");
+  // Not every day has 24 hours.
+  if (day === dayStart(today - 1)) return t("yesterday");
+  const date = new Date(day);
+  const year = date.getFullYear() === new Date(now).getFullYear() ? undefined : "numeric";
+  return date.toLocaleDateString(getLocale(), { day: "numeric", month: "long", year });
+}

@@ -1,0 +1,52 @@
+import { type IconName, type MenuItem, modalStore, toastStore } from "@zorvy/design-system";
+import type { RecentFileEntry } from "@zorvy/desktop-ipc";
+import { DeleteDialog } from "../dialogs/DeleteDialog.tsx";
+import { DiscardDraftDialog } from "../dialogs/DiscardDraftDialog.tsx";
+import { showFileNotFound } from "../dialogs/FileNotFoundDialog.tsx";
+import { RemoveDialog } from "../dialogs/RemoveDialog.tsx";
+import { RenameDialog } from "../dialogs/RenameDialog.tsx";
+import { t } from "../messages.ts";
+import type { RecentRowItem } from "./buildRecentListItems.ts";
+import { recentFilesStore } from "./RecentFilesStore.ts";
+import { recoverableDraftsStore } from "./RecoverableDraftsStore.ts";
+import { recentFileActions } from "./recentFileActions.ts";
+
+/** Opens what a row stands for. A file that is marked as missing is looked for again. */
+export async function openRow(row: RecentRowItem): Promise<void> {
+  if (row.type === "recovery") return void recoverableDraftsStore.perform(row.draft.key, "restore");
+  const opened = await recentFileActions.open(row.entry);
+  // Of any other failure the application tells the user itself.
+  if (!opened.ok && opened.error === "not-found") showFileNotFound();
+}
+
+/** What can be done with a row. An item's shortcut is the key that does it without the menu. */
+export function recentFileMenuItems(row: RecentRowItem): MenuItem[] {
+  const open = item("open", t("menu_open"), "open", () => openRow(row), "Enter");
+  if (row.type === "recovery") {
+    const discard = () => modalStore.openModal(<DiscardDraftDialog draft={row.draft} />);
+    return [open, item("discard", t("menu_delete"), "delete", discard, "Delete")];
+  }
+  const { entry } = row;
+  if (recentFilesStore.isMissing(entry.path)) {
+    const ask = () => modalStore.openModal(<RemoveDialog entry={entry} />);
+    const remove = item("remove", t("menu_remove"), "delete", ask, "Delete");
+    return recentFilesStore.hasCopy(entry.path) ? [open, remove] : [remove];
+  }
+  return [
+    open,
+    item("show-in-folder", t("menu_show_in_folder"), "folder", () => showInFolder(entry)),
+    item("rename", t("menu_rename"), "rename", () => modalStore.openModal(<RenameDialog entry={entry} />), "F2"),
+    item("delete", t("menu_delete"), "delete", () => modalStore.openModal(<DeleteDialog entry={entry} />), "Delete"),
+  ];
+}
+
+async function showInFolder(entry: RecentFileEntry): Promise<void> {
+  const shown = await recentFileActions.showInFolder(entry);
+  if (shown.ok) return;
+  if (shown.error === "not-found") showFileNotFound();
+  else toastStore.create({ feedback: "warning", title: t("folder_failed") });
+}
+
+function item(itemKey: string, label: string, icon: IconName, onAction: () => unknown, shortcut?: string): MenuItem {
+  return { itemKey, label, icon, onAction, shortcut, attributes: { "data-action": itemKey } };
+}
