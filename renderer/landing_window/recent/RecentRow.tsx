@@ -12,6 +12,7 @@ import { RecentFileIcon } from "./RecentFileIcon.tsx";
 import { recentFilesStore } from "./RecentFilesStore.ts";
 import { openRow, recentFileMenuItems } from "./recentFileMenuItems.tsx";
 
+const LONG_NAME = 30;
 const timeFormat = new Intl.DateTimeFormat(getLocale(), { timeStyle: "short" });
 
 export interface RecentRowProps {
@@ -27,7 +28,6 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
   const more = useRef<HTMLButtonElement>(null);
   const [menu, setMenu] = useState<{ anchor: Anchor; placement: Placement }>();
   const { name, kind, folder, isMissing, hasCopy } = describe(row);
-  const { stem, ext } = splitExtension(name);
 
   const openMenu = (point?: Anchor) => {
     // That is where the focus returns from the menu and its dialogs.
@@ -62,10 +62,7 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
       >
         <RecentFileIcon kind={kind} isMissing={isMissing} hasWarning={hasCopy} />
         <span className="zrv-recent-row-text">
-          <span className="zrv-recent-row-name">
-            <span className="tessel-line">{stem}</span>
-            <span>{ext}</span>
-          </span>
+          <FileName name={name} />
           <span className="zrv-recent-row-details">
             {isMissing && <span data-tone="danger">{t("file_not_found")}</span>}
             {hasCopy && <span data-tone="warning">{t("recovery_available")}</span>}
@@ -96,6 +93,19 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
     </li>
   );
 });
+
+/** A name that is too long loses its middle: versions of a file differ at the end. */
+function FileName({ name }: { name: string }) {
+  const { stem, ext } = splitExtension(name);
+  const ending = stem.length > LONG_NAME ? /.{0,10}$/u.exec(stem)![0] : "";
+  return (
+    <span className="zrv-recent-row-name">
+      <span>{stem.slice(0, stem.length - ending.length)}</span>
+      <span>{ending}</span>
+      <span>{ext}</span>
+    </span>
+  );
+}
 
 function describe(row: RecentRowItem) {
   if (row.type === "recovery") {
