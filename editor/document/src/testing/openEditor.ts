@@ -52,7 +52,7 @@ export class TestEditor {
     const document = (this.document = readChunk(importPlain(snapshot)) as DocumentNode);
     this.#structure = openPackage(snapshot);
     // A file without styles gets the usual ones when they are first asked for, which is no edit.
-    void document.styles;
+    void [document.styles, document.latentStyles];
     fileStore.document = document;
     appStore.appLoadingState = AppLoadingState.Complete;
     appStore.appMode = "Edit";
