@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { type Anchor, ContextMenu, IconButton, type Placement } from "@zorvy/design-system";
 import type { RecentLocation } from "@zorvy/desktop-ipc";
-import { getLocale } from "@zorvy/i18n";
+import { formatTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { splitExtension } from "@zorvy/utils";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
@@ -13,7 +13,6 @@ import { recentFilesStore } from "./RecentFilesStore.ts";
 import { openRow, recentFileMenuItems } from "./recentFileMenuItems.tsx";
 
 const LONG_NAME = 30;
-const timeFormat = new Intl.DateTimeFormat(getLocale(), { timeStyle: "short" });
 
 export interface RecentRowProps {
   row: RecentRowItem;
@@ -69,7 +68,7 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
             {folder && <span className="tessel-line">{folder}</span>}
           </span>
         </span>
-        <time dateTime={new Date(row.time).toISOString()}>{timeFormat.format(row.time)}</time>
+        <time dateTime={new Date(row.time).toISOString()}>{formatTime(row.time)}</time>
       </button>
       <IconButton
         ref={more}

@@ -1,5 +1,5 @@
 import type { RecentFileEntry, RecoverableDraft } from "@zorvy/desktop-ipc";
-import { getLocale } from "@zorvy/i18n";
+import { formatDay } from "@zorvy/i18n";
 import { t } from "../messages.ts";
 
 /** A row of the list, with the time under which it stands. */
@@ -37,8 +37,5 @@ function dayLabel(day: number, now: number): string {
   const today = dayStart(now);
   if (day === today) return t("today");
   // Not every day has 24 hours.
-  if (day === dayStart(today - 1)) return t("yesterday");
-  const date = new Date(day);
-  const year = date.getFullYear() === new Date(now).getFullYear() ? undefined : "numeric";
-  return date.toLocaleDateString(getLocale(), { day: "numeric", month: "long", year });
+  return day === dayStart(today - 1) ? t("yesterday") : formatDay(day, now);
 }

@@ -52,13 +52,13 @@ export class DocumentDesktopService extends DesktopService {
   }
 
   /** Captures run one after another, since all of them write into the same package. */
-  protected override capture(): Promise<CapturedDocument> {
+  protected override capture(signal?: AbortSignal): Promise<CapturedDocument> {
     return this.#captureExclusively(async () => {
       const { document } = fileStore;
       assertIsDefined(document, "There is no document yet");
       this.#target ??= await this.#openTarget();
       const { structure, transformer } = this.#target;
-      const captured = await captureDocument(document, structure, transformer);
+      const captured = await captureDocument(document, structure, transformer, signal);
       return { ...captured, assets: await captureAssets(captured.snapshot, pageAssets()) };
     });
   }

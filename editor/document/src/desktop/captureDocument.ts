@@ -17,15 +17,18 @@ export interface CapturedPackage {
 
 /**
  * Writes a document into the package that it came from, while the user goes on working. A change in the middle would leave
- * the package half old and half new, so then it begins again; after a while, the page holds still for it.
+ * the package half old and half new, so then it begins again; after a while, the page holds still for it. Whoever would
+ * rather give up aborts the signal.
  */
 export async function captureDocument(
   document: DocumentNode,
   structure: TextDocumentStructure,
   transformer: OoxmlTransformer,
+  signal?: AbortSignal,
 ): Promise<CapturedPackage> {
   const giveUpAt = performance.now() + PATIENCE_MS;
   for (;;) {
+    signal?.throwIfAborted();
     const takenAt = lookNow();
     const task = exportPackage(document, structure);
     const snapshot =

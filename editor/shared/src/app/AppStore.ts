@@ -1,4 +1,4 @@
-import { computed, observable, service } from "@zorvy/signals";
+import { computed, event, observable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 
 const COMPACT_WIDTH = 768;
@@ -26,6 +26,8 @@ export class AppStore {
   @observable.ref accessor isDeadlocked = false;
   /** A small screen, on which the page saves room. */
   readonly isCompactUi = typeof screen !== "undefined" && screen.width < COMPACT_WIDTH;
+  /** The user has tried to edit, and may have to be told why that does nothing. */
+  readonly onEditingDenied = event();
   readonly #readonlyDependencies = observable.map<string, () => boolean>(
     [
       ["view-mode", () => this.isViewMode],
@@ -66,6 +68,7 @@ export class AppStore {
 
   /** What every edit asks first. Who is told no drops the edit. */
   ensureEditing(): boolean {
+    if (this.isReadonly) this.onEditingDenied.fire();
     return !this.isReadonly;
   }
 

@@ -20,6 +20,8 @@ import { Initable, logger, observable, service } from "@zorvy/signals";
 import { err, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { AppLoadingState, appStore } from "../app/AppStore.ts";
 import { localSession } from "../LocalSession.ts";
+import { captureInPause } from "../recovery/captureInPause.ts";
+import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
 import { exportService } from "./ExportService.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
 import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
@@ -63,8 +65,11 @@ export abstract class DesktopService extends Initable {
   /** Loads the document of the window's file. Rejects when that fails. */
   protected abstract open(): Promise<TrackedDocument>;
 
-  /** Answers the document as it is to be written. Nothing may change it while it is captured. */
-  protected abstract capture(): Promise<CapturedDocument>;
+  /**
+   * Answers the document as it is to be written. Nothing may change it while it is captured: the page holds still if need
+   * be, unless a change aborts the signal. Then this rejects with its reason.
+   */
+  protected abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
   /** Answers the document as a PDF file, or nothing when the signal has aborted that. */
   protected abstract renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined>;
@@ -76,6 +81,7 @@ export abstract class DesktopService extends Initable {
     this.onDestroy(this.conversion);
     this.onDestroy(this.loadTimingMarks.observeBrowser());
     this.onDestroy(this.#answerMainProcess());
+    fileRecoveryChoiceStore.connect(this.api);
     pageConnection.onReconnected(() => this.#catchUp());
     void this.#load();
   }
@@ -109,7 +115,7 @@ export abstract class DesktopService extends Initable {
 
   /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
   async exportPDF(): Promise<boolean> {
-    if (!appStore.isDocumentLoaded) return false;
+    if (!appStore.isDocumentLoaded || fileRecoveryChoiceStore.requestChoice()) return false;
     const title = splitExtension(this.resourceName).stem;
     return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf(title, signal));
   }
@@ -131,9 +137,10 @@ export abstract class DesktopService extends Initable {
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       CaptureRecoverySnapshot: async (_, ok, fail) => {
-        if (!appStore.isDocumentLoaded) return fail("Editor model is not ready");
+        const document = this.#saveTracker?.document;
+        if (!document) return fail("Editor model is not ready");
         try {
-          const { snapshot, assets } = await this.capture();
+          const { snapshot, assets } = await captureInPause(document, (signal) => this.capture(signal));
           return ok({ snapshot, assets });
         } catch (error) {
           logger.error("Unable to capture recovery snapshot", "desktop", { error });
@@ -147,7 +154,7 @@ export abstract class DesktopService extends Initable {
     this.loadTimingMarks.mark("bootstrapStart");
     appStore.appLoadingState = AppLoadingState.Start;
     try {
-      const [document] = await Promise.all([this.open(), this.#startSession()]);
+      const [document] = await Promise.all([this.open(), this.#startSession(), fileRecoveryChoiceStore.load()]);
       this.#saveTracker = new SaveTracker(document, this.api);
       this.onDestroy(this.#saveTracker);
       this.#saveTracker.runInit();
@@ -175,7 +182,7 @@ export abstract class DesktopService extends Initable {
   /** News may have been lost with the connection, on both sides. */
   async #catchUp(): Promise<void> {
     try {
-      await Promise.all([this.#askFileInfo(), this.#saveTracker?.report()]);
+      await Promise.all([this.#askFileInfo(), this.#saveTracker?.report(), fileRecoveryChoiceStore.load()]);
     } catch (error) {
       logger.warn("Unable to catch up with the main process", "desktop", { error });
     }

@@ -12,25 +12,25 @@ export interface TrackedDocument {
 
 /** Knows whether a document has changes that its file lacks, and keeps the main process informed of it. */
 export class SaveTracker extends Initable {
-  readonly #document: TrackedDocument;
+  readonly document: TrackedDocument;
   readonly #api: Pick<EditorWindowChannels, "FileStateChanged">;
   #savedAt: number;
 
   constructor(document: TrackedDocument, api: Pick<EditorWindowChannels, "FileStateChanged">) {
     super();
-    this.#document = document;
+    this.document = document;
     this.#api = api;
     this.#savedAt = document.lookNow();
   }
 
   get isDirty(): boolean {
-    return this.#document.changedAt > this.#savedAt;
+    return this.document.changedAt > this.#savedAt;
   }
 
   override init(): void {
     super.init();
     reaction(
-      () => this.#document.changedAt,
+      () => this.document.changedAt,
       () => this.report().catch(() => {}),
       // Whatever one task changes is one piece of news.
       { scheduler: queueMicrotask },

@@ -1,4 +1,4 @@
-import { createMessages, getLocale } from "@zorvy/i18n";
+import { createMessages, formatDateTime } from "@zorvy/i18n";
 import { splitExtension } from "@zorvy/utils";
 import type { DialogEntry } from "../../components/dialog/DialogEntry.ts";
 import type { FileErrorCode } from "../../components/fileSystem/FileErrorCode.ts";
@@ -45,13 +45,7 @@ const LOSSES: Readonly<Partial<Record<FileErrorCode, "corrupted" | "missing">>> 
 export function recoveryDialog(code: FileErrorCode, filename: string, createdAt: number): DialogEntry | undefined {
   const loss = LOSSES[code];
   if (!loss) return;
-  const copiedAt = new Date(createdAt).toLocaleString(getLocale(), {
-    year: "numeric",
-    month: "2-digit",
-    day: "2-digit",
-    hour: "2-digit",
-    minute: "2-digit",
-  });
+  const copiedAt = formatDateTime(createdAt);
   return {
     severity: "ERROR",
     title: t(`${loss}_file_title`),

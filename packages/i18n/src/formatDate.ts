@@ -1,0 +1,29 @@
+import { getLocale } from "./locale.ts";
+
+const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір мамыр маусым шілде тамыз қыркүйек қазан қараша желтоқсан".split(" ");
+
+/** Browsers know nothing of Kazakh dates, which in digits look as Russian ones do. */
+function digitsLocale(): string {
+  return getLocale() === "kk" ? "ru" : getLocale();
+}
+
+/** "24 декабря", with the year unless it is that of `now`. */
+export function formatDay(time: number, now = Date.now()): string {
+  const date = new Date(time);
+  const hasYear = date.getFullYear() !== new Date(now).getFullYear();
+  if (getLocale() === "kk") {
+    return `${hasYear ? `${date.getFullYear()} ж. ` : ""}${date.getDate()} ${KAZAKH_MONTHS[date.getMonth()]}`;
+  }
+  return date.toLocaleDateString(getLocale(), { day: "numeric", month: "long", year: hasYear ? "numeric" : undefined });
+}
+
+/** "09:05" */
+export function formatTime(time: number): string {
+  return new Date(time).toLocaleTimeString(digitsLocale(), { timeStyle: "short" });
+}
+
+/** "24.12.2026, 09:05" */
+export function formatDateTime(time: number): string {
+  const date = new Date(time).toLocaleDateString(digitsLocale(), { year: "numeric", month: "2-digit", day: "2-digit" });
+  return `${date}, ${formatTime(time)}`;
+}
