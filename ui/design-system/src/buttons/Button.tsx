@@ -2,6 +2,7 @@ import type { ComponentProps } from "react";
 import { classNames } from "../classNames.ts";
 import { Icon } from "../icons/Icon.tsx";
 import type { IconName } from "../icons/icons.ts";
+import { keepFocus } from "./keepFocus.ts";
 import "./Button.css";
 
 /** "brand" is the main button of its place, "flat" shows nothing but its words until it is hovered. */
@@ -42,6 +43,7 @@ export function Button(props: ButtonProps) {
       data-view={view}
       data-size={size}
       disabled={isDisabled}
+      onPointerDown={isDisabled ? keepFocus : rest.onPointerDown}
     >
       {iconLeft && <Icon name={iconLeft} />}
       {typeof children === "string" ? <span className="tessel-line">{children}</span> : children}

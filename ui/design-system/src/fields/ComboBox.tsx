@@ -140,6 +140,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
           closeOnInteractOutside={false}
         >
           <ComboList
+            key={typed}
             id={listId}
             label={field.label}
             {...{ entries, active }}

@@ -1,5 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
-import { type MouseEvent, memo, useLayoutEffect, useRef } from "react";
+import { type MouseEvent, useLayoutEffect, useRef, useState } from "react";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { MenuRow } from "../menus/MenuRow.tsx";
 import { rowsOf, sectionsOf } from "../menus/sectionsOf.ts";
@@ -7,6 +8,9 @@ import { rowsOf, sectionsOf } from "../menus/sectionsOf.ts";
 const { t } = createMessages({
   nothing: { ru: "Ничего не найдено", en: "Nothing found", tr: "Sonuç bulunamadı", kk: "Ештеңе табылмады" },
 });
+
+/** How many rows are rendered above and below the middle of what is in sight. */
+const REACH = 16;
 
 interface ComboListProps {
   id: string;
@@ -22,9 +26,12 @@ export function optionId(listId: string, { itemKey }: MenuItem): string {
   return `${listId}-${encodeURIComponent(itemKey)}`;
 }
 
-/** The list of a `ComboBox`, whose field keeps the focus and the keys. Its rows are plain, so that hundreds are cheap. */
+/** The list of a `ComboBox`, whose field keeps the focus and the keys. Rows far out of sight are left out. */
 export function ComboList({ id, label, entries, active, onPoint, onChoose }: ComboListProps) {
   const sections = sectionsOf(entries);
+  const rows = rowsOf(entries);
+  const [middle, setMiddle] = useState(active ? rows.indexOf(active) : 0);
+  const rendered = new Set([active, ...rows.slice(Math.max(0, middle - REACH), middle + REACH)]);
   const activeId = active && optionId(id, active);
   const pointedId = useRef<string>(undefined);
   const isNew = useRef(true);
@@ -39,7 +46,7 @@ export function ComboList({ id, label, entries, active, onPoint, onChoose }: Com
 
   const rowAt = ({ target }: MouseEvent) => {
     const key = (target as Element).closest<HTMLElement>("[role=option]")?.dataset.key;
-    return rowsOf(entries).find((row) => row.itemKey === key && !row.isDisabled);
+    return rows.find((row) => row.itemKey === key && !row.isDisabled);
   };
 
   if (!sections.length) {
@@ -56,7 +63,10 @@ export function ComboList({ id, label, entries, active, onPoint, onChoose }: Com
       role="listbox"
       aria-label={label}
       tabIndex={-1}
-      onMouseDown={(event) => event.preventDefault()}
+      onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) =>
+        setMiddle(Math.round(((scrollTop + clientHeight / 2) / scrollHeight) * rows.length))
+      }
+      onMouseDown={keepFocus}
       onMouseMove={(event) => {
         const row = rowAt(event);
         if (!row || row === active) return;
@@ -77,29 +87,53 @@ export function ComboList({ id, label, entries, active, onPoint, onChoose }: Com
               {label}
             </div>
           )}
-          {items.map((item) => (
-            <Option key={item.itemKey} id={optionId(id, item)} item={item} isActive={item === active} />
-          ))}
+          <div className="tessel-combo-rows" style={{ height: `calc(${items.length} * var(--tessel-control-md))` }}>
+            {items.map(
+              (item, index) =>
+                rendered.has(item) && (
+                  <Option
+                    key={item.itemKey}
+                    id={optionId(id, item)}
+                    {...{ item, index }}
+                    count={items.length}
+                    isActive={item === active}
+                  />
+                ),
+            )}
+          </div>
         </div>
       ))}
     </div>
   );
 }
 
-const Option = memo(({ id, item, isActive }: { id: string; item: MenuItem; isActive: boolean }) => (
-  <div
-    id={id}
-    className="tessel-menu-item"
-    role="option"
-    tabIndex={-1}
-    aria-selected={item.isSelected ?? false}
-    aria-disabled={item.isDisabled}
-    data-key={item.itemKey}
-    data-highlighted={isActive ? "" : undefined}
-    data-disabled={item.isDisabled ? "" : undefined}
-    data-testid={item.testId}
-    {...item.attributes}
-  >
-    <MenuRow item={item} isTicked={item.isSelected} />
-  </div>
-));
+interface OptionProps {
+  id: string;
+  item: MenuItem;
+  index: number;
+  count: number;
+  isActive: boolean;
+}
+
+function Option({ id, item, index, count, isActive }: OptionProps) {
+  return (
+    <div
+      id={id}
+      className="tessel-menu-item"
+      style={{ gridRow: index + 1 }}
+      role="option"
+      aria-posinset={index + 1}
+      aria-setsize={count}
+      tabIndex={-1}
+      aria-selected={item.isSelected ?? false}
+      aria-disabled={item.isDisabled}
+      data-key={item.itemKey}
+      data-highlighted={isActive ? "" : undefined}
+      data-disabled={item.isDisabled ? "" : undefined}
+      data-testid={item.testId}
+      {...item.attributes}
+    >
+      <MenuRow item={item} isTicked={item.isSelected} />
+    </div>
+  );
+}

@@ -1,6 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useState } from "react";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { formatDecimal, parseDecimal } from "./decimalText.ts";
 import type { FieldProps } from "./Field.tsx";
@@ -79,12 +80,13 @@ export function NumberField(props: NumberFieldProps) {
       value={draft ?? (value === undefined ? "" : formatDecimal(value, decimals))}
       onChange={edit}
       onKeyDown={handleKey}
+      onFocus={(event) => event.target.select()}
       onBlur={() => commit(typed)}
       endSlot={
         <>
           {unit}
           {/* For the pointer only: the keyboard has its arrows. */}
-          <span className="tessel-stepper" aria-hidden onMouseDown={(event) => event.preventDefault()}>
+          <span className="tessel-stepper" aria-hidden onMouseDown={keepFocus}>
             {([1, -1] as const).map((steps) => (
               <button key={steps} type="button" tabIndex={-1} disabled={field.isDisabled} onClick={() => stepBy(steps)}>
                 <Icon name={steps > 0 ? "chevronUp" : "chevronDown"} size="xs" />

@@ -74,7 +74,7 @@ function SelectField(
           open={isOpen}
           onOpenChange={handleOpenChange}
           value={isMultiple ? keys : (keys[0] ?? null)}
-          // It also reports a value that has left the list, which is nobody's choice.
+          // It reports null when its value has left the list, which is nobody's choice.
           onValueChange={(value) => value !== null && onChange([value].flat())}
         >
           <Base.Trigger

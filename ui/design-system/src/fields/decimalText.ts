@@ -2,7 +2,9 @@ import { getLocale } from "@zorvy/i18n";
 
 /** A number as the user would type it: with the decimal sign of the language, and without groups. */
 export function formatDecimal(value: number, decimals = 2): string {
-  return value.toLocaleString(getLocale(), { maximumFractionDigits: decimals, useGrouping: false });
+  // Not through `Intl`: the browser has no rules for Kazakh, and would write a point.
+  const text = String(Number(value.toFixed(decimals)));
+  return getLocale() === "en" ? text : text.replace(".", ",");
 }
 
 /** Reads a typed number with either decimal sign. It may be followed by its own unit, but by no other. */

@@ -1,8 +1,9 @@
 import { observer } from "@zorvy/signals/react";
 import { Suspense } from "react";
 import { Modal } from "../modal/Modal.tsx";
-import { modalStore } from "../modal/ModalStore.ts";
+import { type ModalStore, modalStore } from "../modal/ModalStore.ts";
 import { SharedTooltip } from "../tooltip/SharedTooltip.tsx";
+import { useFocusReturn } from "./useLayer.ts";
 
 /** A page mounts this once: it shows the dialog of `modalStore`, and the tooltips of all controls. */
 export function Overlays() {
@@ -14,9 +15,11 @@ export function Overlays() {
   );
 }
 
-const SingleModal = observer(() => {
-  const { shown } = modalStore;
-  if (!shown) return null;
+const SingleModal = observer(() => modalStore.shown && <ShownModal shown={modalStore.shown} />);
+
+function ShownModal({ shown }: { shown: NonNullable<ModalStore["shown"]> }) {
+  // When one dialog has followed another, the focus goes to where it was before the first.
+  useFocusReturn();
   return (
     <Suspense>
       <Modal key={shown.key} {...shown.modalProps} onClose={shown.closable ? modalStore.closeModal : undefined}>
@@ -24,4 +27,4 @@ const SingleModal = observer(() => {
       </Modal>
     </Suspense>
   );
-});
+}

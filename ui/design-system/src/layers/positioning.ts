@@ -1,3 +1,4 @@
+import { clamp } from "@zorvy/utils";
 import type { RefObject } from "react";
 import "./floating.css";
 
@@ -26,10 +27,12 @@ export function positioning(placement: Placement, offset: number, anchor?: Ancho
   return {
     className: "tessel-positioner",
     positionMethod: "fixed",
-    anchor: anchor && isRect(anchor) ? { getBoundingClientRect: () => DOMRect.fromRect(anchor) } : anchor,
+    anchor: anchor && isRect(anchor) ? { getBoundingClientRect: () => insideWindow(anchor) } : anchor,
     side,
     align,
     sideOffset: offset,
+    // Where neither side has room, it covers its anchor. Above and below it gets shorter instead.
+    sticky: side === "left" || side === "right",
     collisionPadding: WINDOW_MARGIN,
     collisionAvoidance: { side: "flip", align: "shift", fallbackAxisSide: "none" },
   } as const;
@@ -39,6 +42,13 @@ export function positioning(placement: Placement, offset: number, anchor?: Ancho
 export function isOnAnchor(anchor: Anchor, target: EventTarget | null): boolean {
   const element = "current" in anchor ? anchor.current : anchor;
   return element instanceof Element && target instanceof Node && element.contains(target);
+}
+
+/** A pop-up never lets go of its anchor, and would follow it out of the window. */
+function insideWindow({ x, y, width = 0, height = 0 }: AnchorRect): DOMRect {
+  const across = (position: number) => clamp(position, WINDOW_MARGIN, innerWidth - WINDOW_MARGIN);
+  const down = (position: number) => clamp(position, WINDOW_MARGIN, innerHeight - WINDOW_MARGIN);
+  return new DOMRect(across(x), down(y), across(x + width) - across(x), down(y + height) - down(y));
 }
 
 function isRect(anchor: Anchor): anchor is AnchorRect {

@@ -1,7 +1,8 @@
 import { Menu } from "@base-ui/react/menu";
 import { Menubar } from "@base-ui/react/menubar";
-import { type ComponentProps, useState } from "react";
+import { type ComponentProps, useRef, useState } from "react";
 import { Button } from "../buttons/Button.tsx";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import { classNames } from "../classNames.ts";
 import { layerStack } from "../layers/LayerStack.ts";
 import { PopupFocusKeeper } from "../layers/PopupFocusKeeper.ts";
@@ -41,9 +42,9 @@ class MenuBarVisit {
   #isByKeyboard = false;
   #isOver = true;
 
-  opened(key: string, trigger: Element | undefined): void {
+  opened(key: string, trigger: Element): void {
     if (this.#isOver) {
-      this.#isByKeyboard = document.activeElement === trigger;
+      this.#isByKeyboard = trigger.closest("[role=menubar]")!.contains(document.activeElement);
       this.#keeper.rememberOpener();
     } else if (this.#isByKeyboard) this.#keeper.rememberOpener(trigger);
     this.#isOver = false;
@@ -66,10 +67,11 @@ class MenuBarVisit {
 function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
   const { itemKey, label, items, testId, attributes } = menu;
   const { actionsRef, setOpen, close } = useMenuLayer();
+  const trigger = useRef<HTMLButtonElement>(null);
 
-  const handleOpenChange = (isOpen: boolean, { reason, trigger }: Menu.Root.ChangeEventDetails) => {
+  const handleOpenChange = (isOpen: boolean, { reason }: Menu.Root.ChangeEventDetails) => {
     setOpen(isOpen);
-    if (isOpen) visit.opened(itemKey, trigger);
+    if (isOpen) visit.opened(itemKey, trigger.current!);
     else visit.closed(itemKey, reason === "sibling-open" || reason === "list-navigation");
   };
 
@@ -81,8 +83,9 @@ function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
   return (
     <Menu.Root actionsRef={actionsRef} onOpenChange={handleOpenChange}>
       <Menu.Trigger
+        ref={trigger}
         render={<Button view="flat" testId={testId} {...attributes} />}
-        onMouseDown={(event) => event.preventDefault()}
+        onMouseDown={keepFocus}
       >
         {label}
       </Menu.Trigger>

@@ -1,10 +1,10 @@
 import { Menu } from "@base-ui/react/menu";
 import { observer } from "@zorvy/signals/react";
-import { createContext, Fragment, type KeyboardEvent, Suspense, use, useRef, useState } from "react";
+import { createContext, Fragment, Suspense, use, useRef, useState } from "react";
 import { type Anchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useLayer } from "../layers/useLayer.ts";
-import { ToolbarContext } from "../toolbar/ToolbarContext.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
+import { MenuPanel } from "./MenuPanel.tsx";
 import { MenuRow } from "./MenuRow.tsx";
 import { sectionsOf } from "./sectionsOf.ts";
 
@@ -18,7 +18,7 @@ interface MenuPopupProps {
   anchor?: Anchor;
   label?: string;
   testId?: string;
-  /** A row was chosen, and is about to act. */
+  /** Closes it and gives the focus back at once, since a row is about to act. */
   finish(): void;
 }
 
@@ -32,6 +32,13 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, fin
           aria-label={label}
           data-testid={testId}
           finalFocus={false}
+          onKeyDown={(event) => {
+            if (event.key !== "Tab") return;
+            // What follows the menu's button in the page has nothing to do with where the user was.
+            event.preventDefault();
+            event.preventBaseUIHandler();
+            finish();
+          }}
           onContextMenu={(event) => event.preventDefault()}
         >
           <FinishContext value={finish}>
@@ -84,7 +91,9 @@ function Row({ item }: { item: MenuItem }) {
       data-testid={item.testId}
       {...item.attributes}
       disabled={item.isDisabled}
-      onClick={() => {
+      onClick={(event) => {
+        // The library would take the focus back to the row.
+        event.preventBaseUIHandler();
         finish();
         item.onAction?.();
       }}
@@ -96,6 +105,8 @@ function Row({ item }: { item: MenuItem }) {
 
 function Submenu({ item }: { item: MenuItem }) {
   const { actionsRef, setOpen } = useMenuLayer();
+  const finish = use(FinishContext);
+  const [isEntered, setEntered] = useState(false);
   return (
     <Menu.SubmenuRoot actionsRef={actionsRef} onOpenChange={setOpen} disabled={item.isDisabled}>
       <Menu.SubmenuTrigger
@@ -103,6 +114,8 @@ function Submenu({ item }: { item: MenuItem }) {
         data-testid={item.testId}
         {...item.attributes}
         disabled={item.isDisabled}
+        onKeyDownCapture={({ key }) => setEntered(["ArrowRight", "Enter", " "].includes(key))}
+        onFocus={() => setEntered(false)}
       >
         <MenuRow item={item} />
       </Menu.SubmenuTrigger>
@@ -110,8 +123,10 @@ function Submenu({ item }: { item: MenuItem }) {
         {/* Its first row stands level with the row that opened it. */}
         <Menu.Positioner {...positioning("right-start", 2)} alignOffset={-4}>
           {item.panel ? (
-            <Menu.Popup className="tessel-floating tessel-menu-panel" role="dialog" onFocus={focusInside}>
-              <Panel item={item} />
+            <Menu.Popup className="tessel-floating tessel-menu-panel" role="dialog">
+              <Suspense>
+                <MenuPanel isEntered={isEntered} render={item.panel} close={finish} />
+              </Suspense>
             </Menu.Popup>
           ) : (
             <Menu.Popup className="tessel-floating tessel-menu">
@@ -122,23 +137,4 @@ function Submenu({ item }: { item: MenuItem }) {
       </Menu.Portal>
     </Menu.SubmenuRoot>
   );
-}
-
-const Panel = observer(({ item }: { item: MenuItem }) => (
-  <div role="none" onKeyDown={keepKeys}>
-    <ToolbarContext value={false}>
-      <Suspense>{item.panel!(use(FinishContext))}</Suspense>
-    </ToolbarContext>
-  </div>
-));
-
-/** The keys in a panel are its own, but for a left arrow that it had no use for: that leads back to the menu. */
-function keepKeys(event: KeyboardEvent): void {
-  const leadsBack = event.key === "ArrowLeft" && !event.defaultPrevented && !(event.target instanceof HTMLInputElement);
-  if (!leadsBack) event.stopPropagation();
-}
-
-function focusInside({ target, currentTarget }: { target: EventTarget; currentTarget: HTMLElement }): void {
-  if (target !== currentTarget) return;
-  currentTarget.querySelector<HTMLElement>(":is(button, input, [tabindex]):not(:disabled, [tabindex='-1'])")?.focus();
 }

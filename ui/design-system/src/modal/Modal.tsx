@@ -1,5 +1,6 @@
 import { Dialog } from "@base-ui/react/dialog";
-import { createContext, type ReactNode, useRef } from "react";
+import { createContext, type ReactNode } from "react";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
 import "./Modal.css";
@@ -20,23 +21,18 @@ export const ModalCloseContext = createContext<(() => void) | undefined>(undefin
  * opened through `modalStore`; render one yourself for a dialog over a dialog, or on a page without `Overlays`.
  */
 export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = false, children }: ModalProps) {
-  const popup = useRef<HTMLDivElement>(null);
   useFocusReturn();
   useLayer(true, () => onClose?.(), true);
   return (
     <Dialog.Root open disablePointerDismissal={!closeOnInteractOutside} onOpenChange={() => onClose?.()}>
       <Dialog.Portal>
-        <Dialog.Backdrop
-          className="tessel-modal-backdrop"
-          forceRender
-          onMouseDown={(event) => event.preventDefault()}
-        />
+        <Dialog.Backdrop className="tessel-modal-backdrop" forceRender onMouseDown={keepFocus} />
         <Dialog.Popup
-          ref={popup}
+          ref={takeFocus}
           className="tessel-modal"
           data-size={size}
           style={{ width }}
-          initialFocus={() => firstFocus(popup.current!)}
+          initialFocus={false}
           finalFocus={false}
         >
           <ModalCloseContext value={onClose}>{children}</ModalCloseContext>
@@ -46,9 +42,12 @@ export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = fa
   );
 }
 
-/** What has asked for the focus keeps it. Otherwise the first field gets it, or else the button that Enter presses. */
-function firstFocus(popup: HTMLElement): HTMLElement {
-  if (popup.contains(document.activeElement)) return document.activeElement as HTMLElement;
+/**
+ * Unless something inside has asked for the focus, the first field gets it, or else the button that Enter presses. The
+ * library would wait for the next frame, and a key in between would go to the document.
+ */
+function takeFocus(popup: HTMLElement | null): void {
+  if (!popup || popup.contains(document.activeElement)) return;
   const field = ":is(input:not([type=radio]), input:checked, textarea, [role=combobox]):not(:disabled, [aria-hidden])";
-  return popup.querySelector<HTMLElement>(field) ?? popup.querySelector("[type=submit]:enabled") ?? popup;
+  (popup.querySelector<HTMLElement>(field) ?? popup.querySelector("[type=submit]:enabled") ?? popup).focus();
 }

@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import { classNames } from "../classNames.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { t } from "../messages.ts";
@@ -31,7 +32,7 @@ export function Alert({ tone, title, subtitle, actions, isBanner, closable, onCl
     onClose?.();
   };
   // Its buttons leave the focus with the user's work.
-  const button = { size: "sm", onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() } as const;
+  const button = { size: "sm", onMouseDown: keepFocus } as const;
   return (
     <div
       role={tone === "danger" ? "alert" : "status"}

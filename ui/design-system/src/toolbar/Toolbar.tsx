@@ -1,4 +1,5 @@
 import { type ComponentProps, type FocusEvent, type KeyboardEvent, useRef } from "react";
+import { keepFocus } from "../buttons/keepFocus.ts";
 import { classNames } from "../classNames.ts";
 import { ToolbarContext } from "./ToolbarContext.ts";
 import "./Toolbar.css";
@@ -29,9 +30,11 @@ export function Toolbar({ label, className, children, ...rest }: ComponentProps<
       onFocus={handleFocus}
       onBlur={(event) => (event.currentTarget.tabIndex = 0)}
       onKeyDown={moveFocus}
-      onMouseDown={({ target, currentTarget: bar, nativeEvent }) => {
-        if (bar.contains(target as Node) && !(target instanceof HTMLInputElement)) nativeEvent.preventDefault();
+      onMouseDown={(event) => {
+        const target = event.target as Element;
+        if (event.currentTarget.contains(target) && !target.matches("input")) keepFocus(event);
       }}
+      onPointerDown={(event) => (event.target as Element).closest(":disabled") && keepFocus(event)}
     >
       <ToolbarContext value>{children}</ToolbarContext>
     </div>

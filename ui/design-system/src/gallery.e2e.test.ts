@@ -1,0 +1,272 @@
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { allowedLocales } from "@zorvy/i18n";
+import type { DrivenWindow } from "@zorvy/main/testing";
+import axe from "axe-core";
+import { beforeEach, describe, expect, test } from "vitest";
+import type { Values } from "./testing/GalleryState.ts";
+import { openGallery } from "./testing/openGallery.ts";
+
+let window: DrivenWindow;
+
+const id = (testId: string) => `[data-testid="${testId}"]`;
+const poll = <T>(script: string) => expect.poll(() => window.evaluate<T>(script));
+const set = (values: Partial<Values>) => window.evaluate(`gallery.set(${JSON.stringify(values)})`);
+const focus = (selector: string) => window.evaluate(`document.querySelector('${selector}').focus()`);
+
+const LAYERS = `[...document.querySelectorAll(".tessel-floating, .tessel-modal")].filter((e) => e.checkVisibility())`;
+const FOCUSED = `(({ dataset, id, role }) => dataset.testid ?? dataset.color ?? role ?? id)(document.activeElement)`;
+
+/** Waits until this many layers are open, and the focus is on this test id, colour, role or id. */
+const expectState = (layers: number, focused: string) =>
+  poll(`[${LAYERS}.length, ${FOCUSED}, layerStack.isEmpty]`).toEqual([layers, focused, !layers]);
+
+/** Presses each key, and expects the state that stands beside it. */
+async function walk(...steps: [key: string, layers: number, focused: string][]) {
+  for (const [key, layers, focused] of steps) {
+    await window.press(key);
+    await expectState(layers, focused);
+  }
+}
+
+describe.skipIf(whyNoWindows())("components in a real window", () => {
+  beforeEach(async () => {
+    window = await openGallery();
+  });
+
+  test("Escape closes a select, then its dialog, and the focus ends where it began", async () => {
+    await focus(id("open-dialog"));
+    await walk(["Enter", 1, "name"], ["Tab", 1, "indent"], ["Tab", 1, "dialog-style"], ["ArrowDown", 2, "normal"]);
+    await walk(["Escape", 1, "dialog-style"], ["Enter", 2, "normal"], ["ArrowDown", 2, "h1"]);
+    await walk(["Enter", 1, "dialog-style"], ["Escape", 0, "open-dialog"], ["Enter", 1, "name"], ["Tab", 1, "indent"]);
+    await window.evaluate("openDialog()");
+    await expectState(1, "name");
+    await walk(["Escape", 0, "open-dialog"]);
+    await poll("gallery.values.style").toBe("h1");
+  });
+
+  test("neither Tab nor a click leaves a dialog", async () => {
+    await window.click(id("open-dialog"));
+    await expectState(1, "name");
+    for (const key of [...Array(9).fill("Tab"), ...Array(9).fill("Shift+Tab")]) {
+      await window.press(key);
+      await poll(`!!document.activeElement.closest(".tessel-modal")`).toBe(true);
+    }
+    await window.click(id("toolbar-open"));
+    await expectState(1, "name");
+    await poll("[gallery.commands, layerStack.hasModal]").toEqual([[], true]);
+  });
+
+  test("Enter sends a form with the number just typed, unless that is refused", async () => {
+    await window.click(id("open-dialog"));
+    await expectState(1, "name");
+    await window.type("Итог\t12\n");
+    expect(await window.textOf(".tessel-modal [role=alert]")).toBe("At most 10");
+    await window.press("Mod+KeyA");
+    await window.type("x\t");
+    await window.press("Shift+Tab", "ArrowUp");
+    await poll("document.activeElement.value").toBe("1.5");
+    await window.press("Mod+KeyA");
+    await window.type("2,5 cm\n");
+    await poll("gallery.commands").toEqual(["apply Итог 2.5"]);
+  });
+
+  test("of two popovers Escape closes the newer, though the older has the focus", async () => {
+    await set({ popovers: ["first"] });
+    await window.find(id("first"));
+    await set({ popovers: ["first", "second"] });
+    await window.find(id("second"));
+    await window.click(`${id("first")} button`);
+    await window.press("Escape");
+    await poll("gallery.values.popovers").toEqual(["first"]);
+    expect(await window.hasFocus(id("first"))).toBe(true);
+    await walk(["Escape", 0, "document"]);
+  });
+
+  test("the keyboard walks the menu bar, and a command runs with the focus in the document", async () => {
+    expect(await window.evaluate("gallery.menuBuilds")).toBe(0);
+    await focus(id("file-menu"));
+    await walk(["ArrowDown", 1, "open"], ["ArrowDown", 1, "save"], ["Enter", 1, "save"]);
+    await set({ canSave: true });
+    await walk(["Enter", 0, "document"]);
+    await poll("gallery.commands").toEqual(["save in document"]);
+
+    await focus(id("file-menu"));
+    await walk(["Enter", 1, "open"], ["End", 1, "dialog"], ["ArrowUp", 1, "color"], ["ArrowUp", 1, "mode"]);
+    await walk(["ArrowRight", 2, "edit"], ["Escape", 1, "mode"], ["ArrowDown", 1, "color"]);
+    await walk(["ArrowRight", 2, "#C62D25"], ["ArrowLeft", 2, "#851B32"], ["ArrowLeft", 1, "color"]);
+    await window.press("Home", "ArrowRight");
+    await window.find(id("h1"));
+    await walk(["Escape", 0, "view-menu"], ["Enter", 1, "normal"], ["Tab", 0, "document"]);
+
+    // The key that chose a row acts neither in the dialog that it opened, nor in the document.
+    await focus(id("file-menu"));
+    await walk(["Space", 1, "open"], ["End", 1, "dialog"], ["Enter", 1, "name"], ["Escape", 0, "document"]);
+    await poll("[gallery.commands.length, document.activeElement.value]").toEqual([1, ""]);
+  });
+
+  test("the pointer leaves the focus with the document, through buttons, menus, panels and a dialog", async () => {
+    const ways = [
+      ["toolbar-bold"],
+      ["toolbar-disabled"],
+      ["dropdown", "open"],
+      ["dropdown", "dropdown"],
+      ["file-menu", "mode", "view"],
+      ["style", "h2"],
+      ["list-options", "h1"],
+      ["text-color-options", "no-color"],
+      ["text-color-options", "text-color-options"],
+      ["app-mode", "app-mode-view"],
+      ["file-menu", "dialog", "apply"],
+    ];
+    for (const way of ways) {
+      for (const testId of way) await window.click(id(testId));
+      await expectState(0, "document");
+    }
+    await window.click(id("file-menu"));
+    await window.find(id("open"));
+    await window.hover(id("view-menu"));
+    await window.find(id("h1"));
+    await walk(["Escape", 0, "document"]);
+    await poll("gallery.commands").toEqual(["open in document", "view in document", "apply  1.25"]);
+    await poll("gallery.values").toMatchObject({ isBold: true, style: "h2", mode: "view" });
+    await poll("gallery.values.color").toBeUndefined();
+  });
+
+  test("a context menu takes the keys, and goes on a click elsewhere", async () => {
+    await window.rightClick("#document");
+    await expectState(1, "menu");
+    await walk(["ArrowDown", 1, "open"], ["Escape", 0, "document"]);
+    await window.rightClick("#document");
+    await window.hover(id("mode"));
+    await window.hover(id("edit"));
+    await window.hover(id("color"));
+    await window.click(`[data-color="#0000FF"]`);
+    await expectState(0, "document");
+    await poll("gallery.values.color").toBe("#0000FF");
+    await window.rightClick("#document");
+    await window.find(id("open"));
+    await window.click(id("toolbar-open"));
+    await expectState(0, "document");
+  });
+
+  test("a toolbar is one stop for Tab, in which arrows pass fields and skip what is disabled", async () => {
+    await focus(id("app-mode"));
+    await walk(["Tab", 0, "toolbar-open"], ["ArrowRight", 0, "toolbar-bold"]);
+    await expect.poll(() => window.textOf("[role=tooltip]")).toBe("BoldCtrl+B");
+    await walk(["ArrowRight", 0, "font"], ["ArrowRight", 0, "size"], ["ArrowRight", 0, "style"]);
+    await walk(["ArrowRight", 0, "text-color"], ["ArrowRight", 0, "text-color-options"], ["Enter", 1, "no-color"]);
+    await walk(["Tab", 1, "#C62D25"], ["Escape", 0, "text-color-options"], ["Shift+Tab", 0, "app-mode"]);
+    await walk(["Tab", 0, "text-color-options"], ["Home", 0, "toolbar-open"], ["ArrowLeft", 0, "zoom"]);
+  });
+
+  test("pickers take what is typed, and give the next key to the document", async () => {
+    const cases: [picker: string, typed: string, values: Partial<Values>][] = [
+      ["font", "акад\n", { font: "Академия" }],
+      ["font", "Unheard of\n", { font: "Unheard of" }],
+      ["size", "10,4\n", { size: 10.5 }],
+      ["zoom", "900%\n", { zoom: 2 }],
+    ];
+    for (const [picker, typed, values] of cases) {
+      await window.click(id(picker));
+      await window.type(`${typed}.`);
+      await poll("gallery.values").toMatchObject(values);
+    }
+    await poll("document.activeElement.value").toBe("....");
+
+    await window.click(id("font"));
+    await window.wheel("[role=listbox]", { y: 100_000 });
+    await window.click(`[data-key="Font 299"]`);
+    await poll("gallery.values.font").toBe("Font 299");
+
+    await window.click(id("size"));
+    await window.type("big\n");
+    await poll("document.activeElement.ariaInvalid").toBe("true");
+    await walk(["Escape", 0, "document"]);
+    await window.click(id("size"));
+    await window.click(`[data-key="24"]`);
+    await window.click(id("size"));
+    await window.press("ArrowDown", "Enter");
+    await poll("gallery.values.size").toBe(28);
+
+    await window.click(id("text-color-options"));
+    await window.click(id("mix-color"));
+    await window.waitFor(`document.activeElement.value === "#C62D25"`);
+    await window.type("12ab9f\n");
+    await expectState(0, "document");
+    await poll("gallery.values.color").toBe("#12AB9F");
+    await window.click(id("text-color-options"));
+    await window.find(`[data-color="#12AB9F"][aria-pressed=true]`);
+  });
+
+  test("a multi-select stays open while rows are ticked", async () => {
+    for (const testId of ["statistics", "h1", "h3", "h2", "h1"]) await window.click(id(testId));
+    await walk(["Escape", 0, "statistics"]);
+    expect(await window.textOf(id("statistics"))).toBe("Heading 2, Heading 3");
+  });
+
+  test("a toast replaces the one of its id, and goes by its time or its button", async () => {
+    const texts = `[...document.querySelectorAll('${id("toast")} .tessel-alert-title')].map((e) => e.textContent.trim())`;
+    await window.evaluate(`
+      toastStore.create({ id: "a", feedback: "info", title: "Old", timeout: 1 });
+      toastStore.create({ feedback: "success", title: "Brief", timeout: 50 });
+      toastStore.create({ id: "a", feedback: "danger", title: "New" });
+      showToast();`);
+    await poll(texts).toEqual(["New", "The file is write-protected"]);
+    await window.click(`${id("toast")} .tessel-alert-body button`);
+    await poll(`[${texts}, gallery.commands]`).toEqual([["New"], ["saveAs in document"]]);
+  });
+
+  test.each(allowedLocales)(
+    "in %s and the smallest window, pop-ups stay inside, uncut and accessible",
+    async (locale) => {
+      const scenes: Record<string, () => Promise<unknown>> = {
+        corners: () => set({ popovers: ["first", "second"], tab: "marks" }),
+        "context menu": async () => {
+          await set({ menuPoint: { x: 699, y: 399 } });
+          await window.click(id("color"));
+          await window.find(id("mix-color"));
+        },
+        modes: () => window.click(id("app-mode")),
+        "fonts, in the colours of a spreadsheet": async () => {
+          await window.evaluate(
+            `document.documentElement.dataset.appType = "spreadsheet"; gallery.set({ isBold: true })`,
+          );
+          await window.click(id("font"));
+        },
+        dialog: async () => {
+          await set({ name: "Ж".repeat(200) });
+          await window.click(id("open-dialog"));
+          await window.click(id("dialog-style"));
+          await window.find(id("h3"));
+        },
+      };
+      const faults = `(async () => {
+      await Promise.allSettled(document.getAnimations().filter((a) => a.animationName !== "tessel-turn").map((a) => a.finished));
+      const sticksOut = (layer) => {
+        const { left, top, right, bottom } = layer.getBoundingClientRect();
+        return left < 0 || top < 0 || right > innerWidth || bottom > innerHeight || layer.scrollWidth > layer.clientWidth;
+      };
+      const labels = ${LAYERS}.flatMap((layer) => [...layer.querySelectorAll(".tessel-line")]);
+      // The guards around a pop-up only pass the focus on, which the check can't know.
+      const { violations } = await axe.run({ exclude: "[data-base-ui-focus-guard]" }, { resultTypes: ["violations"] });
+      return [
+        ...${LAYERS}.filter(sticksOut).map((layer) => "outside: " + layer.className),
+        ...labels.filter((label) => label.scrollWidth > label.clientWidth).map((label) => "cut: " + label.textContent),
+        ...violations
+          .filter(({ impact }) => impact === "serious" || impact === "critical")
+          .flatMap(({ id, nodes }) => nodes.map(({ html }) => id + ": " + html)),
+      ];
+    })()`;
+
+      window = await openGallery(locale, 700, 400);
+      await window.evaluate(`${axe.source}; showToast()`);
+      for (const [name, show] of Object.entries(scenes)) {
+        await show();
+        await window.find(".tessel-floating");
+        expect.soft(await window.evaluate(faults), name).toEqual([]);
+        await window.press("Escape", "Escape");
+        await poll("layerStack.isEmpty").toBe(true);
+      }
+    },
+  );
+});

@@ -1,0 +1,45 @@
+import { action, observable } from "@zorvy/signals";
+
+const initialValues = {
+  isBold: false,
+  canSave: false,
+  mode: "edit",
+  style: "normal",
+  font: "Font 150",
+  size: 11,
+  zoom: 1,
+  color: "#C62D25" as string | undefined,
+  name: "",
+  indent: 1.25 as number | undefined,
+  side: "left",
+  statistics: ["sum"],
+  keepsLines: true,
+  tab: "fields",
+  popovers: [] as string[],
+  menuPoint: undefined as { x: number; y: number } | undefined,
+};
+
+export type Values = typeof initialValues;
+
+/** What the gallery's controls show and change. Tests reach it as `gallery`. */
+export class GalleryState {
+  @observable.ref accessor values = initialValues;
+  /** The commands that have run, each with the id of what had the focus then. */
+  readonly commands: string[] = [];
+  /** How often the rows of a menu were asked for. */
+  menuBuilds = 0;
+
+  @action set(values: Partial<Values>): void {
+    this.values = { ...this.values, ...values };
+  }
+
+  setter<Key extends keyof Values>(key: Key): (value: Values[Key]) => void {
+    return (value) => this.set({ [key]: value });
+  }
+
+  command(name: string): () => void {
+    return () => void this.commands.push(`${name} in ${document.activeElement?.id}`);
+  }
+}
+
+export const gallery = new GalleryState();

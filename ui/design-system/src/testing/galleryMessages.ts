@@ -1,0 +1,51 @@
+import { createMessages } from "@zorvy/i18n";
+
+/** Words as long as those of real windows, so that the gallery shows what each language does to a component. */
+export const { t } = createMessages({
+  file: { ru: "Файл", en: "File", tr: "Dosya", kk: "Файл" },
+  view: { ru: "Вид", en: "View", tr: "Görünüm", kk: "Көрініс" },
+  open: { ru: "Открыть…", en: "Open…", tr: "Aç…", kk: "Ашу…" },
+  save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
+  save_as: { ru: "Сохранить как…", en: "Save as…", tr: "Farklı kaydet…", kk: "Басқаша сақтау…" },
+  export: { ru: "Экспорт в PDF", en: "Export to PDF", tr: "PDF olarak dışa aktar", kk: "PDF-ке экспорттау" },
+  editing: { ru: "Редактирование", en: "Editing", tr: "Düzenleme", kk: "Өңдеу" },
+  viewing: { ru: "Просмотр", en: "Viewing", tr: "Görüntüleme", kk: "Қарау" },
+  bold: { ru: "Полужирный", en: "Bold", tr: "Kalın", kk: "Жартылай қалың" },
+  color: { ru: "Цвет текста", en: "Text colour", tr: "Metin rengi", kk: "Мәтін түсі" },
+  no_color: { ru: "Автоматически", en: "Automatic", tr: "Otomatik", kk: "Автоматты түрде" },
+  style: { ru: "Стиль", en: "Style", tr: "Stil", kk: "Мәнер" },
+  normal: { ru: "Обычный", en: "Normal", tr: "Normal", kk: "Қалыпты" },
+  heading: { ru: "Заголовок", en: "Heading", tr: "Başlık", kk: "Тақырып" },
+  paragraph: { ru: "Абзац", en: "Paragraph", tr: "Paragraf", kk: "Абзац" },
+  name: { ru: "Название", en: "Name", tr: "Ad", kk: "Атауы" },
+  indent: {
+    ru: "Отступ первой строки",
+    en: "First line indent",
+    tr: "İlk satır girintisi",
+    kk: "Бірінші жолдың шегінісі",
+  },
+  cm: { ru: "см", en: "cm", tr: "cm", kk: "см" },
+  alignment: { ru: "Выравнивание", en: "Alignment", tr: "Hizalama", kk: "Туралау" },
+  left: { ru: "По левому краю", en: "Left", tr: "Sola hizala", kk: "Сол жақ шеті бойынша" },
+  right: { ru: "По правому краю", en: "Right", tr: "Sağa hizala", kk: "Оң жақ шеті бойынша" },
+  keep_lines: {
+    ru: "Не разрывать абзац",
+    en: "Keep lines together",
+    tr: "Satırları birlikte tut",
+    kk: "Абзацты үзбеу",
+  },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
+  protected: {
+    ru: "Файл защищён от записи",
+    en: "The file is write-protected",
+    tr: "Dosya yazmaya karşı korumalı",
+    kk: "Файл жазудан қорғалған",
+  },
+  advice: {
+    ru: "Чтобы не потерять изменения, сохраните документ под другим именем.",
+    en: "To keep your changes, save the document under another name.",
+    tr: "Değişikliklerinizi korumak için belgeyi başka bir adla kaydedin.",
+    kk: "Өзгерістерді жоғалтпау үшін құжатты басқа атаумен сақтаңыз.",
+  },
+});
