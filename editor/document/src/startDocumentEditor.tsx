@@ -1,19 +1,14 @@
 import { DesktopLogger } from "@zorvy/desktop-ipc";
-import { desktopService, featureFlags, fileKeys, handleKeys, type KeyActions } from "@zorvy/editor-shared";
+import { desktopService, featureFlags, frameStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
 import { AssetManager } from "./assets/AssetManager.ts";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
+import { features } from "./features.ts";
 import { DocumentPage } from "./page/DocumentPage.tsx";
 import { zoomStore } from "./view/ZoomStore.ts";
-
-const zoomKeys: KeyActions = {
-  "Equal Shift+Equal NumpadAdd": () => zoomStore.step(1),
-  "Minus NumpadSubtract": () => zoomStore.step(-1),
-  "Digit0 Numpad0": () => zoomStore.setZoom(1),
-};
 
 /** Opens the window's document and shows it in an element of the page. */
 export function startDocumentEditor(root: Element): void {
@@ -24,7 +19,6 @@ export function startDocumentEditor(root: Element): void {
 
   document.documentElement.lang = getLocale();
   service.instantiate(desktopService, featureFlags, zoomStore);
-  handleKeys(fileKeys);
-  handleKeys(zoomKeys, { repeat: true });
+  frameStore.start(features);
   createRoot(root).render(<DocumentPage />);
 }

@@ -1,4 +1,5 @@
 import { type PagesView, viewport } from "@zorvy/core";
+import { documentFocus } from "@zorvy/editor-shared";
 import { useCallback } from "react";
 
 /** The part of the window in which the pages scroll. */
@@ -7,8 +8,8 @@ export function Pages({ view }: { view: PagesView }) {
     (element: HTMLElement) => {
       element.append(view.element);
       viewport.activePane.setViewport(element);
-      // The keys scroll what has the focus.
-      element.focus();
+      documentFocus.pane = element;
+      documentFocus.focus();
       return () => viewport.activePane.setViewport(undefined);
     },
     [view],

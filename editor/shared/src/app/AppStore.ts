@@ -1,5 +1,15 @@
+import { createMessages } from "@zorvy/i18n";
 import { computed, event, observable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+
+const { t } = createMessages({
+  view_mode: {
+    ru: "Включён режим просмотра. Чтобы вносить изменения, выберите «Редактирование» вверху окна.",
+    en: "View mode is on. To make changes, choose “Editing” at the top of the window.",
+    tr: "Görüntüleme modu açık. Değişiklik yapmak için pencerenin üstünden “Düzenleme”yi seçin.",
+    kk: "Қарау режимі қосулы. Өзгеріс енгізу үшін терезенің жоғарғы жағынан «Өңдеу» тармағын таңдаңыз.",
+  },
+});
 
 const COMPACT_WIDTH = 768;
 
@@ -36,6 +46,7 @@ export class AppStore {
     ],
     { deep: false },
   );
+  readonly #explanations = new Map<string, string | undefined>([["view-mode", t("view_mode")]]);
 
   get isEditMode(): boolean {
     return this.appMode === "Edit";
@@ -66,6 +77,11 @@ export class AppStore {
     return [...this.#readonlyDependencies].filter(([, holds]) => holds()).map(([name]) => name);
   }
 
+  /** Why the document can't be edited, and what the user can do about it. */
+  get readonlyExplanation(): string | undefined {
+    return this.readonlyDependencies.map((name) => this.#explanations.get(name)).findLast(Boolean);
+  }
+
   /** What every edit asks first. Who is told no drops the edit. */
   ensureEditing(): boolean {
     if (this.isReadonly) this.onEditingDenied.fire();
@@ -73,9 +89,10 @@ export class AppStore {
   }
 
   /** Adds a reason why the document can't be edited. Answers the function that takes it back. */
-  registerReadonlyDependency(name: string, holds: () => boolean): () => void {
+  registerReadonlyDependency(name: string, holds: () => boolean, explanation?: string): () => void {
     const dependencies = this.#readonlyDependencies;
     if (dependencies.has(name)) throw new VError(`Readonly dependency "${name}" is already registered`);
+    this.#explanations.set(name, explanation);
     dependencies.set(name, holds);
     return () => {
       // The name may stand for a newer reason by now.

@@ -2,7 +2,6 @@ import type { DocumentKind } from "@zorvy/constants";
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
 import { logger, service } from "@zorvy/signals";
 import { err, toError } from "@zorvy/utils";
-import type { KeyActions } from "../handleKeys.ts";
 import { desktopService } from "./DesktopService.ts";
 
 /** What menus, buttons and keys of an editor ask of the application. Nobody waits for it. */
@@ -23,19 +22,17 @@ export class DesktopActions {
     void perform({ type: UIAction.SAVE_FILE, saveType: SaveType.NEW_FILE });
   }
 
+  /** Shows the start window. */
+  openMain(): void {
+    void perform({ type: UIAction.OPEN_MAIN });
+  }
+
   closeWindow(): void {
     void perform({ type: UIAction.CLOSE_WINDOW });
   }
 }
 
 export const desktopActions = service(DesktopActions);
-
-/** The usual keys that open and save files. */
-export const fileKeys: KeyActions = {
-  KeyO: () => desktopActions.openFile(),
-  KeyS: () => desktopActions.save(),
-  "Shift+KeyS": () => desktopActions.saveAs(),
-};
 
 async function perform(action: UIActionMessage): Promise<void> {
   const answer = await desktopService.api.UI.ask(action).catch((error) => err(toError(error).message));

@@ -54,10 +54,10 @@ export abstract class DesktopService extends Initable {
   @observable.ref accessor hasWriteAccess = true;
   /** The last save failed before the main process had the document. Of later failures it tells the user itself. */
   @observable.ref accessor hasFailedToSave = false;
+  @observable.ref accessor isSaving = false;
   #saveTracker: SaveTracker | undefined;
-  #isSaving = false;
 
-  constructor(kind: DocumentKind) {
+  constructor(readonly kind: DocumentKind) {
     super();
     this.conversion = new FileConversionChannel(kind, (stage) => this.loadTimingMarks.mark(transferMarks[stage]));
   }
@@ -191,8 +191,8 @@ export abstract class DesktopService extends Initable {
   async #save(saveType: SaveType): Promise<Answer<undefined>> {
     const tracker = this.#saveTracker;
     if (!tracker) return err("Editor model is not ready");
-    if (this.#isSaving) return err("Save already in progress");
-    this.#isSaving = true;
+    if (this.isSaving) return err("Save already in progress");
+    this.isSaving = true;
     this.hasFailedToSave = false;
     try {
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
@@ -209,7 +209,7 @@ export abstract class DesktopService extends Initable {
       this.hasFailedToSave = true;
       return err("Unable to make snapshot");
     } finally {
-      this.#isSaving = false;
+      this.isSaving = false;
     }
   }
 }

@@ -29,7 +29,6 @@ export class FileRecoveryChoiceStore extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(appStore.registerReadonlyDependency("recovery-choice", () => this.isPending));
-    appStore.onEditingDenied(() => this.requestChoice());
   }
 
   /** Listens to the main process, which tells nothing before `load`. */

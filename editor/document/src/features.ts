@@ -1,0 +1,13 @@
+import { type Feature, fileFeature } from "@zorvy/editor-shared";
+import { zoomFeature } from "./view/zoomFeature.ts";
+
+/**
+ * All that the editor of text documents can do. Where features share a key the earlier one is asked first, so what acts
+ * only in some places, as on a selected picture, stands before what acts in any text.
+ */
+export const features: readonly Feature[] = [
+  // What every editor has.
+  fileFeature,
+  // What the user sees of the document.
+  zoomFeature,
+];

@@ -1,0 +1,45 @@
+import type { IconName } from "@zorvy/design-system/core";
+
+/** Where the user has asked for an action. */
+export type ActionPlace =
+  "Menu" | "ContextMenu" | "Toolbar" | "Popup" | "Sidebar" | "Canvas" | "Shortcut" | "Header" | "Footer";
+
+/** A text, or a function for one that changes with observable state. */
+export type Label = string | (() => string);
+
+/**
+ * Something that the user can ask of the editor. Menus, toolbar and keys all show and run this one record. Its functions
+ * are called only while the page has a document, and what they read is observed.
+ */
+export interface Action<Options = void> {
+  /** Unique in its page. Its controls carry it as `data-action`. */
+  name: string;
+  /** Only an action that no control shows goes without. */
+  label?: Label;
+  icon?: IconName;
+  /**
+   * Keys by their place, whatever the language: "Mod+Shift+KeyS", "Shift+Tab", "F9". Mod is Ctrl, or Command on a Mac,
+   * and the order is Mod, Alt, Shift. The first is the one that is shown.
+   */
+  keys?: readonly string[];
+  /** Whether a key that is held down runs it again and again. */
+  repeats?: boolean;
+  /** Whether its keys work anywhere outside dialogs. Otherwise they do only while the document has the focus. */
+  worksAnywhere?: boolean;
+  /** Whether it changes the document. While that is read-only, its controls are disabled and its keys say why. */
+  edits?: boolean;
+  /** Whether it also works while the page is starting, and when it has failed. */
+  needsNoDocument?: boolean;
+  isEnabled?(): boolean;
+  /** Makes it a switch. "mixed" is for a selection of which only a part has it. */
+  isActive?(): boolean | "mixed";
+  /** What its use is counted as, by place. */
+  tallyoPath?: Partial<Record<ActionPlace, readonly string[]>>;
+  /** A key, and a control that names no options, give it none. */
+  run(options: Options, place: ActionPlace): unknown;
+}
+
+/** The text of a label as it is now. */
+export function textOf(label: Label | undefined): string {
+  return typeof label === "function" ? label() : (label ?? "");
+}

@@ -1,0 +1,35 @@
+import { layerStack } from "@zorvy/design-system/core";
+import { documentFocus } from "../frame/DocumentFocus.ts";
+import { actionTable } from "./ActionTable.ts";
+
+/**
+ * Lets keys run the actions that are bound to them. Of several that share a key the first enabled one runs. Answers the
+ * function that ends it.
+ */
+export function handleKeys(): () => void {
+  window.addEventListener("keydown", handleKey, { capture: true });
+  return () => window.removeEventListener("keydown", handleKey, { capture: true });
+}
+
+function handleKey(event: KeyboardEvent): void {
+  const key = keyOf(event);
+  if (!key || (key === "Escape" && !layerStack.isEmpty)) return;
+  const isInDocument = documentFocus.hasFocus;
+  const bound = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere || isInDocument);
+  const action = layerStack.hasModal
+    ? undefined
+    : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.
+      (bound.find((action) => actionTable.isEnabled(action)) ?? bound.find((action) => actionTable.applies(action)));
+  // The browser would save or zoom the page itself.
+  if (action || (bound.length && key.startsWith("Mod+"))) event.preventDefault();
+  if (action && (action.repeats || !event.repeat)) actionTable.run(action, "Shortcut");
+}
+
+/** Nothing for a key that belongs to an input method, or writes a character of a layout's third level. */
+function keyOf(event: KeyboardEvent): string | undefined {
+  const { ctrlKey, metaKey, altKey, shiftKey, code, key } = event;
+  if (event.isComposing || key === "Process" || event.getModifierState("AltGraph") || (ctrlKey && metaKey)) return;
+  // The number pad has a second Enter and, without Num Lock, a second set of arrows.
+  const place = code.startsWith("Numpad") && key.length > 1 ? key : code;
+  return `${ctrlKey || metaKey ? "Mod+" : ""}${altKey ? "Alt+" : ""}${shiftKey ? "Shift+" : ""}${place}`;
+}

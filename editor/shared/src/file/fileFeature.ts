@@ -1,0 +1,99 @@
+import { createMessages } from "@zorvy/i18n";
+import type { Action } from "../actions/Action.ts";
+import { desktopActions } from "../desktop/DesktopActions.ts";
+import { desktopService } from "../desktop/DesktopService.ts";
+import { exportService } from "../desktop/ExportService.ts";
+import type { Feature } from "../Feature.ts";
+
+const { t } = createMessages({
+  new: { ru: "Создать", en: "New", tr: "Yeni", kk: "Жасау" },
+  open: { ru: "Открыть…", en: "Open…", tr: "Aç…", kk: "Ашу…" },
+  recent: { ru: "Недавние файлы", en: "Recent files", tr: "Son dosyalar", kk: "Соңғы файлдар" },
+  save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
+  save_as: { ru: "Сохранить как…", en: "Save as…", tr: "Farklı kaydet…", kk: "Басқаша сақтау…" },
+  export_pdf: { ru: "Экспорт в PDF…", en: "Export to PDF…", tr: "PDF olarak dışa aktar…", kk: "PDF-ке экспорттау…" },
+  close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
+});
+
+const newFile: Action = {
+  name: "newFile",
+  label: t("new"),
+  icon: "newFile",
+  keys: ["Mod+KeyN"],
+  worksAnywhere: true,
+  needsNoDocument: true,
+  run: () => desktopActions.createFile(desktopService.kind),
+};
+
+const openFile: Action = {
+  name: "openFile",
+  label: t("open"),
+  icon: "open",
+  keys: ["Mod+KeyO"],
+  worksAnywhere: true,
+  needsNoDocument: true,
+  run: () => desktopActions.openFile(),
+};
+
+/** Leads to the start window. */
+export const openMain: Action = {
+  name: "openMain",
+  label: t("recent"),
+  icon: "home",
+  needsNoDocument: true,
+  run: () => desktopActions.openMain(),
+};
+
+const save: Action = {
+  name: "save",
+  label: t("save"),
+  icon: "save",
+  keys: ["Mod+KeyS"],
+  worksAnywhere: true,
+  tallyoPath: { Menu: ["Save", "File_save", "Click", "Menu"] },
+  isEnabled: () => !desktopService.isSaving,
+  run: () => desktopActions.save(),
+};
+
+export const saveAs: Action = {
+  name: "saveAs",
+  label: t("save_as"),
+  icon: "saveAs",
+  keys: ["Mod+Shift+KeyS"],
+  worksAnywhere: true,
+  tallyoPath: { Menu: ["Save", "File_save_as", "Click", "Menu"] },
+  isEnabled: () => !desktopService.isSaving,
+  run: () => desktopActions.saveAs(),
+};
+
+const exportPdf: Action = {
+  name: "exportPdf",
+  label: t("export_pdf"),
+  icon: "exportPdf",
+  isEnabled: () => exportService.pendingExportsCount === 0,
+  run: () => desktopService.exportPDF(),
+};
+
+const closeWindow: Action = {
+  name: "closeWindow",
+  label: t("close"),
+  icon: "close",
+  keys: ["Mod+KeyW"],
+  worksAnywhere: true,
+  needsNoDocument: true,
+  run: () => desktopActions.closeWindow(),
+};
+
+/** What every editor does with its file. */
+export const fileFeature: Feature = {
+  actions: [newFile, openFile, openMain, save, saveAs, exportPdf, closeWindow],
+  menus: {
+    file: [
+      { order: 10, entries: [newFile, openFile, openMain] },
+      { order: 20, entries: [save, saveAs] },
+      { order: 30, entries: [exportPdf] },
+      { order: 90, entries: [closeWindow] },
+    ],
+  },
+  toolbar: [{ order: 0, entries: [save] }],
+};

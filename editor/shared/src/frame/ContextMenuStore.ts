@@ -1,0 +1,45 @@
+import type { AnchorRect } from "@zorvy/design-system/core";
+import { logger, observable, service } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
+import type { Entry } from "../actions/Entry.ts";
+import type { ContextMenuGroup, MenuGroup } from "../Feature.ts";
+import { frameStore } from "./FrameStore.ts";
+
+/** Entries that come later than this move the others under the user's pointer, but keep no menu waiting. */
+const PATIENCE_MS = 350;
+
+/** The document's context menu, with the groups that the features have for it. */
+export class ContextMenuStore {
+  @observable.ref accessor opened: { anchor: AnchorRect; groups: readonly MenuGroup[] } | undefined;
+  #openings = 0;
+
+  /** Opens it at a point of the window, or beside a rectangle. Move the selection first. */
+  async open(anchor: AnchorRect): Promise<void> {
+    this.close();
+    const opening = this.#openings;
+    const groups = frameStore.placed(({ contextMenu }) => contextMenu).filter(({ isShown }) => isShown?.() ?? true);
+    const found = observable.map<ContextMenuGroup, readonly Entry[]>([], { deep: false });
+    const searches = groups.map((group) =>
+      group.findEntries?.().then(
+        (entries) => found.set(group, entries),
+        (error) => logger.warn("Unable to find entries for the context menu", "ui", { error }),
+      ),
+    );
+    if (searches.some(Boolean)) await Promise.race([Promise.all(searches), sleep(PATIENCE_MS)]);
+    if (opening !== this.#openings || !groups.length) return;
+    this.opened = {
+      anchor,
+      groups: groups.flatMap((group) => [
+        { order: group.order, entries: () => found.get(group) ?? [] },
+        { order: group.order, entries: group.entries ?? [] },
+      ]),
+    };
+  }
+
+  close(): void {
+    this.#openings++;
+    this.opened = undefined;
+  }
+}
+
+export const contextMenuStore = service(ContextMenuStore);

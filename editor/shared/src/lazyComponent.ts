@@ -1,0 +1,25 @@
+import { logger, observable } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { type ComponentProps, type ComponentType, createElement } from "react";
+
+/** A component whose module is loaded when it is first rendered, or when `load` asks for it. */
+export type LazyComponent<Props> = ComponentType<Props> & { load(): Promise<void> };
+
+/**
+ * Names a component without importing it: `lazyComponent(() => import("./Ruler.tsx"), "Ruler")`. It shows nothing until
+ * its module is there. React's own `lazy` would hold it back for 300 ms, however soon that is.
+ */
+export function lazyComponent<Name extends string, Module extends Record<Name, ComponentType<any>>>(
+  importModule: () => Promise<Module>,
+  name: Name,
+): LazyComponent<ComponentProps<Module[Name]>> {
+  const loaded = observable.box<ComponentType<any> | undefined>(undefined, { deep: false });
+  const load = async () => loaded.set((await importModule())[name]);
+  const render = (props: ComponentProps<Module[Name]>) => {
+    const component = loaded.get();
+    if (component) return createElement(component, props);
+    load().catch((error) => logger.error(`Unable to load ${name}`, "ui", { error }));
+    return null;
+  };
+  return Object.assign(observer(render), { load });
+}
