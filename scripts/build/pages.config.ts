@@ -20,6 +20,7 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // The files come from the same disk.
     chunkSizeWarningLimit: 100_000,
-    rolldownOptions: { checks: { bundlerTimings: false }, input: pages },
+    // Libraries of components say "use client" to servers that render, of which there is none here.
+    rolldownOptions: { checks: { bundlerTimings: false, moduleLevelDirective: false }, input: pages },
   },
 });

@@ -74,7 +74,8 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const steps = { ArrowDown: 1, ArrowUp: -1, PageDown: PAGE_ROWS, PageUp: -PAGE_ROWS }[event.key];
-    if (steps) isOpen ? walk(steps) : setOpen(true);
+    if (steps && isOpen) walk(steps);
+    else if (steps) setOpen(true);
     else if (event.key === "Enter" && (isOpen || isInToolbar)) enter();
     else return;
     event.preventDefault();
@@ -82,7 +83,10 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
 
   const handleBlur = () => {
     // A row that is merely under the pointer is no choice.
-    if (!isInToolbar && typed !== undefined) suggested ? suggested.onAction?.() : onEnterText?.(typed);
+    if (!isInToolbar && typed !== undefined) {
+      if (suggested) suggested.onAction?.();
+      else onEnterText?.(typed);
+    }
     reset();
   };
 
@@ -122,7 +126,8 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
             aria-hidden
             onMouseDown={(event) => {
               event.preventDefault();
-              if (!field.isDisabled) isOpen ? finish() : openByPointer();
+              if (isOpen) finish();
+              else if (!field.isDisabled) openByPointer();
             }}
           >
             <Icon name="chevronDown" size="xs" />

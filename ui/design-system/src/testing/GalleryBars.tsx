@@ -21,7 +21,7 @@ import { GalleryDialog, styles } from "./GalleryForms.tsx";
 import { gallery } from "./GalleryState.ts";
 import { t } from "./galleryMessages.ts";
 
-const FONTS = ["DejaVu Serif", "Liberation Mono", "Liberation Sans", "Академия"];
+const FONTS = ["DejaVu Serif", "DejaVu Sans Mono", "DejaVu Sans", "Академия"];
 for (let number = FONTS.length; number < 300; number++) FONTS.push(`Font ${number}`);
 
 export const openDialog = () => modalStore.openModal(<GalleryDialog />);

@@ -24,7 +24,8 @@ async function prepare(): Promise<DrivenWindow> {
   const script = `
     const { build, loadConfigFromFile } = await import("vite");
     const { config } = await loadConfigFromFile({ command: "build" }, "scripts/build/pages.config.ts");
-    Object.assign(config.build, { outDir: process.argv[1], rolldownOptions: {} });
+    config.build.outDir = process.argv[1];
+    delete config.build.rolldownOptions.input;
     await build({ ...config, configFile: false, root: "ui/design-system/src/testing" });`;
   // In a process of its own, so that it gets the React that users get.
   await promisify(execFile)(process.execPath, ["--input-type=module", "-e", script, app.pageFolder], {

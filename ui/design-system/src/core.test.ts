@@ -1,0 +1,18 @@
+import { build } from "esbuild";
+import { expect, test } from "vitest";
+
+test("the core, which the first page waits for, loads no library of components, no icons and no styles", async () => {
+  const { metafile } = await build({
+    entryPoints: ["ui/design-system/src/core.ts"],
+    bundle: true,
+    packages: "external",
+    write: false,
+    metafile: true,
+    outdir: "unwritten",
+  });
+  const outputs = Object.values(metafile.outputs);
+  expect(new Set(outputs.flatMap(({ imports }) => imports.map(({ path }) => path)))).toEqual(
+    new Set(["@zorvy/signals"]),
+  );
+  expect(outputs).toHaveLength(1);
+});
