@@ -71,6 +71,7 @@ export type {
   TabPiece,
   TextPiece,
 } from "./layout/PageLayout.ts";
+export { readParagraphFormat, SINGLE_LINE } from "./layout/paragraph/ParagraphFormat.ts";
 
 // Where the model stands on them.
 

@@ -25,9 +25,18 @@ export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTree
 
 /** The paragraphs that the selection touches, each once. */
 export function selectedParagraphs(ranges = editorSelection.ranges): ParagraphNode[] {
-  const paragraphs = new Set<ParagraphNode>();
-  for (const range of ranges) for (const node of leavesIn(range)) paragraphs.add(paragraphOf({ node, index: 0 }));
-  return [...paragraphs];
+  return [...paragraphsIn(ranges)];
+}
+
+/** The same one by one, for whoever may not need them all. */
+export function* paragraphsIn(ranges = editorSelection.ranges): Generator<ParagraphNode> {
+  let last: ParagraphNode | undefined;
+  for (const range of ranges) {
+    for (const node of leavesIn(range)) {
+      const paragraph = paragraphOf({ node, index: 0 });
+      if (paragraph !== last) yield (last = paragraph);
+    }
+  }
 }
 
 /** The cells of a selection of cells row by row, those that others cover among them. */

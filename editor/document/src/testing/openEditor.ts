@@ -135,7 +135,8 @@ export class TestEditor {
 
   /** The content of the saved body without the last section's properties. */
   get savedBody(): string {
-    return /<w:body[^>]*>(.*)<w:sectPr.*<\/w:body>/s.exec(this.savedPart("document.xml")!)![1]!;
+    const body = /<w:body[^>]*>(.*)<\/w:body>/s.exec(this.savedPart("document.xml")!)![1]!;
+    return body.replace(/^(.*)<w:sectPr(?!.*<\/w:p>).*/s, "$1");
   }
 
   /** Runs a command, and makes sure that one step of undo takes it back whole and redo brings it again. */

@@ -1,3 +1,11 @@
+import { clearFormatting, formatText, toggleFontStyle } from "../formatting/formatText.ts";
+import { applyListToSelection, toggleList } from "../lists/applyListToSelection.ts";
+import { listDefinitions } from "../lists/listDefinitions.ts";
+import { changeIndent } from "../paragraphs/changeIndent.ts";
+import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
+import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { applyParagraphStyle } from "../styles/applyParagraphStyle.ts";
+import { redefineStyleFromSelection } from "../styles/redefineStyleFromSelection.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
@@ -20,4 +28,41 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   insertNoBreakHyphen: { run: () => insertNoBreakHyphen() },
   deleteBackward: { weight: 4, run: () => deleteBackward() },
   deleteForward: { weight: 4, run: () => deleteForward() },
+  toggleFontStyle: {
+    weight: 2,
+    run: (dice) => toggleFontStyle(dice.pick(["bold", "underline", "strike"]), true, false),
+  },
+  formatText: {
+    weight: 2,
+    run: (dice) =>
+      formatText(
+        dice.pick([
+          { fontFamily: "Tinos", fontSize: 13.5 },
+          { color: "#C00000", shdColor: undefined },
+          { color: undefined, shdColor: "#FFFF00" },
+          { vertAlign: "superscript", spacing: 2 },
+        ]),
+      ),
+  },
+  clearFormatting: { run: () => clearFormatting() },
+  formatParagraphs: {
+    weight: 2,
+    run: (dice) =>
+      formatParagraphs(
+        dice.pick([
+          { textAlign: "end", background: "#DDEEFF" },
+          { indentStart: 37.8, indentEnd: 10, firstLineHanging: -20, background: undefined },
+          { spacingBefore: 8, spacingAfter: 0, lineSpacing: { rule: "auto", value: 1.5 } },
+          { tabStops: [{ val: "right", pos: 200, leader: "dot" }] },
+          { tabStops: [], textAlign: "start" },
+        ]),
+      ),
+  },
+  changeIndent: { isUntracked: true, run: (dice) => changeIndent(dice.pick([1, -1])) },
+  handleTabKey: { isUntracked: true, run: (dice) => handleTabKey(dice.pick([1, -1])) },
+  handleEnterKey: { run: () => handleEnterKey() },
+  toggleList: { run: (dice) => toggleList(dice.pick(["bullet", "numbered"])) },
+  applyListToSelection: { run: (dice) => applyListToSelection(dice.pick(Object.values(listDefinitions).flat())) },
+  applyParagraphStyle: { run: (dice) => applyParagraphStyle(dice.pick(["Normal", "Heading1", "Title"])) },
+  redefineStyleFromSelection: { isUntracked: true, run: () => redefineStyleFromSelection("Heading1") },
 };

@@ -1,6 +1,7 @@
 import { type CursorLike, ParagraphGlyphIdentity, ParagraphIdentity, Range, SectionIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { leaveList } from "../lists/leaveList.ts";
 import { editorSelection, rangeBetween } from "../selection/EditorSelection.ts";
 import { before, behind, characterAfter, characterBefore, markBefore, paragraphOf } from "../selection/places.ts";
 import { deleteRange } from "./deleteRange.ts";
@@ -8,7 +9,7 @@ import { deleteSelection, runPropsOf } from "./insertion.ts";
 
 const deleting = { nature: "deleting" } as const;
 
-/** Backspace: deletes the selection, or else the character or the paragraph's mark before the caret. */
+/** Backspace: deletes the selection, or else what is before the caret: a character, a list's label, a paragraph's mark. */
 export const deleteBackward = command({ actionName: "deleteBackward", ...deleting }, () => {
   const { caret } = editorSelection;
   if (!caret) return void deleteSelection();
@@ -22,6 +23,7 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
     return;
   }
   const paragraph = paragraphOf(caret);
+  if (paragraph.isNumbering) return leaveList([paragraph]);
   const mark = markBefore(paragraph);
   const above = mark?.parent?.parent;
   // The text of a cell never runs together with what is outside.

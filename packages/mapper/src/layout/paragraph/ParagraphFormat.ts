@@ -1,5 +1,5 @@
-import { type ParagraphNode, SectionIdentity, type TabStop } from "@zorvy/zizove";
-import type { Compatibility } from "../Compatibility.ts";
+import { type DocumentNode, type ParagraphNode, SectionIdentity, type TabStop } from "@zorvy/zizove";
+import { type Compatibility, readCompatibility } from "../Compatibility.ts";
 import { type ParagraphBorders, readBorders } from "./borders.ts";
 
 export const SINGLE_LINE = 16;
@@ -54,7 +54,10 @@ export interface ParagraphFormat {
   readonly compatibility: Compatibility;
 }
 
-export function readParagraphFormat(paragraph: ParagraphNode, compatibility: Compatibility): ParagraphFormat {
+export function readParagraphFormat(
+  paragraph: ParagraphNode,
+  compatibility = readCompatibility(paragraph.root as DocumentNode),
+): ParagraphFormat {
   const { ind, spacing, effectiveStyles: styles } = paragraph;
   const has = (path: string): boolean => styles.getParagraphStyle(path) === true;
   return {

@@ -45,6 +45,13 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
       : this.#outerLayer("pPr")?.get(path);
   }
 
+  /** What the paragraph has from its styles and its list, where it says nothing itself. */
+  getStyledParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
+    return isTracking()
+      ? followDocument(this, () => this.getStyledParagraphStyle(path))
+      : this.#styleLayer("pPr")?.get(path);
+  }
+
   protected override findValue(group: StyleGroup, path: string, mask?: number): any {
     // Most paragraphs have properties of their own, which a layer would only repeat.
     if (group !== "pPr") return super.findValue(group, path, mask);

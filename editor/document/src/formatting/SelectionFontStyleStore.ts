@@ -1,0 +1,39 @@
+import { service } from "@zorvy/signals";
+import { findRenderStyleWith, isHiddenByRevision, isTextNodeBase, ParagraphGlyphIdentity } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { SelectionSummary } from "../selection/SelectionSummary.ts";
+import { leavesIn } from "../selection/selectedNodes.ts";
+import { typingProps } from "../typing/insertion.ts";
+import { type FontStyle, fontStyleOf } from "./FontStyle.ts";
+
+/**
+ * How the selected texts look; at a caret, how the next typed one will. The marks of paragraphs count only where nothing else
+ * is selected: the user can't see them.
+ */
+export function* selectedFontStyles(): Generator<FontStyle> {
+  const { caret, ranges, first } = editorSelection;
+  const marks = new Set<FontStyle>();
+  let hasText = false;
+  for (const range of caret ? [] : ranges) {
+    for (const node of leavesIn(range)) {
+      if (!isTextNodeBase(node) || isHiddenByRevision(node)) continue;
+      const style = fontStyleOf(node.renderStyle);
+      if (ParagraphGlyphIdentity.is(node)) marks.add(style);
+      else {
+        hasText = true;
+        yield style;
+      }
+    }
+  }
+  if (hasText) return;
+  yield* marks.size ? marks : [fontStyleOf(findRenderStyleWith(first.from.node, typingProps()))];
+}
+
+/** The formatting of characters that the controls show. */
+export class SelectionFontStyleStore extends SelectionSummary<FontStyle> {
+  protected read(): Iterator<FontStyle> {
+    return selectedFontStyles();
+  }
+}
+
+export const selectionFontStyleStore = service(SelectionFontStyleStore);

@@ -1,0 +1,83 @@
+import {
+  ComplexFieldHyperlinkIdentity,
+  findRenderStyleWith,
+  isHiddenByRevision,
+  isTextNodeBase,
+  type ModelTreeNode,
+  ownRunProps,
+  type Range,
+  type Snapshot,
+  UnsupportedRunChildIdentity,
+} from "@zorvy/zizove";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { toData } from "../editing/instructions/snapshots.ts";
+import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { comparePlaces, editorSelection } from "../selection/EditorSelection.ts";
+import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../selection/places.ts";
+import { commonValues } from "../selection/SelectionSummary.ts";
+import { leavesIn } from "../selection/selectedNodes.ts";
+import { typingProps } from "../typing/insertion.ts";
+import { type FontStyle, fontStyleOf, toRunProps } from "./FontStyle.ts";
+import { selectedFontStyles } from "./SelectionFontStyleStore.ts";
+
+/** What a run says of itself that is no part of its look. */
+const notFormatting = new Set(["_typeName", "lang", "noProof", "rtl", "vanish"]);
+
+/** Changes the formatting of the selected text; at a caret, of what is typed there next. */
+export const formatText = command({ actionName: "formatText" }, (change: Partial<FontStyle>) => {
+  changeRunProps((run, own) => {
+    const inherited = fontStyleOf(findRenderStyleWith(run, { styleId: own?.styleId }));
+    return toRunProps(change, inherited);
+  });
+});
+
+/** Gives all of the selection a value, or takes it away where all of it has that already. */
+export function toggleFontStyle<Key extends keyof FontStyle>(key: Key, on: FontStyle[Key], off: FontStyle[Key]): void {
+  formatText({ [key]: commonValues(selectedFontStyles())[key] === on ? off : on });
+}
+
+/** Makes the selected text look as the style of its paragraph says. */
+export const clearFormatting = command({ actionName: "clearFormatting" }, () => {
+  changeRunProps((run, own) => removalOf(Object.keys(formattingIn(run, own))));
+});
+
+/** The properties of a run that clearing takes away. A link and the mark of a note keep the style that makes them one. */
+export function formattingIn(run: ModelTreeNode, own: unknown = ownRunProps(run)): Snapshot {
+  const isLink = run.hasAnchorMeta && run.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is);
+  const keepsStyle = isLink || !isTextNodeBase(run);
+  const entries = Object.entries(toData(own) ?? {});
+  return Object.fromEntries(entries.filter(([key]) => !notFormatting.has(key) && !(keepsStyle && key === "styleId")));
+}
+
+/** The change that takes some properties away. */
+export function removalOf(keys: readonly string[]): Snapshot {
+  return Object.fromEntries(keys.map((key) => [key, undefined]));
+}
+
+/** Whether a node shows in a font: text, the mark of a paragraph or of a note. */
+export function isFormattable(node: ModelTreeNode): boolean {
+  return (isTextNodeBase(node) || (UnsupportedRunChildIdentity.is(node) && !node.figure)) && !isHiddenByRevision(node);
+}
+
+function changeRunProps(changeOf: (run: ModelTreeNode, own: { styleId?: string } | undefined) => Snapshot): void {
+  const { caret, ranges } = editorSelection;
+  if (caret) {
+    const own = typingProps();
+    const entries = Object.entries({ ...own, ...changeOf(caret.node, own) });
+    editorSelection.typingProps = Object.fromEntries(entries.filter(([, value]) => value !== undefined));
+  }
+  // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
+  const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, ownRunProps(run))] as const);
+  for (const [run, rPr] of changes) edit().updateRunStyles(run, rPr, false);
+}
+
+/** A paragraph's mark goes with all of its text: the label of a list item looks like it, and so does an empty line. */
+function runsIn(range: Range): ModelTreeNode[] {
+  if (range.isCellRange) return [...leavesIn(range)].filter(isFormattable);
+  const last = paragraphOf(range.to);
+  const hasAll = isAtEndOfParagraph(range.to) && comparePlaces(toCaret(range.from), startOf(last)) <= 0;
+  const runs = new Set(range.isCaret ? [] : leavesIn(splitTextAtRangeEdges(range)));
+  if (hasAll) runs.add(last.effectiveGlyphNode);
+  return [...runs].filter(isFormattable);
+}

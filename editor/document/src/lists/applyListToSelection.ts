@@ -1,0 +1,59 @@
+import { type Numbering, ParagraphIdentity, type ParagraphNode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
+import { leaveList, noOwnIndents } from "./leaveList.ts";
+import {
+  type ListDefinition,
+  type ListMode,
+  levelsOf,
+  listDefinitions,
+  listModeOf,
+  looksLike,
+} from "./listDefinitions.ts";
+
+/** Makes the selected paragraphs a list of a look. A list that the selection touches changes as a whole. */
+export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
+  putIntoList(paragraphsToFormat(), definition, (item) => looksLike(item.numberingStyle!, definition));
+});
+
+/** Makes the selected paragraphs a list of the usual look, or takes them out where all are in one of this mode. */
+export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode) => {
+  const paragraphs = paragraphsToFormat();
+  const fits = (paragraph: ParagraphNode) => listModeOf(paragraph) === mode;
+  if (paragraphs.every(fits)) leaveList(paragraphs);
+  else putIntoList(paragraphs, listDefinitions[mode][0], fits);
+});
+
+/** Where an item that fits is selected or stands right beside the selection, its list goes on. */
+function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fits: (item: ParagraphNode) => boolean) {
+  const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
+  const beside = first.isNumbering ? [] : [first.effectivePrevSibling, last.effectiveNextSibling];
+  const model = [...paragraphs, ...beside].find(
+    (node): node is ParagraphNode => ParagraphIdentity.is(node) && node.isNumbering && fits(node) && !isHeading(node),
+  );
+  const lists = new Set<Numbering>(paragraphs.flatMap(({ styles }) => styles.numberingStyle ?? []));
+  const items = new Set([...paragraphs, ...[...lists].flatMap((list) => list.oneLevelList)]);
+  const changes = [...items].map((item) => ({ item, ilvl: item.numberingLevel ?? 0, wasItem: item.isNumbering }));
+  const numId = model?.numPr.numId ?? addList(definition);
+  for (const { item, ilvl, wasItem } of changes) {
+    if (item.numPr.numId === numId) continue;
+    edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
+  }
+}
+
+/** A list below a numbered heading is no continuation of the headings. */
+function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
+  return outlineLvl < 9;
+}
+
+/** Each list gets a definition of its own: lists that share one count together, and move together. */
+function addList(definition: ListDefinition): number {
+  const { document } = commandManager;
+  const [abstractNumId, numId] = [document.numbering.getNextAbstractNumId(), document.numbering.getNextNumId()];
+  const look = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levelsOf(definition) };
+  edit().setNodeAsProperty(document, look, ["numbering", "abstractNumsCollection", String(abstractNumId)]);
+  edit().setNodeAsProperty(document, { numId, abstractNumId }, ["numbering", "numsCollection", String(numId)]);
+  return numId;
+}

@@ -1,0 +1,25 @@
+import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
+import { edit } from "../editing/CommandSet.ts";
+import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+
+/** Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. */
+export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): void {
+  const changes = items.map((item) => [item, toLevel(item, (item.numberingLevel ?? 0) + by)] as const);
+  for (const [item, pPr] of changes) if (pPr) edit().updateParagraphStyles(item, pPr);
+}
+
+function toLevel(item: ParagraphNode, ilvl: number): Snapshot | undefined {
+  const { styles, numberingStyle: list, numberingLevel: level = 0 } = item;
+  if (!list || list.getNumberingStyle("ilvl", ilvl) === undefined) return undefined;
+  // Where the levels have styles, as those of headings do, the style says the level.
+  const style = item.root.styles?.getById(list.getNumberingStyle("styleId", ilvl));
+  const goesByStyle = style && list.getNumberingStyle("styleId", level) === item.styleId;
+  const pPr: Snapshot = goesByStyle ? { styleId: style.styleId } : {};
+  if (!goesByStyle || styles.ownStyles.getOwnParagraphStyle("numPr")) pPr.numPr = { numId: item.numPr.numId, ilvl };
+
+  // An indent of the item's own would hold it where it is.
+  const own = styles.ownStyles.getOwnParagraphStyle("ind.start");
+  const startAt = (at: number) => list.getParagraphStyle("ind.start", at) ?? 0;
+  if (own !== undefined) pPr.ind = { start: toWholeTwips(Math.max(0, own + startAt(ilvl) - startAt(level))) };
+  return pPr;
+}

@@ -1,0 +1,70 @@
+import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
+
+export type ListMode = "bullet" | "numbered";
+
+/** A look that the user can give a list. */
+export interface ListDefinition {
+  readonly id: string;
+  readonly mode: ListMode;
+  /** The kind of number at a level, and the template of its label. */
+  labelAt(level: number): readonly [numFmt: string, lvlText: string];
+}
+
+export const LEVEL_COUNT = 9;
+
+/** In pixels: how far each level stands in from the one above, and the room for a label, and for each further number in it. */
+const LEVEL_STEP = 48;
+const LABEL_ROOM = 24;
+const NUMBER_ROOM = 12;
+
+function bullets(id: string, signs: string): ListDefinition {
+  return { id, mode: "bullet", labelAt: (level) => ["bullet", signs[level % signs.length]!] };
+}
+
+function numbers(id: string, formats: readonly string[], suffix: string): ListDefinition {
+  return { id, mode: "numbered", labelAt: (level) => [formats[level % formats.length]!, `%${level + 1}${suffix}`] };
+}
+
+/** The first of each mode is the usual one. */
+export const listDefinitions: Record<ListMode, readonly [ListDefinition, ...ListDefinition[]]> = {
+  bullet: [bullets("disc", "•◦▪"), bullets("dash", "–"), bullets("square", "▪▫"), bullets("arrow", "►•◦")],
+  numbered: [
+    numbers("decimal", ["decimal", "lowerLetter", "lowerRoman"], "."),
+    {
+      id: "legal",
+      mode: "numbered",
+      labelAt: (level) => ["decimal", Array.from({ length: level + 1 }, (_, above) => `%${above + 1}.`).join("")],
+    },
+    numbers("parenthesis", ["decimal", "lowerLetter", "lowerRoman"], ")"),
+    numbers("russian", ["russianLower", "decimal"], ")"),
+    numbers("letter", ["upperLetter", "lowerLetter", "lowerRoman"], "."),
+    numbers("roman", ["upperRoman", "upperLetter", "decimal"], "."),
+  ],
+};
+
+/** The levels of a definition as the document holds them. */
+export function levelsOf({ labelAt }: ListDefinition): Snapshot {
+  const levels = Array.from({ length: LEVEL_COUNT }, (_, ilvl) => {
+    const [numFmt, lvlText] = labelAt(ilvl);
+    const more = Math.max(0, lvlText.split("%").length - 2) * NUMBER_ROOM;
+    const ind = { start: (ilvl + 1) * LEVEL_STEP, firstLineHanging: -LABEL_ROOM - more };
+    return { ilvl, start: 1, numFmt: { val: numFmt }, lvlText: { val: lvlText }, lvlJc: "left", pPr: { ind } };
+  });
+  return { ...levels };
+}
+
+/** Whether the labels of a list are those of a definition, as far down as users tell definitions apart. */
+export function looksLike(list: Numbering, { labelAt }: ListDefinition): boolean {
+  return [0, 1].every((level) => {
+    const [numFmt, lvlText] = labelAt(level);
+    return (
+      list.getNumberingStyle("numFmt.val", level) === numFmt && list.getNumberingStyle("lvlText.val", level) === lvlText
+    );
+  });
+}
+
+/** Nothing for a paragraph that is in no list. */
+export function listModeOf({ isNumbering, numFmt }: ParagraphNode): ListMode | undefined {
+  if (!isNumbering) return undefined;
+  return numFmt?.val === "bullet" ? "bullet" : "numbered";
+}

@@ -1,0 +1,63 @@
+import { ParagraphIdentity } from "@zorvy/zizove";
+import { describe, expect, it } from "vitest";
+import { changeIndent } from "../paragraphs/changeIndent.ts";
+import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
+import { p } from "../testing/xml.ts";
+import { deleteBackward } from "../typing/deleteText.ts";
+import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
+import { listDefinitions } from "./listDefinitions.ts";
+
+const level = (ilvl: number) =>
+  `<w:lvl w:ilvl="${ilvl}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%${ilvl + 1}>"/><w:pPr><w:ind w:left="${600 * (ilvl + 1)}" w:hanging="300"/></w:pPr></w:lvl>`;
+const parts = {
+  numbering: `<w:numbering><w:abstractNum w:abstractNumId="0">${level(0)}${level(1)}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+  styles: `<w:styles><w:style w:type="paragraph" w:styleId="Item"><w:name w:val="Item"/><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style></w:styles>`,
+};
+const item = (text: string, ilvl = 0, more = "") =>
+  p(text, `<w:numPr><w:ilvl w:val="${ilvl}"/><w:numId w:val="1"/></w:numPr>${more}`);
+const list = item("a") + item("b", 1) + item("c");
+const indented = '<w:ind w:left="900"/>';
+
+/** The label and the left indent of each paragraph. */
+function itemsOf({ document }: TestEditor): string {
+  const paragraphs = [...document.sections[0]!.children].filter(ParagraphIdentity.is);
+  return paragraphs.map(({ numberingNode, ind }) => `${numberingNode?.value ?? ""}${ind.start}`).join(" ");
+}
+
+describe("lists", () => {
+  const [bullets, numbers] = [() => toggleList("bullet"), () => toggleList("numbered")];
+  const legal = () => applyListToSelection(listDefinitions.numbered[1]!);
+  const [tab, shiftTab] = [() => handleTabKey(1), () => handleTabKey(-1)];
+
+  it.each<[string, string, string, () => unknown, string]>([
+    ["makes a list with its own indents", p("a", indented) + p("b"), "[a¶b]", numbers, "1.48 2.48"],
+    ["goes on with the list right above", list + p("d"), "d|", numbers, "1>40 1>80 2>40 3>40"],
+    ["begins anew behind other text", item("a") + p("b") + p("c"), "c|", numbers, "1>40 0 1.48"],
+    ["changes a touched list as a whole", list, "b|", bullets, "•48 ◦96 •48"],
+    ["gives a list another look", list, "c|", legal, "1.48 1.1.96 2.48"],
+    ["takes items out", list, "[b¶c]", numbers, "1>40 0 0"],
+    ["takes out one whose style is the list's", p("a", '<w:pStyle w:val="Item"/>'), "a|", numbers, "0"],
+    ["Tab at the first item moves all", list + item("d", 0, indented), "|a", tab, "1>88 1>128 2>88 3>108"],
+    ["and back as far as the margin", list, "|a", shiftTab, "1>20 1>60 2>20"],
+    ["Tab at another one leads deeper", item("a") + item("b", 0, indented), "|b", tab, "1>40 1>100"],
+    ["but not beyond the list's levels", list, "[b¶c]", tab, "1>40 1>80 2>80"],
+    ["Shift+Tab leads up", list, "|b", shiftTab, "1>40 2>40 3>40"],
+    ["within the text, just the paragraph is indented", list, "c|", () => changeIndent(1), "1>40 1>80 2>88"],
+    ["Enter makes the next item", item("a"), "a|", handleEnterKey, "1>40 2>40"],
+    ["Enter in an empty item leads up", item("a") + item("", 1), "a¶|", handleEnterKey, "1>40 2>40"],
+    ["and out", item("a") + item(""), "a¶|", handleEnterKey, "1>40 0"],
+    ["Backspace takes the number away first", list, "|b", deleteBackward, "1>40 0 2>40"],
+  ])("%s", async (_, body, selection, command, expected) => {
+    const editor = (await openEditor(body, parts)).select(selection);
+    editor.run(command);
+    expect(itemsOf(editor)).toBe(expected);
+    expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
+  });
+
+  it("saves the first list of a file that had none", async () => {
+    const editor = await openEditor(p("a"));
+    editor.run(bullets);
+    expect(itemsOf(new TestEditor(editor.save()))).toBe("•48");
+  });
+});

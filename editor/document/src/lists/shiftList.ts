@@ -1,0 +1,63 @@
+import { clamp } from "@zorvy/utils";
+import type { DataPath, Indentation, ParagraphNode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { indentStepOf, largestStartOf } from "../paragraphs/indentLimits.ts";
+
+export function isFirstOfList(paragraph: ParagraphNode): boolean {
+  return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph;
+}
+
+/** Moves all of an item's list one step in, or with -1 out, until its first label stands at the margin. */
+export const shiftList = command(
+  { actionName: "shiftList", revisionsNotSupported: true },
+  (item: ParagraphNode, direction: 1 | -1): void => {
+    const { start, firstLineHanging } = item.ind;
+    const room = direction > 0 ? largestStartOf(item) - start : start + Math.min(0, firstLineHanging);
+    const amount = direction * clamp(room, 0, indentStepOf(item));
+    const definition = item.numberingStyle?.abstractNum;
+    if (!amount || !definition) return;
+
+    const { document } = commandManager;
+    const { numbering, styles } = document;
+    const shifted = ({ start = 0, firstLineHanging = 0 }: Indentation) =>
+      toWholeTwips(Math.max(start + amount, Math.min(start, Math.max(0, -firstLineHanging))));
+    const shift = (ind: Indentation | undefined, path: DataPath) => {
+      if (ind?.start !== undefined) edit().setNodeAsProperty(document, shifted(ind), [...path, "pPr", "ind", "start"]);
+    };
+    const lists = [...numbering.nums.values()].filter(
+      (list) => (list.linkedNumberingStyle ?? list).abstractNum === definition,
+    );
+    const items = lists.flatMap((list) => list.oneLevelList);
+    // An item that has its indent from nowhere in the list needs one of its own to go along.
+    const ownIndents = items.filter(needsOwnIndent).map((other) => [other, shifted(other.ind)] as const);
+
+    for (const [ilvl, { pPr }] of definition.lvl) {
+      shift(pPr?.ind, [
+        "numbering",
+        "abstractNumsCollection",
+        `${definition.abstractNumId}`,
+        "lvlCollection",
+        `${ilvl}`,
+      ]);
+    }
+    for (const { numId, lvlOverrides } of lists) {
+      for (const [ilvl, { pPr }] of lvlOverrides) {
+        shift(pPr?.ind, ["numbering", "numsCollection", `${numId}`, "lvlOverridesCollection", `${ilvl}`]);
+      }
+    }
+    for (const style of [...styles.stylesList.values()]) {
+      const numId = style.getParagraphStyle("numPr.numId");
+      if (!lists.some((list) => list.numId === numId)) continue;
+      shift(style.ownStyles.pPr?.ind, ["styles", "collection", style.styleId, "ownStyles"]);
+    }
+    for (const [other, start] of ownIndents) edit().updateParagraphStyles(other, { ind: { start } });
+  },
+);
+
+function needsOwnIndent({ styles, numberingStyle, numberingLevel = 0 }: ParagraphNode): boolean {
+  const isOwn = styles.ownStyles.getOwnParagraphStyle("ind.start") !== undefined;
+  return isOwn || numberingStyle?.getParagraphStyle("ind.start", numberingLevel) === undefined;
+}

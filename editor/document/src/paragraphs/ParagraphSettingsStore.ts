@@ -1,0 +1,27 @@
+import { service } from "@zorvy/signals";
+import { type ListMode, listModeOf } from "../lists/listDefinitions.ts";
+import { SelectionSummary } from "../selection/SelectionSummary.ts";
+import { paragraphsIn } from "../selection/selectedNodes.ts";
+import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
+
+/** A paragraph's formatting, with what other commands than `formatParagraphs` set. */
+export interface ParagraphState extends ParagraphSettings {
+  readonly styleId: string | undefined;
+  readonly listMode: ListMode | undefined;
+}
+
+export function* selectedParagraphStates(): Generator<ParagraphState> {
+  for (const shown of paragraphsIn()) {
+    const paragraph = shown.effectiveStyles.base as typeof shown;
+    yield { ...settingsOf(paragraph), styleId: paragraph.styleId, listMode: listModeOf(paragraph) };
+  }
+}
+
+/** The formatting of paragraphs that the controls show. */
+export class ParagraphSettingsStore extends SelectionSummary<ParagraphState> {
+  protected read(): Iterator<ParagraphState> {
+    return selectedParagraphStates();
+  }
+}
+
+export const paragraphSettingsStore = service(ParagraphSettingsStore);

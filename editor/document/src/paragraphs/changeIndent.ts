@@ -1,0 +1,71 @@
+import { clamp } from "@zorvy/utils";
+import type { ParagraphNode } from "@zorvy/zizove";
+import { command } from "../editing/command.ts";
+import { changeListLevel } from "../lists/changeListLevel.ts";
+import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { isAtStartOfParagraph } from "../selection/places.ts";
+import { paragraphsIn } from "../selection/selectedNodes.ts";
+import { changeParagraphs, paragraphsToFormat } from "./formatParagraphs.ts";
+import { indentStepOf, largestStartOf } from "./indentLimits.ts";
+import type { ParagraphSettings } from "./ParagraphSettings.ts";
+
+/** 1 leads further in, -1 further out. */
+export type IndentDirection = 1 | -1;
+
+type Indents = Partial<Pick<ParagraphSettings, "indentStart" | "firstLineHanging">>;
+
+/** What a step of indenting moves with this selection: a whole list, the level of some items, or just paragraphs. */
+export function findIndentTarget(): "list" | "level" | "paragraphs" {
+  const { caret, first, kind } = editorSelection;
+  if (kind === "cells" || kind === "picture") return "paragraphs";
+  const isAtStart = isAtStartOfParagraph(first.from);
+  if (caret && !isAtStart) return "paragraphs";
+  let head: ParagraphNode | undefined;
+  for (const paragraph of paragraphsIn()) {
+    if (!paragraph.effectiveNumberingNode) return "paragraphs";
+    head ??= paragraph;
+  }
+  return isAtStart && isFirstOfList(head!.effectiveStyles.base as ParagraphNode) ? "list" : "level";
+}
+
+/** One step of indenting. The Tab key also sets and takes away the indent of the first line, which the buttons leave alone. */
+export const changeIndent = command(
+  { actionName: "changeIndent" },
+  (direction: IndentDirection, source: "button" | "tab" = "button") => {
+    const target = findIndentTarget();
+    const paragraphs = paragraphsToFormat();
+    if (target === "list") return shiftList(paragraphs[0]!, direction);
+    if (target === "level") return changeListLevel(paragraphs, direction);
+    const shouldChangeFirstLineFirstly = paragraphs.length === 1 && isAtStartOfParagraph(editorSelection.first.from);
+    changeParagraphs(paragraphs, (paragraph) => {
+      const amount = direction * indentStepOf(paragraph);
+      // The label of a list item needs the room that its first line hangs out by.
+      return source === "tab" && !paragraph.isNumbering
+        ? indentsAfterTab(paragraph, amount, shouldChangeFirstLineFirstly)
+        : indentsAfterShift(paragraph, amount);
+    });
+  },
+);
+
+function indentsAfterTab(paragraph: ParagraphNode, amount: number, shouldChangeFirstLineFirstly: boolean): Indents {
+  const { start, firstLineHanging: firstLine } = paragraph.ind;
+  if (firstLine > 0 ? amount <= firstLine : firstLine < 0 && amount <= 0) {
+    return { indentStart: shifted(paragraph, amount, 0), firstLineHanging: 0 };
+  }
+  if (amount > 0 && shouldChangeFirstLineFirstly && !firstLine) {
+    return { firstLineHanging: shifted(paragraph, amount, 0) - start };
+  }
+  return indentsAfterShift(paragraph, amount);
+}
+
+function indentsAfterShift(paragraph: ParagraphNode, amount: number): Indents {
+  return { indentStart: shifted(paragraph, amount, paragraph.ind.firstLineHanging) };
+}
+
+/** No line leaves its column by a step, and one that stands outside already is not pushed back. */
+function shifted(paragraph: ParagraphNode, amount: number, firstLine: number): number {
+  const { start } = paragraph.ind;
+  const [least, most] = [Math.max(0, -firstLine), largestStartOf(paragraph) - Math.max(0, firstLine)];
+  return clamp(start + amount, Math.min(start, least), Math.max(start, most));
+}

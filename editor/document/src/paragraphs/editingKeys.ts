@@ -1,0 +1,63 @@
+import {
+  type CursorLike,
+  findAncestor,
+  type ModelTreeNode,
+  ParagraphIdentity,
+  ParagraphNode,
+  TableCellIdentity,
+  TableIdentity,
+} from "@zorvy/zizove";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { isMark } from "../editing/pairs.ts";
+import { changeListLevel } from "../lists/changeListLevel.ts";
+import { leaveList } from "../lists/leaveList.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../selection/places.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { typeText } from "../typing/typeText.ts";
+import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
+import { paragraphsToFormat } from "./formatParagraphs.ts";
+
+/** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
+export function tabLeavesCell(): boolean {
+  const isInCell = findAncestor(editorSelection.last.head.node, TableCellIdentity.is) !== undefined;
+  return isInCell && findIndentTarget() === "paragraphs";
+}
+
+/**
+ * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a line
+ * begins in the middle of its paragraph.
+ */
+export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): void {
+  const { caret, first } = editorSelection;
+  const isAtStart = isAtStartOfLine || isAtStartOfParagraph(first.from);
+  // In an empty paragraph the user is about to type behind a tab.
+  const indents = caret
+    ? isAtStart && (direction < 0 || !isAtEndOfParagraph(caret))
+    : paragraphOf(first.from) !== paragraphOf(first.to) || (isAtStart && isAtEndOfParagraph(first.to));
+  if (indents || findIndentTarget() !== "paragraphs") changeIndent(direction, "tab");
+  else typeText("\t");
+}
+
+/** Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. */
+export const handleEnterKey = command({ actionName: "handleEnterKey" }, () => {
+  const { caret } = editorSelection;
+  if (!caret || !isAtStartOfParagraph(caret)) return void insertParagraphMark();
+  const table = findTableWithoutTextAbove(caret);
+  const [paragraph] = paragraphsToFormat() as [ParagraphNode];
+  if (table) editorSelection.setCaret(startOf(edit().addToElement(table, ParagraphNode.new({}), "prev")));
+  else if (!paragraph.isNumbering || !isAtEndOfParagraph(caret)) insertParagraphMark();
+  else if (paragraph.numberingLevel) changeListLevel([paragraph], -1);
+  else leaveList([paragraph]);
+});
+
+/** The table that begins with a cursor's paragraph, unless a paragraph stands right above it. */
+function findTableWithoutTextAbove(cursor: CursorLike): ModelTreeNode | undefined {
+  const paragraph = paragraphOf(cursor);
+  const table = findAncestor(paragraph, TableIdentity.is);
+  if (!table || paragraphOf(startOf(table)) !== paragraph) return undefined;
+  let above = table.prevSibling!;
+  while (isMark(above)) above = above.prevSibling!;
+  return ParagraphIdentity.is(above) ? undefined : table;
+}

@@ -1,0 +1,96 @@
+import { SINGLE_LINE } from "@zorvy/mapper";
+import { unitRatios } from "@zorvy/utils";
+import type { Indentation, ParagraphNode, ParagraphSpacing, Snapshot, TabStop } from "@zorvy/zizove";
+import { edit } from "../editing/CommandSet.ts";
+import { isSameData } from "../editing/canJoin.ts";
+import { command } from "../editing/command.ts";
+import { toShading } from "../formatting/FontStyle.ts";
+import { selectedParagraphs } from "../selection/selectedNodes.ts";
+import type { ParagraphSettings } from "./ParagraphSettings.ts";
+
+/** The lengths, each with the members of its record that would count more than it does. */
+const lengths = {
+  indentStart: ["ind", "start", "startChars", "leftChars"],
+  indentEnd: ["ind", "end", "endChars", "rightChars"],
+  firstLineHanging: ["ind", "firstLineHanging", "firstLineChars", "hangingChars"],
+  spacingBefore: ["spacing", "before", "beforeLines", "beforeAutospacing"],
+  spacingAfter: ["spacing", "after", "afterLines", "afterAutospacing"],
+} as const satisfies Record<string, ["ind", ...(keyof Indentation)[]] | ["spacing", ...(keyof ParagraphSpacing)[]]>;
+
+/** Changes the formatting of the selected paragraphs. */
+export const formatParagraphs = command({ actionName: "formatParagraphs" }, (change: Partial<ParagraphSettings>) => {
+  changeParagraphs(paragraphsToFormat(), () => change);
+});
+
+/** The selected paragraphs. Of several that tracked changes show as one, the one whose formatting shows. */
+export function paragraphsToFormat(): ParagraphNode[] {
+  return selectedParagraphs().map((paragraph) => paragraph.effectiveStyles.base as ParagraphNode);
+}
+
+/** Makes a change of its own in each paragraph, within a command. What its styles say anyway it doesn't repeat. */
+export function changeParagraphs(
+  paragraphs: readonly ParagraphNode[],
+  changeOf: (paragraph: ParagraphNode) => Partial<ParagraphSettings>,
+): void {
+  // Every change makes the document forget what its paragraphs inherit, so all are worked out before the first is made.
+  const changes = paragraphs.map((paragraph) => {
+    const change = changeOf(paragraph);
+    return { paragraph, merged: toMergedProps(paragraph, change), whole: toWholeProps(paragraph, change) };
+  });
+  for (const { paragraph, merged, whole } of changes) {
+    if (Object.keys(merged).length) edit().updateParagraphStyles(paragraph, merged);
+    if (Object.keys(whole).length) edit().updateParagraphStyles(paragraph, whole, false);
+  }
+}
+
+/** A length as a file can hold it. */
+export function toWholeTwips(pixels: number): number {
+  return Math.round(pixels * unitRatios.twipsPerPixel) / unitRatios.twipsPerPixel + 0;
+}
+
+function toMergedProps({ styles }: ParagraphNode, change: Partial<ParagraphSettings>): Snapshot {
+  const pPr: Snapshot = {};
+  const inherited = (path: string): unknown => styles.getStyledParagraphStyle(path);
+  for (const [key, [record, member, ...rivals]] of Object.entries(lengths)) {
+    const pixels = change[key as keyof typeof lengths];
+    if (pixels === undefined) continue;
+    const value = toWholeTwips(pixels);
+    const values = (pPr[record] ??= {});
+    values[member] = value === (inherited(`${record}.${member}`) ?? 0) ? undefined : value;
+    for (const rival of rivals) {
+      const stated = inherited(`${record}.${rival}`);
+      values[rival] = stated ? (stated === true ? false : 0) : undefined;
+    }
+  }
+  if (change.lineSpacing) {
+    const { rule: lineRule, value } = change.lineSpacing;
+    const line = toWholeTwips(lineRule === "auto" ? value * SINGLE_LINE : value);
+    const isStyled =
+      line === (inherited("spacing.line") ?? SINGLE_LINE) && lineRule === (inherited("spacing.lineRule") ?? "auto");
+    pPr.spacing = { ...pPr.spacing, line: isStyled ? undefined : line, lineRule: isStyled ? undefined : lineRule };
+  }
+  if (change.textAlign) pPr.jc = change.textAlign === (inherited("jc") ?? "start") ? undefined : change.textAlign;
+  return pPr;
+}
+
+function toWholeProps({ styles }: ParagraphNode, change: Partial<ParagraphSettings>): Snapshot {
+  const pPr: Snapshot = {};
+  if ("background" in change) {
+    const styled = styles.getStyledParagraphStyle("shd")?.shownColor?.toUpperCase();
+    pPr.shd = change.background === styled ? undefined : toShading(change.background);
+  }
+  if (change.tabStops) pPr.tabs = toOwnTabStops(change.tabStops, styles.getStyledParagraphStyle("tabs") ?? []);
+  return pPr;
+}
+
+/** The stops that the styles lack, and one that clears each that they have too many. Of two at one place the later holds. */
+function toOwnTabStops(wanted: readonly TabStop[], styled: readonly TabStop[]): TabStop[] | undefined {
+  const own = new Map<number, TabStop>();
+  for (const { val, pos } of styled) if (val !== "clear") own.set(pos, { val: "clear", pos });
+  for (const stop of wanted) {
+    const pos = toWholeTwips(stop.pos);
+    if (styled.some((other) => isSameData(other, stop))) own.delete(stop.pos);
+    else own.set(pos, { ...stop, pos });
+  }
+  return own.size ? [...own.values()].sort((a, b) => a.pos - b.pos) : undefined;
+}

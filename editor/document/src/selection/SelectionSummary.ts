@@ -1,0 +1,72 @@
+import { compareStructural, Initable, observable, reaction } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "./EditorSelection.ts";
+
+/** So many things are looked at while a key waits. */
+const AT_ONCE = 100;
+/** A longer selection is read when it has rested this long, in slices of that many things. */
+const REST_MS = 120;
+const IN_A_SLICE = 1_000;
+
+/** Finds what some records have in common. A value in which they differ is absent. */
+class Agreement<Values extends object> {
+  common: Partial<Values> | undefined;
+  #last: Values | undefined;
+
+  constructor(private readonly records: Iterator<Values>) {}
+
+  /** Looks at so many more, and answers whether those were the last. */
+  read(count: number): boolean {
+    for (let left = count; left > 0; left--) {
+      const { done, value } = this.records.next();
+      if (done) return true;
+      if (value === this.#last) continue;
+      const common: Partial<Values> = (this.common ??= { ...value });
+      for (const key in common) if (!compareStructural(common[key], value[key])) delete common[key];
+      this.#last = value;
+    }
+    return false;
+  }
+}
+
+/** What all of some records agree on. */
+export function commonValues<Values extends object>(records: Iterator<Values>): Partial<Values> {
+  const agreement = new Agreement(records);
+  agreement.read(Infinity);
+  return agreement.common ?? {};
+}
+
+/**
+ * What all of the selection agrees on, for controls to show. However much is selected, a key costs a look at its beginning;
+ * the answer for a long selection comes a moment later. Commands therefore don't ask this, but `commonValues`.
+ */
+export abstract class SelectionSummary<Values extends object> extends Initable {
+  /** A mixed value is absent. It stays the same object while it says the same. */
+  @observable.ref accessor values: Partial<Values> = {};
+  #stop = () => {};
+
+  /** One record for each thing that is selected. */
+  protected abstract read(): Iterator<Values>;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(() => this.#stop());
+    reaction(
+      () => {
+        const { document } = fileStore;
+        return document && [document.observeChanges(), editorSelection.ranges, editorSelection.typingProps];
+      },
+      (hasDocument) => {
+        this.#stop();
+        if (hasDocument) this.#goOn(new Agreement(this.read()), AT_ONCE, REST_MS);
+      },
+      { fireImmediately: true },
+    );
+  }
+
+  #goOn(agreement: Agreement<Values>, count: number, pause: number): void {
+    if (!agreement.read(count)) this.#stop = startTimer(() => this.#goOn(agreement, IN_A_SLICE, 0), pause);
+    else if (!compareStructural(agreement.common, this.values)) this.values = agreement.common ?? {};
+  }
+}

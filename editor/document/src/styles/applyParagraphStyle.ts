@@ -1,0 +1,40 @@
+import { assertIsDefined } from "@zorvy/utils";
+import type { ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { edit } from "../editing/CommandSet.ts";
+import { isSameData } from "../editing/canJoin.ts";
+import { command } from "../editing/command.ts";
+import { formattingIn, isFormattable, removalOf } from "../formatting/formatText.ts";
+import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { importStyle } from "./importStyle.ts";
+
+/**
+ * Gives the selected paragraphs a style. What all of a paragraph's text says itself would hide the style, and goes; single
+ * words keep their look, unless the paragraph has the style already.
+ */
+export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }, (key: string) => {
+  const { styles } = commandManager.document;
+  const style = styles.getById(key) ?? importStyle(key);
+  assertIsDefined(style, "Attempt to apply not existing style");
+  const styleId = style === styles.getDefault("paragraph") ? undefined : style.styleId;
+  for (const paragraph of paragraphsToFormat()) {
+    const runs = [...paragraph.effectiveChildren, paragraph.glyphNode].filter(isFormattable);
+    const shared = paragraph.styleId === style.styleId ? undefined : findSharedKeys(paragraph, runs);
+    for (const run of new Set(runs)) {
+      const keys = Object.keys(formattingIn(run)).filter((key) => shared?.includes(key) ?? true);
+      if (keys.length) edit().updateRunStyles(run, removalOf(keys), false);
+    }
+    // A paragraph that was taken out of its style's list may come into that of the new one.
+    const hasLeftList = paragraph.styles.ownStyles.getOwnParagraphStyle("numPr.numId") === 0;
+    edit().updateParagraphStyles(paragraph, { styleId, ...(hasLeftList && { numPr: undefined }) });
+  }
+  editorSelection.typingProps = undefined;
+});
+
+/** The properties in which all runs agree. Of an empty paragraph, those of its mark. */
+function findSharedKeys(paragraph: ParagraphNode, runs: readonly ModelTreeNode[]): string[] {
+  const texts = runs.filter((run) => !run.isSentinel && run.length > 0);
+  const [first = formattingIn(paragraph.glyphNode), ...others] = texts.map((run) => formattingIn(run));
+  return Object.keys(first).filter((key) => others.every((other) => isSameData(other[key], first[key])));
+}

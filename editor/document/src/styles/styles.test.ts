@@ -1,0 +1,45 @@
+import { tocStyleSet } from "@zorvy/zizove";
+import { describe, expect, it } from "vitest";
+import { command } from "../editing/command.ts";
+import { selectionFontStyleStore } from "../formatting/SelectionFontStyleStore.ts";
+import { paragraphSettingsStore } from "../paragraphs/ParagraphSettingsStore.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
+import { link, p, run } from "../testing/xml.ts";
+import { applyParagraphStyle } from "./applyParagraphStyle.ts";
+import { importStyle } from "./importStyle.ts";
+import { redefineStyleFromSelection } from "./redefineStyleFromSelection.ts";
+
+const [b, i] = ["<w:b/>", "<w:i/>"];
+const title = '<w:pStyle w:val="Title"/>';
+const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style></w:styles>`;
+
+describe("styles", () => {
+  it.each([
+    ["takes away what all runs say", p(run("a", b) + run("b", b + i)), "Title", p(run("a") + run("b", i), title)],
+    ["keeps the one bold word", p(run("a", b) + run("b")), "Title", p(run("a", b) + run("b"), title)],
+    ["clears all the second time", p(run("a", b) + run("b"), title), "Title", p("ab", title)],
+    ["keeps a link a link", p(link("a")), "Title", p(link("a"), title)],
+    ["doesn't name the default style", p("a", title), "a", p("a")],
+  ])("%s", async (_, body, styleId, expected) => {
+    const editor = await openEditor(body, { styles });
+    editor.run(() => applyParagraphStyle(styleId));
+    expect(editor.savedBody).toBe(expected);
+  });
+
+  it("makes all paragraphs of a style look like the selected one", async () => {
+    const model = p(run("a", `${i}<w:color w:val="FF0000"/>`), `${title}<w:ind w:left="300"/><w:jc w:val="center"/>`);
+    const editor = (await openEditor(model + p("b", title), { styles })).select("a|");
+    editor.run(() => redefineStyleFromSelection("Title"));
+    new TestEditor(editor.save()).select("b|");
+    expect(selectionFontStyleStore.values).toMatchObject({ italic: true, color: "#FF0000", fontSize: 26 });
+    expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 20 });
+  });
+
+  it("imports a style by its name, after its base, and onto the document's own", async () => {
+    const editor = await openEditor(p(), { styles });
+    editor.document.styles.removeClass("Heading1");
+    editor.run(command({ actionName: "import" }, () => importStyle("toc heading", tocStyleSet("zorvy"))));
+    const heading = editor.document.styles.getById("TOCHeading");
+    expect([heading?.basedOn, heading?.basedOnStyle?.basedOn, heading?.next]).toEqual(["Heading1", "a", "a"]);
+  });
+});
