@@ -80,7 +80,7 @@ async function convert(
   let content: OpenedDocument | OpenedSpreadsheet;
   if (input.kind === DocumentKind.DOC) {
     // Spreadsheets do without the document model, which takes a while to load.
-    const { importTextDocument } = await import("./importTextDocument.ts");
+    const { importTextDocument } = await import("@zorvy/zizove");
     const { chunk, mainPath } = await stopwatch.time("convertMs", () => importTextDocument(snapshot));
     const pieces = await stopwatch.time("encodeMs", () => encodeInPieces(chunk));
     const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;

@@ -11,7 +11,11 @@ export class FileStore {
 
   /** Builds the document from the form in which it has travelled. */
   async load(pieces: EncodedValue<unknown[]>[]): Promise<DocumentNode> {
-    const document = await runInSlices(readDocument(pieces));
+    return this.loadChunk(await runInSlices(joinPieces(pieces)));
+  }
+
+  async loadChunk(chunk: Chunk): Promise<DocumentNode> {
+    const document = (await runInSlices(readChunkDeferred(chunk))) as DocumentNode;
     this.document = document;
     return document;
   }
@@ -19,11 +23,11 @@ export class FileStore {
 
 export const fileStore = service(FileStore);
 
-function* readDocument(pieces: EncodedValue<unknown[]>[]): Task<DocumentNode> {
+function* joinPieces(pieces: EncodedValue<unknown[]>[]): Task<Chunk> {
   const chunk: Chunk = [];
   for (const piece of pieces) {
     chunk.push(...(decodeValue(piece) as Chunk));
     yield;
   }
-  return (yield* readChunkDeferred(chunk)) as DocumentNode;
+  return chunk;
 }

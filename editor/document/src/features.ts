@@ -1,4 +1,4 @@
-import { type Feature, fileFeature } from "@zorvy/editor-shared";
+import { type Feature, fileFeature, helpFeature, printFeature } from "@zorvy/editor-shared";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
@@ -8,6 +8,8 @@ import { zoomFeature } from "./view/zoomFeature.ts";
 export const features: readonly Feature[] = [
   // What every editor has.
   fileFeature,
+  printFeature,
+  helpFeature,
   // What the user sees of the document.
   zoomFeature,
 ];

@@ -1,5 +1,11 @@
 import { DesktopLogger } from "@zorvy/desktop-ipc";
-import { desktopService, featureFlags, frameStore } from "@zorvy/editor-shared";
+import {
+  desktopService,
+  featureFlags,
+  frameStore,
+  isPrintPreparationRenderer,
+  openEventService,
+} from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { assetManager } from "@zorvy/zizove";
@@ -19,6 +25,8 @@ export function startDocumentEditor(root: Element): void {
 
   document.documentElement.lang = getLocale();
   service.instantiate(desktopService, featureFlags, zoomStore);
+  if (isPrintPreparationRenderer()) return;
+  service.instantiate(openEventService);
   frameStore.start(features);
   createRoot(root).render(<DocumentPage />);
 }

@@ -12,6 +12,7 @@ export {
   isXmlContentType,
 } from "./fileStructure/contentTypes.ts";
 export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
+export { decodePackage } from "./fileStructure/decodePackage.ts";
 export { type EncodedPackage, encodePackage, encodePackageDeferred } from "./fileStructure/encodePackage.ts";
 export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
 export { findMainPart, type MainPart } from "./fileStructure/findMainPart.ts";

@@ -17,9 +17,12 @@ export { LOG_PATH, type LogLine, toLogJson, toLogLine } from "./logLine.ts";
 export { type ChannelEnd, MessageChannelPort } from "./MessageChannelPort.ts";
 export type { ChannelEvent, ChannelListener, FrameHost, NavigationStart, PageHost } from "./PageHost.ts";
 export type { Port } from "./Port.ts";
+export { analytics } from "./page/Analytics.ts";
 export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
 export { DesktopLogger } from "./page/DesktopLogger.ts";
+export { firstState } from "./page/firstState.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
+export { supportReportStore } from "./page/SupportReportStore.ts";
 // What travels through them.
 export {
   type AssetReference,

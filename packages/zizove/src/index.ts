@@ -274,6 +274,7 @@ export { RangeSet } from "./ranges/RangeSet.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
 export type { ExportOptions } from "./transforms/contexts/ExportContext.ts";
 export type { ImportOptions } from "./transforms/contexts/ImportContext.ts";
+export { importTextDocument } from "./transforms/importTextDocument.ts";
 export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
 export { type VisitOptions, Visitor, type VisitTarget } from "./visitor/Visitor.ts";
 export { VisitorKind } from "./visitor/VisitorKind.ts";

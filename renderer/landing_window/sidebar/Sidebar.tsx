@@ -4,6 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import { hubStore } from "../HubStore.ts";
 import { createLabel, t } from "../messages.ts";
 import { RecentFileIcon } from "../recent/RecentFileIcon.tsx";
+import { HelpEntries } from "./HelpEntries.tsx";
 import { quickFoldersStore } from "./QuickFoldersStore.ts";
 
 const FOLDER_ICONS = { desktop: "desktop", documents: "folder", downloads: "download" } as const;
@@ -18,6 +19,7 @@ export function Sidebar() {
       </div>
       <CreateGroup />
       <SidebarFolders />
+      <HelpEntries />
     </aside>
   );
 }

@@ -1,5 +1,7 @@
 /** For tests, benchmarks and scripts that work with the running application. */
 export { DrivenApplication } from "./DrivenApplication.ts";
+export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
 export { makeDocument, makeLongDocument } from "./makeDocument.ts";
+export { TestPrinter } from "./TestPrinter.ts";
 export { waitFor } from "./waitFor.ts";

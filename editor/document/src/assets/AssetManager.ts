@@ -1,11 +1,13 @@
 import { assetIdOfStub } from "@zorvy/core-contracts";
 import { desktopService, localSession } from "@zorvy/editor-shared";
-import { action, logger, observable, when } from "@zorvy/signals";
-import { pictureType, unwrap, VError } from "@zorvy/utils";
+import { action, logger, observable, reaction, when } from "@zorvy/signals";
+import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/zizove";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
 const DOWNLOAD_ATTEMPTS = 3;
+/** Longer than a picture from the web is waited for. */
+const TRUST_LIMIT_MS = 45_000;
 
 /**
  * Keeps the pictures of the open document, which the model knows only by their ids. Those of the file are fetched from the
@@ -24,6 +26,25 @@ export class AssetManager extends AssetManagerBase {
     return this.#records.get(id);
   }
 
+  getAssetByHash(hash: string): AssetRecord | undefined {
+    return this.assets.find((record) => record.hash === hash && record.isTrusted);
+  }
+
+  /** Whether the document has these very bytes already. */
+  async isUploadedBlob(source: Blob): Promise<boolean> {
+    return this.getAssetByHash(await hashOf(source)) !== undefined;
+  }
+
+  /** Hears every change of an asset's status. Answers the function that ends the subscription. */
+  subscribeAsset(id: string, listener: (record: AssetRecord) => void): () => void {
+    const record = this.getAsset(id);
+    assertIsDefined(record, "Cannot subscribe to an unknown asset");
+    return reaction(
+      () => record.status,
+      () => listener(record),
+    );
+  }
+
   override async ensureDownload(id: string): Promise<void> {
     const record = this.getAsset(id) ?? this.#add(id);
     const attempts = this.#attempts.get(id) ?? 0;
@@ -39,9 +60,19 @@ export class AssetManager extends AssetManagerBase {
     return this.ensureDownload(id);
   }
 
-  /** Answers the bytes of an asset that may still be on their way, and rejects when they don't come. */
-  async waitForTrusted(id: string): Promise<Blob> {
-    await when(() => !this.getAsset(id)?.isBusy);
+  /** Answers the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
+  async waitForTrusted(id: string, signal?: AbortSignal): Promise<Blob> {
+    signal?.throwIfAborted();
+    const settled = when(() => !this.getAsset(id)?.isBusy);
+    signal?.addEventListener("abort", settled.cancel);
+    try {
+      await withTimeout(settled, TRUST_LIMIT_MS, () => new VError("Asset verification timed out"));
+    } catch (error) {
+      settled.cancel();
+      throw signal?.aborted ? signal.reason : error;
+    } finally {
+      signal?.removeEventListener("abort", settled.cancel);
+    }
     const record = this.getAsset(id);
     if (!record?.isTrusted) throw new VError("Asset is unavailable or failed verification");
     return record.source!;
@@ -50,7 +81,7 @@ export class AssetManager extends AssetManagerBase {
   /** Takes a picture that the user inserts. The same bytes are kept once. */
   async upload(source: Blob): Promise<AssetRecord> {
     const hash = await hashOf(source);
-    return this.assets.find((known) => known.hash === hash) ?? this.#addOwn().receive(source, hash, "SAFE");
+    return this.getAssetByHash(hash) ?? this.#addOwn().receive(source, hash, "SAFE");
   }
 
   /** Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. */

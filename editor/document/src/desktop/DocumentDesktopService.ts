@@ -1,18 +1,19 @@
 import { DocumentKind } from "@zorvy/constants";
 import { renderPdf } from "@zorvy/core";
-import { packageSnapshot } from "@zorvy/core-contracts";
-import { decodeValue, type OpenedPackage } from "@zorvy/desktop-ipc";
+import { assetIdOfStub, decodePackage, packageSnapshot } from "@zorvy/core-contracts";
+import { type AssetReference, decodeValue, type OpenedPackage } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
   DesktopService,
+  isPrintPreparationRenderer,
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
-import { lookNow, TextDocumentStructure } from "@zorvy/zizove";
+import { type DocumentNode, importTextDocument, lookNow, TextDocumentStructure } from "@zorvy/zizove";
 import { pageAssets } from "../assets/AssetManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -36,11 +37,7 @@ export class DocumentDesktopService extends DesktopService {
   }
 
   protected override async open(): Promise<TrackedDocument> {
-    const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null));
-    const { chunk, source } = unwrap(answer, (reason) => new VError(`The document can't be read: ${reason}`));
-    appStore.appLoadingState = AppLoadingState.Chunks;
-    this.#source = source;
-    const document = await fileStore.load(chunk);
+    const document = await (isPrintPreparationRenderer() ? this.#importCaptured() : this.#receiveConverted());
     await documentView.show(document);
     return {
       get changedAt() {
@@ -63,12 +60,30 @@ export class DocumentDesktopService extends DesktopService {
     });
   }
 
-  protected override async renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined> {
+  protected override async renderPdf(title: string, signal?: AbortSignal): Promise<Blob | undefined> {
     await documentView.whenLaidOut();
     // The layout may have asked for fonts, and runs again when they have come.
     await document.fonts.ready;
     await documentView.whenLaidOut();
     return renderPdf(documentView.layout.pages, { title }, signal);
+  }
+
+  protected override findAsset(reference: AssetReference): Blob | undefined {
+    return pageAssets().getAsset(assetIdOfStub(reference))?.source;
+  }
+
+  async #receiveConverted(): Promise<DocumentNode> {
+    const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null));
+    const { chunk, source } = unwrap(answer, (reason) => new VError(`The document can't be read: ${reason}`));
+    this.#source = source;
+    appStore.appLoadingState = AppLoadingState.Chunks;
+    return fileStore.load(chunk);
+  }
+
+  /** A hidden page has no worker, and no user whom it would hold up. */
+  async #importCaptured(): Promise<DocumentNode> {
+    const captured = unwrap(await this.loadTimingMarks.requestFile(this.api), () => new VError("Unable to open file"));
+    return fileStore.loadChunk(importTextDocument(await decodePackage(captured, new OoxmlTransformer())).chunk);
   }
 
   /** The package is only looked at when the document is first written. */

@@ -27,6 +27,10 @@ export class DesktopActions {
     void perform({ type: UIAction.OPEN_MAIN });
   }
 
+  help(type: UIAction.OPEN_HELP | UIAction.REPORT_PROBLEM | UIAction.SAVE_SUPPORT_REPORT | UIAction.SHOW_ABOUT): void {
+    void perform({ type });
+  }
+
   closeWindow(): void {
     void perform({ type: UIAction.CLOSE_WINDOW });
   }

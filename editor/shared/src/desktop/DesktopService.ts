@@ -8,18 +8,22 @@ import {
   FileInfoKind,
   LoadTimingMarks,
   type PageMark,
+  type PrintSnapshot,
   pageConnection,
   pickClientSettings,
   pickUserSettings,
   registerHandlers,
   reportOpeningMeasurements,
   type SaveType,
+  supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import { Initable, logger, observable, service } from "@zorvy/signals";
-import { err, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { Initable, logger, observable, service, when } from "@zorvy/signals";
+import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { AppLoadingState, appStore } from "../app/AppStore.ts";
 import { localSession } from "../LocalSession.ts";
+import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
+import { printExecutor } from "../printing/PrintExecutor.ts";
 import { captureInPause } from "../recovery/captureInPause.ts";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
 import { exportService } from "./ExportService.ts";
@@ -71,8 +75,16 @@ export abstract class DesktopService extends Initable {
    */
   protected abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
-  /** Answers the document as a PDF file, or nothing when the signal has aborted that. */
-  protected abstract renderPdf(title: string, signal: AbortSignal): Promise<Blob | undefined>;
+  /** Answers the document as a PDF file, or nothing when the signal has aborted that. A printed one has `parameters`. */
+  protected abstract renderPdf(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
+
+  /** The bytes of an asset, if the page has them itself. */
+  protected abstract findAsset(reference: AssetReference): Blob | undefined;
+
+  /** What the hidden page must know to print a document, besides the document. It gets there unread. */
+  protected printParameters(): unknown {
+    return null;
+  }
 
   override init(): void {
     super.init();
@@ -82,6 +94,9 @@ export abstract class DesktopService extends Initable {
     this.onDestroy(this.loadTimingMarks.observeBrowser());
     this.onDestroy(this.#answerMainProcess());
     fileRecoveryChoiceStore.connect(this.api);
+    supportReportStore.connect(this.api);
+    printExecutor.hooks = desktopPrintHooks(this.api, () => this.exportPDF());
+    if (isPrintPreparationRenderer()) void this.#announcePrintRenderer();
     pageConnection.onReconnected(() => this.#catchUp());
     void this.#load();
   }
@@ -89,7 +104,7 @@ export abstract class DesktopService extends Initable {
   /** The bytes of an asset that the page doesn't have itself. */
   async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     const answer =
-      reference.userId === undefined
+      reference.userId === undefined && !isPrintPreparationRenderer()
         ? await this.conversion.request("asset", reference.index)
         : await this.api.Asset.ask(reference);
     return (answer.ok && answer.payload) || undefined;
@@ -116,8 +131,18 @@ export abstract class DesktopService extends Initable {
   /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
   async exportPDF(): Promise<boolean> {
     if (!appStore.isDocumentLoaded || fileRecoveryChoiceStore.requestChoice()) return false;
-    const title = splitExtension(this.resourceName).stem;
+    const title = this.#title;
     return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf(title, signal));
+  }
+
+  /** Prints the document as it is now, unless it is being printed. Settles when the job is over. */
+  async print(): Promise<void> {
+    if (!appStore.isDocumentLoaded || fileRecoveryChoiceStore.requestChoice()) return;
+    await printExecutor.execute(() => this.renderPdf(this.#title, undefined, this.printParameters()));
+  }
+
+  get #title(): string {
+    return splitExtension(this.resourceName).stem;
   }
 
   #answerMainProcess(): () => void {
@@ -136,6 +161,14 @@ export abstract class DesktopService extends Initable {
       },
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
+      TriggerPrint: (_, ok) => this.print().then(ok),
+      CapturePrintSnapshot: () => this.#capturePrintSnapshot(),
+      RenderPrintPDF: (parameters) => this.#preparePrintPDF(parameters),
+      Asset: async (reference, ok, fail) => {
+        const source = this.findAsset(reference);
+        const id = [reference.userId, reference.index].filter((part) => part !== undefined).join(":");
+        return source ? ok(new Uint8Array(await source.arrayBuffer())) : fail(`No such asset with id ${id}`);
+      },
       CaptureRecoverySnapshot: async (_, ok, fail) => {
         const document = this.#saveTracker?.document;
         if (!document) return fail("Editor model is not ready");
@@ -148,6 +181,40 @@ export abstract class DesktopService extends Initable {
         }
       },
     });
+  }
+
+  async #capturePrintSnapshot(): Promise<Answer<PrintSnapshot>> {
+    if (isPrintPreparationRenderer()) return err("Printing renderer cannot capture another job");
+    try {
+      const { snapshot, assets } = await this.capture();
+      return ok({ snapshot, assets, parameters: this.printParameters() });
+    } catch (error) {
+      logger.error("Unable to capture print snapshot", "desktop", { error });
+      return err("Unable to capture print snapshot");
+    }
+  }
+
+  /** Says that the handlers are there. The document comes later, and `#preparePrintPDF` waits for it. */
+  async #announcePrintRenderer(): Promise<void> {
+    try {
+      const answer = await this.api.PrintRendererReady.ask();
+      if (!answer.ok)
+        logger.warn("Print renderer readiness rejected", "desktop", { additional: { reason: answer.error } });
+    } catch (error) {
+      logger.warn("Unable to announce print renderer readiness", "desktop", { error });
+    }
+  }
+
+  async #preparePrintPDF(parameters: unknown): Promise<Answer<Uint8Array>> {
+    if (!isPrintPreparationRenderer()) return err("PDF preparation requires an isolated renderer");
+    await when(() => appStore.isDocumentLoaded || appStore.isDeadlocked);
+    try {
+      const pdf = await this.renderPdf(this.#title, undefined, parameters);
+      return pdf?.size ? ok(new Uint8Array(await pdf.arrayBuffer())) : err("PDF preparation returned no pages");
+    } catch (error) {
+      logger.error("PDF preparation failed", "desktop", { error });
+      return err("PDF preparation failed");
+    }
   }
 
   async #load(): Promise<void> {

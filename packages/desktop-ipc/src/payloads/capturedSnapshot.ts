@@ -9,7 +9,12 @@ export const assetReference = v.object({
 });
 export type AssetReference = v.InferOutput<typeof assetReference>;
 
-const assetStub = v.object({ t_: v.literal("asset"), ...v.partial(assetReference).entries });
+const assetStub = v.object({
+  t_: v.literal("asset"),
+  ...v.partial(assetReference).entries,
+  hash: v.optional(v.string()),
+  size: v.optional(v.number()),
+});
 const assets = v.array(v.object({ reference: assetReference, bytes }));
 
 /**

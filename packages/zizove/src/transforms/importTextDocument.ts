@@ -1,5 +1,8 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { type Chunk, TextDocumentStructure, writeChunk, ZizoveModel } from "@zorvy/zizove";
+import type { Chunk } from "../chunk/Chunk.ts";
+import { writeChunk } from "../chunk/writeChunk.ts";
+import { ZizoveModel } from "../common/ZizoveModel.ts";
+import { TextDocumentStructure } from "./TextDocumentStructure.ts";
 
 /** Makes the model of a text document, in the form in which it travels to the page, and names the part that it was in. */
 export function importTextDocument(snapshot: PackageSnapshot): { chunk: Chunk; mainPath: string } {

@@ -1,0 +1,58 @@
+import { firstState, supportReportStore, UIAction } from "@zorvy/desktop-ipc";
+import type { Action } from "../actions/Action.ts";
+import { desktopActions } from "../desktop/DesktopActions.ts";
+import type { Feature } from "../Feature.ts";
+import { helpText } from "./messages.ts";
+
+const { helpPages } = firstState();
+
+const openHelp: Action = {
+  name: "openHelp",
+  label: helpText("open_help"),
+  icon: "help",
+  keys: ["F1"],
+  worksAnywhere: true,
+  needsNoDocument: true,
+  tallyoPath: { Menu: ["Help", "Open_help", "Click", "Menu"] },
+  run: () => desktopActions.help(UIAction.OPEN_HELP),
+};
+
+const reportProblem: Action = {
+  name: "reportProblem",
+  label: helpText("report_problem"),
+  needsNoDocument: true,
+  tallyoPath: { Menu: ["Help", "Report_problem", "Click", "Menu"] },
+  run: () => desktopActions.help(UIAction.REPORT_PROBLEM),
+};
+
+const saveSupportReport: Action = {
+  name: "saveSupportReport",
+  label: () => helpText(supportReportStore.isCollecting ? "collecting" : "save_report"),
+  icon: "download",
+  needsNoDocument: true,
+  tallyoPath: { Menu: ["Help", "Save_report", "Click", "Menu"] },
+  isEnabled: () => !supportReportStore.isCollecting,
+  run: () => desktopActions.help(UIAction.SAVE_SUPPORT_REPORT),
+};
+
+const showAbout: Action = {
+  name: "showAbout",
+  label: helpText("about"),
+  icon: "info",
+  needsNoDocument: true,
+  run: () => desktopActions.help(UIAction.SHOW_ABOUT),
+};
+
+/** Only those that the build has an address for. */
+const pages = [...(helpPages?.help ? [openHelp] : []), ...(helpPages?.["report-problem"] ? [reportProblem] : [])];
+
+/** The ways to the support site, to a report for support, and to the version. */
+export const helpFeature: Feature = {
+  actions: [...pages, saveSupportReport, showAbout],
+  menus: {
+    help: [
+      { order: 10, entries: [...pages, saveSupportReport] },
+      { order: 90, entries: [showAbout] },
+    ],
+  },
+};

@@ -1,0 +1,15 @@
+import { createMessages } from "@zorvy/i18n";
+
+/** The start window has the same entries. */
+export const { t: helpText } = createMessages({
+  open_help: { ru: "Открыть справку", en: "Open help", tr: "Yardımı aç", kk: "Анықтаманы ашу" },
+  report_problem: {
+    ru: "Сообщить о проблеме",
+    en: "Report a problem",
+    tr: "Sorun bildir",
+    kk: "Мәселе туралы хабарлау",
+  },
+  save_report: { ru: "Сохранить отчёт…", en: "Save a report…", tr: "Raporu kaydet…", kk: "Есепті сақтау…" },
+  collecting: { ru: "Собираем отчёт…", en: "Collecting the report…", tr: "Rapor hazırlanıyor…", kk: "Есеп жиналуда…" },
+  about: { ru: "О программе", en: "About", tr: "Hakkında", kk: "Бағдарлама туралы" },
+});

@@ -1,0 +1,53 @@
+import { Link, ModalFrame, modalStore, Typography } from "@zorvy/design-system";
+import { firstState } from "@zorvy/desktop-ipc";
+import { createMessages } from "@zorvy/i18n/react";
+
+const { t, Message } = createMessages({
+  title: {
+    ru: "Печать недоступна",
+    en: "Printing isn't available",
+    tr: "Yazdırma kullanılamıyor",
+    kk: "Басып шығару қолжетімсіз",
+  },
+  description: {
+    ru: "Приложение не нашло принтер, на котором может печатать. Сохраните документ в PDF и напечатайте его из другой программы.",
+    en: "The application has found no printer that it can use. Save the document as a PDF and print it from another program.",
+    tr: "Uygulama kullanabileceği bir yazıcı bulamadı. Belgeyi PDF olarak kaydedip başka bir programdan yazdırın.",
+    kk: "Қолданба пайдалана алатын принтер таппады. Құжатты PDF ретінде сақтап, басқа бағдарламадан басып шығарыңыз.",
+  },
+  more: {
+    ru: "Подробнее — <help>в справке</help>.",
+    en: "Learn more <help>in the help</help>.",
+    tr: "Ayrıntılar <help>yardım sayfasında</help>.",
+    kk: "Толығырақ — <help>анықтамада</help>.",
+  },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  save_pdf: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+});
+
+/** Offers a PDF to a user who wanted to print where that can't be done. */
+export function showPrintUnavailable(onSavePDF: () => Promise<unknown>): void {
+  modalStore.openModal(<PrintUnavailableDialog onSavePDF={onSavePDF} />);
+}
+
+function PrintUnavailableDialog({ onSavePDF }: { onSavePDF(): Promise<unknown> }) {
+  const help = firstState().helpPages?.help;
+  const save = () => {
+    modalStore.closeModal();
+    void onSavePDF();
+  };
+  return (
+    <ModalFrame
+      title={t("title")}
+      testId="desktop-print-unavailable"
+      buttons={[
+        { text: t("cancel"), testId: "desktop-print-cancel", onClick: modalStore.closeModal },
+        { text: t("save_pdf"), testId: "desktop-print-save-pdf", view: "brand", onClick: save },
+      ]}
+    >
+      <Typography as="p">
+        {t("description")} {help && <Message id="more" values={{ help: (text) => <Link href={help}>{text}</Link> }} />}
+      </Typography>
+    </ModalFrame>
+  );
+}

@@ -1,0 +1,43 @@
+import { type EditorWindowChannels, firstState } from "@zorvy/desktop-ipc";
+import { logger } from "@zorvy/signals";
+import type { PrintJobHooks } from "./PrintExecutor.ts";
+
+type Api = Pick<EditorWindowChannels, "PrintAvailability" | "PrintDocument" | "PrintPDF" | "CancelPrint">;
+
+/** Whether this page is the hidden one that renders a document for a printer. */
+export function isPrintPreparationRenderer(): boolean {
+  return firstState().printPreparation === true;
+}
+
+/**
+ * Lets the main process print. It tells the user itself what goes wrong there, so its answers aren't read. Where it can't
+ * print, the user is offered `savePdf`.
+ */
+export function desktopPrintHooks(api: Api, savePdf: () => Promise<unknown>): PrintJobHooks {
+  return {
+    async prepare(signal) {
+      if (isPrintPreparationRenderer()) return;
+      const available = await api.PrintAvailability.ask();
+      if (signal?.aborted) return;
+      if (!available.ok || !available.payload) {
+        return (await import("./PrintUnavailableDialog.tsx")).showPrintUnavailable(savePdf);
+      }
+      const cancel = () => void cancelPrint(api);
+      signal?.addEventListener("abort", cancel);
+      await api.PrintDocument.ask().finally(() => signal?.removeEventListener("abort", cancel));
+    },
+
+    async print(address) {
+      const response = await fetch(address);
+      await api.PrintPDF.ask(new Uint8Array(await response.arrayBuffer()));
+    },
+  };
+}
+
+async function cancelPrint(api: Api): Promise<void> {
+  try {
+    if (!(await api.CancelPrint.ask()).ok) logger.warn("Unable to cancel print job", "desktop");
+  } catch (error) {
+    logger.warn("Print cancellation transport failed", "desktop", { error });
+  }
+}

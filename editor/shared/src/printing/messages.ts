@@ -1,0 +1,12 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  print: { ru: "Печать…", en: "Print…", tr: "Yazdır…", kk: "Басып шығару…" },
+  printFailed: {
+    ru: "Не удалось запустить печать файла",
+    en: "Couldn't print file",
+    tr: "Dosya yazdırma başlatılamadı",
+    kk: "Файлды басып шығару іске қосылмады",
+  },
+  tryAgain: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
+});

@@ -1,0 +1,65 @@
+import { event, service } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+
+export type ApdexStatus = "satisfied" | "tolerating" | "frustrated" | "error";
+type Metadata = Readonly<Record<string, string | number | undefined>>;
+
+/** What an editor expects of its own speed. */
+export interface ApdexConfig {
+  /** How many milliseconds each event may take and still satisfy, by its key. */
+  thresholds: Readonly<Record<string, number>>;
+  /** What is told of the document with every event. */
+  metadata(): Metadata;
+  /** Calls back once, when the user sees what has changed. */
+  subscribeAfterRender(callback: () => void): void;
+}
+
+/** An event for a client that collects timings. */
+export interface PerformanceEvent {
+  name: string;
+  params: Metadata;
+  /** Missing for one that only says that something has happened. */
+  duration?: number;
+}
+
+/** Rates how long the user has waited. Nothing leaves the page unless somebody listens to `reported`. */
+export class Apdex {
+  readonly reported = event<PerformanceEvent>();
+  #config: ApdexConfig | undefined;
+
+  registerApdexConfig(config: ApdexConfig): void {
+    this.#config = config;
+  }
+
+  /** Rates something that began at `start`, on the page's clock, as soon as it has been painted. */
+  reportAfterRender(eventKey: string, start: number): void {
+    this.#registered.subscribeAfterRender(() => this.report(eventKey, performance.now() - start));
+  }
+
+  /** Rates something that is over. */
+  report(eventKey: string, duration: number, succeeded = true): void {
+    const { thresholds, metadata } = this.#registered;
+    const status = classifyApdex(succeeded, duration, thresholds[eventKey] ?? Number.POSITIVE_INFINITY);
+    const pairs = Object.entries<Metadata[string]>({ status, ...metadata() })
+      .filter(([, value]) => value !== undefined && value !== "")
+      .map(([key, value]) => [`apdex-${key.replace(/[A-Z]/g, "-$&").toLowerCase()}`, value] as const);
+    const params = {
+      ...Object.fromEntries(pairs.map(([key, value]) => [`-${key}`, value])),
+      "-additional": encodeURIComponent(JSON.stringify(Object.fromEntries(pairs))),
+    };
+    this.reported.fire({ name: `apdex.${eventKey}`, params, ...(duration > 0 && { duration }) });
+  }
+
+  get #registered(): ApdexConfig {
+    if (!this.#config) throw new VError("APDEX config not registered. Call registerApdexConfig() first.");
+    return this.#config;
+  }
+}
+
+export const apdex = service(Apdex);
+
+function classifyApdex(succeeded: boolean, duration: number, threshold: number): ApdexStatus {
+  if (!succeeded) return "error";
+  if (duration <= threshold) return "satisfied";
+  return duration > 4 * threshold ? "frustrated" : "tolerating";
+}

@@ -1,0 +1,20 @@
+import { decodeXmlText, type OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { toBase64 } from "@zorvy/utils";
+import type { EncodedPackage } from "./encodePackage.ts";
+import { type PackageSnapshot, packageSnapshot } from "./PackageSnapshot.ts";
+
+/** Reads back what `encodePackage` has written. Bytes that make no tree are embedded, as they were before. */
+export async function decodePackage(encoded: EncodedPackage, transformer: OoxmlTransformer): Promise<PackageSnapshot> {
+  const snapshot = packageSnapshot();
+  for (const [path, part] of Object.entries(encoded)) {
+    if (!(part instanceof Uint8Array)) snapshot[path] = part;
+    else {
+      try {
+        snapshot[path] = await transformer.parseXML(decodeXmlText(part));
+      } catch {
+        snapshot[path] = { t_: "embedded", contents: toBase64(part) };
+      }
+    }
+  }
+  return snapshot;
+}

@@ -1,0 +1,39 @@
+import { type MenuItem, NavigationList } from "@zorvy/design-system";
+import { analytics, firstState, type HelpPages, supportReportStore } from "@zorvy/desktop-ipc";
+import { helpText } from "@zorvy/editor-shared/help";
+import { observer } from "@zorvy/signals/react";
+import { answerOf, landingApi } from "../landingApi.ts";
+
+/** The ways to the support site, as far as the build knows it, and to a report for support. */
+export const HelpEntries = observer(() => {
+  const { isCollecting } = supportReportStore;
+  const report: MenuItem = {
+    itemKey: "save-report",
+    label: helpText(isCollecting ? "collecting" : "save_report"),
+    icon: "download",
+    testId: "save-report",
+    isDisabled: isCollecting,
+    onAction: () => {
+      analytics.count(["Hub", "Help", "Save_report", "Click"]);
+      void answerOf(landingApi.SaveSupportReport.ask());
+    },
+  };
+  const items = [
+    ...pageEntry("help", "Open_help", { label: helpText("open_help"), icon: "help" }),
+    ...pageEntry("report-problem", "Report_problem", { label: helpText("report_problem"), icon: "warning" }),
+    report,
+  ];
+  return (
+    <div className="zrv-hub-help">
+      <NavigationList label={helpText("open_help")} items={items} />
+    </div>
+  );
+});
+
+function pageEntry(page: keyof HelpPages, event: string, look: Pick<MenuItem, "label" | "icon">): MenuItem[] {
+  const onAction = () => {
+    analytics.count(["Hub", "Help", event, "Click"]);
+    void answerOf(landingApi.OpenExternal.ask(page));
+  };
+  return firstState().helpPages?.[page] ? [{ itemKey: page, testId: page, ...look, onAction }] : [];
+}

@@ -1,0 +1,30 @@
+import { execFile } from "node:child_process";
+import { promisify } from "node:util";
+import { waitFor } from "./waitFor.ts";
+
+const xdotool = async (...words: string[]) => (await promisify(execFile)("xdotool", words)).stdout.trim();
+
+/** The print helper's dialog. It belongs to another process, so it gets its keys from the display. */
+export class DrivenPrintDialog {
+  readonly #id: string;
+
+  private constructor(id: string) {
+    this.#id = id;
+  }
+
+  /** Those that are open on this process's display. */
+  static async all(): Promise<DrivenPrintDialog[]> {
+    const ids = await xdotool("search", "--onlyvisible", "--name", ": .*\\.(docx|xlsx)$").catch(() => "");
+    return ids.split("\n").flatMap((id) => (id ? new DrivenPrintDialog(id) : []));
+  }
+
+  /** Waits until there is one. Its focus begins in the field for pages, and the copies come next. */
+  static find(): Promise<DrivenPrintDialog> {
+    return waitFor("the print dialog", async () => (await DrivenPrintDialog.all())[0]);
+  }
+
+  /** Presses keys by their names on the display: "2", "minus", "Tab", "ctrl+a", "Return". */
+  async press(...keys: string[]): Promise<void> {
+    await xdotool("windowactivate", "--sync", this.#id, "key", ...keys);
+  }
+}
