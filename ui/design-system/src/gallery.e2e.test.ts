@@ -122,11 +122,13 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
       for (const testId of way) await window.click(id(testId));
       await expectState(0, "document");
     }
+    // A click elsewhere closes each, and puts the focus where it went.
     for (const testId of ["text-color-options", "file-menu", "style", "font"]) {
       await window.click(id(testId));
       await window.find(".tessel-floating");
-      await window.click({ x: 700, y: 650 });
-      await expectState(0, "document");
+      await window.click(id("note"));
+      await expectState(0, "note");
+      await window.click("#document");
     }
     await window.click(id("file-menu"));
     await window.find(id("open"));

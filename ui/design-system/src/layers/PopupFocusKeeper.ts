@@ -37,6 +37,8 @@ export class PopupFocusKeeper {
 }
 
 function isFocusLost(): boolean {
+  // A pop-up that closes because the focus leaves it does so on the way, when no element has it.
+  if (window.event instanceof FocusEvent && window.event.relatedTarget) return false;
   const focused = document.activeElement;
   // An element that was hidden keeps the focus until the next frame.
   return !focused || focused === document.body || !focused.checkVisibility();

@@ -118,6 +118,7 @@ const Fields = observer(() => {
       <TextField label={t("name")} value="con" error={t("protected")} />
       <TextField label={t("name")} value={t("normal")} isDisabled />
       <TextArea
+        testId="note"
         label={t("paragraph")}
         placeholder={t("heading")}
         description={t("advice")}
