@@ -129,10 +129,11 @@ export class AutoRecoverManager {
       const key = recoveryKey(await resolveRecoverySource(path));
       if (!newPath) return void (await makeDraft(key));
       const source = await resolveRecoverySource(newPath);
-      // An earlier file of the new name may have left a copy, which is not this one's.
-      if (recoveryKey(source) === key || (await makeDraft(recoveryKey(source)))) {
-        await move(key, { source, displayName: basename(newPath) });
-      }
+      const newKey = recoveryKey(source);
+      const own = await this.store.summary(key);
+      if (newKey === key || !own.ok || !own.payload) return;
+      // An earlier file of the new name may have left a copy, which must not be lost.
+      if (await makeDraft(newKey)) await move(key, { source, displayName: basename(newPath) });
     });
   }
 

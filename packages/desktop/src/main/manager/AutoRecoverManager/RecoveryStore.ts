@@ -80,7 +80,7 @@ export class RecoveryStore {
     const newKey = recoveryKey(changes.source);
     return this.#run(key, "move", async () => {
       const copy = await this.#find(key);
-      if (!copy || newKey === key) return copy;
+      if (!copy) return;
       const moved = await this.#run(newKey, "move", async () => {
         await this.#delete(newKey);
         const duplicate = (path: string) => link(copy.path, path).catch(() => copyFile(copy.path, path));

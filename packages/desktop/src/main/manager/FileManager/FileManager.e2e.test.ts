@@ -1,16 +1,27 @@
 import { execFile } from "node:child_process";
-import { readdirSync, readFileSync, renameSync, symlinkSync, utimesSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import {
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
+import { join, resolve } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
+import type { Answer } from "@zorvy/desktop-ipc";
 import { app, dialogs, type Window } from "@zorvy/desktop-shell";
 import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { sleep, unwrap, withResolvers } from "@zorvy/utils";
+import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
 import { build } from "vite";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { bindDesktopConfig } from "../../components/config/desktopConfig.ts";
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
+import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
@@ -79,8 +90,12 @@ describe.skipIf(reason)("a document in its window", () => {
   const killPages = async () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
   };
+  const killWorkers = async () => {
+    const { stdout } = await promisify(execFile)("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"]);
+    for (const pid of stdout.trim().split("\n")) process.kill(Number(pid), "SIGKILL");
+  };
   const contentsOf = (name: string) => {
-    const archive = unwrap(ArchiveReader.open(readFileSync(join(folder, name))));
+    const archive = unwrap(ArchiveReader.open(readFileSync(resolve(folder, name))));
     const [text, picture] = ["word/document.xml", "word/media/image.png"].map((path) => {
       const entry = archive.entries.find((entry) => entry.path === path);
       return entry && Buffer.from(unwrap(archive.read(entry))).toString();
@@ -128,8 +143,7 @@ describe.skipIf(reason)("a document in its window", () => {
     const { window, document } = await openDocument("shared.docx", "ours");
     writeFileSync(join(folder, "new"), makeDocument("theirs", "other picture"));
     renameSync(join(folder, "new"), document.path);
-    const { stdout } = await promisify(execFile)("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"]);
-    process.kill(Number(stdout), "SIGKILL");
+    await killWorkers();
     const readPicture = () => run(window, "editor.readAsset(0)");
     await expect.poll(readPicture).toEqual([...Buffer.from("png")]);
 
@@ -196,6 +210,146 @@ describe.skipIf(reason)("a document in its window", () => {
     const dontSave = 1;
     vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(dontSave);
     expect([await windows.close(editor), contentsOf("kept.docx")]).toEqual([true, ["old", "png"]]);
+  });
+
+  describe("with recovery copies", () => {
+    const store = () => join(app.path("userData"), "AutoRecover");
+    const keys = () => readdirSync(store()).filter((name) => !name.startsWith("damaged-"));
+    const copies = () => keys().map((key) => contentsOf(join(store(), key, "document.docx")));
+    const waitForCopy = (text: string) =>
+      expect
+        .poll(() =>
+          keys().map(
+            (key) =>
+              readdirSync(join(store(), key)).includes("metadata.json") &&
+              contentsOf(join(store(), key, "document.docx"))[0],
+          ),
+        )
+        .toContain(text);
+    const answerBoxes = (index: number) => vi.spyOn(dialogs, "messageBox").mockResolvedValue(index);
+    const ask = async ({ window }: EditorWindow, endpoint: string, payload?: string) =>
+      (await run(window, `editor.api.${endpoint}.ask(${JSON.stringify(payload)})`)) as Answer<any>;
+    const kindOfCopy = async (editor: EditorWindow) => unwrap(await ask(editor, "GetRecoveryDocument"))?.kind;
+
+    const change = async (editor: EditorWindow, text: string) => {
+      await run(editor.window, `editor.insertPicture("inserted"), editor.write("${text}")`);
+      await waitForCopy(text);
+    };
+    const crash = async (editor: EditorWindow) => {
+      windows.destroy(editor);
+      await expect.poll(() => windows.editors).not.toContain(editor);
+      await editor.document.close();
+    };
+    /** Does what opens a window, and answers that once it shows the text. */
+    const opening = async (act: () => Promise<unknown>, text: string) => {
+      const earlier = windows.editors;
+      await act();
+      const added = () => windows.editors.find((editor) => !earlier.includes(editor));
+      await expect.poll(added).toBeDefined();
+      await waitForText(added()!, text);
+      return added()!;
+    };
+    /** Answers the path of a file that holds "saved", with a copy that holds "unsaved". */
+    const leaveCopy = async (name: string) => {
+      const editor = await openDocument(name, "saved");
+      await change(editor, "unsaved");
+      await crash(editor);
+      return editor.document.path;
+    };
+
+    beforeEach(async () => {
+      await expect.poll(() => windows.editors).toEqual([]);
+      rmSync(store(), { recursive: true, force: true });
+      autoRecoverManager.intervalMs = 100;
+    });
+
+    test("the copy of a file waits for the user's choice, and may replace its file", async () => {
+      const path = await leaveCopy("contract.docx");
+      let source = await opening(() => opener.openFile(path), "saved");
+      expect([await kindOfCopy(source), await windows.close(source), keys().length]).toEqual(["pending", true, 1]);
+
+      source = await opening(() => opener.openFile(path), "saved");
+      const restore = () => opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved");
+      expect([await windows.close(await restore()), keys().length]).toEqual([true, 1]);
+
+      const restored = await restore();
+      await run(restored.window, "editor.api.FileStateChanged.ask(1)");
+      expect(restored.window.title()).toBe("contract (восстановлено) (Изменено)");
+      vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(path);
+      await restored.document.save();
+      expect([windows.editors, restored.window.title(), keys()]).toEqual([[restored], "contract", []]);
+      expect(contentsOf(path)).toEqual(["unsaved", "inserted"]);
+    });
+
+    test("keeping the saved file closes the window of the copy and removes that", async () => {
+      const path = await leaveCopy("memo.docx");
+      const source = await opening(() => opener.openFile(path), "saved");
+      await change(await opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved"), "more");
+      const answers = { dontSave: 1, cancel: 2 };
+      answerBoxes(answers.cancel);
+      expect([await ask(source, "ResolveRecovery", "saved"), keys().length]).toEqual([err("cancelled"), 1]);
+      answerBoxes(answers.dontSave);
+      expect(await ask(source, "ResolveRecovery", "saved")).toEqual(ok());
+      expect([windows.editors, await kindOfCopy(source), keys()]).toEqual([[source], undefined, []]);
+    });
+
+    test("a new document outlives its worker, its page and its window", async () => {
+      const editor = await opening(() => opener.openEmpty(DocumentKind.DOC), "");
+      await killWorkers();
+      await change(editor, "first");
+      expect(await autoRecoverManager.listDrafts()).toEqual([]);
+      await killPages();
+      await waitForText(editor, "");
+      expect([await kindOfCopy(editor), await windows.close(editor)]).toEqual(["pending", true]);
+
+      const [draft] = await autoRecoverManager.listDrafts();
+      expect(draft!.displayName).toBe("Новый документ (восстановлено).docx");
+      const restored = await opening(() => opener.restoreCopy(draft!.key), "first");
+      await run(restored.window, "editor.write('second')");
+      await waitForCopy("second");
+      await killPages();
+      await waitForText(restored, "second");
+      expect([await kindOfCopy(restored), copies()]).toEqual(["restored", [["second", "inserted"]]]);
+      await run(restored.window, "editor.write('given up')");
+      const dontSave = 1;
+      answerBoxes(dontSave);
+      expect([await windows.close(restored), keys()]).toEqual([true, []]);
+    });
+
+    test.each([
+      ["is cut short", (path: string) => truncateSync(path, 100), "Файл повреждён"],
+      ["is empty", (path: string) => truncateSync(path, 0), "Файл повреждён"],
+      ["was deleted", (path: string) => rmSync(path), "Файл не найден"],
+    ])("the copy of a file that %s is offered in its place", async (name, lose, message) => {
+      const path = await leaveCopy(`${name}.docx`);
+      lose(path);
+      const box = answerBoxes(0);
+      await opener.openFile(path);
+      await expect.poll(() => windows.editors.map(({ document }) => document.path)).toEqual([""]);
+      await waitForText(windows.editors[0]!, "unsaved");
+      expect(box.mock.calls).toMatchObject([
+        [{ message, detail: expect.stringContaining(`«${name}»`) }, windows.landing],
+      ]);
+    });
+
+    test("a damaged copy stops neither the opening nor the next copy, which follows its file", async () => {
+      const path = await leaveCopy("plan.docx");
+      truncateSync(join(store(), keys()[0]!, "document.docx"), 100);
+      const box = answerBoxes(0);
+      const editor = await opening(() => opener.openFile(path), "saved");
+      expect([await kindOfCopy(editor), box.mock.calls[0]![0].message]).toEqual([
+        undefined,
+        "Резервная копия недоступна",
+      ]);
+      await change(editor, "anew");
+      renameSync(path, join(folder, "final.docx"));
+      await expect.poll(() => editor.window.title()).toMatch("final");
+      await crash(editor);
+      await expect
+        .poll(() => autoRecoverManager.findFileCopy(editor.document.path))
+        .toMatchObject({ payload: { metadata: { displayName: "final.docx" } } });
+      await expect.poll(copies).toEqual([["anew", "inserted"]]);
+    });
   });
 });
 

@@ -426,11 +426,13 @@ export class FileManager extends Destroyable implements EditedDocument {
   #followState(): void {
     const state = this.#state;
     const { FileInfo, UserName, RecoveryDocumentChanged } = this.#api;
-    new FileWatcher(state, (path) => {
+    const watcher = new FileWatcher(state, (path) => {
       void autoRecoverManager.moveFileCopy(state.path, path);
       void this.#settings.files.renameKnownFile(state.path, path);
       this.followRename(path);
-    }).runInit();
+    });
+    this.onDestroy(watcher);
+    watcher.runInit();
     reaction(
       () => windowTitle(state.filename, state.isDirty),
       (title) => this.#options.window.setTitle(title),

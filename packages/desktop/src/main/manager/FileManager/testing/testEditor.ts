@@ -3,6 +3,7 @@ import { encodePackage, type PackageSnapshot, packageSnapshot } from "@zorvy/cor
 import {
   BinaryTransfer,
   bindPageTable,
+  type CapturedAsset,
   type ConversionMethods,
   type ConversionReply,
   conversionChannels,
@@ -20,6 +21,7 @@ export default function testEditor(): void {
   const api = bindPageTable(editorWindowChannels());
   let opened: { snapshot: PackageSnapshot; context: NamespaceContext };
   let version = 0;
+  const assets: CapturedAsset[] = [];
 
   const report = async (state: DirtyState) => {
     version = unwrap(await api.FileStateChanged.ask(state));
@@ -50,32 +52,43 @@ export default function testEditor(): void {
     return unwrap(result);
   };
 
+  const capture = () => {
+    const transformer = new OoxmlTransformer();
+    transformer.ctx = opened.context;
+    return { snapshot: encodePackage(opened.snapshot, transformer), assets };
+  };
+
   registerHandlers(api, {
     Id: (_, ok) => ok(),
     FileInfo: (_, ok) => ok(),
     UserName: (_, ok) => ok(),
+    CaptureRecoverySnapshot: (_, ok) => ok(capture()),
     TriggerSave: async (saveType) => {
-      const transformer = new OoxmlTransformer();
-      transformer.ctx = opened.context;
-      const snapshot = encodePackage(opened.snapshot, transformer);
-      const answer = await api.SaveFile.ask({ snapshot, assets: [], saveType, snapshotVersion: version });
+      const answer = await api.SaveFile.ask({ ...capture(), saveType, snapshotVersion: version });
       if (answer.ok) await report(DirtyState.CLEAN);
       return answer;
     },
   });
   Object.assign(window, {
     editor: {
+      api,
       async open() {
         const { chunk, source } = await ask("openDocument", null);
         const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
         opened = { snapshot, context: source.context };
         const text = chunk.flatMap(decodeValue).find((token) => typeof token === "string") ?? "";
         setText(text);
+        await api.Metric.ask({ timeOriginMs: performance.timeOrigin, marks: { navigationStart: 0, editorReady: 1 } });
         return text;
       },
       async write(text: string) {
         setText(text);
         await report(DirtyState.DIRTY);
+      },
+      insertPicture(content: string) {
+        const reference = { userId: 1, index: assets.length };
+        assets.push({ reference, bytes: new TextEncoder().encode(content) });
+        opened.snapshot["word/media/image.png"] = { t_: "asset", ...reference, hash: "", size: content.length };
       },
       readAsset: async (index: number) => [...((await ask("asset", index)) ?? [])],
     },

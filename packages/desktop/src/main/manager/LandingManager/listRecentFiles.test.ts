@@ -1,0 +1,22 @@
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
+import { err, ok, unwrap } from "@zorvy/utils";
+import { expect, test, vi } from "vitest";
+import type { FileSettings } from "../SettingsManager/FileSettings.ts";
+import { listRecentFiles, refreshSystemRecent } from "./listRecentFiles.ts";
+
+const registryOf = (loaded: unknown) => ({ loadKnownFiles: async () => loaded }) as FileSettings;
+
+test("the latest documents are listed, and the desktop gets five of them unless the registry can't be read", async () => {
+  const names = ["1.docx", "7.XLSX", "9.txt", "3.doc", "2.docx", "6.docx", "5.docx", "4.docx"];
+  const known = names.map((name) => [join("/files", name), { id: "", lastOpen: Number(name[0]) }]);
+  const files = registryOf(ok(Object.fromEntries(known)));
+  expect(unwrap(await listRecentFiles(files, 3)).map(({ name }) => name)).toEqual(["7.XLSX", "6.docx", "5.docx"]);
+
+  const changes: string[] = [];
+  vi.spyOn(app, "clearRecentDocuments").mockImplementation(async () => void changes.push("clear"));
+  vi.spyOn(app, "addRecentDocument").mockImplementation(async (path) => void changes.push(/\d/.exec(path)![0]));
+  await refreshSystemRecent(registryOf(err("unreadable")));
+  await refreshSystemRecent(files);
+  expect(changes).toEqual(["clear", "3", "4", "5", "6", "7"]);
+});
