@@ -1,0 +1,129 @@
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { app, dialogs, system } from "@zorvy/desktop-shell";
+import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
+import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
+
+describe.skipIf(whyNoWindows())("the start window", () => {
+  let application: DrivenApplication;
+  let hub: DrivenWindow;
+  let documents: string;
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    hub = application.startWindow;
+    // The trash and the quick folders are those of this home.
+    process.env.HOME = application.folder;
+    documents = join(application.folder, "Documents");
+    mkdirSync(documents);
+    await hub.window.page.load(hub.window.page.url());
+    await waitFor("the start window", () => hub.isReady());
+  });
+  afterEach(async () => {
+    for (const window of application.windows.slice(1)) await window.close();
+    vi.restoreAllMocks();
+  });
+
+  const row = (name: string) => `[data-name="${name}"]`;
+  const names = () =>
+    hub.evaluate<string[]>(`[...document.querySelectorAll("[data-name]")].map((row) => row.dataset.name)`);
+  const dialogText = () => hub.textOf("[role=dialog]");
+  const waitForFocus = (selector: string) => expect.poll(() => hub.hasFocus(selector)).toBe(true);
+  /** As a second start without a file does. */
+  const bringHubForward = async () => {
+    await startAgain(app, []);
+    await expect.poll(() => app.focusedWindow()).toBe(hub.window);
+  };
+  const openNewFile = async (name: string) => {
+    writeFileSync(join(documents, name), makeDocument([name]));
+    const window = unwrap(await application.open(join(documents, name)));
+    await bringHubForward();
+    await hub.find(row(name));
+    return window;
+  };
+
+  test("with the mouse, a file is opened from a quick folder, shown, renamed and deleted for good", async () => {
+    await hub.find("[data-testid=invitation]");
+    const path = join(documents, "письмо.docx");
+    writeFileSync(path, makeDocument(["Письмо"]));
+    const choose = vi.spyOn(dialogs, "openFile").mockResolvedValue(path);
+    await (await application.windowOpenedBy(() => hub.click("[data-testid=folder-documents]"))).close();
+    expect(choose.mock.calls[0]![0].startPath).toBe(documents);
+    await bringHubForward();
+    await expect.poll(() => hub.textOf(row("письмо.docx"))).toMatch("Документы");
+
+    const show = vi.spyOn(system, "showInFolder").mockResolvedValue();
+    await hub.click(`${row("письмо.docx")} [aria-haspopup]`);
+    await hub.choose("show-in-folder");
+    await expect.poll(() => show.mock.calls).toEqual([[path]]);
+
+    await hub.rightClick(row("письмо.docx"));
+    await hub.choose("rename");
+    await waitForFocus("input");
+    await hub.type("ответ");
+    await hub.click("[data-testid=confirm]");
+    const editor = await application.windowOpenedBy(() => hub.click(row("ответ.docx")));
+    expect(editor.window.title()).toBe("ответ");
+    await editor.close();
+
+    vi.spyOn(system, "moveToTrash").mockRejectedValue(new Error("This volume has no trash"));
+    await hub.rightClick(row("ответ.docx"));
+    await hub.choose("delete");
+    await hub.click("[data-testid=confirm]");
+    await expect.poll(dialogText).toMatch("отменить это не получится");
+    expect(readdirSync(documents)).toEqual(["ответ.docx"]);
+    await hub.click("[data-testid=confirm]");
+    await hub.find("[data-testid=invitation]");
+    expect(readdirSync(documents)).toEqual([]);
+  });
+
+  test("with keys alone, an open file is renamed, another goes to the trash, and a lost one leaves the list", async () => {
+    for (const name of ["lost.docx", "old.docx"]) await (await openNewFile(name)).close();
+    rmSync(join(documents, "lost.docx"));
+    const editor = await openNewFile("draft.docx");
+    await expect.poll(() => hub.textOf(row("lost.docx"))).toMatch("Файл не найден");
+
+    await hub.press("Home", "F2");
+    await waitForFocus("input");
+    for (const [typed, refusal] of [
+      ["con", "зарезервировано"],
+      ["a:b", "не может быть символов"],
+      ["old", "уже есть файл"],
+    ] as const) {
+      await hub.type(`${typed}\n`);
+      await expect.poll(dialogText).toMatch(refusal);
+      await hub.press("Mod+KeyA");
+    }
+    await hub.type("final\n");
+    await waitForFocus(row("final.docx"));
+    expect(editor.window.title()).toBe("final");
+
+    await hub.press("ArrowDown", "Delete");
+    await waitForFocus("[data-testid=confirm]");
+    await hub.press("Enter");
+    await waitForFocus(row("lost.docx"));
+    expect(existsSync(join(application.folder, "Trash/files/old.docx"))).toBe(true);
+
+    await hub.press("Enter");
+    await expect.poll(dialogText).toMatch("Файл не найден");
+    await hub.press("Escape");
+    await waitForFocus(row("lost.docx"));
+    await hub.press("ContextMenu");
+    await expect.poll(() => hub.textOf("[role=menu]")).toBe("УдалитьDelete");
+    await waitForFocus("[role=menu]");
+    await hub.press("ArrowDown", "Enter");
+    await waitForFocus("[data-testid=confirm]");
+    await hub.press("Enter");
+    await waitForFocus(row("final.docx"));
+    expect([await names(), readdirSync(documents)]).toEqual([["final.docx"], ["final.docx"]]);
+
+    await hub.press("Enter");
+    await expect.poll(() => app.focusedWindow()).toBe(editor.window);
+    await bringHubForward();
+    while (!(await hub.hasFocus("[data-testid=create-DOC]"))) await hub.press("Shift+Tab");
+    const created = await application.windowOpenedBy(() => hub.press("Enter"));
+    expect(created.window.title()).toBe("Новый документ");
+  });
+});
