@@ -1,4 +1,5 @@
 import { type Feature, fileFeature, helpFeature, printFeature } from "@zorvy/editor-shared";
+import { tablesFeature } from "./tables/tablesFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
@@ -10,6 +11,8 @@ export const features: readonly Feature[] = [
   fileFeature,
   printFeature,
   helpFeature,
+  // What acts in some places only.
+  tablesFeature,
   // What the user sees of the document.
   zoomFeature,
 ];

@@ -17,6 +17,8 @@ export enum FeatureFlagKey {
   RENDERING_DEGRADATION_OFF = "ZRV-13518.RenderingDegradationOFF",
   PICTURE_TEXT_WRAP_PAGE = "ZRV-19893.pictureTextWrapPage",
   PICTURE_TEXT_WRAP_OFFSETS = "ZRV-23372.pictureTextWrapOffsets",
+  TABLE_ROW_AND_COLUMNS_DND = "ZRV-3337.tableRowAndColumnsDnD",
+  REVISION_TABLES = "ZRV-18807.revisionTables",
   DRAFT = "ZRV-15555.draft",
   DRAFT_MAIL = "ZRV-15555.draft_mail",
   DRAFT_OFFLINE = "ZRV-15555.draft_offline",

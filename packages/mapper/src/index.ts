@@ -71,11 +71,13 @@ export type {
   TabPiece,
   TextPiece,
 } from "./layout/PageLayout.ts";
+export { readSectionSetup } from "./layout/page/SectionSetup.ts";
 export { readParagraphFormat, SINGLE_LINE } from "./layout/paragraph/ParagraphFormat.ts";
+export { isSoundGrid } from "./layout/table/columnWidths.ts";
 
 // Where the model stands on them.
 
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
-export { type PlacedLine, placesOn } from "./projection/placesOn.ts";
+export { type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
 export { type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
 export { graphemes } from "./text/graphemes.ts";

@@ -260,6 +260,7 @@ export { TreeBaseStyle } from "./model/styles/TreeBaseStyle.ts";
 export { CellEdge } from "./model/tables/CellEdge.ts";
 export { calcGridWithAppliedRevisions, type TableGrids } from "./model/tables/calcGridWithAppliedRevisions.ts";
 export type { EffectiveCellMeta } from "./model/tables/EffectiveCellMeta.ts";
+export { firstColumnOf } from "./model/tables/firstColumnOf.ts";
 export { TableCellNode } from "./model/tables/TableCellNode.ts";
 export type { CellBorders, CellMargins } from "./model/tables/TableDisplay.ts";
 export { TableNode, type TablePosition } from "./model/tables/TableNode.ts";

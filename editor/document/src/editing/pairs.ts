@@ -12,6 +12,7 @@ import {
   nodesBetween,
   Ordering,
   ParagraphIdentity,
+  TableCellIdentity,
 } from "@zorvy/zizove";
 
 /** Links, fields, bookmarks and the ranges of comments are pairs of marks, with their text between the two. */
@@ -53,10 +54,14 @@ export function refugeFor(
   const side = opens ? "prev" : "next";
   const walker = opens ? forwardWalker : backwardWalker;
   const edge = walker(block, ({ parent }) => ParagraphIdentity.is(parent), {
-    checkForStopPropagate: (node) => node === block,
+    checkForStopPropagate: (node) => node === block || isCovered(node),
   });
   const isBeyondPartner = !edge || compareNodes(edge, partner) === (opens ? Ordering.GT : Ordering.LT);
   return isBeyondPartner ? [partner, mark, side] : [edge, mark, "prev"];
+}
+
+function isCovered(node: ModelTreeNode): boolean {
+  return TableCellIdentity.is(node) && (node.continuesLeft || node.continuesAbove);
 }
 
 /** Whether the node begins a field whose result is not meant to be typed in, as that of a form's field is. */

@@ -31,6 +31,7 @@ export function tabLeavesCell(): boolean {
  */
 export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): void {
   const { caret, first } = editorSelection;
+  if (first.isCellRange) return void changeIndent(direction, "tab");
   const isAtStart = isAtStartOfLine || isAtStartOfParagraph(first.from);
   // In an empty paragraph the user is about to type behind a tab.
   const indents = caret

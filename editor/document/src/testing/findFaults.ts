@@ -9,6 +9,8 @@ import {
   ParagraphIdentity,
   SectionIdentity,
   TableCellIdentity,
+  TableIdentity,
+  type TableNode,
 } from "@zorvy/zizove";
 import { partnerOf } from "../editing/pairs.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -21,7 +23,22 @@ const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
   "has lost its other end": (node) => (node instanceof AnchorNode || node instanceof AnchorEndNode) && !partnerOf(node),
   "ends before it begins": (node) =>
     node instanceof AnchorNode && node.isAlive && compareNodes(node, node.end) !== Ordering.LT,
+  "has a row that doesn't fill its grid": (node) => TableIdentity.is(node) && hasHole(node),
+  "has a cell that is merged with none": (node) =>
+    TableIdentity.is(node) &&
+    node.meta.matrix
+      .flat()
+      .some(({ isVisible, positionNode: cell }) => isVisible && (cell.continuesLeft || cell.continuesAbove)),
 };
+
+/** Every row has cells, and says so where it leaves columns empty. */
+function hasHole({ meta, grid }: TableNode): boolean {
+  const widths = meta.matrix.map((row) => {
+    const last = row.at(-1);
+    return last ? last.gridColumn + 1 + (last.positionNode.tableRow!.styles.getTableRowStyle("gridAfter") ?? 0) : 0;
+  });
+  return !widths[0] || widths.some((width) => width !== (grid?.length ?? widths[0]));
+}
 
 /** Says what is wrong with a document and its selection. */
 export function findFaults(document: DocumentNode): string[] {

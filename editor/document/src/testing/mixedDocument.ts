@@ -1,4 +1,5 @@
 import type { OtherParts } from "@zorvy/zizove/testing";
+import { sketchedTable } from "./sketchedTables.ts";
 import { bookmark, commented, field, formula, link, p, run, table } from "./xml.ts";
 
 const by = (author: string) => `w:author="${author}" w:date="2024-05-01T10:00:00Z"`;
@@ -18,6 +19,7 @@ export const mixedBody = [
   p(words, '<w:sectPr><w:footerReference w:type="default" r:id="footer"/><w:pgSz w:w="9000" w:h="6000"/></w:sectPr>'),
   p(field("REF top", "Договор") + run(words.repeat(3))),
   p(),
+  sketchedTable("g < h i / ^ < j ^ / _ k l < / m n o _"),
   p(words, '<w:jc w:val="both"/>'),
   '<w:sectPr><w:pgSz w:w="9000" w:h="6000"/><w:cols w:num="2"/></w:sectPr>',
 ].join("");

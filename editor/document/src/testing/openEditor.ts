@@ -1,6 +1,7 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { service } from "@zorvy/signals";
 import { assert, VError } from "@zorvy/utils";
 import {
   CursorDirection,
@@ -27,6 +28,8 @@ import { normalized } from "./normalized.ts";
 
 /** The frame of every part, the ids of nodes, and the value of switches that are on. */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
+
+service.override(featureFlags, FeatureFlagsStore);
 
 let close: (() => void) | undefined;
 

@@ -159,6 +159,10 @@ export interface MarkPiece extends Piece {
 export interface TableLayout extends Box {
   readonly kind: "table";
   readonly node: TableNode;
+  /** What of it stays in its place when its width changes. */
+  readonly alignment: "start" | "center" | "end";
+  /** Where each column of the grid begins, from the left of the table, and where the last one ends. */
+  readonly edges: readonly number[];
   readonly rows: readonly RowLayout[];
   /** The table's own outline, where its cells stand apart. Otherwise they have its borders. */
   readonly borders: CellBorders | undefined;
@@ -170,6 +174,10 @@ export interface RowLayout {
   /** From the top of the table. */
   readonly y: number;
   readonly height: number;
+  /** What of its height is borders, margins and spacing, and comes on top of the height that the row asks for. */
+  readonly padding: number;
+  /** Whether all of the row stands here. */
+  readonly isWhole: boolean;
   /** Whether the row only heads the table's continuation, and stands in full on an earlier page. */
   readonly isRepeated: boolean;
   /** The cells that begin in the row. Merged ones reach into the rows below. */

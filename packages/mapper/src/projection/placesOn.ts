@@ -1,5 +1,13 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
-import type { Box, ColumnLayout, FlowLayout, LineLayout, PageLayout, ParagraphLayout } from "../layout/PageLayout.ts";
+import type {
+  Box,
+  ColumnLayout,
+  FlowLayout,
+  LineLayout,
+  PageLayout,
+  ParagraphLayout,
+  TableLayout,
+} from "../layout/PageLayout.ts";
 
 /** Where something stands on its page. All places count from the page's corner. */
 export interface Surrounded {
@@ -20,11 +28,20 @@ export interface PlacedLine extends Surrounded {
 /** The part of a cell that stands on one page. */
 export interface PlacedCell extends Surrounded, Box {}
 
+/** The part of a table that stands in one place, with its corner. */
+export interface PlacedTable extends Surrounded {
+  readonly layout: TableLayout;
+  readonly x: number;
+  readonly y: number;
+}
+
 /** What of the model stands on a page, in the order of the text. */
 export interface PagePlaces {
   /** By their paragraphs. */
   readonly lines: ReadonlyMap<ModelTreeNode, readonly PlacedLine[]>;
   readonly cells: ReadonlyMap<ModelTreeNode, readonly PlacedCell[]>;
+  /** Each before those in its cells. */
+  readonly tables: readonly PlacedTable[];
 }
 
 const known = new WeakMap<PageLayout, PagePlaces>();
@@ -39,6 +56,7 @@ export function placesOn(page: PageLayout): PagePlaces {
 function findPlaces(page: PageLayout): PagePlaces {
   const lines = new Map<ModelTreeNode, PlacedLine[]>();
   const cells = new Map<ModelTreeNode, PlacedCell[]>();
+  const tables: PlacedTable[] = [];
 
   function addFlow(flow: FlowLayout, left: number, top: number, column?: ColumnLayout): void {
     const container = { x: left + flow.x, y: top + flow.y, width: flow.width, height: flow.height };
@@ -49,6 +67,7 @@ function findPlaces(page: PageLayout): PagePlaces {
         addParagraph(block, x, y, around);
         continue;
       }
+      tables.push({ ...around, layout: block, x, y });
       for (const row of block.rows) {
         for (const { node, width, height, content, ...cell } of row.isRepeated ? [] : row.cells) {
           const placed = { ...around, x: x + cell.x, y: y + row.y + cell.y, width, height };
@@ -70,7 +89,7 @@ function findPlaces(page: PageLayout): PagePlaces {
   for (const column of page.columns) addFlow(column, 0, 0, column);
   for (const flow of [page.header, page.footer, page.notes, page.endnotes]) if (flow) addFlow(flow, 0, 0);
   for (const { content, x, y } of page.floats) if (content) addFlow(content, x, y);
-  return { lines, cells };
+  return { lines, cells, tables };
 }
 
 /** The list under a key, which is begun if there is none. */

@@ -1,4 +1,5 @@
 import * as lucide from "lucide-react";
+import { borderIcons } from "./borderIcons.ts";
 
 /**
  * The icons by what they mean. A feature that needs another adds a line; only those named here are bundled. Code that
@@ -112,6 +113,7 @@ export const icons = {
   alignMiddle: lucide.FoldVertical,
   alignTop: lucide.ArrowUpToLine,
   borders: lucide.Grid2x2,
+  ...borderIcons,
   column: lucide.Columns3,
   insertColumnLeft: lucide.BetweenVerticalStart,
   insertColumnRight: lucide.BetweenVerticalEnd,

@@ -26,11 +26,13 @@ export interface PendingRow {
   readonly bottom: number;
   /** What lies between the bottom of its cells and its own. */
   readonly gap: number;
+  readonly padding: number;
   /** Whether the table may be divided below the row. */
   readonly mayEnd: boolean;
   readonly isRepeated: boolean;
   /** Whether the row goes on elsewhere. */
   readonly isSplit: boolean;
+  readonly isWhole: boolean;
   /** The cells that begin here, and the merged ones that reach into the next row. */
   readonly cells: readonly FilledCell[];
   readonly open: readonly FilledCell[];
@@ -173,9 +175,11 @@ export class TableFiller {
       top,
       bottom: isRefused ? room.height + 1 : bottom + gap,
       gap,
+      padding: (isExact ? place.top : place.textTop + place.below) - top + gap,
       mayEnd: isSplit || (index >= headerCount && !this.#firstFormat(index)?.keepNext),
       isRepeated,
       isSplit,
+      isWhole: !isSplit && !hasBegun,
       cells,
       open: all.filter((cell) => !ends(cell)),
     };
@@ -205,14 +209,26 @@ export class TableFiller {
         floats.push(...finished.floats);
         return finished.layout;
       });
-      return { node: row.node, y: row.top - y, height: bottomOf(row) - row.top, isRepeated: row.isRepeated, cells };
+      const { node, padding, isWhole, isRepeated } = row;
+      return { node, y: row.top - y, height: bottomOf(row) - row.top, padding, isWhole, isRepeated, cells };
     });
     const { node } = this;
-    const { x, edges } = this.#geometry;
+    const { x, alignment, edges } = this.#geometry;
     const borders = last.node.cellSpacing ? findOutline(node) : undefined;
     const next = last.isSplit ? last.index : last.index + 1;
     return {
-      block: { kind: "table", node, x, y, width: edges.at(-1)!, height: end - y, rows: layouts, borders },
+      block: {
+        kind: "table",
+        node,
+        x,
+        y,
+        width: edges.at(-1)!,
+        height: end - y,
+        alignment,
+        edges,
+        rows: layouts,
+        borders,
+      },
       rest: next < this.#matrix.length ? { block: node, row: next, cells: begun } : undefined,
       floats,
     };

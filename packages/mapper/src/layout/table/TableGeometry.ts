@@ -1,5 +1,6 @@
 import type { EffectiveCellMeta, TableNode } from "@zorvy/zizove";
 import type { Changes } from "../Changes.ts";
+import type { TableLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { findColumnWidths, SAMPLED_ROWS } from "./columnWidths.ts";
 
@@ -7,6 +8,7 @@ import { findColumnWidths, SAMPLED_ROWS } from "./columnWidths.ts";
 export interface TableGeometry {
   /** Where the table begins, from the left of the text around it. */
   readonly x: number;
+  readonly alignment: TableLayout["alignment"];
   /** Where each column begins, from the left of the table, and where the last one ends. */
   readonly edges: readonly number[];
   /** How far the table stands left of its indent. */
@@ -34,11 +36,11 @@ export function findTableGeometry(
   }
   const free = available - edges.at(-1)!;
   const { position } = table;
-  const alignment = position ? position.tblpXSpec : (first?.tableRow?.jc ?? table.styles.getTableStyle("jc"));
+  const asked = position ? position.tblpXSpec : (first?.tableRow?.jc ?? table.styles.getTableStyle("jc"));
   const indent = position ? Math.min(position.tblpX ?? 0, Math.max(0, free)) : table.indent;
-  const isAtEnd = alignment === "end" || alignment === "right";
-  const x = alignment === "center" ? free / 2 : isAtEnd ? free + end : indent - overhang;
-  return { x, edges, overhang, headerCount: isNested ? 0 : countHeaders(matrix) };
+  const alignment = asked === "center" ? asked : asked === "end" || asked === "right" ? "end" : "start";
+  const x = alignment === "center" ? free / 2 : alignment === "end" ? free + end : indent - overhang;
+  return { x, alignment, edges, overhang, headerCount: isNested ? 0 : countHeaders(matrix) };
 }
 
 /** A table that is all header has none. */

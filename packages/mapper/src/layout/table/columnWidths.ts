@@ -26,7 +26,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   const isFixed = table.styles.getTableStyle("tblLayout") === "fixed";
   const grid = table.getGrid() ?? [];
   const count = table.effectiveColsCount;
-  if (grid.length >= count && sum(grid) >= count * LEAST_COLUMN) {
+  if (isSoundGrid(grid, count)) {
     const widths = width && asked?.type === "pct" ? scale(grid, width) : grid;
     if (isFixed) return widths;
     const needs = findColumnNeeds(table, grid.length, (cell, columns) =>
@@ -45,6 +45,11 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
     return { least: cell.styles.getTableCellStyle("noWrap") ? Math.min(most, available) : least, most };
   });
   return divide(width ?? Math.min(mostOf(needs), available), needs);
+}
+
+/** Whether a grid says how wide so many columns are. */
+export function isSoundGrid(grid: readonly number[], count: number): boolean {
+  return grid.length >= count && sum(grid) >= count * LEAST_COLUMN;
 }
 
 function resolveWidth(width: TableCellNode["preferredWidth"], whole: number): number | undefined {

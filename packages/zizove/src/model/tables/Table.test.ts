@@ -200,6 +200,12 @@ describe("with tracked changes", () => {
     expect(calcGridWithAppliedRevisions(table, accept, new Set([table.styles.ownStyles.change!]))).toEqual({ grid });
   });
 
+  it("drops the width of the grid's column where a row begins late", () => {
+    const table = tableOf(["11 11 11-", "11 11-"], { grid: [1, 2, 3] });
+    (table.lastChild as TableRowNode).styles.ownStyles.update({ trPr: { gridBefore: 1 } });
+    expect(calcGridWithAppliedRevisions(table, true).grid).toEqual([1, 2]);
+  });
+
   it("shows the widths of the mode", () => {
     const table = tableOf(["11 11+ 11"], { grid: [1, 2, 3] });
     const { revisions } = table.root;

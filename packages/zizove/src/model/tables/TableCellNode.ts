@@ -1,6 +1,6 @@
 import { action } from "@zorvy/signals";
 import { nodeField, serializeAs } from "../../common/fields.ts";
-import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
+import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
@@ -38,6 +38,12 @@ export class TableCellNode extends ModelTreeNode {
   }
   get table(): TableNode | undefined {
     return this.tableRow?.table;
+  }
+
+  /** Whether anything stands in the cell beside the one paragraph that each has. */
+  get hasContent(): boolean {
+    const { firstChild, lastChild } = this;
+    return firstChild !== lastChild || (ParagraphIdentity.is(firstChild) && firstChild.hasContent);
   }
 
   /** How many columns the cell covers; 0 when it is covered from the left. Only whether it is 0 can be set. */

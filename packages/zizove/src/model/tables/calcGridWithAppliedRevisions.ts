@@ -17,11 +17,11 @@ class ColumnRevisions {
   resolvesDeletion = false;
 
   static of(table: TableNode, resolved: ReadonlySet<RevisionNode> | undefined): ColumnRevisions[] {
-    const columns = Array.from({ length: table.meta.colsCount }, () => new ColumnRevisions());
+    const columns: ColumnRevisions[] = [];
     for (const row of table.meta.matrix) {
-      for (const { positionNode, colIndex } of row) {
+      for (const { positionNode, gridColumn } of row) {
         const { ins, del } = positionNode;
-        const column = columns[colIndex]!;
+        const column = (columns[gridColumn] ??= new ColumnRevisions());
         if (ins) column.isInserted = true;
         if (del) column.isDeleted = true;
         if (ins && (!resolved || resolved.has(ins))) column.resolvesInsertion = true;

@@ -1,6 +1,6 @@
 import { sum, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
-import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
+import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { type TaggedElement, wrapInStructuredTags } from "../../transforms/common/structuredTags.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
@@ -69,15 +69,10 @@ function continuedColumns(row: ModelTreeNode | undefined): Set<number> | undefin
 function countColumns(cell: TableCellNode): number {
   let count = 1;
   for (let next = cell.nextSibling; TableCellIdentity.is(next) && next.continuesLeft; next = next.nextSibling) {
-    if (hasContent(next)) return 1;
+    if (next.hasContent) return 1;
     count++;
   }
   return count;
-}
-
-/** Whether anything stands in the cell beside the one paragraph that each has. */
-function hasContent({ firstChild, lastChild }: TableCellNode): boolean {
-  return firstChild !== lastChild || (ParagraphIdentity.is(firstChild) && firstChild.hasContent);
 }
 
 function writeProperties(row: TableRowNode, context: ExportContext): TypedElement | undefined {

@@ -1,0 +1,68 @@
+import { computed, observable, service } from "@zorvy/signals";
+import type { EffectiveCellMeta } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { commonValues, SelectionSummary } from "../selection/SelectionSummary.ts";
+import { type BorderPen, pensOf } from "./look/borders.ts";
+import { canMerge } from "./structure/mergeCells.ts";
+import { areasIn, selectedRect, type TableRect } from "./TableRect.ts";
+
+/** How a cell looks. What its lines differ in is absent. */
+export interface CellSettings {
+  readonly vAlign: string;
+  /** "#RRGGBB". */
+  readonly background: string | undefined;
+  readonly borderSz: number | undefined;
+  readonly borderColor: string | undefined;
+  readonly borderStyle: string | undefined;
+}
+
+/** What the controls for tables show of the selection. Its `values` are the settings that all selected cells share. */
+export class TableSettingsStore extends SelectionSummary<CellSettings> {
+  /** What the user has last chosen for lines, in whichever table. */
+  @observable.ref accessor chosenPen: Partial<BorderPen> = {};
+
+  @computed get rect(): TableRect | undefined {
+    return selectedRect();
+  }
+
+  /** Whether cells are selected, or the selection lies in one. */
+  @computed get isTableSelectionMode(): boolean {
+    return this.rect !== undefined;
+  }
+
+  @computed get isCellSelectionMode(): boolean {
+    return editorSelection.kind === "cells";
+  }
+
+  @computed get canMerge(): boolean {
+    return this.isCellSelectionMode && canMerge(this.rect!);
+  }
+
+  @computed get hasMerged(): boolean {
+    return this.#areas.some(({ isMerged }) => isMerged);
+  }
+
+  /** What new lines are drawn with: as the user has chosen, or else like those of the selected cells. */
+  get pen(): BorderPen {
+    const { borderStyle: val = "single", borderSz: sz = 2 / 3, borderColor: color = "auto" } = this.values;
+    return { val, sz, color, ...this.chosenPen };
+  }
+
+  get #areas(): EffectiveCellMeta[] {
+    return this.rect ? areasIn(this.rect) : [];
+  }
+
+  protected *read(): Iterator<CellSettings> {
+    for (const area of this.#areas) {
+      const { vAlign = "top", shd } = area.positionNode;
+      const { sz, color, val } = commonValues(
+        pensOf(area)
+          .map(([, pen]) => pen)
+          .values(),
+      );
+      yield { vAlign, background: shd?.shownColor, borderSz: sz, borderColor: color, borderStyle: val };
+    }
+  }
+}
+
+export const tableSettingsStore = service(TableSettingsStore);

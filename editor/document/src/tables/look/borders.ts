@@ -1,0 +1,128 @@
+import type { EffectiveCellMeta } from "@zorvy/zizove";
+import { edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { areasIn, placesOf, selectedRect, type TableRect } from "../TableRect.ts";
+
+/** A line around a cell: its kind as files name it, its width in pixels, and its colour as six digits or "auto". */
+export interface BorderPen {
+  readonly val: string;
+  readonly sz: number;
+  readonly color: string;
+}
+
+export const cellSides = ["left", "right", "top", "bottom"] as const;
+export type CellSide = (typeof cellSides)[number];
+
+/** A side that isn't named stays as it is. */
+export type BorderSettings = { readonly [Side in CellSide]?: BorderPen };
+
+const facing = { left: "right", right: "left", top: "bottom", bottom: "top" } as const;
+const outwards = { left: [0, -1], right: [0, 1], top: [-1, 0], bottom: [1, 0] } as const;
+const noLine = { val: "nil", sz: 0, color: "auto" };
+
+/** Which sides of the selected cells get a line: those on the edge of the selection, and those within it. */
+const borderSets = {
+  all: { outer: cellSides, inner: cellSides },
+  outer: { outer: cellSides, inner: [] },
+  inner: { outer: [], inner: cellSides },
+  insideH: { outer: [], inner: ["top", "bottom"] },
+  insideV: { outer: [], inner: ["left", "right"] },
+  left: { outer: ["left"], inner: [] },
+  right: { outer: ["right"], inner: [] },
+  top: { outer: ["top"], inner: [] },
+  bottom: { outer: ["bottom"], inner: [] },
+} satisfies Record<string, Record<"outer" | "inner", readonly CellSide[]>>;
+
+export type BorderSet = keyof typeof borderSets;
+
+/** Draws some of the lines of the selected cells. */
+export const drawBorders = command({ actionName: "drawTableBorders" }, (set: BorderSet, pen: BorderPen) => {
+  const rect = selectedRect();
+  if (!rect) return;
+  const areas = areasIn(rect);
+  const selected = new Set(areas);
+  for (const side of cellSides) {
+    const isInner = (area: EffectiveCellMeta) => neighboursOf(area, side).some((other) => selected.has(other));
+    const sidesFor = (area: EffectiveCellMeta): readonly CellSide[] =>
+      borderSets[set][isInner(area) ? "inner" : "outer"];
+    const chosen = areas.filter((area) => sidesFor(area).includes(side));
+    setBordersOnSelection(chosen, { [side]: pen });
+  }
+});
+
+/** Takes away all lines of the selected cells, whichever cell asks for them. */
+export const removeBorders = command({ actionName: "removeTableBorders" }, () => {
+  const rect = selectedRect();
+  const settings = { left: noLine, right: noLine, top: noLine, bottom: noLine };
+  if (!rect) return;
+  for (const area of areasIn(rect)) setBorders(area, settings);
+  setBordersAroundRect(rect, settings);
+});
+
+/** Changes the kind, the width or the colour of the lines that the selected cells have. */
+export const restyleBorders = command({ actionName: "restyleTableBorders" }, (change: Partial<BorderPen>) => {
+  const rect = selectedRect();
+  const lines = (rect ? areasIn(rect) : []).map((area) => ({ area, pens: pensOf(area) }));
+  for (const { area, pens } of lines) {
+    setBordersOnSelection([area], Object.fromEntries(pens.map(([side, pen]) => [side, { ...pen, ...change }])));
+  }
+});
+
+/** The lines that show around a cell. */
+export function pensOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
+  const own = origin.positionNode.effectiveVisualBorders;
+  const { right } =
+    origin.columns > 1 ? origin.beside(0, origin.columns - 1)!.positionNode.effectiveVisualBorders : own;
+  const { bottom } = origin.rows > 1 ? origin.beside(origin.rows - 1, 0)!.positionNode.effectiveVisualBorders : own;
+  const borders = { ...own, right, bottom };
+  return cellSides.flatMap((side): [CellSide, BorderPen][] => {
+    const line = borders[side];
+    return line && !line.isEmpty ? [[side, { val: line.val, sz: line.sz, color: line.value?.slice(1) ?? "auto" }]] : [];
+  });
+}
+
+/** Gives cells borders, within a command, and their neighbours the same on the sides that face them. */
+export function setBordersOnSelection(areas: readonly EffectiveCellMeta[], settings: BorderSettings): void {
+  const selected = new Set(areas);
+  for (const area of areas) setBorders(area, settings);
+  for (const side of cellSides) {
+    if (!settings[side]) continue;
+    for (const neighbour of new Set(areas.flatMap((area) => neighboursOf(area, side)))) {
+      // A wider cell above or below would draw the line beyond the selection.
+      const isAlong = () => neighboursOf(neighbour, facing[side]).every((other) => selected.has(other));
+      const isBeside = side === "left" || side === "right";
+      if (!selected.has(neighbour) && (isBeside || isAlong()))
+        setBorders(neighbour, { [facing[side]]: settings[side] });
+    }
+  }
+}
+
+/** Gives only the cells around a rectangle borders on the sides that face it, within a command. */
+export function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
+  const { rows, columns } = rect;
+  const around: Record<CellSide, Partial<TableRect>> = {
+    left: { columns: [columns[0] - 1, columns[0] - 1] },
+    right: { columns: [columns[1] + 1, columns[1] + 1] },
+    top: { rows: [rows[0] - 1, rows[0] - 1] },
+    bottom: { rows: [rows[1] + 1, rows[1] + 1] },
+  };
+  for (const side of cellSides) {
+    const neighbours = settings[side] ? areasIn({ ...rect, ...around[side] }) : [];
+    for (const neighbour of neighbours) setBorders(neighbour, { [facing[side]]: settings[side] });
+  }
+}
+
+/** The cells that touch a side of a cell. */
+function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMeta[] {
+  const [down, across] = outwards[side];
+  return placesOf(area)
+    .flatMap((place) => place.beside(down, across)?.origin ?? [])
+    .filter((other) => other !== area);
+}
+
+/** All places of a merged cell get them: a file and the page read its sides from different ones. */
+function setBorders(area: EffectiveCellMeta, settings: BorderSettings): void {
+  const plain = { themeColor: undefined, themeTint: undefined, themeShade: undefined };
+  const tcBorders = Object.fromEntries(Object.entries(settings).map(([side, pen]) => [side, { ...plain, ...pen }]));
+  for (const { positionNode } of placesOf(area)) edit().updateTableCellStyles(positionNode, { tcBorders });
+}

@@ -1,0 +1,35 @@
+import { expect, it } from "vitest";
+import { TestEditor } from "../../testing/index.ts";
+import { openTable, tableIn } from "../../testing/sketchedTables.ts";
+import { drawBorders, pensOf, removeBorders, restyleBorders } from "./borders.ts";
+
+const pen = { val: "single", sz: 2, color: "FF0000" };
+/** Lines that are stronger than the pen's, and would win wherever a cell were left with them. */
+const lined = `<w:tblBorders>${["top", "left", "bottom", "right", "insideH", "insideV"].map((side) => `<w:${side} w:val="double" w:sz="6"/>`).join("")}</w:tblBorders>`;
+
+/** For each cell that shows, the first letters of the sides that have a red line, and in capitals of those that have none. */
+function linesIn(editor: TestEditor): string {
+  const areas = tableIn(editor).meta.matrix.flatMap((row) => row.filter(({ isVisible }) => isVisible));
+  const words = areas.map((area) => {
+    const colors = new Map(pensOf(area).map(([side, { color }]) => [side[0], color]));
+    return [..."lrtb"].map((side) =>
+      !colors.has(side) ? side.toUpperCase() : colors.get(side) === pen.color ? side : "",
+    );
+  });
+  return words.map((letters) => letters.join("") || ".").join(" ");
+}
+
+it.each<[string, string, string, () => unknown, string]>([
+  ["draws a side for both its cells", "a b c", "bc", () => drawBorders("left", pen), "r l ."],
+  ["draws around the selection", "a b x / c d y", "ad", () => drawBorders("outer", pen), "lt rt l lb rb l"],
+  ["draws within it", "a b / c d", "ad", () => drawBorders("inner", pen), "rb lb rt lt"],
+  ["draws around a merged cell", "a < x / ^ < y", "a", () => drawBorders("all", pen), "lrtb l l"],
+  ["leaves a wider cell above alone", "a < / b c", "b", () => drawBorders("all", pen), ". lrb l"],
+  ["takes lines away from both sides", "a < / b c", "b", removeBorders, "B LRTB L"],
+  ["recolours the lines that there are", "a b", "a", () => restyleBorders({ color: pen.color }), "lrtb l"],
+])("%s", async (_, sketch, selection, command, expected) => {
+  const editor = await openTable(sketch, selection, lined);
+  editor.run(command);
+  expect(linesIn(editor)).toBe(expected);
+  expect(linesIn(new TestEditor(editor.save()))).toBe(expected);
+});

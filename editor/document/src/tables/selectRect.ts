@@ -1,0 +1,37 @@
+import { logger } from "@zorvy/signals";
+import { Range, type TableCellNode, type TableNode } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { isWithin, type TableRect } from "./TableRect.ts";
+
+/** Selects the cells of a rectangle. */
+export function selectRect({ table, rows, columns }: TableRect): void {
+  const ranges = table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
+    const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);
+    return cells.length ? new Range({ node: cells[0]!, index: 0 }, { node: cells.at(-1)!, index: 0 }) : [];
+  });
+  editorSelection.select(ranges);
+}
+
+/** Selects the column of a cell; where the cell at its top is merged, all columns of that one. */
+export function selectTableColumn(cell: TableCellNode): void {
+  const { meta } = cell;
+  if (!meta) return void logger.warn("cellNode.meta is undefined when selecting table col", "action");
+  const { gridColumn, columns } = meta.grid.placeAt(0, meta.gridColumn)?.origin ?? { ...meta, columns: 1 };
+  selectRect({ ...wholeOf(cell.table!), columns: [gridColumn, gridColumn + columns - 1] });
+}
+
+/** Selects the row of a cell; where the first cell of that continues one above, the row of that one. */
+export function selectTableRow(cell: TableCellNode): void {
+  const { meta } = cell;
+  if (!meta) return void logger.warn("cellNode.meta is undefined when selecting table row", "action");
+  const { rowIndex } = meta.grid.matrix[meta.rowIndex]![0]!.origin;
+  selectRect({ ...wholeOf(cell.table!), rows: [rowIndex, rowIndex] });
+}
+
+export function selectTable(table: TableNode): void {
+  selectRect(wholeOf(table));
+}
+
+function wholeOf(table: TableNode): TableRect {
+  return { table, rows: [0, table.meta.rowsCount - 1], columns: [0, Infinity] };
+}

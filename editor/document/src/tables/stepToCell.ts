@@ -1,0 +1,23 @@
+import type { Side } from "../editing/PlainCommands.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { startOf } from "../selection/places.ts";
+import { insertTableRowsAction } from "./structure/rows.ts";
+import { cellOf } from "./TableRect.ts";
+
+/** Tab and Shift+Tab in a table: the caret goes into the next cell that shows, or the one before. Behind the last, a row is added. */
+export function stepToCell(side: Side): void {
+  const place = cellOf(editorSelection.last.head.node)?.effectiveMeta?.origin;
+  if (!place) return;
+  const { matrix } = place.grid;
+  const step = side === "next" ? 1 : -1;
+  for (let row = place.rowIndex; matrix[row]; row += step) {
+    const ahead = matrix[row]!.filter(
+      ({ isVisible, colIndex }) => isVisible && (row !== place.rowIndex || (colIndex - place.colIndex) * step > 0),
+    );
+    const next = side === "next" ? ahead[0] : ahead.at(-1);
+    if (!next) continue;
+    editorSelection.setCaret(startOf(next.positionNode));
+    return;
+  }
+  if (side === "next") insertTableRowsAction(side, matrix.findLast((row) => row.length)![0]!.positionNode.tableRow);
+}

@@ -1,0 +1,118 @@
+import { logger } from "@zorvy/signals";
+import { sum } from "@zorvy/utils";
+import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import type { Side } from "../../editing/PlainCommands.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { startOf } from "../../selection/places.ts";
+import { availableWidth } from "../availableWidth.ts";
+import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../TableRect.ts";
+import { deleteTable } from "./deleteTable.ts";
+import { NARROWEST_COLUMN, setGrid, shrinkProportionally, soundGridOf } from "./grid.ts";
+import { emptyCellLike } from "./newCells.ts";
+import { cutOutOfMerges, isAcrossMerge, reshape } from "./reshape.ts";
+import { rowsOf } from "./rows.ts";
+import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
+
+/**
+ * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the caret
+ * there. Answers the new cells by those beside which they stand. Merged cells that the columns would stand in are cut in two;
+ * while changes are tracked nothing is inserted there.
+ */
+export const insertTableColumns = command(
+  { actionName: "insertTableColumns" },
+  (side: Side, rect: TableRect, count: number = countVisible(rect, "columns")) => {
+    const { table } = rect;
+    const column = rect.columns[side === "next" ? 1 : 0];
+    const line = { isRowAxis: false, index: side === "next" ? column + 1 : column };
+    const added = new Map<TableCellNode, TableCellNode[]>();
+    if (!count || (crossesMerge(table, line) && commandSet.isRevisionCommandsActive)) return added;
+    reshape(table, true, () => {
+      const { meta } = table;
+      const grid = widenedGrid(table, column, count);
+      for (const [row, index] of meta.rowIndexByRow) {
+        const place = meta.placeAt(index, column);
+        if (!place) resizeGap(row, column, count);
+        else {
+          const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode));
+          // The new cells are merged downwards as their neighbour is.
+          for (const cell of cells) cell.rowSpan = place.origin.rowIndex < index ? 0 : 1;
+          added.set(place.positionNode, cells);
+        }
+      }
+      applySpanChanges(splitMergedCellsAlongLine(table, line));
+      for (const [neighbour, cells] of added) {
+        for (const cell of side === "next" ? cells.toReversed() : cells) edit().addToElement(neighbour, cell, side);
+      }
+      setGrid(table, grid);
+      const neighbour = meta.placeAt(rect.rows[0], column)?.positionNode;
+      const owner = (added.get(neighbour!) ?? added.values().next().value)?.[0];
+      if (owner) editorSelection.setCaret(startOf(owner.meta!.visibleNode));
+      else logger.warn("[tableColsInsertCommand] Cant find next caret owner node", "command");
+    });
+    return added;
+  },
+);
+
+/** New columns are as wide as their model. The table grows as far as there is room, and then all columns give way. */
+function widenedGrid(table: TableNode, column: number, count: number): number[] | undefined {
+  const grid = soundGridOf(table);
+  if (!grid) return undefined;
+  const widths = grid.toSpliced(column, 0, ...Array<number>(count).fill(grid[column] ?? grid.at(-1)!));
+  const room = Math.max(sum(grid), availableWidth(table) - table.indent);
+  const minimums = widths.map((width) => Math.min(width, NARROWEST_COLUMN));
+  return shrinkProportionally(sum(widths) - room, widths, minimums);
+}
+
+/** A row has no cell in a column that comes or goes: it leaves so many more columns empty on that side. */
+function resizeGap(row: TableRowNode, column: number, count: number): void {
+  const [gap, width] =
+    column < firstColumnOf(row) ? (["gridBefore", "wBefore"] as const) : (["gridAfter", "wAfter"] as const);
+  const size = row.styles.ownStyles.getOwnTableRowStyle(gap);
+  if (size) commandSet.commands.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
+}
+
+/** Removes the columns that the selection touches, and the table with the last of them. */
+export const removeSelectedTableColumns = command({ actionName: "removeTableColumns" }, () => {
+  const rect = selectedRect();
+  if (!rect) return;
+  const { table, rows, columns } = rect;
+  const kept = table.meta.matrix.map((row) => row.filter(({ gridColumn }) => !isWithin(columns, gridColumn)));
+  const near = kept.find((row, index) => index >= rows[0] && row.length) ?? kept.findLast((row) => row.length);
+  if (!near) return void deleteTable(table);
+  const next = (near.find(({ gridColumn }) => gridColumn > columns[1]) ?? near.at(-1)!).positionNode;
+  const isTrackable = !isAcrossMerge(table, false, columns) && kept.every((row) => row.length);
+  reshape(table, isTrackable, () => removeColumns(table, columns));
+  editorSelection.setCaret(startOf(next.meta!.visibleNode));
+});
+
+/**
+ * Removes some columns of a table but not all, within a command, and with them the rows that have no other cells. A merged cell
+ * that reaches out of them keeps its text.
+ */
+export function removeColumns(table: TableNode, columns: Lines): void {
+  let grid = soundGridOf(table);
+  cutOutOfMerges(table, false, columns);
+  const { meta } = table;
+  const rows = rowsOf(table);
+  const doomed = [];
+  for (let column = columns[1]; column >= columns[0]; column--) {
+    doomed.push({ column, cells: rows.map((_, index) => meta.placeAt(index, column)?.positionNode) });
+  }
+  for (const { column, cells } of doomed) {
+    if (!deleteColumn(cells.filter((cell) => cell !== undefined))) continue;
+    for (const [index, row] of rows.entries()) if (!cells[index]) resizeGap(row, column, -1);
+    setGrid(table, (grid = grid?.toSpliced(column, 1)));
+  }
+  for (const row of rows) if (!row.firstChild) commandSet.commands.deleteElement(row);
+}
+
+/** Answers whether the column is gone. A tracked deletion leaves it in its place, unless it is the author's own insertion. */
+function deleteColumn(cells: readonly TableCellNode[]): boolean {
+  const first = cells.find(({ ins }) => ins) ?? cells[0];
+  if (first) edit().deleteElement(first);
+  const isGone = first?.destroyed ?? true;
+  for (const cell of cells) if (cell !== first) (isGone ? commandSet.commands : edit()).deleteElement(cell);
+  return isGone;
+}

@@ -1,0 +1,11 @@
+import type { TableNode } from "@zorvy/zizove";
+import { edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { startOf } from "../../selection/places.ts";
+
+/** Deletes a table with all in it, and puts the caret where the text goes on. */
+export const deleteTable = command({ actionName: "deleteTable" }, (table: TableNode) => {
+  editorSelection.setCaret(startOf(table.nextSibling!));
+  edit().deleteElement(table);
+});

@@ -1,0 +1,34 @@
+import { ParagraphNode, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { isAtStartOfParagraph, paragraphOf, startOf } from "../../selection/places.ts";
+import { insertParagraphMark } from "../../typing/insertParagraphMark.ts";
+import { availableWidth } from "../availableWidth.ts";
+import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
+
+/** Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it. */
+export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
+  editorSelection.setCaret(editorSelection.last.to);
+  const caret = editorSelection.caret!;
+  // Files can't tell two tables apart that have no paragraph between them.
+  const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(paragraphOf(caret).prevSibling);
+  const next = needsMark ? insertParagraphMark()! : paragraphOf(caret);
+  const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
+  const style = commandManager.document.styles.find("Table Grid");
+  const margin = { w: CELL_MARGIN, type: "dxa" };
+  const tblPr = {
+    styleId: style?.styleId,
+    tblW: { w: width * columns, type: "dxa" },
+    tblCellMar: style?.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
+  };
+  const table = TableNode.new({ grid: Array(columns).fill(width), styles: { ownStyles: { tblPr } } });
+  for (let index = 0; index < rows; index++) {
+    const row = new TableRowNode().appendTo(table);
+    for (let column = 0; column < columns; column++) row.append(new TableCellNode().append(new ParagraphNode()));
+  }
+  edit().addToElement(next, table, "prev");
+  editorSelection.setCaret(startOf(table));
+  return table;
+});

@@ -1,0 +1,56 @@
+import type { EffectiveCellMeta } from "@zorvy/zizove";
+import { commandSet } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { toData } from "../../editing/instructions/snapshots.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { startOf } from "../../selection/places.ts";
+import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../TableRect.ts";
+import { forgetAskedWidths, soundGridOf } from "./grid.ts";
+import { moveCellContent } from "./moveCellContent.ts";
+import { reshape } from "./reshape.ts";
+import { applySpanChanges } from "./spans.ts";
+
+/** Whether a rectangle has several cells, which fill it and don't reach out of it. */
+export function canMerge(rect: TableRect): boolean {
+  const areas = areasIn(rect);
+  const size = countOf(rect.rows) * countOf(rect.columns);
+  return areas.length > 1 && placesIn(rect).length === size && areas.flatMap(placesOf).length === size;
+}
+
+/** Makes one cell of the selected ones. It holds what they have held, in the order of reading. */
+export const mergeCells = command({ actionName: "mergeCells" }, () => {
+  const rect = selectedRect();
+  if (!rect || !canMerge(rect)) return;
+  const { table } = rect;
+  reshape(table, false, () => {
+    const places = placesIn(rect);
+    const [node, ...others] = places.map(({ positionNode }) => positionNode);
+    const colSpan = countOf(rect.columns);
+    for (const place of places) if (place.gridColumn === rect.columns[0]) takeRightBorder(place, colSpan);
+    for (const cell of others) if (cell.hasContent) moveCellContent(node!, cell)();
+    applySpanChanges([{ node: node!, tableCellSpanSize: { colSpan, rowSpan: countOf(rect.rows) } }]);
+    editorSelection.setCaret(startOf(node!));
+  });
+});
+
+/** A file has one cell for each row of an area, and that one says what its right border is. */
+function takeRightBorder(place: EffectiveCellMeta, columns: number): void {
+  const { ownStyles } = place.beside(0, columns - 1)!.positionNode.styles;
+  const { commands } = commandSet;
+  const right = ownStyles.getOwnTableCellStyle("tcBorders.right");
+  const data = right && toData(right);
+  commands.updateTableCellStyles(place.positionNode, { tcBorders: { right: undefined } });
+  commands.updateTableCellStyles(place.positionNode, { tcBorders: { right: data } });
+}
+
+/** Divides the merged cells of the selection into those of the grid. Their text stays in the first. */
+export const unmergeCells = command({ actionName: "unmergeCells" }, () => {
+  const rect = selectedRect();
+  const merged = rect ? areasIn(rect).filter(({ isMerged }) => isMerged) : [];
+  if (!rect || !merged.length) return;
+  reshape(rect.table, false, () => {
+    const tableCellSpanSize = { colSpan: 1, rowSpan: 1 };
+    applySpanChanges(merged.flatMap(placesOf).map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize })));
+    if (soundGridOf(rect.table)) forgetAskedWidths(rect.table);
+  });
+});

@@ -1,0 +1,37 @@
+import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
+import { commandSet } from "../../editing/CommandSet.ts";
+import { isOpening, marksIn, partnerOf } from "../../editing/pairs.ts";
+import { emptyParagraphLike } from "./newCells.ts";
+
+/**
+ * Answers what moves all that a cell holds to the end of another one, within a command. The source is left with an empty
+ * paragraph, and one that was all of the destination goes.
+ */
+export function moveCellContent(destination: TableCellNode, source: TableCellNode): () => void {
+  const blocks = [...source.stableChildren];
+  return () => {
+    const { commands } = commandSet;
+    const placeholder = destination.hasContent ? undefined : destination.firstChild;
+    commands.insertChildElement(source, emptyParagraphLike(source), "prev");
+    keepingPairsInOrder(blocks, () => {
+      for (const block of blocks) commands.moveToChildElement(destination, block, "prev");
+    });
+    if (placeholder) commands.deleteElement(placeholder);
+  };
+}
+
+/**
+ * Runs what moves some nodes. A bookmark or a comment that reaches out of them, and would now end before it begins, ends with
+ * its first paragraph.
+ */
+export function keepingPairsInOrder(nodes: readonly ModelTreeNode[], move: () => void): void {
+  const pairs = nodes
+    .flatMap(marksIn)
+    .map((mark) => (isOpening(mark) ? [mark, partnerOf(mark)] : [partnerOf(mark), mark]));
+  move();
+  for (const [start, end] of pairs) {
+    if (!start || !end || compareNodes(start, end) !== Ordering.GT) continue;
+    if (ParagraphIdentity.is(start.parent)) commandSet.commands.moveToChildElement(start.parent, end, "prev");
+    else commandSet.commands.moveToElement(start, end);
+  }
+}

@@ -1,0 +1,57 @@
+import type { ModelTreeNode } from "@zorvy/zizove";
+import { commandSet } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { countOf, isWithin, type Lines, type TableRect } from "../TableRect.ts";
+import { setGrid, soundGridOf } from "./grid.ts";
+import { keepingPairsInOrder } from "./moveCellContent.ts";
+import { isAcrossMerge, reshape } from "./reshape.ts";
+import { rowsOf } from "./rows.ts";
+import { crossesMerge, type GridLine } from "./spans.ts";
+
+/** Whether the rows or the columns of a rectangle can go to a line: it lies elsewhere, and no cell is torn or left out. */
+export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine): boolean {
+  const { isRowAxis, index } = line;
+  const [first, last] = isRowAxis ? rows : columns;
+  if (isWithin([first, last + 1], index)) return false;
+  if (isAcrossMerge(table, isRowAxis, [first, last]) || crossesMerge(table, line)) return false;
+  const { meta } = table;
+  const ends = [Math.min(first, index), Math.max(last, index - 1)];
+  return isRowAxis || meta.matrix.every((_, row) => ends.every((column) => meta.placeAt(row, column)));
+}
+
+/** Moves the rows or the columns of a rectangle to a line of the grid, where they can go. They stay selected. */
+export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableRect, line: GridLine) => {
+  if (!canMoveLines(rect, line)) return;
+  const { table, rows, columns } = rect;
+  reshape(table, false, () => {
+    if (line.isRowAxis) return moveAmong([{ siblings: rowsOf(table), skipped: 0 }], rows, line.index);
+    const grid = soundGridOf(table);
+    const cells = table.meta.matrix.map((row) => ({
+      siblings: row.map(({ positionNode }) => positionNode),
+      skipped: row[0]!.gridColumn,
+    }));
+    moveAmong(cells, columns, line.index);
+    const to = line.index > columns[0] ? line.index - countOf(columns) : line.index;
+    const widths = grid?.slice(columns[0], columns[1] + 1) ?? [];
+    setGrid(table, grid?.toSpliced(columns[0], widths.length).toSpliced(to, 0, ...widths));
+  });
+});
+
+/** The rows of a table, or the cells of a row that leaves out some columns before them. */
+interface Family {
+  readonly siblings: readonly ModelTreeNode[];
+  readonly skipped: number;
+}
+
+function moveAmong(families: readonly Family[], [first, last]: Lines, to: number): void {
+  const moves = families.flatMap(({ siblings, skipped }) => {
+    const next = siblings[to - skipped] ?? siblings[0]!.parent!.tail!;
+    return siblings.slice(first - skipped, last + 1 - skipped).map((node) => ({ node, next }));
+  });
+  keepingPairsInOrder(
+    moves.map(({ node }) => node),
+    () => {
+      for (const { node, next } of moves) commandSet.commands.moveToElement(next, node, "prev");
+    },
+  );
+}

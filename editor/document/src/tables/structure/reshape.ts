@@ -1,0 +1,36 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { featureFlags } from "@zorvy/editor-shared";
+import type { EffectiveCellMeta, TableNode } from "@zorvy/zizove";
+import { commandSet } from "../../editing/CommandSet.ts";
+import type { Lines } from "../TableRect.ts";
+import { moveCellContent } from "./moveCellContent.ts";
+import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";
+
+/**
+ * Changes the rows, the columns or the merged cells of a table, within a command. While changes are tracked, it does so plainly
+ * and says so, unless rows and columns are tracked too and the change is one that can be.
+ */
+export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
+  const revisionsNotSupported = !isTrackable || featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
+  dropFalseSpans(table);
+  return commandSet.run({ revisionsNotSupported }, change);
+}
+
+/** Whether a merged cell reaches out of some rows or columns. */
+export function isAcrossMerge(table: TableNode, isRowAxis: boolean, [first, last]: Lines): boolean {
+  return [first, last + 1].some((index) => crossesMerge(table, { isRowAxis, index }));
+}
+
+/**
+ * Prepares for some rows or columns to go: a merged cell that begins in them and ends behind them begins there, with its text.
+ * One that begins before them just gets shorter.
+ */
+export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, [first, last]: Lines): void {
+  const beginsInside = ({ rowIndex, gridColumn }: EffectiveCellMeta) => (isRowAxis ? rowIndex : gridColumn) >= first;
+  const line = { isRowAxis, index: last + 1 };
+  const parts = areasAcross(table, line)
+    .filter(beginsInside)
+    .map((origin) => splitArea(origin, line));
+  for (const [{ node: cutOff }, { node: heir }] of parts) if (cutOff.hasContent) moveCellContent(heir, cutOff)();
+  applySpanChanges(parts.flat());
+}

@@ -1,0 +1,30 @@
+import { sum } from "@zorvy/utils";
+import type { TableNode, TableRowNode } from "@zorvy/zizove";
+import { edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { setGrid } from "./grid.ts";
+import { reshape } from "./reshape.ts";
+
+/** Gives the columns of a table widths that hold whatever they contain, and moves its left edge by `shift`. */
+export const resizeColumns = command(
+  { actionName: "resizeTableColumns" },
+  (table: TableNode, widths: readonly number[], shift: number = 0) =>
+    reshape(table, true, () => {
+      const tblW = { w: sum(widths), type: "dxa" };
+      const tblInd = { w: table.indent + shift, type: "dxa" };
+      edit().updateTableStyles(table, { tblW, tblLayout: "fixed", ...(shift && { tblInd }) });
+      setGrid(table, widths);
+    }),
+);
+
+/** Gives rows of a table heights: the least that they have, or exact ones where they have had those. */
+export const resizeRows = command(
+  { actionName: "resizeTableRows" },
+  (heights: readonly (readonly [row: TableRowNode, height: number])[]) =>
+    reshape(heights[0]![0].table!, true, () => {
+      for (const [row, val] of heights) {
+        const hRule = row.heightRule === "exact" ? "exact" : "atLeast";
+        edit().updateTableRowStyles(row, { trHeight: { val, hRule } });
+      }
+    }),
+);

@@ -1,0 +1,80 @@
+import { logger } from "@zorvy/signals";
+import { assertIsDefined } from "@zorvy/utils";
+import type { TableCellNode, TableNode, TableRowNode } from "@zorvy/zizove";
+import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import type { Side } from "../../editing/PlainCommands.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { startOf } from "../../selection/places.ts";
+import { countOf, countVisible, type Lines, selectedRect } from "../TableRect.ts";
+import { deleteTable } from "./deleteTable.ts";
+import { emptyCellLike, emptyRowLike } from "./newCells.ts";
+import { cutOutOfMerges, isAcrossMerge, reshape } from "./reshape.ts";
+import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
+
+/**
+ * Inserts empty rows like a row, below or above it, puts the caret into the first and answers them. Merged cells that they would
+ * stand in are cut in two; while changes are tracked nothing is inserted there.
+ */
+export const insertTableRows = command(
+  { actionName: "insertTableRows" },
+  (side: Side, target: TableRowNode, count: number): TableRowNode[] => {
+    const table = target.table!;
+    const index = (target.firstChild as TableCellNode | undefined)?.meta?.rowIndex;
+    assertIsDefined(index, "No row cell meta");
+    const line = { isRowAxis: true, index: side === "next" ? index + 1 : index };
+    if (!count || (crossesMerge(table, line) && commandSet.isRevisionCommandsActive)) return [];
+    return reshape(table, true, () => {
+      const rows = Array.from({ length: count }, (_, at) => buildInsertedRow(target, at));
+      applySpanChanges(splitMergedCellsAlongLine(table, line));
+      for (const row of side === "next" ? rows.toReversed() : rows) edit().addToElement(target, row, side);
+      editorSelection.setCaret(startOf(rows[0]!));
+      return rows;
+    });
+  },
+);
+
+/** New rows are merged as their model is: below a cell of two rows, every two of them. */
+function buildInsertedRow(model: TableRowNode, at: number): TableRowNode {
+  const { matrix, rowIndexByRow } = model.table!.meta;
+  const row = emptyRowLike(model);
+  for (const { colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
+    const cell = emptyCellLike(colStartNode);
+    cell.colSpan = colSpan;
+    cell.rowSpan = colSpan && at % origin.rows ? 0 : 1;
+    row.append(cell);
+  }
+  return row;
+}
+
+/** Inserts rows beside a row, or else as many as are selected beside these. */
+export function insertTableRowsAction(side: Side, target?: TableRowNode, count?: number): TableRowNode[] | undefined {
+  if (target) return insertTableRows(side, target, count ?? 1);
+  const rect = selectedRect();
+  if (!rect) return void logger.error("[tableRowsInsertAction] Non-table mode selection state", "action");
+  const row = rowsOf(rect.table)[rect.rows[side === "next" ? 1 : 0]]!;
+  return insertTableRows(side, row, count ?? countVisible(rect, "rows"));
+}
+
+/** Removes the rows that the selection touches, and the table with the last of them. */
+export const removeSelectedTableRows = command({ actionName: "removeTableRows" }, () => {
+  const rect = selectedRect();
+  if (!rect) return logger.warn("[tableRowsRemoveAction] Cant find parent TableNode", "action");
+  const { table, rows, columns } = rect;
+  if (countOf(rows) === table.meta.rowsCount) return void deleteTable(table);
+  const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
+  const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
+  reshape(table, !isAcrossMerge(table, true, rows), () => removeRows(table, rows));
+  editorSelection.setCaret(startOf(next?.meta?.visibleNode ?? table));
+});
+
+/** Removes some rows of a table but not all, within a command. A merged cell that reaches out of them keeps its text. */
+export function removeRows(table: TableNode, rows: Lines): void {
+  const doomed = rowsOf(table).slice(rows[0], rows[1] + 1);
+  cutOutOfMerges(table, true, rows);
+  for (const row of doomed) edit().deleteElement(row);
+}
+
+export function rowsOf(table: TableNode): TableRowNode[] {
+  return [...table.meta.rowIndexByRow.keys()];
+}

@@ -1,0 +1,161 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { featureFlags } from "@zorvy/editor-shared";
+import type { ModelTreeNode } from "@zorvy/zizove";
+import { afterEach, describe, expect, it } from "vitest";
+import { commandSet } from "../../editing/CommandSet.ts";
+import { PlainCommands } from "../../editing/PlainCommands.ts";
+import { findFaults } from "../../testing/findFaults.ts";
+import { openEditor, TestEditor } from "../../testing/index.ts";
+import { openTable, sketchOf, tableIn } from "../../testing/sketchedTables.ts";
+import { bookmark, p, run, table } from "../../testing/xml.ts";
+import { stepToCell } from "../stepToCell.ts";
+import { selectedRect } from "../TableRect.ts";
+import { insertTableColumns, removeSelectedTableColumns } from "./columns.ts";
+import { shrinkProportionally } from "./grid.ts";
+import { insertTable } from "./insertTable.ts";
+import { mergeCells, unmergeCells } from "./mergeCells.ts";
+import { moveLines } from "./moveLines.ts";
+import { insertTableRowsAction, removeSelectedTableRows } from "./rows.ts";
+
+const below = (count?: number) => () => insertTableRowsAction("next", undefined, count);
+const above = () => insertTableRowsAction("prev");
+const right = () => insertTableColumns("next", selectedRect()!);
+const left = () => insertTableColumns("prev", selectedRect()!);
+const toRow = (index: number) => () => moveLines(selectedRect()!, { isRowAxis: true, index });
+const toColumn = (index: number) => () => moveLines(selectedRect()!, { isRowAxis: false, index });
+const [removeRows, removeColumns] = [removeSelectedTableRows, removeSelectedTableColumns];
+
+describe("the structure of a table", () => {
+  it.each<[string, string, string, () => unknown, string]>([
+    ["gets as many rows as are selected", "a b / c d / e f", "ac", above, "| . / . . / a b / c d / e f"],
+    ["gets rows that are merged like their model", "a b / ^ c", "c", below(3), "a b / ^ c / | . / ^ . / . ."],
+    ["gets one row for a merged cell", "a < / ^ < / b c", "a", below(), "a < / ^ < / | < / b c"],
+    ["gets a row through a merge", "a b / ^ c", "b", below(), "a b / | . / . c"],
+    ["gets a row that begins late", "a b / _ c", "c", below(), "a b / _ c / _ |"],
+    ["gets as many columns as are selected", "a b c", "ab", right, "a b | . c"],
+    ["gets a column through a merge", "a < < / ^ < < / b c d", "b", right, "a . . < / ^ ^ ^ < / b | c d"],
+    ["gets a column through a late merge", "a b c / _ d <", "c", left, "a b | c / _ d . ."],
+    ["gets a column where rows have none", "a b c / _ d _", "a", left, "| a b c / _ _ d _"],
+    ["gets a column behind a short row", "a b / c _", "b", right, "a b | / c _ _"],
+    ["loses the middle row of a merge", "a b / ^ c / ^ d", "c", removeRows, "a b / ^ |d"],
+    ["loses the middle row of a late merge", "a b c / _ ^ d / _ ^ e", "d", removeRows, "a b c / _ ^ |e"],
+    ["loses the top of a merge", "x y / a b / ^ c / ^ d", "bc", removeRows, "x y / a |d"],
+    ["loses rows between two merges", "a b / ^ c / d e / ^ f", "ce", removeRows, "a b / d |f"],
+    ["loses the left of a merge", "a < < / ^ < < / b c d", "b", removeColumns, "a < / ^ < / |c d"],
+    ["loses a column that a row skips", "a b c / _ d e", "a", removeColumns, "|b c / d e"],
+    ["loses a row with its last cell", "a b / _ c / d e", "b", removeColumns, "|a / d"],
+    ["merges cells with their text", "a . x / b c y", "ac", mergeCells, "|a¶b¶c < x / ^ < y"],
+    ["merges into an empty cell", ". a / b <", "ab", mergeCells, "|a¶b < / ^ <"],
+    ["doesn't merge around a gap", "a b / _ c", "ac", mergeCells, "a b / _ c"],
+    ["unmerges", "a < b / ^ < c", "a", unmergeCells, "|a . b / . . c"],
+    ["moves rows", "a b / ^ c / d e", "ac", toRow(3), "d e / a b / ^ c"],
+    ["moves no row into a merge", "a b / ^ c / d e", "de", toRow(1), "a b / ^ c / d e"],
+    ["moves columns", "a b c / _ d e", "ce", toColumn(1), "a c b / _ e d"],
+    ["moves no column into a gap", "a b c / _ d e", "ce", toColumn(0), "a b c / _ d e"],
+    ["is stepped through past covered cells", "a < / b c", "a", () => stepToCell("next"), "a < / |b c"],
+    ["is stepped through backwards", "a b / ^ c", "c", () => stepToCell("prev"), "a |b / ^ c"],
+    ["has nothing before its first cell", "a b", "a", () => stepToCell("prev"), "|a b"],
+    ["gets a row behind its last cell", "a b / c ^", "c", () => stepToCell("next"), "a b / c ^ / | ."],
+  ])("%s", async (_, sketch, selection, command, expected) => {
+    const editor = await openTable(sketch, selection);
+    editor.run(command);
+    expect(sketchOf(editor)).toBe(expected);
+    expect(findFaults(editor.document)).toEqual([]);
+    const edited = sketchOf(editor, { withCaret: false });
+    expect(sketchOf(new TestEditor(editor.save()), { withCaret: false })).toBe(edited);
+  });
+
+  it.each([removeRows, removeColumns])("goes with the last of its rows or columns", async (remove) => {
+    const editor = await openTable("a b / c d", "ad");
+    editor.run(remove);
+    expect(editor.text).toBe("|end¶");
+  });
+
+  it("grows up to the margins, and saves the grid that it has", async () => {
+    const editor = await openTable("a b c d e", "e");
+    editor.run(right);
+    expect(tableIn(editor).grid).toEqual(Array(6).fill(100));
+    editor.run(removeColumns);
+    expect(editor.savedBody.match(/<w:gridCol/g)).toHaveLength(5);
+    editor.run(() => insertTableColumns("next", selectedRect()!, 5));
+    expect(tableIn(editor).grid!.map(Math.round)).toEqual(Array(10).fill(62));
+  });
+
+  it("gives a new row the look of its model, but doesn't repeat it", async () => {
+    const look = '<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/></w:tcPr>';
+    const format = '<w:jc w:val="center"/><w:rPr><w:b/></w:rPr>';
+    const row = (trPr: string, text: string) =>
+      `<w:tr><w:trPr><w:cantSplit/>${trPr}</w:trPr><w:tc>${look}${p(text, format)}</w:tc></w:tr>`;
+    const editor = await openEditor(`<w:tbl>${row("<w:tblHeader/>", "a")}</w:tbl>${p()}`);
+    editor.select("|a").run(below());
+    expect(editor.savedBody).toContain(row("", ""));
+  });
+
+  it("keeps a bookmark in order when its ends change places", async () => {
+    const [start, end] = bookmark("|").split("|");
+    const editor = await openEditor(table([p(start + run("a"))], [p(run("b") + end)]) + p());
+    editor.select("|b").run(toRow(0));
+    expect(editor.savedBody).toContain(p(bookmark(run("a"))));
+  });
+});
+
+it.each([
+  ["in a paragraph", p("ab"), "a|b", "a¶|¶¶b¶"],
+  ["before a paragraph", p("ab"), "|ab", "|¶¶ab¶"],
+  ["behind selected text", p("ab"), "[ab]", "ab¶|¶¶¶"],
+  ["apart from the one above", table(["a"]) + p("b"), "|b", "a¶¶|¶¶b¶"],
+])("inserts a table %s", async (_, body, selection, expected) => {
+  const editor = await openEditor(body);
+  const inserted = editor.select(selection).run(() => insertTable(1, 2))!;
+  expect(editor.text).toBe(expected);
+  const [cell] = inserted.meta.matrix[0]!;
+  expect(cell!.positionNode.effectiveVisualBorders.right?.val).toBe("single");
+  const nested = editor.run(() => insertTable(1, 1))!;
+  expect(nested.grid![0]).toBeCloseTo(inserted.grid![0]! - 2 * cell!.positionNode.tcMar.start);
+});
+
+it.each([
+  [40, [90, 70]],
+  [10, [95, 95]],
+  [500, [90, 0]],
+])("shrinks sizes by %i, and none below its minimum", (amount, expected) => {
+  expect(shrinkProportionally(amount, [100, 100], [90, 0])).toEqual(expected);
+});
+
+describe("while changes are tracked", () => {
+  /** Notes what it is asked to track, and leaves what is deleted in its place. */
+  class Layer extends PlainCommands {
+    readonly isActive = true;
+    readonly told: string[] = [];
+    notifyNonRevisionableAction = () => void this.told.push("untracked");
+    override deleteElement = (node: ModelTreeNode) => void this.told.push(`-${node._typeName}`);
+    override addToElement: PlainCommands["addToElement"] = (target, node, side) => {
+      this.told.push(`+${node._typeName}`);
+      return super.addToElement(target, node, side);
+    };
+  }
+
+  afterEach(() => {
+    commandSet.revisionLayer = undefined;
+    featureFlags.overrideFlagsSet.clear();
+  });
+
+  it.each<[string, boolean, string, () => unknown, string, string]>([
+    ["inserts a row plainly", false, "a b", below(), "a b / | .", "untracked"],
+    ["removes a column plainly", false, "a b", removeColumns, "|b", "untracked"],
+    ["inserts no row through a merge", false, "a b / c ^", below(), "|a b / c ^", ""],
+    ["inserts no column through a merge", true, "a b / c <", right, "|a b / c <", ""],
+    ["tracks a new row", true, "a b", below(), "a b / | .", "+TableRowNode"],
+    ["tracks a new column", true, "a / b", right, "a | / b .", "+TableCellNode +TableCellNode"],
+    ["tracks a removed row", true, "a / b", removeRows, "a / |b", "-TableRowNode"],
+    ["tracks a removed column", true, "a b / _ c", removeColumns, "a |b / _ c", "-TableCellNode"],
+    ["removes a part of a merge plainly", true, "a b / c ^", removeRows, "|c b", "untracked"],
+  ])("%s", async (_, tracksTables, sketch, command, expected, told) => {
+    const editor = await openTable(sketch, "a");
+    const layer = (commandSet.revisionLayer = new Layer());
+    if (tracksTables) featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+    editor.run(command);
+    expect([sketchOf(editor), layer.told.join(" ")]).toEqual([expected, told]);
+    expect(findFaults(editor.document)).toEqual([]);
+  });
+});

@@ -1,0 +1,134 @@
+import { toastStore } from "@zorvy/design-system/core";
+import type { Action } from "@zorvy/editor-shared";
+import type { Side } from "../editing/PlainCommands.ts";
+import { tabLeavesCell } from "../paragraphs/editingKeys.ts";
+import { type BorderPen, type BorderSet, drawBorders, removeBorders, restyleBorders } from "./look/borders.ts";
+import { alignCells, fillCells, type VerticalAlignment } from "./look/formatCells.ts";
+import { t } from "./messages.ts";
+import { stepToCell } from "./stepToCell.ts";
+import { insertTableColumns, removeSelectedTableColumns } from "./structure/columns.ts";
+import { deleteTable } from "./structure/deleteTable.ts";
+import { insertTable } from "./structure/insertTable.ts";
+import { mergeCells, unmergeCells } from "./structure/mergeCells.ts";
+import { insertTableRowsAction, removeSelectedTableRows } from "./structure/rows.ts";
+import { tableSettingsStore } from "./TableSettingsStore.ts";
+
+/** What changes the table that the selection lies in. */
+export const inTable = { edits: true, isEnabled: () => tableSettingsStore.isTableSelectionMode };
+
+export const newTable: Action<{ rows: number; columns: number }> = {
+  name: "insertTable",
+  label: t("insert_table"),
+  edits: true,
+  run: ({ rows, columns }) => insertTable(rows, columns),
+};
+
+/** Tells the user why so many rows or columns were inserted, if those are none. */
+export function explainRefusal(count: number | undefined): void {
+  if (count === 0) toastStore.create({ id: "through-merge", feedback: "warning", title: t("through_merge") });
+}
+
+const insertRows = (side: Side) => () => explainRefusal(insertTableRowsAction(side)?.length);
+const insertColumns = (side: Side) => () => explainRefusal(insertTableColumns(side, tableSettingsStore.rect!)?.size);
+
+export const insertions: readonly Action[] = [
+  { ...inTable, name: "insertRowAbove", label: t("row_above"), icon: "insertRowAbove", run: insertRows("prev") },
+  { ...inTable, name: "insertRowBelow", label: t("row_below"), icon: "insertRowBelow", run: insertRows("next") },
+  {
+    ...inTable,
+    name: "insertColumnLeft",
+    label: t("column_left"),
+    icon: "insertColumnLeft",
+    run: insertColumns("prev"),
+  },
+  {
+    ...inTable,
+    name: "insertColumnRight",
+    label: t("column_right"),
+    icon: "insertColumnRight",
+    run: insertColumns("next"),
+  },
+];
+
+export const deletions: readonly Action[] = [
+  { ...inTable, name: "deleteRows", label: t("delete_rows"), icon: "row", run: () => removeSelectedTableRows() },
+  {
+    ...inTable,
+    name: "deleteColumns",
+    label: t("delete_columns"),
+    icon: "column",
+    run: () => removeSelectedTableColumns(),
+  },
+  {
+    ...inTable,
+    name: "deleteTable",
+    label: t("delete_table"),
+    icon: "removeTable",
+    run: () => deleteTable(tableSettingsStore.rect!.table),
+  },
+];
+
+export const merge: Action = {
+  name: "mergeCells",
+  label: t("merge"),
+  icon: "mergeCells",
+  edits: true,
+  isEnabled: () => tableSettingsStore.canMerge,
+  run: () => mergeCells(),
+};
+
+export const unmerge: Action = {
+  name: "unmergeCells",
+  label: t("unmerge"),
+  icon: "splitCells",
+  edits: true,
+  isEnabled: () => tableSettingsStore.hasMerged,
+  run: () => unmergeCells(),
+};
+
+export const setBorders: Action<BorderSet> = {
+  ...inTable,
+  name: "cellBorders",
+  label: t("borders"),
+  run: (set) => drawBorders(set, tableSettingsStore.pen),
+};
+
+export const noBorders: Action = {
+  ...inTable,
+  name: "removeCellBorders",
+  label: t("no_borders"),
+  icon: "bordersNone",
+  run: () => removeBorders(),
+};
+
+/** Changes the lines that the selected cells have, and those that are drawn from now on. */
+export const setPen: Action<Partial<BorderPen>> = {
+  ...inTable,
+  name: "borderPen",
+  label: t("borders"),
+  run(change) {
+    tableSettingsStore.chosenPen = { ...tableSettingsStore.chosenPen, ...change };
+    restyleBorders(change);
+  },
+};
+
+/** Takes "#RRGGBB", or nothing for no fill. */
+export const setFill: Action<string | undefined> = {
+  ...inTable,
+  name: "cellFill",
+  label: t("fill"),
+  run: (color) => fillCells(color?.slice(1)),
+};
+
+export const setAlignment: Action<VerticalAlignment> = {
+  ...inTable,
+  name: "cellAlignment",
+  label: t("alignment"),
+  run: (alignment) => alignCells(alignment),
+};
+
+/** They move the caret in a document that is read-only too. */
+export const cellKeys: readonly Action[] = [
+  { name: "nextCell", keys: ["Tab"], repeats: true, isEnabled: tabLeavesCell, run: () => stepToCell("next") },
+  { name: "previousCell", keys: ["Shift+Tab"], repeats: true, isEnabled: tabLeavesCell, run: () => stepToCell("prev") },
+];

@@ -1,0 +1,73 @@
+import { nodesBetween, TableCellIdentity } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { startOf } from "../selection/places.ts";
+import { drawBorders, removeBorders, restyleBorders } from "../tables/look/borders.ts";
+import { alignCells, fillCells } from "../tables/look/formatCells.ts";
+import { selectRect } from "../tables/selectRect.ts";
+import { stepToCell } from "../tables/stepToCell.ts";
+import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
+import { deleteTable } from "../tables/structure/deleteTable.ts";
+import { insertTable } from "../tables/structure/insertTable.ts";
+import { mergeCells, unmergeCells } from "../tables/structure/mergeCells.ts";
+import { moveLines } from "../tables/structure/moveLines.ts";
+import { resizeColumns, resizeRows } from "../tables/structure/resize.ts";
+import { insertTableRowsAction, removeSelectedTableRows, rowsOf } from "../tables/structure/rows.ts";
+import { rectAround, selectedRect, type TableRect } from "../tables/TableRect.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomCommand } from "./randomCommands.ts";
+
+const side = (dice: Dice) => dice.pick(["next", "prev"]);
+const pen = { val: "double", sz: 2, color: "FF0000" };
+
+/** The commands for tables. Few selections lie in one by chance, so they look for some cells first. */
+export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
+  insertTable: { run: (dice) => insertTable(1 + dice.below(4), 1 + dice.below(4)) },
+  deleteTable: inTable((dice, { table }) => dice.below(3) || deleteTable(table)),
+  drawBorders: inTable((dice) => drawBorders(dice.pick(["all", "outer", "insideH", "left"]), pen)),
+  removeBorders: inTable(() => removeBorders()),
+  restyleBorders: inTable(() => restyleBorders({ sz: 4 })),
+  fillCells: inTable((dice) => fillCells(dice.pick([undefined, "FFFF00"]))),
+  alignCells: inTable((dice) => alignCells(dice.pick(["top", "center", "bottom"]))),
+  stepToCell: reshaping((dice) => stepToCell(side(dice))),
+  insertTableRows: reshaping((dice) => insertTableRowsAction(side(dice))),
+  insertTableColumns: reshaping((dice, rect) => insertTableColumns(side(dice), rect)),
+  removeTableRows: reshaping(() => removeSelectedTableRows()),
+  removeTableColumns: reshaping(() => removeSelectedTableColumns()),
+  mergeCells: { ...reshaping(() => mergeCells()), weight: 2 },
+  unmergeCells: reshaping(() => unmergeCells()),
+  moveTableLines: reshaping((dice, rect) => {
+    const { rowsCount, colsCount } = rect.table.meta;
+    const isRowAxis = dice.below(2) === 0;
+    moveLines(rect, { isRowAxis, index: dice.below((isRowAxis ? rowsCount : colsCount) + 1) });
+  }),
+  resizeColumns: reshaping((dice, { table }) => {
+    const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => 20 + dice.below(100));
+    resizeColumns(table, widths, dice.below(3) * 10);
+  }),
+  resizeRows: reshaping((dice, { table, rows }) => resizeRows([[rowsOf(table)[rows[0]]!, dice.below(80)]])),
+};
+
+function reshaping(run: (dice: Dice, rect: TableRect) => unknown): RandomCommand {
+  return { ...inTable(run), isUntracked: true };
+}
+
+function inTable(run: (dice: Dice, rect: TableRect) => unknown): RandomCommand {
+  return {
+    run(dice) {
+      if (!selectedRect() || dice.below(2)) selectCellsAtRandom(dice);
+      const rect = selectedRect();
+      return rect && run(dice, rect);
+    },
+  };
+}
+
+function selectCellsAtRandom(dice: Dice): void {
+  const { head, tail } = commandManager.document;
+  const cells = [...nodesBetween(head!, tail!)].filter(TableCellIdentity.is).filter((cell) => !cell.isInvisible);
+  if (!cells.length) return;
+  const cell = dice.pick(cells);
+  const other = cell.meta!.beside(dice.below(3), dice.below(3));
+  if (other && dice.below(4)) selectRect(rectAround([cell, other.positionNode]));
+  else editorSelection.setCaret(startOf(cell));
+}
