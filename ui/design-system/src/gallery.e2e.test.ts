@@ -82,6 +82,30 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await walk(["Escape", 0, "document"]);
   });
 
+  test("a popover at the caret follows it, lets the user type on, and outlasts a menu of its own", async () => {
+    for (const x of [300, 340]) {
+      await set({ caret: { x, y: 200, height: 16 } });
+      await expect.poll(() => window.find(id("at-caret"))).toMatchObject({ x, y: 220 });
+      await window.type("a");
+    }
+    await poll("document.activeElement.value").toBe("aa");
+    await window.click(id("caret-menu"));
+    await window.click(id("open"));
+    await expectState(1, "caret-menu");
+    await walk(["Escape", 0, "document"]);
+  });
+
+  test("in a dialog a picker keeps the focus, and takes its text on leaving", async () => {
+    await window.click(id("open-dialog"));
+    await window.click(id("dialog-size"));
+    await window.click(`[data-key="14"]`);
+    await expectState(1, "dialog-size");
+    await walk(["ArrowDown", 2, "dialog-size"], ["Escape", 1, "dialog-size"]);
+    await window.press("Mod+KeyA");
+    await window.type("13\t");
+    await poll("[gallery.values.size, document.activeElement.type]").toEqual([13, "radio"]);
+  });
+
   test("the keyboard walks the menu bar, and a command runs with the focus in the document", async () => {
     expect(await window.evaluate("gallery.menuBuilds")).toBe(0);
     await focus(id("file-menu"));

@@ -66,6 +66,15 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
     else setRefused(true);
   };
 
+  const leave = () => {
+    // A row that is merely under the pointer is no choice.
+    if (!isInToolbar && typed !== undefined) {
+      if (suggested) suggested.onAction?.();
+      else onEnterText?.(typed);
+    }
+    reset();
+  };
+
   const walk = (steps: number) => {
     const index = active ? rows.indexOf(active) + steps : steps > 0 ? 0 : rows.length - 1;
     setWalkedKey(rows[Math.max(0, Math.min(index, rows.length - 1))]?.itemKey);
@@ -73,21 +82,14 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
 
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
+    // The list must be gone before the focus moves, or Tab would lead into it.
+    if (event.key === "Tab") return leave();
     const steps = { ArrowDown: 1, ArrowUp: -1, PageDown: PAGE_ROWS, PageUp: -PAGE_ROWS }[event.key];
     if (steps && isOpen) walk(steps);
     else if (steps) setOpen(true);
     else if (event.key === "Enter" && (isOpen || isInToolbar)) enter();
     else return;
     event.preventDefault();
-  };
-
-  const handleBlur = () => {
-    // A row that is merely under the pointer is no choice.
-    if (!isInToolbar && typed !== undefined) {
-      if (suggested) suggested.onAction?.();
-      else onEnterText?.(typed);
-    }
-    reset();
   };
 
   const openByPointer = () => {
@@ -113,7 +115,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
         onChange={reset}
         onKeyDown={handleKey}
         onFocus={(event) => event.target.select()}
-        onBlur={handleBlur}
+        onBlur={leave}
         onMouseDown={(event) => {
           // The first click selects the text, and later ones place the caret.
           if (isOpen || event.button) return;

@@ -8,6 +8,7 @@ import {
   ChevronButton,
   ColorSwatch,
   FieldRow,
+  FontSizePicker,
   Link,
   type MenuEntries,
   ModalFrame,
@@ -45,7 +46,7 @@ const sides = () =>
   ] as const;
 
 export const GalleryDialog = observer(() => {
-  const { name, indent, style, side, keepsLines } = gallery.values;
+  const { name, indent, size, style, side, keepsLines } = gallery.values;
   const apply = () => {
     gallery.commands.push(`apply ${name} ${indent}`);
     modalStore.closeModal();
@@ -78,6 +79,13 @@ export const GalleryDialog = observer(() => {
           onChange={gallery.setter("style")}
         />
       </FieldRow>
+      <FontSizePicker
+        testId="dialog-size"
+        isLabelHidden={false}
+        width={undefined}
+        value={size}
+        onChange={gallery.setter("size")}
+      />
       <RadioGroup
         label={t("alignment")}
         view="row"

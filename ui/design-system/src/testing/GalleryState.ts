@@ -16,6 +16,7 @@ const initialValues = {
   keepsLines: true,
   tab: "fields",
   popovers: [] as string[],
+  caret: undefined as { x: number; y: number; height: number } | undefined,
   menuPoint: undefined as { x: number; y: number } | undefined,
 };
 

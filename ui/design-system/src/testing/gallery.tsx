@@ -6,6 +6,7 @@ import {
   Alert,
   Button,
   ContextMenu,
+  DropdownMenu,
   layerStack,
   NavigationList,
   Overlays,
@@ -19,7 +20,7 @@ import { gallery } from "./GalleryState.ts";
 import { t } from "./galleryMessages.ts";
 
 const Popups = observer(() => {
-  const { menuPoint, popovers } = gallery.values;
+  const { caret, menuPoint, popovers } = gallery.values;
   return (
     <>
       {menuPoint && (
@@ -30,6 +31,18 @@ const Popups = observer(() => {
           items={fileMenu}
           onOpenChange={() => gallery.set({ menuPoint: undefined })}
         />
+      )}
+      {caret && (
+        <Popover
+          isOpen
+          testId="at-caret"
+          label={t("heading")}
+          anchor={caret}
+          takesFocus={false}
+          onOpenChange={() => gallery.set({ caret: undefined })}
+        >
+          <DropdownMenu trigger={<Button testId="caret-menu">{t("file")}</Button>} items={fileMenu} />
+        </Popover>
       )}
       {/* One points at each of two opposite corners of the window. */}
       {["first", "second"].map((name, index) => (
