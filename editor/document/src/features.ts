@@ -1,4 +1,12 @@
-import { type Feature, fileFeature, helpFeature, printFeature } from "@zorvy/editor-shared";
+import {
+  type Feature,
+  fileFeature,
+  helpFeature,
+  modeFeature,
+  printFeature,
+  regionNavigation,
+} from "@zorvy/editor-shared";
+import { pagesFeature } from "./page/pagesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
@@ -9,10 +17,13 @@ import { zoomFeature } from "./view/zoomFeature.ts";
 export const features: readonly Feature[] = [
   // What every editor has.
   fileFeature,
+  modeFeature,
+  regionNavigation,
   printFeature,
   helpFeature,
   // What acts in some places only.
   tablesFeature,
   // What the user sees of the document.
+  pagesFeature,
   zoomFeature,
 ];

@@ -1,5 +1,6 @@
 import { DesktopLogger } from "@zorvy/desktop-ipc";
 import {
+  appStore,
   desktopService,
   featureFlags,
   frameStore,
@@ -7,13 +8,14 @@ import {
   openEventService,
 } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { logger, service } from "@zorvy/signals";
+import { logger, service, when } from "@zorvy/signals";
 import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
 import { AssetManager } from "./assets/AssetManager.ts";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
 import { features } from "./features.ts";
 import { DocumentPage } from "./page/DocumentPage.tsx";
+import { documentView } from "./view/DocumentView.ts";
 import { zoomStore } from "./view/ZoomStore.ts";
 
 /** Opens the window's document and shows it in an element of the page. */
@@ -28,5 +30,9 @@ export function startDocumentEditor(root: Element): void {
   if (isPrintPreparationRenderer()) return;
   service.instantiate(openEventService);
   frameStore.start(features);
+  when(
+    () => documentView.hasAppeared && appStore.isDocumentLoaded,
+    () => void frameStore.show(),
+  );
   createRoot(root).render(<DocumentPage />);
 }

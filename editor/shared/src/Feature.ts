@@ -26,7 +26,8 @@ export interface Feature {
 }
 
 /** A menu to which no feature adds anything isn't shown. */
-export type MenuName = "file" | "edit" | "view" | "insert" | "format" | "page" | "table" | "review" | "help";
+export const MENU_NAMES = ["file", "edit", "view", "insert", "format", "page", "table", "review", "help"] as const;
+export type MenuName = (typeof MENU_NAMES)[number];
 
 /** What has a place among the things that other features add. */
 export interface Placed {
@@ -34,6 +35,10 @@ export interface Placed {
   order: number;
   /** Observed. */
   isShown?(): boolean;
+}
+
+export function isShown(placed: Placed): boolean {
+  return placed.isShown?.() ?? true;
 }
 
 export interface MenuGroup extends Placed {

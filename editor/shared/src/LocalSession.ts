@@ -1,5 +1,5 @@
 import { service } from "@zorvy/signals";
-import { appStore } from "./app/AppStore.ts";
+import { type AppMode, appStore } from "./app/AppStore.ts";
 
 /**
  * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms anything,
@@ -9,6 +9,12 @@ export class LocalSession {
   readonly userId = 1;
   readonly sessionId = "1";
   readonly timeline = 1;
+
+  /** Gives the document another name, and answers that. A local file is renamed in the start window, not here. */
+  rename?(name: string): Promise<string>;
+
+  /** Asks for another mode, and rejects when that is refused. For a local file there is nobody to ask. */
+  changeMode?(mode: AppMode): Promise<void>;
 
   /** The main process has said which file this is. */
   start(): void {

@@ -18,7 +18,10 @@ export type RichValues<Element> = Readonly<
 
 export interface Messages<Key extends string> {
   /** The text of a key in the current language. A key without a usable text is shown itself, and logged. */
-  t(key: Key, values?: TextValues): string;
+  t: ((key: Key, values?: TextValues) => string) & {
+    /** For a key that was put together and may be missing: that one is shown itself too, but is no fault. */
+    withFallback(key: string, values?: TextValues): string;
+  };
   /** The same in pieces, for texts with placeholders or tags that something other than text stands for. */
   rich<Element>(key: Key, values: RichValues<Element>): (string | Element)[];
 }
@@ -27,8 +30,10 @@ export interface Messages<Key extends string> {
 export function createMessages<Key extends string>(catalogue: Catalogue<Key>): Messages<Key> {
   const formats = new Map<string, IntlMessageFormat>();
 
+  const localeOf = (key: Key) => textLocales[getLocale()].find((locale) => catalogue[key]?.[locale] != null);
+
   const format = (key: Key, values?: RichValues<any>): unknown => {
-    const locale = textLocales[getLocale()].find((locale) => catalogue[key]?.[locale] != null);
+    const locale = localeOf(key);
     if (!locale) return complain(key, new VError(`i18n: отсутствует ключ «${key}»`));
     const text = catalogue[key][locale]!;
     if (!/[{<']/.test(text)) return text;
@@ -43,8 +48,11 @@ export function createMessages<Key extends string>(catalogue: Catalogue<Key>): M
     }
   };
 
+  const t = (key: Key, values?: TextValues) => String(format(key, values));
+  const withFallback = (key: string, values?: TextValues) => (localeOf(key as Key) ? t(key as Key, values) : key);
+
   return {
-    t: (key, values) => String(format(key, values)),
+    t: Object.assign(t, { withFallback }),
     rich: (key, values) => [format(key, values)].flat() as any[],
   };
 }

@@ -129,7 +129,7 @@ export class DrivenApplication {
     return this.#attempt(
       `the export of ${path}`,
       "Unable to export the document",
-      () => window.evaluate(`document.querySelector('[data-testid="export-pdf"]').click()`),
+      () => window.choose("file", "exportPdf"),
       () => existsSync(path),
     );
   }

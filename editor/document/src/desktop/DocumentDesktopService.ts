@@ -74,10 +74,14 @@ export class DocumentDesktopService extends DesktopService {
 
   async #receiveConverted(): Promise<DocumentNode> {
     const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null));
+    if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
     const { chunk, source } = unwrap(answer, (reason) => new VError(`The document can't be read: ${reason}`));
     this.#source = source;
     appStore.appLoadingState = AppLoadingState.Chunks;
-    return fileStore.load(chunk);
+    return fileStore.load(chunk).catch((error) => {
+      appStore.initError = "TRANSFORMATOR_FAILED";
+      throw error;
+    });
   }
 
   /** A hidden page has no worker, and no user whom it would hold up. */

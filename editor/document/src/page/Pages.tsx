@@ -1,12 +1,12 @@
 import { type PagesView, viewport } from "@zorvy/core";
-import { documentFocus } from "@zorvy/editor-shared";
+import { documentFocus, Slot } from "@zorvy/editor-shared";
 import { useCallback } from "react";
 
 /** The part of the window in which the pages scroll. */
 export function Pages({ view }: { view: PagesView }) {
   const attach = useCallback(
     (element: HTMLElement) => {
-      element.append(view.element);
+      element.prepend(view.element);
       viewport.activePane.setViewport(element);
       documentFocus.pane = element;
       documentFocus.focus();
@@ -14,5 +14,9 @@ export function Pages({ view }: { view: PagesView }) {
     },
     [view],
   );
-  return <article className="zrv-scroll-pane" ref={attach} tabIndex={-1} />;
+  return (
+    <article className="zrv-scroll-pane" ref={attach} tabIndex={-1}>
+      <Slot name="overPages" />
+    </article>
+  );
 }

@@ -9,6 +9,12 @@ import type { DocumentNode } from "@zorvy/zizove";
 export class DocumentView extends Initable {
   @observable.ref accessor builder: LayoutBuilder | undefined;
   @observable.ref accessor pages: PagesView | undefined;
+  @observable.ref accessor #isPainted = false;
+
+  /** The user sees the first page, or never will. */
+  get hasAppeared(): boolean {
+    return this.#isPainted || this.builder?.state === "failed";
+  }
 
   get layout(): DocumentLayout {
     return this.#builder.layout;
@@ -24,7 +30,10 @@ export class DocumentView extends Initable {
       this.onDestroy(part);
       part.runInit();
     }
-    pages.afterRender.once(() => performance.mark("document-first-page"));
+    pages.afterRender.once(() => {
+      performance.mark("document-first-page");
+      this.#isPainted = true;
+    });
     builder.whenLaidOut().then(
       () => performance.mark("document-laid-out"),
       () => {},

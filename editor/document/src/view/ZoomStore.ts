@@ -1,5 +1,5 @@
 import { PAGE_PADDING, viewport } from "@zorvy/core";
-import { appStore } from "@zorvy/editor-shared";
+import { appStore, userSettingsStore } from "@zorvy/editor-shared";
 import { action, Initable, observable, reaction, service } from "@zorvy/signals";
 
 /** A window that is being resized is zoomed when it has rested this long. */
@@ -16,6 +16,7 @@ export class ZoomStore extends Initable {
   override init(): void {
     super.init();
     this.#configureCompactUi();
+    this.#keepBetweenWindows();
     viewport.onZoomGesture(() => this.setAutoZoom(false));
     reaction(
       () => this.#fittingZoom,
@@ -51,6 +52,21 @@ export class ZoomStore extends Initable {
   #fit(): void {
     const zoom = this.#fittingZoom;
     if (this.autoZoom && zoom !== undefined) viewport.setZoom(zoom);
+  }
+
+  /** A new window begins as the user has left the last one. */
+  #keepBetweenWindows(): void {
+    const [zoom, autoZoom] = ["zoom", "autoZoom"].map((key) => userSettingsStore.getLocalStorageSettings(key));
+    if (typeof zoom === "number") viewport.setZoom(zoom);
+    if (typeof autoZoom === "boolean") this.autoZoom = autoZoom;
+    reaction(
+      () => this.autoZoom,
+      (isOn) => userSettingsStore.updateLocalStorageSetting("autoZoom", isOn),
+    );
+    reaction(
+      () => !this.autoZoom && this.zoom,
+      (chosen) => chosen && userSettingsStore.updateLocalStorageSetting("zoom", chosen),
+    );
   }
 
   #configureCompactUi(): void {

@@ -1,5 +1,5 @@
 import { viewport } from "@zorvy/core";
-import type { Action, Feature } from "@zorvy/editor-shared";
+import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { zoomStore } from "./ZoomStore.ts";
 
@@ -53,4 +53,5 @@ export const fitWidth: Action = {
 export const zoomFeature: Feature = {
   actions: [zoomIn, zoomOut, setZoom, fitWidth],
   menus: { view: [{ order: 50, entries: [zoomIn, zoomOut, setZoom, fitWidth] }] },
+  slots: { statusRight: [{ order: 90, component: lazyComponent(() => import("./ZoomControls.tsx"), "ZoomControls") }] },
 };

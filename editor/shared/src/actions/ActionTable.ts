@@ -4,6 +4,7 @@ import { event, logger, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
 import { type Action, type ActionPlace, textOf } from "./Action.ts";
+import { classifyUiSource } from "./classifyUiSource.ts";
 
 const { t } = createMessages({
   failed: {
@@ -55,7 +56,7 @@ export class ActionTable {
   run(action: Action, place: ActionPlace): void;
   run<Options>(action: Action<Options>, place: ActionPlace, options: Options): void;
   run(action: Action<unknown>, place: ActionPlace, options?: unknown): void {
-    if (!this.applies(action) || (action.edits && !appStore.ensureEditing())) return;
+    if (!this.applies(action) || (action.edits && !appStore.ensureEditing(classifyUiSource(place)))) return;
     const path = action.tallyoPath?.[place];
     if (path) this.counted.fire(path);
     const complain = (error: unknown) => {

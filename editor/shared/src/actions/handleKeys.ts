@@ -1,19 +1,20 @@
 import { layerStack } from "@zorvy/design-system/core";
 import { documentFocus } from "../frame/DocumentFocus.ts";
+import { inputBlocker } from "../frame/InputBlocker.ts";
 import { actionTable } from "./ActionTable.ts";
 
-/**
- * Lets keys run the actions that are bound to them. Of several that share a key the first enabled one runs. Answers the
- * function that ends it.
- */
-export function handleKeys(): () => void {
+/** Lets keys run the actions that are bound to them. Of several that share a key the first enabled one runs. */
+export function handleKeys(): void {
   window.addEventListener("keydown", handleKey, { capture: true });
-  return () => window.removeEventListener("keydown", handleKey, { capture: true });
+  // A field has the first word on Escape.
+  window.addEventListener("keydown", ({ key, isComposing, defaultPrevented }) => {
+    if (key === "Escape" && !isComposing && !defaultPrevented && !inputBlocker.isActive) documentFocus.focus();
+  });
 }
 
 function handleKey(event: KeyboardEvent): void {
   const key = keyOf(event);
-  if (!key || (key === "Escape" && !layerStack.isEmpty)) return;
+  if (!key || inputBlocker.isActive || (key === "Escape" && !layerStack.isEmpty)) return;
   const isInDocument = documentFocus.hasFocus;
   const bound = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere || isInDocument);
   const action = layerStack.hasModal

@@ -1,6 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
-import { computed, event, observable, service } from "@zorvy/signals";
+import { action, computed, event, observable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import type { UiSource } from "../actions/classifyUiSource.ts";
 
 const { t } = createMessages({
   view_mode: {
@@ -27,6 +28,34 @@ export enum AppLoadingState {
   Complete = 3,
 }
 
+/** Why a page can't go on. */
+export enum DeadlockReason {
+  GOODBYE = 0,
+  TOGGLE_EDITOR = 1,
+  INCONSISTENT_HISTORY = 2,
+  VERSION = 3,
+  CAN_NOT_LOAD = 4,
+  DEFAULT = 5,
+  AUTHORIZATION = 6,
+  ABORT = 7,
+  INCONSISTENCY = 8,
+  PENDING_MISMATCHED = 9,
+}
+
+/** These leave nothing of the user's work in doubt. */
+const HARMLESS_REASONS = new Set([DeadlockReason.GOODBYE, DeadlockReason.TOGGLE_EDITOR, DeadlockReason.CAN_NOT_LOAD]);
+
+/** What a page shows in place of its document. */
+export type StartingScreenType = "loading" | "passworded" | "broken" | "unavailable" | "temporarily";
+
+const SCREEN_OF_ERROR: Readonly<Record<string, StartingScreenType>> = {
+  INIT_ENCRYPTED_ZIP_ERROR: "passworded",
+  INIT_EMPTY_ZIP_ERROR: "broken",
+  ENCODER_FAILED: "broken",
+  TRANSFORMATOR_FAILED: "broken",
+  DOWNLOAD_FAILED: "unavailable",
+};
+
 /** Where an editor page stands. Everybody reads it; only those who load the document move it on. */
 export class AppStore {
   @observable.ref accessor appMode: AppMode = "Edit";
@@ -34,10 +63,13 @@ export class AppStore {
   @observable.ref accessor appLoadingState = AppLoadingState.None;
   /** The page can't go on, and has to be loaded again. */
   @observable.ref accessor isDeadlocked = false;
+  @observable.ref accessor deadlockReason: DeadlockReason | null = null;
+  /** The code of the failure that has stopped the start. */
+  @observable.ref accessor initError: string | null = null;
   /** A small screen, on which the page saves room. */
   readonly isCompactUi = typeof screen !== "undefined" && screen.width < COMPACT_WIDTH;
   /** The user has tried to edit, and may have to be told why that does nothing. */
-  readonly onEditingDenied = event();
+  readonly onEditingDenied = event<UiSource>();
   readonly #readonlyDependencies = observable.map<string, () => boolean>(
     [
       ["view-mode", () => this.isViewMode],
@@ -64,6 +96,15 @@ export class AppStore {
     return this.lifecyclePhase === "locked" || this.isDeadlocked;
   }
 
+  get isCriticalDeadlock(): boolean {
+    return this.isDeadlocked && !HARMLESS_REASONS.has(this.deadlockReason ?? DeadlockReason.DEFAULT);
+  }
+
+  get startingScreenLoadingType(): StartingScreenType {
+    if (this.deadlockReason === null && this.initError === null) return "loading";
+    return SCREEN_OF_ERROR[this.initError ?? ""] ?? "temporarily";
+  }
+
   get isDocumentLoaded(): boolean {
     return this.appLoadingState === AppLoadingState.Complete;
   }
@@ -83,8 +124,8 @@ export class AppStore {
   }
 
   /** What every edit asks first. Who is told no drops the edit. */
-  ensureEditing(): boolean {
-    if (this.isReadonly) this.onEditingDenied.fire();
+  ensureEditing(origin: UiSource = "Canvas"): boolean {
+    if (this.isReadonly) this.onEditingDenied.fire(origin);
     return !this.isReadonly;
   }
 
@@ -115,8 +156,10 @@ export class AppStore {
     return this.#move("actualize", "online");
   }
 
-  enterDeadlocked(): boolean {
+  /** The first reason stays. */
+  @action enterDeadlocked(reason = DeadlockReason.DEFAULT): boolean {
     if (this.isDeadlocked) return false;
+    this.deadlockReason = reason;
     this.isDeadlocked = true;
     return true;
   }

@@ -18,16 +18,18 @@ import {
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import { Initable, logger, observable, service, when } from "@zorvy/signals";
+import { computed, Initable, logger, observable, service, when } from "@zorvy/signals";
 import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
-import { AppLoadingState, appStore } from "../app/AppStore.ts";
+import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { localSession } from "../LocalSession.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
 import { captureInPause } from "../recovery/captureInPause.ts";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
+import { showSaveChangesWarning } from "../sessionNotices.ts";
 import { exportService } from "./ExportService.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
+import { t } from "./messages.ts";
 import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
 
 const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
@@ -35,6 +37,9 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoding: "snapshotDecodeStart",
   decoded: "snapshotDecoded",
 };
+
+/** Whether the file has what the user sees. "failed" lasts until it has. */
+export type SaveState = "saved" | "changed" | "saving" | "failed";
 
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
@@ -56,14 +61,25 @@ export abstract class DesktopService extends Initable {
   /** The name of the user in the operating system. */
   @observable.ref accessor userName = "";
   @observable.ref accessor hasWriteAccess = true;
-  /** The last save failed before the main process had the document. Of later failures it tells the user itself. */
-  @observable.ref accessor hasFailedToSave = false;
   @observable.ref accessor isSaving = false;
-  #saveTracker: SaveTracker | undefined;
+  @observable.ref accessor #hasFile = true;
+  @observable.ref accessor #hasFailedToSave = false;
+  /** The main process also counts a restored copy as changed, and a document whose file has gone. */
+  @observable.ref accessor #isDirtyForMain = false;
+  @observable.ref accessor #saveTracker: SaveTracker | undefined;
 
   constructor(readonly kind: DocumentKind) {
     super();
     this.conversion = new FileConversionChannel(kind, (stage) => this.loadTimingMarks.mark(transferMarks[stage]));
+  }
+
+  /** Nothing for a new document that nobody has touched. */
+  @computed get saveState(): SaveState | undefined {
+    if (this.isSaving) return "saving";
+    const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
+    if (!isDirty && this.#hasFile) return "saved";
+    if (this.#hasFailedToSave) return "failed";
+    return isDirty ? "changed" : undefined;
   }
 
   /** Loads the document of the window's file. Rejects when that fails. */
@@ -88,7 +104,11 @@ export abstract class DesktopService extends Initable {
 
   override init(): void {
     super.init();
-    const removeReason = appStore.registerReadonlyDependency("local-file-write-access", () => !this.hasWriteAccess);
+    const removeReason = appStore.registerReadonlyDependency(
+      "local-file-write-access",
+      () => !this.hasWriteAccess,
+      t("no_write_access"),
+    );
     this.onDestroy(removeReason);
     this.onDestroy(this.conversion);
     this.onDestroy(this.loadTimingMarks.observeBrowser());
@@ -157,6 +177,7 @@ export abstract class DesktopService extends Initable {
       },
       FileInfo: (info, ok) => {
         if (info.infoType === FileInfoKind.NAME) this.resourceName = info.filename;
+        else this.#isDirtyForMain = info.isDirty;
         return ok();
       },
       TriggerSave: (saveType) => this.#save(saveType),
@@ -230,19 +251,30 @@ export abstract class DesktopService extends Initable {
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {
       logger.error("Unable to open the document", "desktop", { error });
-      appStore.enterDeadlocked();
+      appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
     }
   }
 
   async #startSession(): Promise<void> {
     await this.#askFileInfo();
     localSession.start();
+    await this.#askWriteAccess();
+  }
+
+  async #askWriteAccess(): Promise<void> {
     this.hasWriteAccess = (await this.api.WriteAccess.ask()).ok;
   }
 
   async #askFileInfo(): Promise<void> {
-    const { filename, userName } = unwrap(await this.api.FileInitInfo.ask(), () => new VError("Cannot get file name"));
+    const {
+      filename,
+      userName,
+      hasFile = true,
+      isDirty = false,
+    } = unwrap(await this.api.FileInitInfo.ask(), () => new VError("Cannot get file name"));
     this.resourceName = filename;
+    this.#hasFile = hasFile;
+    this.#isDirtyForMain = isDirty;
     if (userName) this.userName = userName;
   }
 
@@ -260,7 +292,6 @@ export abstract class DesktopService extends Initable {
     if (!tracker) return err("Editor model is not ready");
     if (this.isSaving) return err("Save already in progress");
     this.isSaving = true;
-    this.hasFailedToSave = false;
     try {
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
@@ -268,12 +299,17 @@ export abstract class DesktopService extends Initable {
       const answer = await this.api.SaveFile.ask({ ...captured, saveType, snapshotVersion });
       if (answer.ok) {
         tracker.markSaved(takenAt);
-        await tracker.report();
-      }
+        this.#hasFile = true;
+        this.#hasFailedToSave = false;
+        // After "save as" the document may have left a file that was protected.
+        await Promise.all([tracker.report(), this.#askWriteAccess()]);
+      } else if (answer.error !== "Save cancelled") this.#hasFailedToSave = true;
       return answer;
     } catch (error) {
       logger.error("Unable to make snapshot", "desktop", { error });
-      this.hasFailedToSave = true;
+      this.#hasFailedToSave = true;
+      // Once the main process has the document, it tells the user of a failure itself.
+      showSaveChangesWarning();
       return err("Unable to make snapshot");
     } finally {
       this.isSaving = false;

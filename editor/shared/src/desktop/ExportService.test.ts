@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { afterEach, expect, test, vi } from "vitest";
@@ -20,10 +21,11 @@ test("exports are counted while they run, and only a failure is told to the user
   expect(exportService.pendingExportsCount).toBe(2);
   failing.reject(new Error("No font"));
   expect(await Promise.all(exports)).toEqual([true, false]);
-  expect(exportService.hasFailed).toBe(true);
+  expect(toastStore.toasts).toMatchObject([{ feedback: "danger", title: "Не удалось скачать файл" }]);
+  toastStore.close("export-failed");
 
   const endless = exportService.execute("c.pdf", () => new Promise(() => {}));
   appStore.enterDeadlocked();
   expect(await endless).toBe(false);
-  expect([exportService.pendingExportsCount, exportService.hasFailed, names]).toEqual([0, false, ["a.pdf"]]);
+  expect([exportService.pendingExportsCount, toastStore.toasts, names]).toEqual([0, [], ["a.pdf"]]);
 });

@@ -1,6 +1,8 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { logger, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
+import { t } from "./messages.ts";
 
 /** The browser has taken a file over long before this time has passed. */
 const KEEP_FILE_MS = 60_000;
@@ -8,8 +10,6 @@ const KEEP_FILE_MS = 60_000;
 /** Runs the exports of a page, and hands their files to the user, whom the application asks where they shall go. */
 export class ExportService {
   @observable.ref accessor pendingExportsCount = 0;
-  /** Whether the last export has failed. */
-  @observable.ref accessor hasFailed = false;
 
   /** Answers whether a file was handed over. `render` is aborted when the page can't go on, which is no failure. */
   async execute(fileName: string, render: (signal: AbortSignal) => Promise<Blob | undefined>): Promise<boolean> {
@@ -23,14 +23,18 @@ export class ExportService {
       { fireImmediately: true },
     );
     this.pendingExportsCount++;
-    this.hasFailed = false;
     try {
       const file = await Promise.race([aborted, render(abort.signal)]);
       if (file) download(file, fileName);
       return file !== undefined;
     } catch (error) {
       logger.error("Unable to export the document", "desktop", { error });
-      this.hasFailed = true;
+      toastStore.create({
+        id: "export-failed",
+        feedback: "danger",
+        title: t("downloadFailed"),
+        children: t("tryAgain"),
+      });
       return false;
     } finally {
       stopWatching();

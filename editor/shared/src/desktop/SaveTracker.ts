@@ -1,5 +1,5 @@
 import { DirtyState, type EditorWindowChannels } from "@zorvy/desktop-ipc";
-import { Initable, reaction } from "@zorvy/signals";
+import { Initable, observable, reaction } from "@zorvy/signals";
 import { unwrap, VError } from "@zorvy/utils";
 
 /** What has to be known of a document to tell whether it has changed. Moments are numbers that only grow. */
@@ -14,7 +14,7 @@ export interface TrackedDocument {
 export class SaveTracker extends Initable {
   readonly document: TrackedDocument;
   readonly #api: Pick<EditorWindowChannels, "FileStateChanged">;
-  #savedAt: number;
+  @observable.ref accessor #savedAt: number;
 
   constructor(document: TrackedDocument, api: Pick<EditorWindowChannels, "FileStateChanged">) {
     super();

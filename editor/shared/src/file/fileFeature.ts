@@ -4,6 +4,7 @@ import { desktopActions } from "../desktop/DesktopActions.ts";
 import { desktopService } from "../desktop/DesktopService.ts";
 import { exportService } from "../desktop/ExportService.ts";
 import type { Feature } from "../Feature.ts";
+import { lazyComponent } from "../lazyComponent.ts";
 
 const { t } = createMessages({
   new: { ru: "Создать", en: "New", tr: "Yeni", kk: "Жасау" },
@@ -55,7 +56,7 @@ const save: Action = {
   run: () => desktopActions.save(),
 };
 
-export const saveAs: Action = {
+const saveAs: Action = {
   name: "saveAs",
   label: t("save_as"),
   icon: "saveAs",
@@ -96,4 +97,14 @@ export const fileFeature: Feature = {
     ],
   },
   toolbar: [{ order: 0, entries: [save] }],
+  slots: {
+    banners: [
+      { order: 10, component: lazyComponent(() => import("../recovery/RecoveryNotices.tsx"), "RecoveryNotices") },
+      {
+        order: 20,
+        isShown: () => !desktopService.hasWriteAccess,
+        component: lazyComponent(() => import("./ReadOnlyBanner.tsx"), "ReadOnlyBanner"),
+      },
+    ],
+  },
 };

@@ -2,7 +2,7 @@ import type { AnchorRect } from "@zorvy/design-system/core";
 import { logger, observable, service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import type { Entry } from "../actions/Entry.ts";
-import type { ContextMenuGroup, MenuGroup } from "../Feature.ts";
+import { type ContextMenuGroup, isShown, type MenuGroup } from "../Feature.ts";
 import { frameStore } from "./FrameStore.ts";
 
 /** Entries that come later than this move the others under the user's pointer, but keep no menu waiting. */
@@ -17,7 +17,7 @@ export class ContextMenuStore {
   async open(anchor: AnchorRect): Promise<void> {
     this.close();
     const opening = this.#openings;
-    const groups = frameStore.placed(({ contextMenu }) => contextMenu).filter(({ isShown }) => isShown?.() ?? true);
+    const groups = frameStore.placed(({ contextMenu }) => contextMenu).filter(isShown);
     const found = observable.map<ContextMenuGroup, readonly Entry[]>([], { deep: false });
     const searches = groups.map((group) =>
       group.findEntries?.().then(

@@ -1,16 +1,24 @@
+import type { AnchorRect } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 
 /** Knows what it means that the document has the focus. */
 export class DocumentFocus {
   /** What scrolls. It stands for the document as long as there is no `input`. */
   pane: HTMLElement | undefined;
-  /** What takes the user's text. A context menu that is asked for by key opens beside it. */
+  /** What takes the user's text. It stands at the caret. */
   input: HTMLElement | undefined;
 
   /** Also while the focus is nowhere, as after a click on a bar. */
   get hasFocus(): boolean {
     const focused = document.activeElement;
     return focused === this.input || focused === this.pane || focused === document.body;
+  }
+
+  /** Where a menu opens that was asked for by key: at the caret, or else in the middle of what is seen. */
+  get anchor(): AnchorRect {
+    if (this.input) return this.input.getBoundingClientRect().toJSON();
+    const { x, y, width, height } = this.pane!.getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
   }
 
   focus(): void {

@@ -1,15 +1,20 @@
 import { layerStack } from "@zorvy/design-system/core";
-import { observable, service, when } from "@zorvy/signals";
+import { logger, observable, service, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
 import { handleKeys } from "../actions/handleKeys.ts";
 import { appStore } from "../app/AppStore.ts";
 import { handleEditingDenied } from "../app/handleEditingDenied.ts";
-import type { Feature, Placed } from "../Feature.ts";
+import { type Feature, isShown, type Placed } from "../Feature.ts";
+import type { LazyComponent } from "../lazyComponent.ts";
 import { documentFocus } from "./DocumentFocus.ts";
+
+export type FrameParts = typeof import("./parts/index.ts");
 
 /** The features of a page, and where the frame around the document shows them. */
 export class FrameStore {
-  @observable.ref accessor #features: readonly Feature[] = [];
+  /** What fills the bars, once `show` has loaded it. */
+  @observable.ref accessor parts: FrameParts | undefined;
+  #features: readonly Feature[] = [];
 
   /** Makes the keys of these features work, and starts their services with the document. A page calls it once. */
   start(features: readonly Feature[]): void {
@@ -22,6 +27,20 @@ export class FrameStore {
       () => appStore.isDocumentLoaded,
       () => service.instantiate(...features.flatMap(({ services = [] }) => services)),
     );
+  }
+
+  /** Fills the frame. The start has no time to spare for that, so call it when the user sees the document. */
+  async show(): Promise<void> {
+    // The toolbar appears whole, or its buttons would move about.
+    const controls = this.placed(({ toolbar }) => toolbar)
+      .filter(isShown)
+      .flatMap(({ entries }) => entries as readonly Partial<LazyComponent<object>>[]);
+    const loading = Promise.allSettled(controls.map((control) => control.load?.()));
+    try {
+      [this.parts] = await Promise.all([import("./parts/index.ts"), loading]);
+    } catch (error) {
+      logger.error("Unable to load the frame", "ui", { error });
+    }
   }
 
   /** What all features have for one place, in order, be it shown now or not. */

@@ -1,6 +1,6 @@
-import { Alert } from "@zorvy/design-system";
 import { formatDateTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
+import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t } from "./messages.ts";
@@ -26,8 +26,7 @@ const CopyBanner = observer(() => {
   const values = { copiedAt: formatDateTime(createdAt) };
   const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice() };
   return (
-    <Alert
-      isBanner
+    <AlertView
       tone={kind === "pending" ? "warning" : "info"}
       title={t(`${kind}_title`, values)}
       subtitle={t(kind, values)}
@@ -42,8 +41,7 @@ const FailureBanner = observer(() => {
   const { kind } = store.status;
   if (kind === "ready" || !store.warningVisible) return null;
   return (
-    <Alert
-      isBanner
+    <AlertView
       tone="warning"
       title={t("failing_title")}
       subtitle={t(kind)}

@@ -45,7 +45,12 @@ export const editorWindowChannels = () => ({
   FileStateChanged: defineEndpoint("file:restored", "main", { request: v.enum(DirtyState), response: v.number() }),
   FileInfo: defineEndpoint("file:info", "renderer", { request: fileInfo }),
   FileInitInfo: defineEndpoint("file:init", "main", {
-    response: v.object({ filename: v.string(), userName: v.nullable(v.string()) }),
+    response: v.object({
+      filename: v.string(),
+      userName: v.nullable(v.string()),
+      hasFile: v.optional(v.boolean()),
+      isDirty: v.optional(v.boolean()),
+    }),
   }),
   Id: defineEndpoint("id", "renderer", { request: v.string() }),
   UserName: defineEndpoint("username", "renderer", { request: v.string() }),

@@ -261,10 +261,15 @@ export class FileManager extends Destroyable implements EditedDocument {
   #answerPage(handleAction: (action: UIActionMessage) => Promise<void>): void {
     const state = this.#state;
     const { user, files } = this.#settings;
-    const writeAccess = this.#checkWriteAccess();
     const handlers: EndpointHandlers<EditorWindowChannels> = {
-      FileInitInfo: (_, ok) => ok({ filename: state.filename, userName: appSession.userName ?? null }),
-      WriteAccess: async (_, ok, fail) => ((await writeAccess) ? ok() : fail()),
+      FileInitInfo: (_, ok) =>
+        ok({
+          filename: state.filename,
+          userName: appSession.userName ?? null,
+          hasFile: !state.isBlank,
+          isDirty: state.isDirty,
+        }),
+      WriteAccess: async (_, ok, fail) => ((await this.#checkWriteAccess()) ? ok() : fail()),
       Asset: async (reference, ok, fail) => {
         const bytes = await this.#document.readAsset(reference);
         return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);

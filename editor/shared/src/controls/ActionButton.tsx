@@ -1,0 +1,38 @@
+import { ToolbarButton, type ToolbarButtonProps } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { type Action, type ActionPlace, textOf } from "../actions/Action.ts";
+import { actionTable } from "../actions/ActionTable.ts";
+import { shortcutOf } from "../actions/shortcutOf.ts";
+import { useObserved } from "../frame/useObserved.ts";
+
+export interface ActionButtonProps extends Partial<ToolbarButtonProps> {
+  action: Action<any>;
+  place?: ActionPlace;
+}
+
+/** The button of an action: its icon, or its label where it has none. */
+export const ActionButton = observer(({ action, place = "Toolbar", ...button }: ActionButtonProps) => (
+  <ToolbarButton {...useActionButton(action, place)} {...button} />
+));
+
+/** What makes a toolbar button of any kind that of an action. Its `observer` follows this one action alone. */
+export function useActionButton(action: Action<any>, place: ActionPlace = "Toolbar") {
+  const { label, isDisabled, isActive } = useObserved(
+    () => ({
+      label: textOf(action.label),
+      isDisabled: !actionTable.isEnabled(action),
+      isActive: action.isActive?.(),
+    }),
+    [action],
+  );
+  return {
+    label,
+    icon: action.icon,
+    children: action.icon ? undefined : label,
+    hotkey: shortcutOf(action),
+    isDisabled,
+    "aria-pressed": isActive,
+    "data-action": action.name,
+    onClick: () => actionTable.run(action, place),
+  };
+}

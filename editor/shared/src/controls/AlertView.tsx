@@ -1,0 +1,17 @@
+import { Alert, type AlertProps } from "@zorvy/design-system";
+import { inputBlocker } from "../frame/InputBlocker.ts";
+
+export interface AlertViewProps extends Omit<AlertProps, "isBanner" | "ref"> {
+  /** As long as it shows, the user can do nothing but answer it. */
+  blocksInput?: boolean;
+}
+
+/** A banner, for the slot "banners". */
+export function AlertView({ blocksInput, ...alert }: AlertViewProps) {
+  return <Alert {...alert} isBanner ref={blocksInput ? holdInput : undefined} />;
+}
+
+function holdInput(banner: HTMLDivElement): () => void {
+  banner.querySelector("button")?.focus();
+  return inputBlocker.blockOutside(banner);
+}

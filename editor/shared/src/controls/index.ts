@@ -1,0 +1,6 @@
+/** For the components of features. These bring the design system with them, so no declaration may import them. */
+export { toMenuEntries } from "../actions/toMenuEntries.ts";
+export { useObserved } from "../frame/useObserved.ts";
+export { ActionButton, useActionButton } from "./ActionButton.tsx";
+export { AlertView } from "./AlertView.tsx";
+export { SubmenuButton } from "./SubmenuButton.tsx";

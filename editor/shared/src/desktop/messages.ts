@@ -1,0 +1,17 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  no_write_access: {
+    ru: "Файл защищён от записи или открыт в другой программе. Чтобы вносить изменения, сохраните копию.",
+    en: "The file is write-protected or open in another program. To make changes, save a copy.",
+    tr: "Dosya yazmaya karşı korumalı veya başka bir programda açık. Değişiklik yapmak için bir kopyasını kaydedin.",
+    kk: "Файл жазудан қорғалған немесе басқа бағдарламада ашық. Өзгеріс енгізу үшін көшірмесін сақтаңыз.",
+  },
+  downloadFailed: {
+    ru: "Не удалось скачать файл",
+    en: "Couldn't download file",
+    tr: "Dosya indirilemedi",
+    kk: "Файлды жүктеп алу сәтсіз аяқталды",
+  },
+  tryAgain: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
+});

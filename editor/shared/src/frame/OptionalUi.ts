@@ -1,0 +1,19 @@
+import { logger } from "@zorvy/signals";
+import { Component, type ReactNode } from "react";
+
+/** Hides what fails to render. Otherwise one faulty control would take the document off the screen. */
+export class OptionalUi extends Component<{ name: string; children: ReactNode }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override componentDidCatch(error: unknown): void {
+    logger.warn("Optional UI failed and was hidden", "ui", { error, additional: { component: this.props.name } });
+  }
+
+  override render(): ReactNode {
+    return this.state.hasFailed ? null : this.props.children;
+  }
+}

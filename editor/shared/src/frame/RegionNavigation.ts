@@ -1,0 +1,61 @@
+import type { Action } from "../actions/Action.ts";
+import type { Feature } from "../Feature.ts";
+import { contextMenuStore } from "./ContextMenuStore.ts";
+import { documentFocus } from "./DocumentFocus.ts";
+
+/** The parts of a window in the order in which F6 visits them. An element becomes one by its `data-region`. */
+export enum Region {
+  Header = 10,
+  Toolbar = 20,
+  Banners = 25,
+  LeftPane = 30,
+  Document = 40,
+  Sidebar = 50,
+  StatusBar = 60,
+  Toasts = 70,
+}
+
+const FOCUSABLE = ":is(a[href], button, input, textarea, select, [tabindex]):not([tabindex='-1'], :disabled)";
+
+const orderOf = (region: HTMLElement) => Number(region.dataset.region);
+
+/** Moves the focus to the next region that has anything to focus, or with -1 to the previous one. */
+function walkRegions(step: 1 | -1): void {
+  const regions = [...document.querySelectorAll<HTMLElement>("[data-region]")].sort((a, b) => orderOf(a) - orderOf(b));
+  const focused = document.activeElement?.closest<HTMLElement>("[data-region]");
+  const start = regions.findIndex((region) => orderOf(region) === (focused ? orderOf(focused) : Region.Document));
+  for (let count = 1; count <= regions.length; count++) {
+    if (enter(regions.at((start + step * count) % regions.length)!)) return;
+  }
+}
+
+function enter(region: HTMLElement): boolean {
+  if (orderOf(region) === Region.Document) {
+    documentFocus.focus();
+    return true;
+  }
+  return [...region.querySelectorAll<HTMLElement>(FOCUSABLE)].some((element) => {
+    element.focus();
+    // A toolbar passes the focus on, unless all its controls are disabled.
+    return region.contains(document.activeElement) && document.activeElement?.role !== "toolbar";
+  });
+}
+
+const actions: Action[] = [
+  { name: "nextRegion", keys: ["F6"], worksAnywhere: true, run: () => walkRegions(1) },
+  { name: "previousRegion", keys: ["Shift+F6"], worksAnywhere: true, run: () => walkRegions(-1) },
+  {
+    name: "focusMenuBar",
+    keys: ["F10"],
+    worksAnywhere: true,
+    run: () => document.querySelector<HTMLElement>("[role=menubar] button")?.focus(),
+  },
+  {
+    name: "openContextMenu",
+    keys: ["Shift+F10", "ContextMenu"],
+    run: () => contextMenuStore.open(documentFocus.anchor),
+  },
+];
+
+/** The keys that lead around the window. */
+export const regionNavigation: Feature = { actions };

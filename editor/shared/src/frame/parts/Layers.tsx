@@ -1,0 +1,36 @@
+import { ContextMenu, Overlays, Toaster } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
+import { joinGroups, toMenuEntries } from "../../actions/toMenuEntries.ts";
+import { contextMenuStore } from "../ContextMenuStore.ts";
+import { Region } from "../RegionNavigation.ts";
+import { t } from "./messages.ts";
+
+/** What lies over the page: toasts, the context menu, the dialog and tooltips. */
+export function Layers() {
+  useEffect(() => void performance.mark("frame-shown"), []);
+  return (
+    <>
+      <div className="zrv-toasts" data-region={Region.Toasts}>
+        <Toaster />
+      </div>
+      <DocumentMenu />
+      <Overlays />
+    </>
+  );
+}
+
+const DocumentMenu = observer(() => {
+  const { opened } = contextMenuStore;
+  if (!opened) return null;
+  return (
+    <ContextMenu
+      isOpen
+      anchor={opened.anchor}
+      label={t("context_menu")}
+      testId="context-menu"
+      items={() => toMenuEntries(joinGroups(opened.groups), "ContextMenu")}
+      onOpenChange={() => contextMenuStore.close()}
+    />
+  );
+});

@@ -1,0 +1,43 @@
+import { Button, MenuBar, type MenuBarMenu } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { joinGroups, toMenuEntries } from "../../actions/toMenuEntries.ts";
+import { isShown, MENU_NAMES, type MenuName } from "../../Feature.ts";
+import { frameStore } from "../FrameStore.ts";
+import { useObserved } from "../useObserved.ts";
+import { t } from "./messages.ts";
+import { useFittingCount } from "./useFittingCount.ts";
+
+const MORE_WIDTH = 56;
+
+const groupsOf = (name: MenuName) => frameStore.placed(({ menus }) => menus?.[name]);
+
+/** The menu bar. Menus for which the window is too narrow become rows of a last one. */
+export const MainMenu = observer(() => {
+  const names = useObserved(() => MENU_NAMES.filter((name) => groupsOf(name).some(isShown)), []);
+  const { row, count } = useFittingCount(MORE_WIDTH, names);
+  const menus = names.map(menuOf);
+  const rest = menus.splice(count).map(({ items, ...menu }) => ({ ...menu, options: items }));
+  if (rest.length) menus.push({ itemKey: "more", label: t("more"), items: rest, attributes: { "data-menu": "more" } });
+  return (
+    <div className="zrv-main-menu">
+      {/* Unseen, these ask for the room that all menus would take. */}
+      <div ref={row} className="zrv-main-menu-sizes tessel-menu-bar" inert>
+        {names.map((name) => (
+          <Button key={name} view="flat">
+            {t(name)}
+          </Button>
+        ))}
+      </div>
+      <MenuBar label={t("menu_bar")} menus={menus} />
+    </div>
+  );
+});
+
+function menuOf(name: MenuName): MenuBarMenu {
+  return {
+    itemKey: name,
+    label: t(name),
+    attributes: { "data-menu": name },
+    items: () => toMenuEntries(joinGroups(groupsOf(name)), "Menu"),
+  };
+}

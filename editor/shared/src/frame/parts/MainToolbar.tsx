@@ -1,0 +1,59 @@
+import { PopoverButton, Toolbar, ToolbarButton, ToolbarDivider } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { type ComponentType, memo, useMemo } from "react";
+import { ActionButton } from "../../controls/ActionButton.tsx";
+import { SubmenuButton } from "../../controls/SubmenuButton.tsx";
+import { isShown, type ToolbarGroup } from "../../Feature.ts";
+import { frameStore } from "../FrameStore.ts";
+import { OptionalUi } from "../OptionalUi.ts";
+import { useObserved } from "../useObserved.ts";
+import { t } from "./messages.ts";
+import { useFittingCount } from "./useFittingCount.ts";
+
+const MORE_WIDTH = 32;
+
+/** The row of buttons under the menus. Groups that don't fit move into "more". */
+export const MainToolbar = observer(() => {
+  const all = useMemo(() => frameStore.placed(({ toolbar }) => toolbar), []);
+  const groups = useObserved(() => all.filter(isShown), [all]);
+  const { row, count } = useFittingCount(MORE_WIDTH, groups);
+  const render = (group: ToolbarGroup, index: number, shown: ToolbarGroup[], isLeftOut: boolean) => (
+    <div key={all.indexOf(group)} className="zrv-toolbar-group" inert={isLeftOut}>
+      {index > 0 && group.order !== shown[index - 1]!.order && <ToolbarDivider />}
+      <Controls group={group} />
+    </div>
+  );
+  const more = <ToolbarButton className="zrv-toolbar-more" icon="more" label={t("more")} data-menu="moreTools" />;
+  return (
+    <Toolbar label={t("toolbar")}>
+      <div ref={row} className="zrv-toolbar-groups">
+        {groups.map((group, index) => render(group, index, groups, index >= count))}
+      </div>
+      {count < groups.length && (
+        <PopoverButton trigger={more} label={t("more")} placement="bottom-end" className="zrv-toolbar-rest">
+          {() => (
+            <Toolbar label={t("more")}>
+              {groups.slice(count).map((group, index, rest) => render(group, index, rest, false))}
+            </Toolbar>
+          )}
+        </PopoverButton>
+      )}
+    </Toolbar>
+  );
+});
+
+const Controls = memo(({ group }: { group: ToolbarGroup }) =>
+  group.entries.map((entry, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: The list never changes.
+    <OptionalUi key={index} name="toolbar">
+      <Control entry={entry} />
+    </OptionalUi>
+  )),
+);
+
+function Control({ entry }: { entry: ToolbarGroup["entries"][number] }) {
+  if ("run" in entry) return <ActionButton action={entry} />;
+  if ("label" in entry) return <SubmenuButton submenu={entry} />;
+  const Own: ComponentType = entry;
+  return <Own />;
+}

@@ -1,0 +1,43 @@
+import { type ToastOptions, toastStore } from "@zorvy/design-system/core";
+import { logger, observable, service } from "@zorvy/signals";
+import { exclusiveRunner } from "@zorvy/utils";
+import { type AppMode, appStore } from "../app/AppStore.ts";
+import { desktopService } from "../desktop/DesktopService.ts";
+import { localSession } from "../LocalSession.ts";
+import { sessionMessages } from "../sessionNotices.ts";
+
+/** Changes between editing and viewing when the user asks for it, with the session's consent. */
+export class AppModeService {
+  @observable.ref accessor isPending = false;
+  readonly #runExclusively = exclusiveRunner();
+
+  /** The user has no choice but to view. */
+  get isChangeModeDisabled(): boolean {
+    return !desktopService.hasWriteAccess;
+  }
+
+  /** Tells the user how it went. When the session refuses, the mode stays. */
+  changeMode(mode: AppMode): Promise<void> {
+    const tell = (stage: "Pending" | "Success" | "Error", toast: ToastOptions) =>
+      toastStore.create({ ...toast, id: "app-mode", title: sessionMessages.t(`appMode${stage}${mode}Title`) });
+    return this.#runExclusively(async () => {
+      if (appStore.appMode === mode) return logger.warn(`Change mode to ${mode}: mode is already ${mode}`, "action");
+      logger.info(`Change mode to ${mode}: starting`, "action");
+      this.isPending = true;
+      tell("Pending", { feedback: "info", timeout: Infinity });
+      try {
+        await localSession.changeMode?.(mode);
+        appStore.appMode = mode;
+        logger.info(`Change mode to ${mode}: succeeded`, "action");
+        tell("Success", { feedback: "success", timeout: 2000 });
+      } catch (error) {
+        logger.error(`Change mode to ${mode}: failed`, "action", { error });
+        tell("Error", { feedback: "danger" });
+      } finally {
+        this.isPending = false;
+      }
+    });
+  }
+}
+
+export const appModeService = service(AppModeService);

@@ -1,0 +1,33 @@
+import { createMessages } from "@zorvy/i18n";
+import type { Action } from "../actions/Action.ts";
+import { choice } from "../actions/Entry.ts";
+import { type AppMode, appStore } from "../app/AppStore.ts";
+import type { Feature } from "../Feature.ts";
+import { appModeService } from "./AppModeService.ts";
+
+const { t } = createMessages({
+  edit: { ru: "Редактирование", en: "Editing", tr: "Düzenleme", kk: "Өңдеу" },
+  view: { ru: "Просмотр", en: "Viewing", tr: "Görüntüleme", kk: "Қарау" },
+});
+
+export const modes = [
+  { appMode: "Edit", icon: "edit", label: t("edit") },
+  { appMode: "View", icon: "view", label: t("view") },
+] as const;
+
+/** The mode as the user has it: a file that can't be written is viewed, whatever was chosen. */
+export function shownMode(): AppMode {
+  return appModeService.isChangeModeDisabled ? "View" : appStore.appMode;
+}
+
+export const setMode: Action<AppMode> = {
+  name: "setMode",
+  isEnabled: () => !appModeService.isChangeModeDisabled,
+  run: (mode) => appModeService.changeMode(mode),
+};
+
+const entries = () =>
+  modes.map(({ appMode, ...look }) => choice(setMode, appMode, { ...look, isSelected: appMode === shownMode() }));
+
+/** The choice between editing and viewing. */
+export const modeFeature: Feature = { actions: [setMode], menus: { view: [{ order: 90, entries }] } };
