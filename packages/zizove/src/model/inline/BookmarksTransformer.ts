@@ -44,7 +44,7 @@ export class BookmarksTransformer {
   /** A word that the spelling checker shall ignore stands in the file as a bookmark. */
   writeIgnoreRange(range: SpellingErrorIgnoreRange): TypedElement | undefined {
     const { unsupported, end, hashCode, root } = range;
-    if (!end.parent || hashCode === undefined) return undefined;
+    if (!range.isAlive || hashCode === undefined) return undefined;
     const isCopy = [...this.#rangeIds.values()].includes(unsupported.__id);
     const id: number = isCopy ? root.bookmarks!.getNextId() : (unsupported.__id ?? root.bookmarks!.getNextId());
     const name = isCopy || !range.name ? `_Int_${range._id}` : range.name;
