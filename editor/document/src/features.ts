@@ -6,7 +6,12 @@ import {
   printFeature,
   regionNavigation,
 } from "@zorvy/editor-shared";
+import { formattingFeature } from "./formatting/formattingFeature.ts";
+import { listsFeature } from "./lists/listsFeature.ts";
 import { pagesFeature } from "./page/pagesFeature.ts";
+import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
+import { rulersFeature } from "./rulers/rulersFeature.ts";
+import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
@@ -23,7 +28,13 @@ export const features: readonly Feature[] = [
   helpFeature,
   // What acts in some places only.
   tablesFeature,
+  // What acts in any text.
+  stylesFeature,
+  formattingFeature,
+  listsFeature,
+  paragraphsFeature,
   // What the user sees of the document.
   pagesFeature,
+  rulersFeature,
   zoomFeature,
 ];

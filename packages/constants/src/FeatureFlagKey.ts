@@ -23,4 +23,11 @@ export enum FeatureFlagKey {
   DRAFT_MAIL = "ZRV-15555.draft_mail",
   DRAFT_OFFLINE = "ZRV-15555.draft_offline",
   DRAFT_SHARED = "ZRV-15555.draft_shared",
+  TOC_SETTINGS = "ZRV-20257.toc-settings",
+  HOTKEYS_HELP = "ZRV-19877.hotkeysHelp",
+  TOOLBAR_SHOW_DISABLED = "toolbarShowDisabled",
+  SEQUENCE_DELETE_SHORTCUTS = "sequenceDeleteShortcuts",
+  AUTO_SPELLCHECKING_DISABLED = "ZRV-672.autoSpellcheckingDisabled",
+  MULTIPLE_RESIZING_OF_COLUMNS_AND_ROWS = "ZRV-5882.multipleResizingOfColumnsAndRows",
+  TABLE_INSERT_THROUGH_MERGED_CELLS = "ZRV-11514.tableInsertThroughMergedCells",
 }

@@ -5,6 +5,7 @@ export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
 export { Collection } from "./common/Collection.ts";
 export { type DataPath, setValueAt, valueAt } from "./common/dataPaths.ts";
 export { displayedTree, setDisplayedTree } from "./common/displayedTree.ts";
+export { followDocument } from "./common/followDocument.ts";
 export type { Kind } from "./common/Identity.ts";
 export * from "./common/identities.ts";
 export { ModelNode } from "./common/ModelNode.ts";

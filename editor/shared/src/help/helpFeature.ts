@@ -1,7 +1,11 @@
+import { FeatureFlagKey } from "@zorvy/constants";
 import { firstState, supportReportStore, UIAction } from "@zorvy/desktop-ipc";
 import type { Action } from "../actions/Action.ts";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import type { Feature } from "../Feature.ts";
+import { featureFlags } from "../featureFlags/DesktopFeatureFlagsStore.ts";
+import { lazyComponent } from "../lazyComponent.ts";
+import { openDialog } from "../openDialog.ts";
 import { helpText } from "./messages.ts";
 
 const { helpPages } = firstState();
@@ -43,15 +47,29 @@ const showAbout: Action = {
   run: () => desktopActions.help(UIAction.SHOW_ABOUT),
 };
 
+const ShortcutsDialog = lazyComponent(() => import("./ShortcutsDialog.tsx"), "ShortcutsDialog");
+const hasShortcutList = () => featureFlags.isOn(FeatureFlagKey.HOTKEYS_HELP);
+
+const showShortcuts: Action = {
+  name: "showShortcuts",
+  label: helpText("shortcuts"),
+  icon: "keyboard",
+  keys: ["Mod+Slash"],
+  worksAnywhere: true,
+  isEnabled: hasShortcutList,
+  run: () => openDialog(ShortcutsDialog, {}, { modalProps: { size: "lg" } }),
+};
+
 /** Only those that the build has an address for. */
 const pages = [...(helpPages?.help ? [openHelp] : []), ...(helpPages?.["report-problem"] ? [reportProblem] : [])];
 
 /** The ways to the support site, to a report for support, and to the version. */
 export const helpFeature: Feature = {
-  actions: [...pages, saveSupportReport, showAbout],
+  actions: [...pages, saveSupportReport, showShortcuts, showAbout],
   menus: {
     help: [
       { order: 10, entries: [...pages, saveSupportReport] },
+      { order: 20, isShown: hasShortcutList, entries: [showShortcuts] },
       { order: 90, entries: [showAbout] },
     ],
   },

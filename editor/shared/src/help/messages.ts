@@ -11,5 +11,6 @@ export const { t: helpText } = createMessages({
   },
   save_report: { ru: "Сохранить отчёт…", en: "Save a report…", tr: "Raporu kaydet…", kk: "Есепті сақтау…" },
   collecting: { ru: "Собираем отчёт…", en: "Collecting the report…", tr: "Rapor hazırlanıyor…", kk: "Есеп жиналуда…" },
+  shortcuts: { ru: "Сочетания клавиш", en: "Keyboard shortcuts", tr: "Klavye kısayolları", kk: "Пернелер тіркесімі" },
   about: { ru: "О программе", en: "About", tr: "Hakkında", kk: "Бағдарлама туралы" },
 });

@@ -1,12 +1,10 @@
 import { createMessages } from "@zorvy/i18n";
+import { FONT_SIZES } from "./fontSizes.ts";
 import { NumberPicker, type NumberPickerProps } from "./NumberPicker.tsx";
 
 const { t } = createMessages({
   size: { ru: "Размер шрифта", en: "Font size", tr: "Yazı tipi boyutu", kk: "Қаріп өлшемі" },
 });
-
-/** The usual sizes in points, which "larger" and "smaller" step through too. */
-export const FONT_SIZES: readonly number[] = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 32, 36, 48, 72];
 
 /** Chooses a size in points, to a half. Its limits are those of a text document unless said otherwise. */
 export function FontSizePicker(props: Pick<NumberPickerProps, "value" | "onChange"> & Partial<NumberPickerProps>) {

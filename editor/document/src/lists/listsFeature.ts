@@ -1,0 +1,56 @@
+import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
+import { createMessages } from "@zorvy/i18n";
+import { formatNumber } from "@zorvy/zizove";
+import { paragraphSettingsStore } from "../paragraphs/ParagraphSettingsStore.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { paragraphOf } from "../selection/places.ts";
+import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
+import { type ListDefinition, type ListMode, listDefinitions, looksLike } from "./listDefinitions.ts";
+
+const { t } = createMessages({
+  list: { ru: "Список", en: "List", tr: "Liste", kk: "Тізім" },
+  bullet: { ru: "Маркированный список", en: "Bulleted list", tr: "Madde işaretli liste", kk: "Таңбаланған тізім" },
+  numbered: { ru: "Нумерованный список", en: "Numbered list", tr: "Numaralı liste", kk: "Нөмірленген тізім" },
+});
+
+const applyList: Action<ListDefinition> = {
+  name: "applyList",
+  label: t("list"),
+  edits: true,
+  run: (definition) => applyListToSelection(definition),
+};
+
+/** The first labels of three levels: "1. 1.1. 1.1.1." */
+function sampleOf({ labelAt }: ListDefinition): string {
+  const labels = [0, 1, 2].map((level) =>
+    labelAt(level)[1].replace(/%(\d)/g, (_, above) => formatNumber(1, labelAt(above - 1)[0])),
+  );
+  return labels.join("\u2003");
+}
+
+function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & { mainAction: Action } {
+  const look = { label: t(mode), icon, edits: true };
+  const isActive = () => paragraphSettingsStore.values.listMode === mode;
+  return {
+    ...look,
+    name: `${icon}s`,
+    mainAction: { ...look, name: icon, isActive, run: () => toggleList(mode) },
+    entries() {
+      const list = isActive() ? paragraphOf(editorSelection.first.from).numberingStyle : undefined;
+      return listDefinitions[mode].map((definition) => {
+        const isSelected = list !== undefined && looksLike(list, definition);
+        return choice(applyList, definition, { key: definition.id, label: sampleOf(definition), isSelected });
+      });
+    },
+  };
+}
+
+const menus = [menuOf("bullet", "bulletList"), menuOf("numbered", "numberedList")];
+const switches = menus.map(({ mainAction }) => mainAction);
+
+/** Lists with bullets and with numbers. */
+export const listsFeature: Feature = {
+  actions: [applyList, ...switches],
+  menus: { format: [{ order: 40, entries: switches }] },
+  toolbar: [{ order: 60, entries: menus }],
+};

@@ -1,0 +1,128 @@
+import { viewSettings } from "@zorvy/core";
+import { formatDecimal, type IconName } from "@zorvy/design-system/core";
+import { type Action, choice, type Feature, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
+import { projectCursor } from "@zorvy/mapper";
+import { BreakIdentity, type CursorLike } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { characterBefore } from "../selection/places.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { changeIndent, type IndentDirection } from "./changeIndent.ts";
+import { handleEnterKey, handleTabKey, tabLeavesCell } from "./editingKeys.ts";
+import { formatParagraphs } from "./formatParagraphs.ts";
+import { t } from "./messages.ts";
+import type { TextAlign } from "./ParagraphSettings.ts";
+import { paragraphSettingsStore } from "./ParagraphSettingsStore.ts";
+import { setParagraphSettings } from "./setParagraphSettings.ts";
+
+/** In lines. */
+const LINE_SPACINGS = [1, 1.15, 1.5, 2, 2.5, 3];
+
+const ParagraphDialog = lazyComponent(() => import("./ParagraphDialog.tsx"), "ParagraphDialog");
+
+/** With "tabs", at the page of the tab stops. */
+export const openParagraphDialog: Action<"tabs" | undefined> = {
+  name: "openParagraphDialog",
+  label: t("open_dialog"),
+  icon: "paragraphMark",
+  edits: true,
+  run: (page) => openDialog(ParagraphDialog, { page }, { modalProps: { size: "md" } }),
+};
+
+function alignmentOf(textAlign: TextAlign, name: IconName, key: string): Action {
+  return {
+    name,
+    label: t(textAlign),
+    icon: name,
+    keys: [key],
+    edits: true,
+    isActive: () => paragraphSettingsStore.values.textAlign === textAlign,
+    run: () => formatParagraphs({ textAlign }),
+  };
+}
+
+const alignments = [
+  alignmentOf("start", "alignLeft", "Mod+KeyL"),
+  alignmentOf("center", "alignCenter", "Mod+KeyE"),
+  alignmentOf("end", "alignRight", "Mod+KeyR"),
+  alignmentOf("both", "alignJustify", "Mod+KeyJ"),
+];
+
+const lineSpacingChoices = () =>
+  LINE_SPACINGS.map((value) => {
+    const shown = paragraphSettingsStore.values.lineSpacing;
+    const isSelected = shown?.rule === "auto" && shown.value === value;
+    const look = { key: `lineSpacing.${value}`, label: formatDecimal(value, 2), isSelected };
+    return choice(setParagraphSettings, { lineSpacing: { rule: "auto", value } }, look);
+  });
+
+const lineSpacing: Submenu = {
+  name: "lineSpacing",
+  label: t("line_spacing"),
+  icon: "lineSpacing",
+  edits: true,
+  entries: () => [...lineSpacingChoices(), "-", openParagraphDialog],
+};
+
+const indents: Action[] = [
+  { name: "decreaseIndent", label: t("decrease_indent"), icon: "outdent", edits: true, run: () => changeIndent(-1) },
+  { name: "increaseIndent", label: t("increase_indent"), icon: "indent", edits: true, run: () => changeIndent(1) },
+];
+
+function tabKey(name: string, key: string, direction: IndentDirection): Action {
+  return {
+    name,
+    keys: [key],
+    repeats: true,
+    edits: true,
+    isEnabled: () => !tabLeavesCell(),
+    run: () => handleTabKey(direction, isCaretAtStartOfLine()),
+  };
+}
+
+/** Whether the caret shows at the beginning of a line that the text has run over into. */
+function isCaretAtStartOfLine(): boolean {
+  const { caret } = editorSelection;
+  const left = caret && characterBefore(caret);
+  if (!caret || !left || BreakIdentity.is(left.from.node)) return false;
+  const lineOf = (cursor: CursorLike) => projectCursor(documentView.layout.pages, cursor)?.line;
+  return lineOf(caret) !== lineOf(left.from);
+}
+
+const enter: Action = { name: "enter", keys: ["Enter"], repeats: true, edits: true, run: () => handleEnterKey() };
+
+const showMarks: Action = {
+  name: "showNonPrintable",
+  label: t("marks"),
+  icon: "paragraphMark",
+  isActive: () => viewSettings.showNonPrintable,
+  run: () => (viewSettings.showNonPrintable = !viewSettings.showNonPrintable),
+};
+
+/** How paragraphs are set, and the keys that begin and indent them. */
+export const paragraphsFeature: Feature = {
+  actions: [
+    ...alignments,
+    ...indents,
+    ...[setParagraphSettings, openParagraphDialog, showMarks],
+    ...[enter, tabKey("tab", "Tab", 1), tabKey("shiftTab", "Shift+Tab", -1)],
+  ],
+  menus: {
+    format: [
+      {
+        order: 30,
+        entries: [
+          { name: "alignment", label: t("alignment"), icon: "alignLeft", edits: true, entries: alignments },
+          { ...lineSpacing, entries: lineSpacingChoices },
+          openParagraphDialog,
+        ],
+      },
+      { order: 50, entries: indents.toReversed() },
+    ],
+    view: [{ order: 20, entries: [showMarks] }],
+  },
+  toolbar: [
+    { order: 50, entries: [...alignments, lineSpacing] },
+    { order: 60, entries: indents },
+  ],
+  contextMenu: [{ order: 80, entries: [openParagraphDialog] }],
+};

@@ -1,0 +1,53 @@
+import { roundToStep, unitRatios } from "@zorvy/utils";
+import { memo } from "react";
+import type { RulerAxis } from "./RulerMark.ts";
+
+const { pixelsPerCentimeter } = unitRatios;
+
+/** In pixels of the screen: the least distance of ticks, and of numbers. */
+const TICK_ROOM = 6;
+const NUMBER_ROOM = 24;
+
+/** A side of a page, in pixels at zoom 1. */
+export interface ScaleProps {
+  axis: RulerAxis;
+  length: number;
+  /** The room of the text, which is lighter than the margins. The numbers count from its beginning, to both sides. */
+  origin: number;
+  room: number;
+  zoom: number;
+}
+
+/** The nearest place that is a whole number of quarters of a centimetre from an origin. */
+export function snap(position: number, origin: number): number {
+  return origin + roundToStep((position - origin) / pixelsPerCentimeter, 0.25) * pixelsPerCentimeter;
+}
+
+/** The centimetres along one side of a page. */
+export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => {
+  const centimeter = pixelsPerCentimeter * zoom;
+  const numberStep = [1, 2, 5].find((step) => step * centimeter >= NUMBER_ROOM) ?? 10;
+  const step = [0.25, 0.5].find((step) => step * centimeter >= TICK_ROOM) ?? 1;
+  const [place, size] = axis === "horizontal" ? (["left", "width"] as const) : (["top", "height"] as const);
+  const placeOf = (count: number) => origin * zoom + count * step * centimeter;
+  const ticks = [];
+  // What would be cut by the edge of the page is left out.
+  const first = Math.ceil((TICK_ROOM - origin * zoom) / centimeter / step);
+  for (let count = first; placeOf(count) < length * zoom - TICK_ROOM; count++) {
+    const value = Math.abs(count * step);
+    const kind = value % numberStep === 0 ? "number" : value % 0.5 === 0 ? "half" : "quarter";
+    const style = { [place]: Math.round(placeOf(count)) };
+    if (value)
+      ticks.push(
+        <i key={count} data-tick={kind} style={style}>
+          {kind === "number" && value}
+        </i>,
+      );
+  }
+  return (
+    <div className="zrv-ruler-scale" style={{ [size]: Math.round(length * zoom) }}>
+      <b style={{ [place]: Math.round(origin * zoom), [size]: Math.round(room * zoom) }} />
+      {ticks}
+    </div>
+  );
+});

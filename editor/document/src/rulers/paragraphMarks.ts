@@ -1,0 +1,79 @@
+import { actionTable } from "@zorvy/editor-shared";
+import { followDocument, type TabStop } from "@zorvy/zizove";
+import { LEAST_LINE } from "../paragraphs/indentLimits.ts";
+import { type ParagraphSettings, settingsOf } from "../paragraphs/ParagraphSettings.ts";
+import { openParagraphDialog } from "../paragraphs/paragraphsFeature.ts";
+import { setParagraphSettings } from "../paragraphs/setParagraphSettings.ts";
+import { tabKindOf } from "../paragraphs/tabKinds.ts";
+import { paragraphsIn } from "../selection/selectedNodes.ts";
+import { t } from "./messages.ts";
+import type { RulerMark, RulerPlace } from "./RulerMark.ts";
+
+const set = (change: Partial<ParagraphSettings>) => actionTable.run(setParagraphSettings, "Canvas", change);
+
+/** Of several selected paragraphs the ruler shows the first, and sets them all. */
+function shownSettings(): ParagraphSettings {
+  const [first] = paragraphsIn();
+  return followDocument(first!, () => settingsOf(first!));
+}
+
+/** The indents and the tab stops. An indent may reach into the margin, as far as the edge of the page. */
+export function paragraphMarks({ page, container: { x, width } }: RulerPlace): RulerMark[] {
+  const { indentStart, indentEnd, firstLineHanging, tabStops } = shownSettings();
+  const [start, end] = [x + indentStart, x + width - indentEnd];
+  const [hanging, indented] = [Math.max(0, -firstLineHanging), Math.max(0, firstLineHanging)];
+  const open = () => actionTable.run(openParagraphDialog, "Canvas", undefined);
+  const tabMarks = tabStops.map(
+    (stop, index): RulerMark => ({
+      key: `tab${index}`,
+      label: t("tab_stop"),
+      shape: `${tabKindOf(stop)}Tab`,
+      position: x + stop.pos,
+      min: x,
+      max: page.width,
+      move: (to) => set({ tabStops: [...tabStops.toSpliced(index, 1), { ...stop, pos: to - x }] }),
+      remove: () => set({ tabStops: tabStops.toSpliced(index, 1) }),
+      open: () => actionTable.run(openParagraphDialog, "Canvas", "tabs"),
+    }),
+  );
+  return [
+    ...tabMarks,
+    {
+      key: "indentEnd",
+      label: t("end"),
+      shape: "indent",
+      position: end,
+      origin: x + width,
+      min: start + indented + LEAST_LINE,
+      max: page.width,
+      move: (to) => set({ indentEnd: x + width - to }),
+      open,
+    },
+    {
+      key: "indentStart",
+      label: t("start"),
+      shape: "indent",
+      position: start,
+      min: hanging,
+      max: end - indented - LEAST_LINE,
+      move: (to) => set({ indentStart: to - x }),
+      open,
+    },
+    {
+      key: "firstLine",
+      label: t("first_line"),
+      shape: "firstLine",
+      position: start + firstLineHanging,
+      min: 0,
+      max: end - LEAST_LINE,
+      move: (to) => set({ firstLineHanging: to - start }),
+      open,
+    },
+  ];
+}
+
+/** Gives the selected paragraphs a stop at a place of the page, if that lies in their column. */
+export function addTabStop({ container: { x, width } }: RulerPlace, position: number): void {
+  const stop: TabStop = { val: "left", pos: position - x };
+  if (stop.pos > 0 && stop.pos <= width) set({ tabStops: [...shownSettings().tabStops, stop] });
+}

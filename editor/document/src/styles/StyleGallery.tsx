@@ -1,0 +1,44 @@
+import { DropdownMenu, type MenuEntries, ToolbarButton } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
+import { toMenuEntries, useObserved } from "@zorvy/editor-shared/controls";
+import { observer } from "@zorvy/signals/react";
+import { fileStore } from "../FileStore.ts";
+import { galleryStyles, styleNameOf } from "./galleryStyles.ts";
+import { applyStyle, selectedStyle, updateStyle } from "./styleActions.ts";
+import { stylePreview } from "./stylePreview.ts";
+import "./StyleGallery.css";
+
+/** The style of the selected paragraphs, with a list of all that shows each as it looks. */
+export const StyleGallery = observer(() => {
+  const { name, isDisabled } = useObserved(() => {
+    const style = selectedStyle();
+    return { name: style ? styleNameOf(style) : "", isDisabled: !actionTable.isEnabled(applyStyle) };
+  }, []);
+  const trigger = (
+    <ToolbarButton
+      className="zrv-style-gallery"
+      label={applyStyle.label}
+      testId="style"
+      hasChevron
+      isDisabled={isDisabled}
+    >
+      {name}
+    </ToolbarButton>
+  );
+  return <DropdownMenu trigger={trigger} items={listStyles} />;
+});
+
+function listStyles(): MenuEntries {
+  const items = galleryStyles(fileStore.document!).map((style) => ({
+    itemKey: style.styleId,
+    label: (
+      <span className="zrv-style-sample tessel-line" style={stylePreview(style)}>
+        {styleNameOf(style)}
+      </span>
+    ),
+    isSelected: style === selectedStyle(),
+    attributes: { "data-action": `${applyStyle.name}.${style.styleId}` },
+    onAction: () => actionTable.run(applyStyle, "Toolbar", style.styleId),
+  }));
+  return [{ itemKey: "styles", items }, ...toMenuEntries([updateStyle], "Toolbar")];
+}

@@ -1,0 +1,52 @@
+import { createMessages } from "@zorvy/i18n";
+import type { DocumentNode, StyleClass } from "@zorvy/zizove";
+
+const { t } = createMessages({
+  unknown: { ru: "Неизвестный стиль", en: "Unknown style", tr: "Bilinmeyen stil", kk: "Белгісіз мәнер" },
+  normal: { ru: "Обычный", en: "Normal", tr: "Normal", kk: "Қалыпты" },
+  title: { ru: "Название", en: "Title", tr: "Konu başlığı", kk: "Атауы" },
+  subtitle: { ru: "Подзаголовок", en: "Subtitle", tr: "Alt başlık", kk: "Тақырыпша" },
+  heading: { ru: "Заголовок {level}", en: "Heading {level}", tr: "Başlık {level}", kk: "{level}-тақырып" },
+  toc: { ru: "Оглавление {level}", en: "Contents {level}", tr: "İçindekiler {level}", kk: "{level}-мазмұн" },
+  "no spacing": { ru: "Без интервала", en: "No spacing", tr: "Aralık yok", kk: "Аралықсыз" },
+  "list paragraph": { ru: "Абзац списка", en: "List paragraph", tr: "Liste paragrafı", kk: "Тізім абзацы" },
+  "body text": { ru: "Основной текст", en: "Body text", tr: "Gövde metni", kk: "Негізгі мәтін" },
+  quote: { ru: "Цитата", en: "Quote", tr: "Alıntı", kk: "Дәйексөз" },
+  caption: { ru: "Название объекта", en: "Caption", tr: "Resim yazısı", kk: "Нысан атауы" },
+  header: { ru: "Верхний колонтитул", en: "Header", tr: "Üst bilgi", kk: "Жоғарғы колонтитул" },
+  footer: { ru: "Нижний колонтитул", en: "Footer", tr: "Alt bilgi", kk: "Төменгі колонтитул" },
+});
+
+/** Files name the usual styles in English, whatever their language. These come first, in this order. */
+const usualNames = [
+  ...(["normal", "title", "subtitle", "heading", "no spacing", "body text", "list paragraph"] as const),
+  ...(["quote", "caption", "toc", "header", "footer"] as const),
+];
+
+function parseName({ name = "" }: StyleClass) {
+  const [, word, level = ""] = /^(.*?)(?: ([1-9]))?$/s.exec(name.toLowerCase())!;
+  const hasLevels = word === "heading" || word === "toc";
+  return { usual: hasLevels === (level !== "") ? usualNames.find((usual) => usual === word) : undefined, level };
+}
+
+/** What the user calls a style. */
+export function styleNameOf(style: StyleClass): string {
+  const { usual, level } = parseName(style);
+  return usual ? t(usual, { level }) : style.name || t("unknown");
+}
+
+/** The paragraph styles that are offered: those that the file recommends or its authors have made, and all that are in use. */
+export function galleryStyles({ styles }: DocumentNode): StyleClass[] {
+  const { usedStyles } = styles;
+  const isOffered = (style: StyleClass) =>
+    usedStyles.has(style.styleId) ||
+    style.default ||
+    (!style.hidden && (style.quick || (style.customStyle && !style.semiHidden)));
+  const rankOf = (style: StyleClass) => {
+    const { usual } = parseName(style);
+    return style.default ? -1 : usual ? usualNames.indexOf(usual) : usualNames.length;
+  };
+  return [...styles.stylesList.values()]
+    .filter((style) => style.type === "paragraph" && isOffered(style))
+    .sort((a, b) => rankOf(a) - rankOf(b) || styleNameOf(a).localeCompare(styleNameOf(b)));
+}
