@@ -2,6 +2,6 @@
 export { DrivenApplication } from "./DrivenApplication.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
-export { makeDocument, makeLongDocument } from "./makeDocument.ts";
+export { makeDocument, makeLongDocument, packBody } from "./makeDocument.ts";
 export { TestPrinter } from "./TestPrinter.ts";
 export { waitFor } from "./waitFor.ts";

@@ -27,7 +27,8 @@ function run(text: string, properties = ""): string {
   return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
 }
 
-function packBody(body: string): Uint8Array {
+/** A file with this content of its body. */
+export function packBody(body: string): Uint8Array {
   const type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const relationship = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
   const parts = {

@@ -147,4 +147,7 @@ export const tablesFeature: Feature = {
       ],
     },
   ],
+  slots: {
+    overPages: [{ order: 30, component: lazyComponent(() => import("./handles/TableHandles.tsx"), "TableHandles") }],
+  },
 };

@@ -7,7 +7,7 @@ const outline = left + right + top + bottom;
 /** Four cells in dots, with some of their lines drawn. */
 function cellsWith(name: string, lines: string) {
   return createLucideIcon(name, [
-    ["path", { d: outline + across + down, strokeDasharray: "0 4.5", opacity: "0.55", key: "dots" }],
+    ["path", { d: outline + across + down, strokeDasharray: "0 4.5", opacity: "0.8", key: "dots" }],
     ["path", { d: lines, key: "lines" }],
   ]);
 }

@@ -1,9 +1,9 @@
 import { ParagraphNode, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
-import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { isAtStartOfParagraph, paragraphOf, startOf } from "../../selection/places.ts";
+import { importStyle } from "../../styles/importStyle.ts";
 import { insertParagraphMark } from "../../typing/insertParagraphMark.ts";
 import { availableWidth } from "../availableWidth.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
@@ -16,12 +16,12 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(paragraphOf(caret).prevSibling);
   const next = needsMark ? insertParagraphMark()! : paragraphOf(caret);
   const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
-  const style = commandManager.document.styles.find("Table Grid");
+  const style = importStyle("Table Grid")!;
   const margin = { w: CELL_MARGIN, type: "dxa" };
   const tblPr = {
-    styleId: style?.styleId,
+    styleId: style.styleId,
     tblW: { w: width * columns, type: "dxa" },
-    tblCellMar: style?.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
+    tblCellMar: style.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
   };
   const table = TableNode.new({ grid: Array(columns).fill(width), styles: { ownStyles: { tblPr } } });
   for (let index = 0; index < rows; index++) {

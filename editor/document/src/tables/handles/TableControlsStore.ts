@@ -1,0 +1,146 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { type Point, viewport } from "@zorvy/core";
+import { appStore, featureFlags } from "@zorvy/editor-shared";
+import type { RowLayout } from "@zorvy/mapper";
+import { computed, observable, service } from "@zorvy/signals";
+import type { TableCellNode, TableNode } from "@zorvy/zizove";
+import { isWithin, type TableRect } from "../TableRect.ts";
+import { tableSettingsStore } from "../TableSettingsStore.ts";
+import { type BorderLimits, columnBorderLimits, rowBorderLimits } from "./borderDrag.ts";
+import { dragControlStore } from "./DragControlStore.ts";
+import { distanceOutside, findSpot, type TablePage, type TableSpot, tablePagesInSight } from "./tablePages.ts";
+
+/** How near to a border the pointer takes hold of it, and how far outside a table its controls reach: pixels of the screen. */
+const BORDER_REACH = 3;
+const CONTROLS_REACH = 30;
+
+export type LineType = "row" | "column";
+
+/** A line of the grid as it shows: before the row or the column of `index`, so far from its table's corner. */
+export interface ShownLine {
+  readonly tablePage: TablePage;
+  readonly type: LineType;
+  readonly index: number;
+  readonly offset: number;
+}
+
+/** A line that can be dragged. One between rows belongs to the row above. */
+export interface Border extends ShownLine {
+  readonly limits: BorderLimits;
+  readonly row?: RowLayout;
+}
+
+/** Which controls stand around the table under the pointer. */
+export class TableControlsStore {
+  /** In the window. Nothing while the pointer is elsewhere, or a button is held. */
+  @observable.ref accessor pointer: Point | undefined;
+  /** What the control under the pointer would insert. */
+  @observable.ref accessor insertMode: LineType | undefined;
+  /** Where what is being dragged would go. */
+  @observable.ref accessor guide: ShownLine | undefined;
+  /** The table that the pointer has last been in. Only that one has controls, or they would cover text that is aimed at. */
+  #entered: TableNode | undefined;
+
+  @computed get tablePages(): TablePage[] {
+    return tablePagesInSight();
+  }
+
+  /** The pointer's place in every table in sight, the inner ones first. */
+  @computed get spots(): TableSpot[] {
+    if (!this.pointer) return [];
+    const point = amongPages(this.pointer);
+    return this.tablePages.map((tablePage) => findSpot(tablePage, point)).reverse();
+  }
+
+  /** The cell under the pointer, or beside the control that it is on. */
+  @computed get target(): TableSpot | undefined {
+    const target = this.spots.find((spot) => {
+      const [before, behind] = distanceOutside(spot);
+      const hasControls = spot.tablePage.layout.node === this.#entered;
+      return hasControls ? before <= CONTROLS_REACH && behind <= CONTROLS_REACH / 3 : !before && !behind;
+    });
+    this.#entered = target?.tablePage.layout.node;
+    return target;
+  }
+
+  get targetCell(): TableCellNode | undefined {
+    const cell = this.target?.cellArea?.node;
+    return cell?.destroyed ? undefined : cell;
+  }
+
+  /** The border that the pointer can take hold of. */
+  @computed get border(): Border | undefined {
+    if (appStore.isReadonly) return undefined;
+    const near = this.spots.filter((spot) => Math.max(...distanceOutside(spot)) <= BORDER_REACH);
+    return near.map(findBorder).find(Boolean);
+  }
+
+  /** The selection, where it is some whole rows or some whole columns, and these can be dragged. */
+  @computed get dragControl(): { type: LineType; rect: TableRect } | undefined {
+    const isOn = featureFlags.isOn(FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND);
+    return isOn && !appStore.isReadonly ? fullLines() : undefined;
+  }
+
+  leaveInsertMode(type: LineType): void {
+    if (this.insertMode === type) this.insertMode = undefined;
+  }
+
+  shouldHideControl(type: LineType): boolean {
+    const { target, targetCell, dragControl, insertMode } = this;
+    const place = targetCell?.effectiveMeta;
+    if (!target || !place || dragControlStore.isDragControlVisible || (insertMode && insertMode !== type)) return true;
+    if (type === "row" ? place.colIndex > 0 : target.cellArea!.y > target.tablePage.layout.rows[0]!.height / 2)
+      return true;
+    if (dragControl?.type !== type || dragControl.rect.table !== targetCell!.table) return false;
+    const { rows, columns } = dragControl.rect;
+    return isWithin(rows, place.rowIndex) && isWithin(columns, place.gridColumn);
+  }
+}
+
+export const tableControlsStore = service(TableControlsStore);
+
+/** Nothing for a selection that is neither whole rows nor whole columns, or is both. */
+export function fullLines(): { type: LineType; rect: TableRect } | undefined {
+  const { rect, isCellSelectionMode } = tableSettingsStore;
+  if (!rect || !isCellSelectionMode) return undefined;
+  const { table, rows, columns } = rect;
+  const selected = table.meta.matrix.slice(rows[0], rows[1] + 1);
+  const hasColumns = selected.length === table.meta.rowsCount;
+  const hasRows = selected.flat().every(({ gridColumn }) => isWithin(columns, gridColumn));
+  return hasRows === hasColumns ? undefined : { type: hasRows ? "row" : "column", rect };
+}
+
+/** The line between rows or columns that is nearest to a spot. */
+export function nearestLine({ tablePage, point, row, column }: TableSpot, type: LineType): ShownLine {
+  const { edges, node } = tablePage.layout;
+  if (type === "column") {
+    const index = point.x > (edges[column]! + edges[column + 1]!) / 2 ? column + 1 : column;
+    return { tablePage, type, index, offset: edges[index]! };
+  }
+  const below = point.y > row.y + row.height / 2 ? 1 : 0;
+  return { tablePage, type, index: node.meta.rowIndexByRow.get(row.node)! + below, offset: row.y + below * row.height };
+}
+
+/** Lines that run through a merged cell don't show, and can't be held there. */
+function findBorder(spot: TableSpot): Border | undefined {
+  const { tablePage, point, cellArea } = spot;
+  if (!cellArea) return undefined;
+  const reach = BORDER_REACH / viewport.zoom.value;
+  const isAt = (at: number, offset: number, start: number, size: number) =>
+    Math.abs(at - offset) <= reach && (offset < start + 1 || offset > start + size - 1);
+  const upright = nearestLine(spot, "column");
+  if (isAt(point.x, upright.offset, cellArea.x, cellArea.width)) {
+    const limits = columnBorderLimits(tablePage, upright.index);
+    return limits && { ...upright, limits };
+  }
+  const level = nearestLine(spot, "row");
+  const row = tablePage.layout.rows.findLast(({ y }) => y < level.offset - 0.5);
+  const limits = row && isAt(point.y, level.offset, cellArea.y, cellArea.height) && rowBorderLimits(tablePage, row);
+  return limits ? { ...level, limits, row } : undefined;
+}
+
+/** A point of the window as one among the scrolling pages. */
+export function amongPages({ x, y }: Point): Point {
+  const { left, top } = viewport.element!.getBoundingClientRect();
+  return { x: x - left + viewport.viewport.x, y: y - top + viewport.viewport.y };
+}

@@ -1,0 +1,182 @@
+import { viewport } from "@zorvy/core";
+import { Icon, Tooltip } from "@zorvy/design-system";
+import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { observer } from "@zorvy/signals/react";
+import { type ComponentProps, type MouseEvent, useEffect } from "react";
+import { t } from "../messages.ts";
+import { selectTable, selectTableColumn, selectTableRow } from "../selectRect.ts";
+import { isWithin } from "../TableRect.ts";
+import { dragControlStore } from "./DragControlStore.ts";
+import { dragBorder, dragLines, insertAtLine } from "./gestures.ts";
+import { type LineType, nearestLine, type ShownLine, tableControlsStore } from "./TableControlsStore.ts";
+import { columnSpanGeometry, styleOf, type TablePage, type TableSpot } from "./tablePages.ts";
+import "./TableHandles.css";
+
+/** What stands over the pages to select, insert, move and resize the rows and columns of a table with the pointer. */
+export const TableHandles = observer(() => {
+  useEffect(() => followPointer(viewport.element!), []);
+  const { target, border, guide, dragControl } = tableControlsStore;
+  return (
+    <div className="zrv-table-handles" aria-hidden>
+      {dragControl && <DragControls />}
+      {target && <TableAnchor tablePage={target.tablePage} />}
+      {(["row", "column"] as const).map(
+        (type) => !tableControlsStore.shouldHideControl(type) && <LineControls key={type} type={type} spot={target!} />,
+      )}
+      {border && (
+        <Handle
+          data-handle="border"
+          data-type={border.type}
+          style={styleOfLine(border)}
+          onPointerDown={(event) => dragBorder(event.nativeEvent, border)}
+        />
+      )}
+      {guide && <Guide line={guide} />}
+    </div>
+  );
+});
+
+function followPointer(pane: HTMLElement): () => void {
+  const ended = new AbortController();
+  const { signal } = ended;
+  const follow = ({ x, y, buttons }: PointerEvent) => (tableControlsStore.pointer = buttons ? undefined : { x, y });
+  const forget = () => (tableControlsStore.pointer = undefined);
+  pane.addEventListener("pointermove", follow, { signal });
+  pane.addEventListener("pointerleave", forget, { signal });
+  // Nothing stands around the text that is being typed.
+  window.addEventListener("input", forget, { signal });
+  return () => ended.abort();
+}
+
+/** The document keeps the focus. All that handles do is in the menus too, or has keys. */
+function Handle({ label, ...element }: ComponentProps<"div"> & { label?: string }) {
+  const keepFocus = (event: MouseEvent) => {
+    event.preventDefault();
+    documentFocus.focus();
+  };
+  return (
+    <Tooltip content={label}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it serves the pointer alone */}
+      <div {...element} onMouseDown={keepFocus} />
+    </Tooltip>
+  );
+}
+
+/** The corner that selects all of a table, and shows beforehand which one that is. */
+const TableAnchor = observer(({ tablePage }: { tablePage: TablePage }) => {
+  const { node } = tablePage.layout;
+  const id = `table_anchor_${node._id}_${tablePage.page.number}`;
+  useEffect(() => () => dragControlStore.hideControl(), []);
+  return (
+    <>
+      {dragControlStore.currentAnchorId === id && <div data-mark="outline" style={styleOf(tablePage)} />}
+      <Handle
+        data-handle="anchor"
+        label={t("select_table")}
+        style={{ left: tablePage.corner.x, top: tablePage.corner.y }}
+        onPointerEnter={() => dragControlStore.handleMouseOverWithId(id)}
+        onPointerLeave={() => dragControlStore.handleMouseOut()}
+        onClick={() => selectTable(node)}
+      >
+        <Icon name="table" size="xs" />
+      </Handle>
+    </>
+  );
+});
+
+/** A bar that selects the row or the column under the pointer, and a mark that inserts another at its nearer side. */
+const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot }) => {
+  const { tablePage, row, column } = spot;
+  const line = nearestLine(spot, type);
+  const { left, top } = styleOfLine(line);
+  const isRow = type === "row";
+  const isBefore = isRow ? line.offset === row.y : line.index === column;
+  const cell = () => {
+    const { meta } = tablePage.layout.node;
+    const index = meta.rowIndexByRow.get(row.node)!;
+    return (isRow ? meta.matrix[index]![0] : meta.placeAt(index, column))!.positionNode;
+  };
+  // What goes from under the pointer is never left by it.
+  useEffect(() => () => tableControlsStore.leaveInsertMode(type), [type]);
+  return (
+    <>
+      <Handle
+        data-handle="select"
+        data-type={type}
+        label={t(`select_${type}`)}
+        style={styleOfBar(tablePage, isRow ? row : columnSpanGeometry(tablePage, column, column))}
+        onClick={() => (isRow ? selectTableRow : selectTableColumn)(cell())}
+      />
+      {tableControlsStore.insertMode === type && <Guide line={line} />}
+      {!appStore.isReadonly && (
+        <Handle
+          data-handle="insert"
+          data-type={type}
+          label={t(isRow ? (isBefore ? "row_above" : "row_below") : isBefore ? "column_left" : "column_right")}
+          style={{ left, top }}
+          onPointerEnter={() => (tableControlsStore.insertMode = type)}
+          onPointerLeave={() => tableControlsStore.leaveInsertMode(type)}
+          onClick={() => insertAtLine(spot, line)}
+        >
+          <Icon name="add" size="xs" />
+        </Handle>
+      )}
+    </>
+  );
+});
+
+/** Bars beside the selected rows or above the selected columns, on each of their pages, by which they are moved. */
+const DragControls = observer(() => {
+  const { type, rect } = tableControlsStore.dragControl ?? {};
+  useEffect(() => () => dragControlStore.hideControl(), []);
+  if (!type || !rect) return null;
+  const { rowIndexByRow } = rect.table.meta;
+  const tablePages = tableControlsStore.tablePages.filter(({ layout }) => layout.node === rect.table);
+  return tablePages.map((tablePage) => {
+    const rows = tablePage.layout.rows.filter(
+      ({ node, isRepeated }) => !isRepeated && isWithin(rect.rows, rowIndexByRow.get(node)!),
+    );
+    if (!rows.length) return null;
+    const [{ y }, last] = [rows[0]!, rows.at(-1)!];
+    const span =
+      type === "row" ? { y, height: last.y + last.height - y } : columnSpanGeometry(tablePage, ...rect.columns);
+    return (
+      <Handle
+        key={`${tablePage.corner.x} ${tablePage.corner.y}`}
+        data-handle="move"
+        data-type={type}
+        label={t("move")}
+        style={styleOfBar(tablePage, span)}
+        onPointerEnter={() => dragControlStore.showControl()}
+        onPointerLeave={() => dragControlStore.handleMouseOut()}
+        onPointerDown={(event) => dragLines(event.nativeEvent, type, rect)}
+      >
+        <Icon name="dragHandle" size="xs" />
+      </Handle>
+    );
+  });
+});
+
+/** A line between columns runs through all pages of its table. */
+const Guide = observer(({ line }: { line: ShownLine }) => {
+  const { node } = line.tablePage.layout;
+  const isOwn = (other: TablePage) => other.layout.node === node;
+  const tablePages = line.type === "row" ? [line.tablePage] : tableControlsStore.tablePages.filter(isOwn);
+  return tablePages.map((tablePage) => (
+    <div
+      key={`${tablePage.corner.x} ${tablePage.corner.y}`}
+      data-mark="guide"
+      style={styleOfLine({ ...line, tablePage })}
+    />
+  ));
+});
+
+function styleOfLine({ tablePage, type, offset }: ShownLine) {
+  return styleOf(tablePage, type === "row" ? { y: offset, height: 0 } : { x: offset, width: 0 });
+}
+
+/** Along the left or the top of a table. The style sheet gives it its thickness. */
+function styleOfBar(tablePage: TablePage, span: { y: number; height: number } | { x: number; width: number }) {
+  const { left, top, width, height } = styleOf(tablePage, span);
+  return "y" in span ? { left, top, height } : { left, top, width };
+}
