@@ -1,5 +1,6 @@
 import { choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { pointsToPixels } from "@zorvy/zizove";
+import { columnMarks } from "./handles/ColumnMarks.ts";
 import { t } from "./messages.ts";
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 import {
@@ -147,6 +148,7 @@ export const tablesFeature: Feature = {
       ],
     },
   ],
+  services: [columnMarks],
   slots: {
     overPages: [{ order: 30, component: lazyComponent(() => import("./handles/TableHandles.tsx"), "TableHandles") }],
   },
