@@ -1,5 +1,5 @@
-import type { DocumentKind } from "@zorvy/constants";
-import { pageConnection, type QuickFolderRole } from "@zorvy/desktop-ipc";
+import { DocumentKind } from "@zorvy/constants";
+import { analytics, pageConnection, type QuickFolderRole } from "@zorvy/desktop-ipc";
 import { Initable, observable, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "./landingApi.ts";
 import { recentFilesStore } from "./recent/RecentFilesStore.ts";
@@ -28,11 +28,13 @@ export class HubStore extends Initable {
   }
 
   create(kind: DocumentKind): void {
+    analytics.count(["Hub", "Create", DocumentKind[kind], "Click"]);
     void answerOf(landingApi.OpenEmpty.ask(kind));
   }
 
   /** Lets the user choose a file to open, beginning in a quick folder or where the system likes. */
   selectFile(folder: QuickFolderRole | null): void {
+    analytics.count(["Hub", "Open", folder ?? "File", "Click"]);
     void answerOf(landingApi.SelectFile.ask(folder));
   }
 

@@ -15,6 +15,7 @@ import { AssetManager } from "./assets/AssetManager.ts";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
 import { features } from "./features.ts";
 import { DocumentPage } from "./page/DocumentPage.tsx";
+import { documentApdex } from "./view/DocumentApdex.ts";
 import { documentView } from "./view/DocumentView.ts";
 import { zoomStore } from "./view/ZoomStore.ts";
 
@@ -28,7 +29,7 @@ export function startDocumentEditor(root: Element): void {
   document.documentElement.lang = getLocale();
   service.instantiate(desktopService, featureFlags, zoomStore);
   if (isPrintPreparationRenderer()) return;
-  service.instantiate(openEventService);
+  service.instantiate(openEventService, documentApdex);
   frameStore.start(features);
   when(
     () => documentView.hasAppeared && appStore.isDocumentLoaded,

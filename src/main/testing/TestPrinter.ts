@@ -25,8 +25,9 @@ export class TestPrinter {
     if (!process.env.CI && ![CUPSD, DRIVER].every(existsSync)) return "CUPS and its filters aren't installed";
   }
 
-  /** From now on this process, and all that it starts, prints here. It may be started again after `stop`. */
+  /** From now on this process, and all that it starts, prints here. */
   async start(): Promise<void> {
+    if (this.#server) return;
     const folder = this.#folder;
     const socket = join(folder, "cups.sock");
     const places = ["ServerRoot", "RequestRoot", "CacheDir", "StateDir", "TempDir"].map((name) => {

@@ -1,7 +1,7 @@
 import { desktopService } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { err, ok, pictureType } from "@zorvy/utils";
-import { expect, test, vi } from "vitest";
+import { err, ok, pictureType, withResolvers } from "@zorvy/utils";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { captureAssets } from "../desktop/captureAssets.ts";
 import { AssetManager } from "./AssetManager.ts";
 
@@ -43,4 +43,27 @@ test.each([
   );
   expect(captured.map(({ reference, bytes }) => [reference, pictureType(bytes)])).toEqual([[record.reference, type]]);
   expect(record.status).toBe(status);
+});
+
+test("nobody waits for ever for a picture that doesn't come", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const answer = withResolvers<unknown>();
+  service.mock(desktopService, { api: { FetchImage: { ask: () => answer.promise } } as never });
+  const assets = new AssetManager();
+  const { id } = assets.uploadByURLSync("https://example.com/picture");
+  const heard: string[] = [];
+  assets.subscribeAsset(id, ({ status }) => heard.push(status));
+
+  const abort = new AbortController();
+  const [aborted, late] = [assets.waitForTrusted(id, abort.signal), assets.waitForTrusted(id)];
+  abort.abort(new Error("No longer wanted"));
+  await expect(aborted).rejects.toThrow("No longer wanted");
+  vi.runAllTimers();
+  await expect(late).rejects.toThrow("timed out");
+
+  expect(await assets.isUploadedBlob(new Blob([gif]))).toBe(false);
+  answer.resolve(ok(gif));
+  await assets.waitForTrusted(id);
+  expect([heard, await assets.isUploadedBlob(new Blob([gif]))]).toEqual([["SAFE"], true]);
 });

@@ -35,6 +35,8 @@ export interface ChangeOptions {
 /** A change that is part of the document now. */
 export interface CommittedChange {
   readonly origin: "local" | "undo" | "redo" | "remote";
+  /** Those of a local change. */
+  readonly options?: ChangeOptions;
   readonly command: Command;
   readonly rollback: Command;
 }
@@ -104,7 +106,8 @@ export class CommandManager extends Initable {
     return appStore.ensureEditing() ? runInAction(() => this.#change(options, edit)) : undefined;
   }
 
-  #change<Result>({ actionName, nature, forceGroup }: ChangeOptions, edit: () => Result): Result | undefined {
+  #change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
+    const { actionName, nature, forceGroup } = options;
     let result: Result | undefined;
     const done = this.#transact(actionName, () => {
       this.#patcher.handle([SelectionOp.StoreSelection, localSession.userId]);
@@ -117,7 +120,7 @@ export class CommandManager extends Initable {
     if (!forceGroup && performance.now() - this.#changedAt > GROUPING_MS) this.finishGrouping();
     this.#changedAt = performance.now();
     this.#history.add(new HistoryCommand(command, rollback, nature), forceGroup);
-    this.emitter.emit("afterModelChange", { origin: "local", command, rollback });
+    this.emitter.emit("afterModelChange", { origin: "local", options, command, rollback });
     return result;
   }
 

@@ -50,6 +50,11 @@ export class Apdex {
     this.reported.fire({ name: `apdex.${eventKey}`, params, ...(duration > 0 && { duration }) });
   }
 
+  /** Says that something has happened, without a time. */
+  announce(name: string): void {
+    this.reported.fire({ name, params: this.#registered.metadata() });
+  }
+
   get #registered(): ApdexConfig {
     if (!this.#config) throw new VError("APDEX config not registered. Call registerApdexConfig() first.");
     return this.#config;

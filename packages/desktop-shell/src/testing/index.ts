@@ -1,4 +1,5 @@
 /** For tests that drive real windows. */
 export { prepareDesktop, prepareWindows, userEnvironment, whyNoWindows } from "./prepareWindows.ts";
 export { startAgain } from "./startAgain.ts";
+export { TestCounter } from "./TestCounter.ts";
 export { temporaryFolder } from "./temporaryFolder.ts";

@@ -62,7 +62,8 @@ async function follow(helper: ChildProcess, signal: AbortSignal): Promise<PrintR
     if (result) return;
     size += chunk.length;
     if (size > OUTPUT_LIMIT) return end(protocol.failure("invalid-protocol"));
-    const lines = (unfinishedLine + decoder.write(chunk)).split("\n");
+    const lines = decoder.write(chunk).split("\n");
+    lines[0] = unfinishedLine + lines[0];
     unfinishedLine = lines.pop()!;
     for (const line of lines) {
       const received = protocol.receive(line);

@@ -1,0 +1,22 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { FeatureFlagsStore } from "./FeatureFlagsStore.ts";
+
+test("a page without a main process joins the flags of its address and its storage, and follows both", () => {
+  history.replaceState(null, "", "?ff=A,B;C&ff=%20D");
+  localStorage.setItem("ff", ",,A,E,");
+  const flags = new FeatureFlagsStore();
+  flags.runInit();
+  const on = () => [...flags.flagSet].sort().join("");
+  expect([on(), flags.needRefresh]).toEqual(["ABCDE", false]);
+
+  for (const flag of ["A", " F, ", " ;"]) flags.toggleFlag(flag);
+  expect([on(), localStorage.getItem("ff"), flags.needRefresh]).toEqual(["ABCDEF", "E,F", true]);
+
+  localStorage.removeItem("ff");
+  dispatchEvent(new Event("storage"));
+  expect(on()).toBe("ABCD");
+  history.replaceState(null, "", "?ff=G");
+  dispatchEvent(new Event("changestate"));
+  expect(on()).toBe("G");
+});

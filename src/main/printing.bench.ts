@@ -1,0 +1,84 @@
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
+import { sum, unwrap } from "@zorvy/utils";
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import {
+  DrivenApplication,
+  DrivenPrintDialog,
+  type DrivenWindow,
+  makeDocument,
+  makeLongDocument,
+  TestPrinter,
+  waitFor,
+} from "./testing/index.ts";
+
+let printer: TestPrinter | undefined;
+
+async function open(document: Uint8Array): Promise<DrivenWindow> {
+  const application = await DrivenApplication.start();
+  await (printer ??= new TestPrinter()).start();
+  for (const window of application.windows.slice(1)) await window.close();
+  const path = join(application.folder, "printed.docx");
+  writeFileSync(path, document);
+  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
+  return window;
+}
+
+/** Answers how long the dialog took to show. */
+async function print(window: DrivenWindow, key: "Return" | "Escape" = "Escape"): Promise<number> {
+  const start = performance.now();
+  await window.press("Mod+KeyP");
+  const dialog = await DrivenPrintDialog.find();
+  const time = performance.now() - start;
+  await dialog.press(key);
+  const { folder } = await DrivenApplication.start();
+  await waitFor("the end of the print", () => !readdirSync(folder).some((name) => name.startsWith("zorvy-print-")));
+  await window.find('[data-action="print"]:not(:disabled, [aria-disabled="true"])');
+  return time;
+}
+
+async function longestTask(window: DrivenWindow): Promise<number> {
+  await window.evaluate(`globalThis.tasks = [0];
+    new PerformanceObserver((list) => tasks.push(...list.getEntries().map((task) => task.duration))).observe({ type: "longtask" })`);
+  await print(window);
+  return window.evaluate("Math.max(...tasks)");
+}
+
+/** Of the main process and the browser. What processes share is counted once. */
+async function megabytes(window: DrivenWindow): Promise<number> {
+  globalThis.gc?.();
+  await (await window.session()).ask("HeapProfiler.collectGarbage");
+  const pids = [process.pid, ...(await app.processMetrics()).map(({ pid }) => pid)];
+  const own = (pid: number) => Number(/RssAnon:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, "utf8"))?.[1] ?? 0);
+  return sum(pids.map(own)) / 1024;
+}
+
+async function growth(window: DrivenWindow): Promise<number> {
+  const before = await megabytes(window);
+  for (let round = 0; round < 10; round++) await print(window, "Return");
+  return (await megabytes(window)) - before;
+}
+
+const short = () => open(makeDocument(["Короткое письмо"]));
+const long = () => open(makeLongDocument());
+
+export default [
+  { name: "printing: the dialog for a short document", limit: 3000, prepare: short, run: (window) => print(window) },
+  {
+    name: "printing: the dialog for 260 pages",
+    limit: 15_000,
+    rounds: 3,
+    prepare: long,
+    run: (window) => print(window),
+  },
+  {
+    name: "printing 260 pages: the editor's longest task, if any is over the limit",
+    limit: 50,
+    rounds: 3,
+    prepare: long,
+    run: longestTask,
+  },
+  { name: "printing ten times: the memory that stays", limit: 30, unit: "MB", rounds: 1, prepare: short, run: growth },
+] satisfies Benchmark<DrivenWindow>[];

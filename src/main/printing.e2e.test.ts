@@ -1,0 +1,133 @@
+import { execFileSync, spawnSync } from "node:child_process";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { fromBase64, unwrap } from "@zorvy/utils";
+import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, DrivenPrintDialog, type DrivenWindow, makeDocument, TestPrinter } from "./testing/index.ts";
+
+describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () => {
+  let application: DrivenApplication;
+  let printer: TestPrinter;
+  let opened = 0;
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    printer = new TestPrinter();
+    await printer.start();
+  });
+  afterAll(() => printer.stop());
+  afterEach(async () => {
+    for (const window of application.windows.slice(1)) await window.close();
+    await expect.poll(leftovers).toEqual([]);
+    expect(application.complaints.splice(0)).toEqual([]);
+  });
+
+  const open = async (): Promise<[DrivenWindow, string]> => {
+    const path = join(application.folder, `договор ${++opened}.docx`);
+    writeFileSync(path, makeContract());
+    return [unwrap(await application.open(path)), path];
+  };
+  const hiddenPages = () => app.windows().filter(({ isOffscreen }) => isOffscreen);
+  /** All that a print has, and must not leave: the helper and its browser are known by the folder. */
+  const leftovers = () => [
+    ...hiddenPages().map(() => "a hidden page"),
+    ...readdirSync(application.folder).filter((name) => name.startsWith("zorvy-print-")),
+    ...(spawnSync("pgrep", ["-af", join(application.folder, "zorvy-print-")], { encoding: "utf8" }).stdout.match(
+      /.+/g,
+    ) ?? []),
+  ];
+  const expectErrorDialog = () =>
+    expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
+
+  test("the chosen pages reach the printer as they are now, and the file stays as it was", async () => {
+    const [window, path] = await open();
+    const [file, title] = [readFileSync(path), window.window.title()];
+    await window.press("Mod+KeyP");
+    const dialog = await DrivenPrintDialog.find();
+    // A page beyond the end is refused, and the dialog stays.
+    await dialog.press("2", "minus", "5", "Return");
+    await dialog.press("BackSpace", "3", "Tab", "2", "Return");
+
+    const printed = await printer.takeJob(join(application.folder, "printed.pdf"));
+    const ask = (program: string, ...words: string[]) => execFileSync(program, words, { encoding: "utf8" });
+    const pages = ask("pdftotext", printed, "-").split("\f").slice(0, -1);
+    expect(pages.map((text) => text.trim())).toEqual(["Предмет", "Цена", "Предмет", "Цена"]);
+    expect(
+      ask("pdfimages", "-list", printed)
+        .match(/^ +\d+(?= +\d+ image)/gm)
+        ?.map(Number),
+    ).toEqual([1, 3]);
+    expect(ask("pdfinfo", printed)).toMatch(/Page size: +4[12]\d\S* x 59\d/);
+    expect(readFileSync(path).equals(file)).toBe(true);
+    expect(window.window.title()).toBe(title);
+  });
+
+  test("a second wish opens no second dialog, and cancelling prints nothing", async () => {
+    const [window] = await open();
+    const jobs = await printer.countJobs();
+    await window.press("Mod+KeyP", "Mod+KeyP");
+    const dialog = await DrivenPrintDialog.find();
+    await window.press("Mod+KeyP");
+    await dialog.press("Escape");
+    await expect.poll(leftovers).toEqual([]);
+    expect([await DrivenPrintDialog.all(), await printer.countJobs()]).toEqual([[], jobs]);
+  });
+
+  test.each([
+    ["the hidden page works", () => expect.poll(hiddenPages, { interval: 5 }).toHaveLength(1)],
+    ["the helper starts", () => expect.poll(() => leftovers().join(), { interval: 5 }).toContain("printHelper")],
+    ["the dialog is open", () => DrivenPrintDialog.find()],
+  ])("a window that closes while %s leaves nothing behind", async (_, reachStage) => {
+    const [window] = await open();
+    await window.press("Mod+KeyP");
+    await reachStage();
+  });
+
+  test("a hidden page that is killed ends in words", async () => {
+    const [window] = await open();
+    const end = app.on("window-created", ({ page }) =>
+      page.on("document-ready", async () => (await page.open()).session.tell("Page.crash")),
+    );
+    await window.press("Mod+KeyP");
+    await expectErrorDialog().finally(end);
+  });
+
+  test("a print server that goes while the dialog is open ends in words; without one a PDF is offered", async () => {
+    const [window] = await open();
+    await window.press("Mod+KeyP");
+    const dialog = await DrivenPrintDialog.find();
+    await printer.stop();
+    await dialog.press("Return");
+    await expectErrorDialog();
+
+    application.chosenPath = join(application.folder, "instead.pdf");
+    await window.press("Mod+KeyP");
+    await window.click('[data-testid="desktop-print-save-pdf"]');
+    await expect.poll(() => readdirSync(application.folder)).toContain("instead.pdf");
+  });
+});
+
+/** Four pages of A5 with a word each, and a picture on the second. */
+function makeContract(): Uint8Array {
+  const schemas = "http://schemas.openxmlformats.org";
+  const size = 'cx="900000" cy="900000"';
+  const picture = `<w:r><w:drawing><wp:inline xmlns:wp="${schemas}/drawingml/2006/wordprocessingDrawing"><wp:extent ${size}/><wp:docPr id="1" name="Печать"/><a:graphic xmlns:a="${schemas}/drawingml/2006/main"><a:graphicData uri="${schemas}/drawingml/2006/picture"><pic:pic xmlns:pic="${schemas}/drawingml/2006/picture"><pic:nvPicPr><pic:cNvPr id="1" name="Печать"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip xmlns:r="${schemas}/officeDocument/2006/relationships" r:embed="r1"/></pic:blipFill><pic:spPr><a:xfrm><a:ext ${size}/></a:xfrm></pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const parts = unzipSync(makeDocument(["Стороны", "Предмет", "Цена", "Подписи"]));
+  const body = strFromU8(parts["word/document.xml"]!)
+    .replaceAll("</w:p><w:p>", "</w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr>")
+    .replace("Предмет</w:t></w:r>", `$&${picture}`)
+    .replace("</w:body>", '<w:sectPr><w:pgSz w:w="8391" w:h="11906"/></w:sectPr>$&');
+  return zipSync({
+    ...parts,
+    "word/document.xml": strToU8(body),
+    "word/_rels/document.xml.rels": strToU8(
+      `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" Type="${schemas}/officeDocument/2006/relationships/image" Target="seal.png"/></Relationships>`,
+    ),
+    "word/seal.png": fromBase64(
+      "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==",
+    ),
+  });
+}
