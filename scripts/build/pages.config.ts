@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from "node:fs";
 import { defineConfig } from "vite";
 import { decorators } from "./decorators.ts";
 import { scriptText } from "./scriptText.ts";
+import { startupChunks } from "./startupChunks.ts";
 
 /** Every folder of `renderer` with an index.html is a page. */
 const pages = readdirSync("renderer")
@@ -21,6 +22,11 @@ export default defineConfig({
     // The files come from the same disk.
     chunkSizeWarningLimit: 100_000,
     // Libraries of components say "use client" to servers that render, of which there is none here.
-    rolldownOptions: { checks: { bundlerTimings: false, moduleLevelDirective: false }, input: pages },
+    rolldownOptions: {
+      checks: { bundlerTimings: false, moduleLevelDirective: false },
+      input: pages,
+      preserveEntrySignatures: false,
+      output: { codeSplitting: { groups: [startupChunks(pages)] } },
+    },
   },
 });

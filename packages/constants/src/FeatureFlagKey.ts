@@ -1,6 +1,7 @@
 /** The features that can be switched on, by the names under which they are stored. */
 export enum FeatureFlagKey {
   SMART_SERVICES_DROPDOWN = "ZRV-17556.global-bar-dropdown",
+  AUTO_DETECT_LOCALE = "ZRV-18624.autoDetectLocale",
   TC_DEBUG = "TC_DEBUG",
   TC_IDS_DEBUG = "TC_IDS",
   CANVAS_DEBUG = "CANVAS_DEBUG",

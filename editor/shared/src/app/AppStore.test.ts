@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { AppLoadingState, AppStore } from "./AppStore.ts";
+import { AppLoadingState, AppStore, DeadlockReason } from "./AppStore.ts";
 
 test("a page goes through its phases in order, and only once", () => {
   const store = new AppStore();
@@ -22,4 +22,18 @@ test("a document can be edited when no reason speaks against it", () => {
   takeBack();
   store.appMode = "View";
   expect([store.ensureEditing(), store.readonlyDependencies]).toEqual([false, ["view-mode", "lock"]]);
+});
+
+test.each([
+  [null, DeadlockReason.VERSION, "temporarily", true],
+  ["INIT_ENCRYPTED_ZIP_ERROR", DeadlockReason.CAN_NOT_LOAD, "passworded", false],
+  ["ENCODER_FAILED", undefined, "broken", true],
+  ["DOWNLOAD_FAILED", DeadlockReason.CAN_NOT_LOAD, "unavailable", false],
+] as const)("the failure %s with the first reason %s shows the screen %s", (initError, reason, screen, isCritical) => {
+  const store = new AppStore();
+  expect(store.startingScreenLoadingType).toBe("loading");
+  store.initError = initError;
+  store.enterDeadlocked(reason);
+  store.enterDeadlocked(DeadlockReason.GOODBYE);
+  expect([store.startingScreenLoadingType, store.isCriticalDeadlock]).toEqual([screen, isCritical]);
 });

@@ -8,6 +8,8 @@ import { type Feature, isShown, type Placed } from "../Feature.ts";
 import type { LazyComponent } from "../lazyComponent.ts";
 import { documentFocus } from "./DocumentFocus.ts";
 
+const BAR_SLOTS = ["headerRight", "statusLeft", "statusRight"] as const;
+
 export type FrameParts = typeof import("./parts/index.ts");
 
 /** The features of a page, and where the frame around the document shows them. */
@@ -31,10 +33,13 @@ export class FrameStore {
 
   /** Fills the frame. The start has no time to spare for that, so call it when the user sees the document. */
   async show(): Promise<void> {
-    // The toolbar appears whole, or its buttons would move about.
-    const controls = this.placed(({ toolbar }) => toolbar)
-      .filter(isShown)
-      .flatMap(({ entries }) => entries as readonly Partial<LazyComponent<object>>[]);
+    const shown = <Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined) =>
+      this.placed(pick).filter(isShown);
+    // The bars appear whole, or their buttons would move about.
+    const controls = [
+      ...shown(({ toolbar }) => toolbar).flatMap(({ entries }) => entries),
+      ...BAR_SLOTS.flatMap((name) => shown(({ slots }) => slots?.[name])).map(({ component }) => component),
+    ] as Partial<LazyComponent<object>>[];
     const loading = Promise.allSettled(controls.map((control) => control.load?.()));
     try {
       [this.parts] = await Promise.all([import("./parts/index.ts"), loading]);

@@ -1,4 +1,5 @@
 import { app } from "@zorvy/desktop-shell";
+import { getLocale, setLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
 import { autoRecoverManager } from "../../manager/AutoRecoverManager/AutoRecoverManager.ts";
@@ -7,6 +8,7 @@ import { LandingWindowController } from "../../manager/LandingManager/LandingWin
 import { refreshSystemRecent } from "../../manager/LandingManager/listRecentFiles.ts";
 import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
+import { mainFeatureFlags } from "../../manager/WindowManager/serveFeatureFlags.ts";
 import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
 import { appSession } from "../../services/appSession.ts";
 import { LogFile } from "../../services/logging/LogFile.ts";
@@ -17,6 +19,7 @@ import { normalizeVersion } from "../../utils/version.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
 import { checkCrashDumps } from "../help/checkCrashDumps.ts";
+import { appLocale } from "./appLocale.ts";
 import { collectSystemInformation } from "./collectSystemInformation.ts";
 import { getUserDisplayName } from "./getUserDisplayName.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
@@ -53,6 +56,8 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   logger.info("Start application", "desktop", { additional });
   logger.info(`Crash reports are stored in: ${app.path("crashDumps")}`, "desktop");
   claimSignInScheme(config);
+  setLocale(appLocale(mainFeatureFlags.flags, app.preferredLanguages));
+  logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
 
   const settings = new SettingsManager(app.path("userData"));
   settings.runInit();

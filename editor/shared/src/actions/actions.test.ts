@@ -1,0 +1,133 @@
+// @vitest-environment happy-dom
+import { layerStack, type MenuGroup, toastStore } from "@zorvy/design-system/core";
+import { service } from "@zorvy/signals";
+import { withResolvers } from "@zorvy/utils";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { AppLoadingState, appStore } from "../app/AppStore.ts";
+import type { Feature } from "../Feature.ts";
+import { contextMenuStore } from "../frame/ContextMenuStore.ts";
+import { frameStore } from "../frame/FrameStore.ts";
+import { inputBlocker } from "../frame/InputBlocker.ts";
+import type { Action } from "./Action.ts";
+import { actionTable } from "./ActionTable.ts";
+import { choice, type Entry } from "./Entry.ts";
+import { shortcutOf } from "./shortcutOf.ts";
+import { joinGroups, toMenuEntries } from "./toMenuEntries.ts";
+
+let ran: string[];
+
+const action = (name: string, traits: Partial<Action<any>> = {}): Action<any> => ({
+  name,
+  run: (options) => ran.push(options ? `${name} ${options}` : name),
+  ...traits,
+});
+
+function start(...features: Feature[]): void {
+  frameStore.start(features);
+  appStore.appLoadingState = AppLoadingState.Complete;
+}
+
+/** Answers whether the browser is kept from acting on the key itself. */
+function press(code: string, init: KeyboardEventInit = {}): boolean {
+  const event = new KeyboardEvent("keydown", { code, key: code, bubbles: true, cancelable: true, ...init });
+  vi.spyOn(event, "getModifierState").mockReturnValue(!!init.modifierAltGraph);
+  return !document.activeElement!.dispatchEvent(event);
+}
+
+const rowsOf = (entries: readonly Entry[]) =>
+  (toMenuEntries(entries, "Menu") as MenuGroup[]).map(({ items }) => items).filter((items) => items.length);
+
+beforeEach(() => {
+  ran = [];
+});
+
+afterEach(() => {
+  service.destroy();
+  document.body.replaceChildren();
+});
+
+test.each<[string, string, KeyboardEventInit, string[], boolean]>([
+  ["a letter of another layout", "KeyB", { key: "и", ctrlKey: true }, ["bold"], true],
+  ["Command", "KeyB", { metaKey: true }, ["bold"], true],
+  ["one more modifier", "KeyB", { ctrlKey: true, shiftKey: true }, [], false],
+  ["a key held down", "KeyB", { ctrlKey: true, repeat: true }, [], true],
+  ["a key held down that repeats", "Enter", { repeat: true }, ["split"], true],
+  ["the number pad's Enter", "NumpadEnter", { key: "Enter" }, ["split"], true],
+  ["Enter that ends a composition", "Enter", { isComposing: true }, [], false],
+  ["a character written with AltGr", "KeyM", { ctrlKey: true, altKey: true, modifierAltGraph: true }, [], false],
+  ["a shared key", "Tab", {}, ["indent"], true],
+  ["a disabled chord", "Equal", { ctrlKey: true }, [], true],
+  ["a disabled plain key", "F9", {}, [], false],
+])("keys: %s", (_, code, init, names, isTaken) => {
+  const isEnabled = () => false;
+  start(
+    { actions: [action("nextCell", { keys: ["Tab", "F9", "Mod+Equal"], isEnabled })] },
+    { actions: [action("bold", { keys: ["Mod+KeyB", "Mod+Alt+KeyM"] }), action("indent", { keys: ["Tab"] })] },
+    { actions: [action("split", { keys: ["Enter", "Tab"], repeats: true })] },
+  );
+  expect([press(code, init), ran]).toEqual([isTaken, names]);
+});
+
+test("a field keeps the document's keys, and a dialog or a blocking banner keeps all", () => {
+  start({ actions: [action("bold", { keys: ["F2"] }), action("save", { keys: ["F3"], worksAnywhere: true })] });
+  const field = document.body.appendChild(document.createElement("input"));
+  field.focus();
+  expect([press("F2"), press("F3"), ran]).toEqual([false, true, ["save"]]);
+  for (const hold of [
+    () => layerStack.add({ isModal: true, onEscape() {} }),
+    () => inputBlocker.blockOutside(document.createElement("div")),
+  ]) {
+    const release = hold();
+    press("F3");
+    release();
+  }
+  press("F3");
+  expect(ran).toEqual(["save", "save"]);
+});
+
+test("in a read-only document an edit gives its key away, or else says why it does nothing", () => {
+  const nudge = action("nudge", { keys: ["ArrowLeft", "Delete"], edits: true, tallyoPath: { Shortcut: ["Nudge"] } });
+  start({ actions: [nudge, action("move", { keys: ["ArrowLeft"] })] });
+  actionTable.counted((path) => ran.push(`counted ${path}`));
+  press("ArrowLeft");
+  appStore.appMode = "View";
+  press("ArrowLeft");
+  expect([ran, toastStore.toasts]).toEqual([["counted Nudge", "nudge", "move"], []]);
+  press("Delete");
+  expect(ran).toHaveLength(3);
+  expect(toastStore.toasts).toMatchObject([{ children: expect.stringContaining("режим просмотра") }]);
+  expect(rowsOf([nudge])).toMatchObject([[{ isDisabled: true }]]);
+});
+
+test("an action that fails, at once or later, is told to the user", async () => {
+  start();
+  for (const run of [() => JSON.parse("{"), () => Promise.reject(new Error("No room"))]) {
+    actionTable.run(action("paste", { label: "Вставить", run }), "Menu");
+    await expect.poll(() => toastStore.toasts).toMatchObject([{ feedback: "danger", children: "Вставить" }]);
+    toastStore.close(toastStore.toasts[0]!.id);
+  }
+});
+
+test("the groups of several features are sorted and joined, and entries that come late are added", async () => {
+  const late = withResolvers<Entry[]>();
+  const suggest = action("suggest");
+  start(
+    { contextMenu: [{ order: 20, entries: [action("cut")] }] },
+    { contextMenu: [{ order: 30, entries: [action("merge")], isShown: () => false }] },
+    { contextMenu: [{ order: 20, entries: () => [false, action("copy")] }] },
+    { contextMenu: [{ order: 10, findEntries: () => late.promise }] },
+  );
+  await contextMenuStore.open({ x: 0, y: 0 });
+  const rows = () => rowsOf(joinGroups(contextMenuStore.opened!.groups));
+  const names = () => rows().map((items) => items.map(({ itemKey }) => itemKey));
+  expect(names()).toEqual([["cut", "copy"]]);
+  late.resolve([choice(suggest, "привет", { label: "привет" })]);
+  await expect.poll(names).toEqual([["suggest.привет"], ["cut", "copy"]]);
+  rows()[0]![0]!.onAction!();
+  expect(ran).toEqual(["suggest привет"]);
+});
+
+test("the keys that are shown are the first that are bound, in the system's own signs", () => {
+  const keys = ["Mod+Shift+KeyS", "F12"];
+  expect([shortcutOf({ keys }, false), shortcutOf({ keys }, true)]).toEqual(["Ctrl+Shift+S", "⌘⇧S"]);
+});

@@ -1,0 +1,28 @@
+import { resolve } from "node:path";
+import type { Rolldown } from "vite";
+
+/** What a page loads in one go after its entry: its editor, and then the frame around the document. */
+const STAGES = ["editor/document/src/index.ts", "editor/shared/src/frame/parts/index.ts"];
+
+/**
+ * Keeps what starts together in few files. By itself the bundler cuts out a file for every piece that two components
+ * share which load on first use, and a window would ask for a hundred files before it shows its document.
+ */
+export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingGroup {
+  const roots = [...pages, ...STAGES].map((path) => resolve(path).replaceAll("\\", "/"));
+  let reached: Set<string>[] | undefined;
+  return {
+    includeDependenciesRecursively: false,
+    name(id, context) {
+      reached ??= roots.map((root) => importedBy(root, context));
+      const needs = reached.map((modules) => modules.has(id));
+      return needs.includes(true) && !roots.includes(id) ? `start-${needs.map(Number).join("")}` : null;
+    },
+  };
+}
+
+function importedBy(root: string, context: Rolldown.ChunkingContext): Set<string> {
+  const modules = new Set([root]);
+  for (const id of modules) for (const imported of context.getModuleInfo(id)?.importedIds ?? []) modules.add(imported);
+  return modules;
+}
