@@ -16,7 +16,8 @@ export function selectAtRandom(document: DocumentNode, dice: Dice): string {
     return dice.below(2) ? character.from : character.to;
   };
   const first = dice.below(places.length);
-  const reach = dice.pick([0, 0, 0, 1, 1, 3, 6, 20]);
+  // A short document would be eaten up.
+  const reach = Math.min(dice.pick([0, 0, 0, 1, 1, 3, 6, 20]), Math.floor(places.length / 8));
   const anchor = cursorIn(first);
   if (reach) editorSelection.selectBetween(anchor, cursorIn(first + dice.below(reach)));
   else editorSelection.setCaret(anchor);
