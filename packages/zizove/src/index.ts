@@ -209,7 +209,7 @@ export {
 } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { DocumentRevisions } from "./model/revisions/DocumentRevisions.ts";
-export { isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
+export { hasVisibleContent, isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
 export {
   isSameAuthor,
   isSameRevision,
@@ -218,6 +218,7 @@ export {
 } from "./model/revisions/isSameRevision.ts";
 export { RevisionDisplayMode } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
+export { revisionableFieldsOf } from "./model/revisions/revisionable.ts";
 export { nestedDifference, type RevisionDiff, resetMarker, toRevisionDiff } from "./model/revisions/revisionDiff.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
 export { showRevisedTree } from "./model/revisions/showRevisedTree.ts";

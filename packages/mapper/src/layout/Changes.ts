@@ -26,8 +26,11 @@ export class Changes {
   /** Finds what has changed since the last look. */
   look(): void {
     const { document } = this;
-    const shared = [document.styles, document.numbering, document.settings, document.theme];
-    const conditions = [...shared, displayedTree(), document.revisions.mode, textMeasurer.generation];
+    const shared = [document.styles, document.numbering, document.theme];
+    // Not the settings as a whole: whether changes are tracked is one of them.
+    const { defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported } = document.settings;
+    const settings = [defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported];
+    const conditions = [...shared, ...settings, displayedTree(), document.revisions.mode, textMeasurer.generation];
     const isAllNew =
       conditions.some((condition, index) => condition !== this.#conditions[index]) ||
       shared.some((node) => node && node.changedAt > this.now);

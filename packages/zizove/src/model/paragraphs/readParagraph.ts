@@ -41,8 +41,8 @@ function readMark(rPr: Typed<"w:CT_ParaRPr">, paragraph: ParagraphNode, context:
   const { glyphNode: mark } = paragraph;
   readRunStyles(mark, properties, marks.ins, context);
   if (!marks.ins && !marks.del) return;
-  if (mark.isParagraphSplitter()) context.revisionsBuilder.markWithRevisions(mark, marks);
-  else if (mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(paragraph.parent!.tail!, marks);
+  if (mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(paragraph.parent!.tail!, marks);
+  if (mark.isParagraphSplitter() || mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(mark, marks);
   // The last mark of a text separates nothing that could be joined.
   else mark.unsupported = { __marks: marks };
 }

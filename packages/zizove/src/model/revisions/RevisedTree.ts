@@ -3,8 +3,14 @@ import type { DisplayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, SectionIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { firstColumnOf } from "../tables/firstColumnOf.ts";
 import { findHiddenColumns } from "./hiddenColumns.ts";
-import { getMergedParagraphStyleSource, isHiddenByRevision, isJoinedWithNext } from "./isHiddenByRevision.ts";
+import {
+  getMergedParagraphStyleSource,
+  isHiddenByRevision,
+  isJoinedWithNext,
+  vanishBefore,
+} from "./isHiddenByRevision.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 
 type Node = ModelTreeNode | undefined;
@@ -195,9 +201,10 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   const groups = new Map<ModelTreeNode, ModelTreeNode[]>();
   let previous: Node;
   for (const member of group) {
-    let column = 0;
+    let column = TableRowIdentity.is(member) ? firstColumnOf(member) : 0;
     for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
       if (isHiddenByRevision(child) || hiddenColumns?.has(column)) continue;
+      if (previous && vanishBefore(groups.get(previous) ?? [previous], child)) children.pop();
       if (previous && isJoinedWithNext(previous, child)) joinGroup(groups, previous, child);
       else children.push(child);
       previous = child;
@@ -212,7 +219,9 @@ function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<nu
   if (hiddenColumns?.size) return false;
   for (let child = container.head!.nextSibling!; child !== container.tail; child = child.nextSibling!) {
     if (isHiddenByRevision(child)) return false;
-    if (child.prevSibling !== container.head && isJoinedWithNext(child.prevSibling!, child)) return false;
+    const previous = child.prevSibling!;
+    if (previous !== container.head && (isJoinedWithNext(previous, child) || vanishBefore([previous], child)))
+      return false;
   }
   return true;
 }

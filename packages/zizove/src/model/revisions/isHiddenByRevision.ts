@@ -1,5 +1,6 @@
-import { ParagraphIdentity, SectionIdentity } from "../../common/identities.ts";
+import { ParagraphIdentity, SectionIdentity, TableIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { isShownRaw } from "../inline/isShownRaw.ts";
 
 /** Whether the reader doesn't see the node: it was inserted, or deleted, and the document is shown as before or after. */
 export function isHiddenByRevision(node: ModelTreeNode): boolean {
@@ -15,6 +16,13 @@ export function isJoinedWithNext(node: ModelTreeNode, next: ModelTreeNode): bool
   return sameKind && isHiddenByRevision(node.tail!);
 }
 
+/** Whether nothing shows of paragraphs that are shown as one, since not even a mark ends them before the table that follows. */
+export function vanishBefore(paragraphs: readonly ModelTreeNode[], next: ModelTreeNode): boolean {
+  const last = paragraphs.at(-1);
+  if (!TableIdentity.is(next) || !ParagraphIdentity.is(last)) return false;
+  return isHiddenByRevision(last.tail!) && !paragraphs.some(hasVisibleContent);
+}
+
 function bothAreSections(a: ModelTreeNode, b: ModelTreeNode): boolean {
   return SectionIdentity.is(a) && SectionIdentity.is(b);
 }
@@ -24,9 +32,10 @@ export function getMergedParagraphStyleSource(paragraphs: readonly ModelTreeNode
   return paragraphs.find(hasVisibleContent) ?? paragraphs.at(-1)!;
 }
 
-function hasVisibleContent(paragraph: ModelTreeNode): boolean {
+/** Whether anything of a paragraph takes room in its lines, beside its mark. */
+export function hasVisibleContent(paragraph: ModelTreeNode): boolean {
   for (let child = paragraph.head!.nextSibling!; child !== paragraph.tail; child = child.nextSibling!) {
-    if (child.length > 0 && !isHiddenByRevision(child)) return true;
+    if ((child.length > 0 || isShownRaw(child)) && !isHiddenByRevision(child)) return true;
   }
   return false;
 }

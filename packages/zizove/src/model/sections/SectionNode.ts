@@ -56,13 +56,13 @@ export class SectionNode extends ModelTreeNode {
 
   /** The page as the reader sees it, with a tracked change of it applied unless the original is shown. */
   getCols(): SectionColumns {
-    return valueWithAppliedChange(this, "cols");
+    return valueWithAppliedChange(this.#pageSource, "cols");
   }
   getPgSz(): SectionSize {
-    return valueWithAppliedChange(this, "pgSz");
+    return valueWithAppliedChange(this.#pageSource, "pgSz");
   }
   getPgMar(): SectionMargins {
-    return valueWithAppliedChange(this, "pgMar");
+    return valueWithAppliedChange(this.#pageSource, "pgMar");
   }
   getType(): string {
     return valueWithAppliedChange(this, "type");
@@ -78,6 +78,11 @@ export class SectionNode extends ModelTreeNode {
   }
   getPgNumType(): PageNumbering | undefined {
     return valueWithAppliedChange(this, "pgNumType");
+  }
+
+  /** Of sections that are shown as one, the last says what the pages are like. */
+  get #pageSource(): SectionNode {
+    return (this.effectiveTail?.parent as SectionNode | undefined) ?? this;
   }
 
   /** The colour of the pages. */

@@ -17,8 +17,7 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
   const { tblPr, tblGrid, children, _id, __type, __tag, __prefix, ...unsupported } = element;
   const table = new TableNode(_id);
   parent.prepend(table);
-  const properties = importTableProperties(tblPr ?? {});
-  if (Object.keys(properties).length) giveOwnStyles(table, { tblPr: properties });
+  if (tblPr) readProperties(tblPr, table, context);
 
   const rows = unwrapStructuredTags(children);
   const revisions = { ins: commonRevision(rows, "ins"), del: commonRevision(rows, "del") };
@@ -32,9 +31,24 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
 
   const grid = readGrid(tblGrid);
   table.grid = grid?.slice(0, columnCount);
+  if (tblGrid?.tblGridChange) table.orignialGrid = readGrid(tblGrid.tblGridChange.tblGrid as typeof tblGrid) ?? [];
   // Cells ask for other widths than the grid has. They are written as long as nobody changes the grid.
-  table.unsupported = { ...unsupported, __grid: grid, __gridChange: tblGrid?.tblGridChange };
+  table.unsupported = { ...unsupported, __grid: grid };
   repairOrphanMergeContinuations(table);
+}
+
+function readProperties(
+  { tblPrChange: change, ...tblPr }: Typed<"w:CT_TblPr">,
+  table: TableNode,
+  context: ImportContext,
+) {
+  const current = importTableProperties(tblPr);
+  if (change) {
+    const previous = importTableProperties(change.tblPr ?? {});
+    const styles = table.styles.ownStyles.update({ tblPr: previous });
+    const options = { equalValuesDiff: {} };
+    context.revisionsBuilder.markWithChangeRevision(styles, change, { tblPr: previous }, { tblPr: current }, options);
+  } else if (Object.keys(current).length) giveOwnStyles(table, { tblPr: current });
 }
 
 /** The widths of the columns; nothing when there are none. */

@@ -18,16 +18,17 @@ export function* readTableCell(
   context: ImportContext,
 ): Task<number> {
   const { tcPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Tc">;
-  const { tcPrChange: change, ...properties } = tcPr ?? ({} as Typed<"w:CT_TcPr">);
+  const { tcPrChange: change, cellIns: ins, cellDel: del, ...properties } = tcPr ?? ({} as Typed<"w:CT_TcPr">);
   const current = importTableCellProperties(properties);
   const columnCount = soundSpan(properties.gridSpan?.val);
   const cell = new TableCellNode(_id);
+  const place = (node: TableCellNode) => context.revisionsBuilder.markWithRevisions(node.prependTo(row), { ins, del });
   if (columnCount > 1) {
     const span = { template: current, count: columnCount - 1 };
-    if (context.options.compactGridSpans && !change) row.registerCompactGridSpan(cell, span);
-    else for (const continuation of makeContinuations(span)) row.prepend(continuation);
+    if (context.options.compactGridSpans && !change && !ins && !del) row.registerCompactGridSpan(cell, span);
+    else makeContinuations(span).forEach(place);
   }
-  row.prepend(cell);
+  place(cell);
   cell.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
   if (isContinuation(properties.hMerge)) cell.colSpan = 0;
   if (isContinuation(properties.vMerge)) cell.rowSpan = 0;

@@ -14,7 +14,7 @@ import { TableRowNode } from "./TableRowNode.ts";
 
 /**
  * Reads a row and puts it first into its table. Answers how many columns of the grid it covers. `tableRevisions` are the
- * marks that the table has for all of its rows; others stay with the row as they came.
+ * marks that the table has for all of its rows; others are the row's own.
  */
 export function* readTableRow(
   { element, tags }: TaggedElement,
@@ -29,7 +29,8 @@ export function* readTableRow(
   if (unsupported.tblPrEx) row.tblPrEx = importTableProperties(unsupported.tblPrEx) as any;
   const ins = tableRevisions.ins ? undefined : trPr?.ins;
   const del = tableRevisions.del ? undefined : trPr?.del;
-  row.unsupported = { ...unsupported, ...(tags && { __tags: tags }), ...((ins || del) && { __marks: { ins, del } }) };
+  context.revisionsBuilder.markWithRevisions(row, { ins, del });
+  row.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
 
   let columnCount = soundGap(gridBefore) + soundGap(gridAfter);
   for (const cell of unwrapStructuredTags(children).reverse()) {

@@ -1,6 +1,6 @@
 import { compareStructural } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
-import type { TypedElement } from "@zorvy/xsd-types";
+import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import { TableRowIdentity } from "../../common/identities.ts";
 import { type TaggedElement, wrapInStructuredTags } from "../../transforms/common/structuredTags.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
@@ -12,7 +12,7 @@ import type { TableNode } from "./TableNode.ts";
 import { writeTableRow } from "./writeTableRow.ts";
 
 export function* writeTable(table: TableNode, context: ExportContext): Task<TypedElement> {
-  const { __grid: gridAsRead, __gridChange: gridChange, ...unsupported } = table.unsupported;
+  const { __grid: gridAsRead, ...unsupported } = table.unsupported;
   const isGridAsRead = compareStructural(table.grid, gridAsRead?.slice(0, table.grid?.length));
   const grid = isGridAsRead ? gridAsRead : table.grid;
   const rows: TaggedElement[] = [];
@@ -27,14 +27,20 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
     __tag: "tbl",
     _id: writtenId(table),
     tblPr: writeProperties(table, context),
-    tblGrid: {
-      __type: "w:CT_TblGrid",
-      __tag: "tblGrid",
-      children: grid?.map((w: number) => ({ __type: "w:CT_TblGridCol", __tag: "gridCol", w })),
-      tblGridChange: gridChange && renumberRevision(gridChange, context),
-    },
+    tblGrid: { ...writeGrid(grid, "w:CT_TblGrid"), tblGridChange: writeGridChange(table, context) },
     children: wrapInStructuredTags(rows),
   };
+}
+
+function writeGrid(grid: readonly number[] | undefined, type: TypeName): TypedElement {
+  const children = grid?.map((w): TypedElement => ({ __type: "w:CT_TblGridCol", __tag: "gridCol", w }));
+  return { __type: type, __tag: "tblGrid", children };
+}
+
+function writeGridChange({ orignialGrid }: TableNode, context: ExportContext): TypedElement | undefined {
+  if (!orignialGrid) return undefined;
+  const tblGrid = writeGrid(orignialGrid, "w:CT_TblGridBase");
+  return renumberRevision({ __type: "w:CT_TblGridChange", __tag: "tblGridChange", tblGrid }, context);
 }
 
 function writeProperties(table: TableNode, context: ExportContext): TypedElement {
@@ -43,6 +49,6 @@ function writeProperties(table: TableNode, context: ExportContext): TypedElement
   if (change) {
     const previous = exportTableProperties(own, "w:CT_TblPrBase");
     element.tblPrChange = writePropertyChange(change, "tblPr", previous, context);
-  } else if (element.tblPrChange) element.tblPrChange = renumberRevision(element.tblPrChange as TypedElement, context);
+  }
   return element;
 }

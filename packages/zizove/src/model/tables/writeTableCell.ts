@@ -5,7 +5,7 @@ import { unsimplify } from "../../transforms/common/simplify.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableCellProperties } from "../../transforms/properties/tableProperties.ts";
-import { renumberRevision, writePropertyChange } from "../revisions/revisionElements.ts";
+import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { soundSpan } from "./soundColumns.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
@@ -53,9 +53,10 @@ function writeProperties(
   const beginsArea = continuesBelow || (element.vMerge as TypedElement | undefined)?.val === "restart";
   const vMerge = cell.continuesLeft ? undefined : mergeValue(cell.continuesAbove, beginsArea);
   element.vMerge = unsimplify(vMerge, "w:CT_VMerge", "vMerge");
-  for (const mark of ["cellIns", "cellDel", "cellMerge"]) {
-    if (element[mark]) element[mark] = renumberRevision(element[mark] as TypedElement, context);
-  }
+  if (element.cellMerge) element.cellMerge = renumberRevision(element.cellMerge as TypedElement, context);
+  // A file can say only one of the two.
+  else if (cell.del) element.cellDel = { ...writeRevisionMark(cell.del, context), __tag: "cellDel" };
+  else if (cell.ins) element.cellIns = { ...writeRevisionMark(cell.ins, context), __tag: "cellIns" };
   if (change) {
     const previous = exportTableCellProperties(own ?? {}, "w:CT_TcPrInner");
     element.tcPrChange = writePropertyChange(change, "tcPr", previous, context);

@@ -6,7 +6,7 @@ import { type TaggedElement, wrapInStructuredTags } from "../../transforms/commo
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableRowProperties } from "../../transforms/properties/tableProperties.ts";
-import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { firstColumnOf } from "./firstColumnOf.ts";
 import { soundSpan } from "./soundColumns.ts";
@@ -25,7 +25,7 @@ export function* writeTableRow(
   { grid, isGridAsRead }: Columns,
   context: ExportContext,
 ): Task<TypedElement> {
-  const { __tags, __marks, ...unsupported } = row.unsupported;
+  const { __tags, ...unsupported } = row.unsupported;
   const trPr = writeProperties(row, context);
   const cells: TaggedElement[] = [];
   const continued = continuedColumns(row.nextSibling);
@@ -78,14 +78,11 @@ function countColumns(cell: TableCellNode): number {
 function writeProperties(row: TableRowNode, context: ExportContext): TypedElement | undefined {
   const { change, trPr: own } = peekOwnStyles(row) ?? {};
   const current = change ? change.result.trPr : own;
-  const { ins, del } = row.table ?? {};
-  const asRead = row.unsupported.__marks ?? {};
-  if (!current && !change && !ins && !del && !asRead.ins && !asRead.del) return undefined;
+  const { ins = row.table?.ins, del = row.table?.del } = row;
+  if (!current && !change && !ins && !del) return undefined;
   const element = exportTableRowProperties(current ?? {}, "w:CT_TrPr");
   if (ins) element.ins = writeRevisionMark(ins, context);
-  else if (asRead.ins) element.ins = renumberRevision(asRead.ins, context);
   if (del) element.del = writeRevisionMark(del, context);
-  else if (asRead.del) element.del = renumberRevision(asRead.del, context);
   if (change) {
     const previous = exportTableRowProperties(own ?? {}, "w:CT_TrPrBase");
     element.trPrChange = writePropertyChange(change, "trPr", previous, context);
