@@ -1,24 +1,26 @@
 import { crc32 } from "node:zlib";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
-import { editAtRandom } from "@zorvy/document-editor/testing";
+import { editAtRandom, trackAtRandom } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/mapper";
 import { FileRuler } from "@zorvy/mapper/testing";
 import { service } from "@zorvy/signals";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [PATTERN]. Names the
+ * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked] [PATTERN]. Names the
  * documents that fail, with their seed and their commands. The variable SEED chooses other commands.
  */
-export default async function edits([from, to, pattern = ""]: string[]): Promise<void> {
-  if (!from || !to) throw new Error("usage: npm run corpus -- edits FROM TO [PATTERN]");
+export default async function edits([from, to, ...words]: string[]): Promise<void> {
+  if (!from || !to) throw new Error("usage: npm run corpus -- edits FROM TO [tracked] [PATTERN]");
+  const pattern = words.find((word) => word !== "tracked") ?? "";
+  const run = words.includes("tracked") ? trackAtRandom : editAtRandom;
   service.override(fontRuler, FileRuler);
   // What fails is told once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), (source, name) => {
     try {
       const seed = crc32(name) + Number(process.env.SEED ?? 0);
-      return { snapshot: editAtRandom(source, { seed, count: 200 }), changes: [] };
+      return { snapshot: run(source, { seed, count: 200 }), changes: [] };
     } catch (error) {
       const { message, cause } = error as Error;
       if (cause instanceof PackagePartNotFoundError) throw cause;

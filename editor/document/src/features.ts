@@ -13,6 +13,7 @@ import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
+import { revisionMode } from "./tracking/RevisionMode.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
@@ -33,6 +34,8 @@ export const features: readonly Feature[] = [
   formattingFeature,
   listsFeature,
   paragraphsFeature,
+  // Tracked changes.
+  { services: [revisionMode] },
   // What the user sees of the document.
   pagesFeature,
   rulersFeature,

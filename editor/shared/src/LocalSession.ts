@@ -1,4 +1,4 @@
-import { service } from "@zorvy/signals";
+import { observable, service } from "@zorvy/signals";
 import { type AppMode, appStore } from "./app/AppStore.ts";
 
 /**
@@ -9,6 +9,8 @@ export class LocalSession {
   readonly userId = 1;
   readonly sessionId = "1";
   readonly timeline = 1;
+  /** The name of the user in the operating system. */
+  @observable.ref accessor userName = "";
 
   /** Gives the document another name, and answers that. A local file is renamed in the start window, not here. */
   rename?(name: string): Promise<string>;

@@ -4,6 +4,7 @@ import {
   type CommentNode,
   CommentRangeIdentity,
   type DataPath,
+  hasVisibleContent,
   ModelNode,
   type ModelTreeNode,
   modelNodeRegistry,
@@ -120,19 +121,24 @@ export class PlainCommands {
    */
   joinWithNext(node: ParagraphNode | SectionNode): void {
     const next = node.nextSibling!;
-    if (ParagraphIdentity.is(node) && !node.hasContent) {
+    if (ParagraphIdentity.is(node) && !hasVisibleContent(node)) {
+      while (node.hasContent) this.moveToChildElement(next, node.tail!.prevSibling!);
       this.deleteElement(node);
       return;
     }
-    const revisions = revisionsOf(next.tail!);
+    const end = { ...emptied(ownDataOf(node.tail!)), ...ownDataOf(next.tail!) };
     if (SectionIdentity.is(node)) this.#takeAfter(node, next);
     this.#touched.add(node.tail!.prevSibling!);
     commandManager.handle(unionOf(node));
-    this.updateElement(node.tail!, revisions, false);
+    this.updateElement(node.tail!, end, false);
   }
 
   #takeAfter(section: SectionNode, next: ModelTreeNode): void {
-    const { header, footer, tail, _typeName, ...members } = { ...emptied(ownDataOf(section)), ...ownDataOf(next) };
+    // The type says how the section begins, which stays as it is.
+    const { header, footer, tail, type, _typeName, ...members } = {
+      ...emptied(ownDataOf(section)),
+      ...ownDataOf(next),
+    };
     // What the next section doesn't name it has from this one.
     this.updateElement(section, { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} });
     this.updateElement(section, members, false);
@@ -219,6 +225,8 @@ export class PlainCommands {
 
   updateTableGrid(table: TableNode, grid: readonly number[]): void {
     this.setNodeAsProperty(table, grid, ["grid"]);
+    // The widths from before a tracked change were those of other columns.
+    this.setNodeAsProperty(table, undefined, ["orignialGrid"]);
   }
 
   /** Adds or replaces a relationship of the document, or of a header or a footer. */

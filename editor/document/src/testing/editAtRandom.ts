@@ -25,6 +25,8 @@ export interface RandomEdits {
   readonly seed: number;
   readonly count: number;
   readonly commands?: Readonly<Record<string, RandomCommand>>;
+  /** Looks at the edited document before it is saved. */
+  readonly check?: (editor: TestEditor) => void;
 }
 
 /**
@@ -43,7 +45,7 @@ export function editAtRandom(source: PackageSnapshot, edits: RandomEdits): Packa
 
 function editAndCheck(
   source: PackageSnapshot,
-  { seed, count, commands = randomCommands }: RandomEdits,
+  { seed, count, commands = randomCommands, check }: RandomEdits,
   steps: string[],
 ) {
   const editor = new TestEditor(source);
@@ -83,6 +85,7 @@ function editAndCheck(
   } finally {
     stopSending();
   }
+  check?.(editor);
   const reading = readingOf(document);
   const saved = editor.save();
   assertSame(readingOf(new TestEditor(saved).document), reading, "The saved file");

@@ -1,5 +1,3 @@
-/** The editor without a window: for tests, benchmarks and scripts. */
+/** The editor without a window: for tests and benchmarks. */
 
-export { editAtRandom } from "./editAtRandom.ts";
 export { assertSame, openEditor, placesIn, stateOf, TestEditor } from "./openEditor.ts";
-export { replayTrace, type Trace } from "./replayTrace.ts";

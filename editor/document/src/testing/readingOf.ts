@@ -3,11 +3,12 @@ import {
   AnchorNode,
   type DocumentNode,
   isAddedParagraph,
+  type ModelNode,
   type ModelTreeNode,
-  nodesBetween,
   ownRunProps,
   ParagraphGlyphIdentity,
   type ParagraphNode,
+  SectionIdentity,
   TableCellIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
@@ -26,18 +27,28 @@ export function readingOf(document: DocumentNode): string {
 function readStory(story: ModelTreeNode): string {
   let text = "";
   let format: string | undefined;
-  for (const node of nodesBetween(story.head!, story.tail!)) {
-    if (TableCellIdentity.is(node)) text += node.isInvisible ? "" : `<cell ${node.colSpan}×${node.rowSpan}>`;
+  for (const node of shownIn(story)) {
+    if (TableCellIdentity.is(node))
+      text += node.effectiveIsInvisible ? "" : `<cell ${node.effectiveColSpan}×${node.effectiveRowSpan}>`;
+    if (SectionIdentity.is(node))
+      text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))}>`;
     if (node instanceof AnchorNode) text += `<${node._typeName}>`;
     if (node instanceof AnchorEndNode) text += "</>";
     if (!takesPlace(node) || isLeftOut(node.parent!)) continue;
-    const look = `${node.ins ? "+" : ""}${node.del ? "-" : ""}${describe(ownRunProps(node))}`;
+    const look = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(ownRunProps(node))}`;
     if (look !== format) text += `{${look}}`;
     format = look;
     if (!ParagraphGlyphIdentity.is(node)) text += TextIdentity.is(node) ? node.value : `<${node._typeName}>`;
-    else text += `¶${describe((node.parent as ParagraphNode).styles.ownStyles.getPPr())}\n`;
+    else text += `¶${describe((node.effectiveParent as ParagraphNode).effectiveStyles.ownStyles.getPPr())}\n`;
   }
-  return text;
+  return text.replace(/(<\w+>)+(<\/>)+/g, (pairs) => (pairs.includes("Node>") ? pairs : ""));
+}
+
+function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
+  for (const node of parent.effectiveChildren) {
+    yield node;
+    if (!node.isLeaf) yield* shownIn(node);
+  }
 }
 
 /** Files do without the paragraph that only ends a text, and without what cells hold that others cover. */
@@ -46,6 +57,10 @@ function isLeftOut(paragraph: ModelTreeNode): boolean {
   return TableCellIdentity.is(parent)
     ? parent.isInvisible && !paragraph.firstChild!.nextSibling
     : isAddedParagraph(paragraph);
+}
+
+function lengthsOf(record: ModelNode): unknown {
+  return record.data();
 }
 
 /** Files hold lengths in whole twips. */

@@ -131,7 +131,7 @@ function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
 }
 
 /** Marks that stand between the two paragraphs go into the first. Before a table, only an empty paragraph can go. */
-function joinWithNextParagraph(paragraph: ParagraphNode): void {
+export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   const between: ModelTreeNode[] = [];
   let next = paragraph.nextSibling!;
   for (; isMark(next); next = next.nextSibling!) between.push(next);

@@ -1,4 +1,4 @@
-import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
+import type { ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
@@ -16,21 +16,23 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   const next = isAtEnd ? parent!.tail! : isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret);
   const first = next.parent as ParagraphNode;
   const second = edit().splitElement(next) as ParagraphNode;
-  if (isAtEnd) applyNextParagraphStyle(first, second, rPr);
+  const keepsLook = isAtEnd && !applyNextParagraphStyle(first, second);
   editorSelection.setCaret(startOf(second));
+  // The second mark is the old one: while changes are tracked, it stays as it is.
+  if (isAtEnd && !commandSet.isRevisionCommandsActive) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
+  else if (keepsLook) editorSelection.typingProps = rPr;
   return second;
 });
 
-/** An empty paragraph goes on in the formatting that was typed in, unless the style names another one to follow it. */
-function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode, rPr: Snapshot): void {
+/** Gives a new paragraph the style that the one above names to follow it. Answers whether that is another one. */
+function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {
   const { styles } = commandManager.document;
   const style = styles.getById(first.styleId);
-  const following = styles.getById(style?.next) ?? style;
-  // The paragraph is new, so nothing about it is a change to track.
-  const { commands } = commandSet;
-  if (following !== style) {
-    const styleId = following === styles.getDefault("paragraph") ? undefined : following!.styleId;
-    commands.updateParagraphStyles(second, { styleId });
-  }
-  commands.resetRunStyles(second.glyphNode, following === style ? rPr : undefined);
+  const following = styles.getById(style?.next);
+  if (!following || following === style) return false;
+  // Rejecting the new mark brings back the paragraph above, unless nothing is left of that.
+  const isOld = [...first.stableChildren].some(({ length, ins }) => length && !ins);
+  const styleId = following === styles.getDefault("paragraph") ? undefined : following.styleId;
+  (isOld ? commandSet.commands : edit()).updateParagraphStyles(second, { styleId });
+  return true;
 }

@@ -58,8 +58,6 @@ export abstract class DesktopService extends Initable {
   readonly conversion: FileConversionChannel;
   /** The name of the file, as the user sees it. */
   @observable.ref accessor resourceName = "";
-  /** The name of the user in the operating system. */
-  @observable.ref accessor userName = "";
   @observable.ref accessor hasWriteAccess = true;
   @observable.ref accessor isSaving = false;
   @observable.ref accessor #hasFile = true;
@@ -172,7 +170,7 @@ export abstract class DesktopService extends Initable {
         return ok();
       },
       UserName: (name, ok) => {
-        this.userName = name;
+        localSession.userName = name;
         return ok();
       },
       FileInfo: (info, ok) => {
@@ -275,7 +273,7 @@ export abstract class DesktopService extends Initable {
     this.resourceName = filename;
     this.#hasFile = hasFile;
     this.#isDirtyForMain = isDirty;
-    if (userName) this.userName = userName;
+    if (userName) localSession.userName = userName;
   }
 
   /** News may have been lost with the connection, on both sides. */

@@ -1,0 +1,7 @@
+/** What scripts run on real documents. It loads every command of the editor. */
+
+export { settleAllRevisions } from "../tracking/settleRevisions.ts";
+export { editAtRandom } from "./editAtRandom.ts";
+export { TestEditor } from "./openEditor.ts";
+export { replayTrace, type Trace } from "./replayTrace.ts";
+export { trackAtRandom } from "./trackAtRandom.ts";

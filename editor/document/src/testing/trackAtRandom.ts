@@ -1,0 +1,73 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { toastStore } from "@zorvy/design-system/core";
+import { featureFlags, localSession } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { RevisionDisplayMode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { command } from "../editing/command.ts";
+import { TreeOp } from "../editing/instructions/Instruction.ts";
+import { forgetAuthor } from "../tracking/newRevision.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { settleAllRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import type { Dice } from "./Dice.ts";
+import { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+import { assertSame, TestEditor } from "./openEditor.ts";
+import { type RandomCommand, randomCommands } from "./randomCommands.ts";
+import { readingOf } from "./readingOf.ts";
+
+/**
+ * Accepts the changes that a document has, and lets two authors edit it at random with tracking on; with an odd seed, rows and
+ * columns are tracked too. Beside all that `editAtRandom` checks, rejecting has to give the document from before and accepting
+ * what the preview shows, also after a save.
+ */
+export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
+  service.instantiate(revisionMode);
+  const start = new TestEditor(source);
+  settleAllRevisions("accept");
+  setTracking(true);
+  const tracked = start.save();
+  const original = readingOf(new TestEditor(tracked).document);
+
+  const check = ({ document }: TestEditor) => {
+    document.revisions.mode = RevisionDisplayMode.Final;
+    const final = readingOf(document);
+    document.revisions.mode = RevisionDisplayMode.AllMarkup;
+    const expected: Record<Verdict, string> = { accept: final, reject: original };
+    for (const verdict of ["accept", "reject"] as const) {
+      const point = commandManager.currentPoint;
+      settleAllRevisions(verdict);
+      assertSame(readingOf(document), expected[verdict], `To ${verdict} all`);
+      if (commandManager.currentPoint !== point) commandManager.undo();
+    }
+  };
+  const trackable = Object.entries(randomCommands).filter(([, { isUntracked }]) => !isUntracked);
+  const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byEitherAuthor(command)]));
+  if (edits.seed % 2) featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+  try {
+    const saved = editAtRandom(tracked, { ...edits, commands, check });
+    check(new TestEditor(saved));
+    return saved;
+  } finally {
+    featureFlags.overrideFlagsSet.delete(FeatureFlagKey.REVISION_TABLES);
+  }
+}
+
+const changeNothing = command({ actionName: "nothing" }, () => commandManager.handle([TreeOp.Empty]));
+
+/** What the user is told was not tracked is taken back. */
+function byEitherAuthor(random: RandomCommand): RandomCommand {
+  const run = (dice: Dice) => {
+    localSession.userName = dice.pick(["Анна", "Анна", "Boris"]);
+    forgetAuthor();
+    commandManager.finishGrouping();
+    const point = commandManager.currentPoint;
+    random.run(dice);
+    if (!toastStore.has("untracked-change")) return;
+    toastStore.close("untracked-change");
+    while (commandManager.currentPoint !== point) commandManager.undo();
+    // Or a redo would bring it back.
+    changeNothing();
+  };
+  return { ...random, run };
+}

@@ -1,0 +1,337 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import { isPlainObject } from "@zorvy/utils";
+import {
+  type ChangeRevisionNode,
+  ComplexFieldEndIdentity,
+  type DataPath,
+  FieldLockNode,
+  findAncestor,
+  hasVisibleContent,
+  isShownRaw,
+  lookNow,
+  type ModelNode,
+  type ModelTreeNode,
+  nestedDifference,
+  nodesBetween,
+  ownRunProps,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  ParagraphNode,
+  type Relationship,
+  revisionableFieldsOf,
+  SectionIdentity,
+  type SectionNode,
+  type Snapshot,
+  type StyleRecord,
+  TableCellIdentity,
+  type TableCellNode,
+  TableIdentity,
+  type TableNode,
+  TableRowIdentity,
+  type TableRowNode,
+  TextIdentity,
+  TextNode,
+  toRevisionDiff,
+  UnsupportedTreeNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import type { RevisionLayer } from "../editing/CommandSet.ts";
+import { isSameData } from "../editing/canJoin.ts";
+import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
+import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
+import { isMark, partnerOf } from "../editing/pairs.ts";
+import { withRunProps } from "../typing/typeText.ts";
+import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
+import { isOwn, newRevision } from "./newRevision.ts";
+
+const { t } = createMessages({
+  untracked: {
+    ru: "Это изменение внесено без отслеживания: его нельзя будет отклонить.",
+    en: "This change was made without tracking: it can't be rejected later.",
+    tr: "Bu değişiklik izlenmeden yapıldı: daha sonra reddedilemez.",
+    kk: "Бұл өзгеріс бақылаусыз енгізілді: оны кейін қабылдамай тастау мүмкін емес.",
+  },
+});
+
+type Styled = ModelTreeNode & { styles: { ownStyles: StyleRecord } };
+type Group = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
+
+/**
+ * The operations while changes are tracked. What is added is marked as inserted, what is removed stays and is marked as deleted,
+ * and new properties stand beside the old ones. What the user has inserted is the user's own to change plainly.
+ */
+export class RevisionCommands implements RevisionLayer {
+  constructor(private readonly originalCommands: PlainCommands) {}
+
+  get isActive(): boolean {
+    return commandManager.document.settings.trackRevisions === true;
+  }
+
+  notifyNonRevisionableAction(): void {
+    toastStore.create({ id: "untracked-change", feedback: "warning", title: t("untracked") });
+  }
+
+  addToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    if (node.hasRoot) return this.moveToElement(target, node, side);
+    const isLast = (side === "next" ? target.nextSibling : target) === target.parent!.tail;
+    for (const part of node.isLeaf ? [node] : [node, ...nodesBetween(node.head!, node.tail!), node.tail!]) {
+      if (showsInsertion(part, node) && !(part === node.tail && isLast)) part.update({ ins: newRevision() });
+    }
+    this.originalCommands.addToElement(target, node, side);
+    // A text always ends with a mark: the one that is new stands before the last paragraph.
+    const above = node.prevSibling;
+    if (isLast && ParagraphIdentity.is(node) && ParagraphIdentity.is(above)) this.#mark(above.tail!, "ins");
+    return node;
+  }
+
+  insertChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    return this.addToElement(side === "next" ? parent.head! : parent.tail!, node, side);
+  }
+
+  moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    if (node.del) return node;
+    if (isOwn(node.ins) || isMark(node)) return this.originalCommands.moveToElement(target, node, side);
+    const copy = this.addToElement(target, cloneForRevisionMove(node), side);
+    this.deleteElement(node);
+    return copy;
+  }
+
+  moveToChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {
+    return this.moveToElement(side === "next" ? parent.head! : parent.tail!, node, side);
+  }
+
+  deleteElement(node: ModelTreeNode): void {
+    if (node.del || node.destroyed) return;
+    if (ParagraphIdentity.is(node)) this.#deleteParagraph(node);
+    else if (isOwnInsertion(node) && !hasOthersInside(node)) this.originalCommands.deleteElement(node);
+    else if (isTablePart(node)) {
+      this.#mark(node, "del");
+      this.#deleteText(node);
+    } else if (isTrackable(node)) {
+      for (const end of [node, isMark(node) ? partnerOf(node) : undefined]) if (end) this.#mark(end, "del");
+    }
+  }
+
+  #deleteParagraph(paragraph: ParagraphNode): void {
+    for (const child of [...paragraph.stableChildren]) if (!child.isSentinel) this.deleteElement(child);
+    if (!paragraph.isLastInParent) this.joinWithNext(paragraph);
+  }
+
+  /** What stands in a table, a row or a cell. */
+  #deleteText(container: ModelTreeNode): void {
+    for (const child of [...container.stableChildren].reverse()) {
+      if (TableRowIdentity.is(child) || TableCellIdentity.is(child)) this.#deleteText(child);
+      else this.deleteElement(child);
+    }
+  }
+
+  splitElement(node: ModelTreeNode, data?: Snapshot, tailData?: Snapshot): ModelTreeNode {
+    const first = node.parent!;
+    // Files hold the break of a section in the mark of a paragraph, and the two come and go together.
+    if (SectionIdentity.is(first) && !isOwn(node.prevSibling!.tail?.ins))
+      this.addToElement(node, new ParagraphNode(), "prev");
+    const second = this.originalCommands.splitElement(node, data, tailData);
+    this.#mark(first.tail!, "ins");
+    return second;
+  }
+
+  joinWithNext(node: ParagraphNode | SectionNode): void {
+    const { tail, nextSibling: next } = node;
+    if (tail!.del) return;
+    if (!isOwn(tail!.ins)) {
+      for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
+    } else if (next!._typeName !== node._typeName) {
+      if (!(node as ParagraphNode).hasContent) this.originalCommands.deleteElement(node);
+    } else if (ParagraphIdentity.is(node) && hasVisibleContent(node) && isAllInserted(node))
+      this.#joinInserted(node, next as ParagraphNode);
+    else this.originalCommands.joinWithNext(node);
+  }
+
+  /** The joined paragraph looks like the first, but what rejecting brings back is the second. */
+  #joinInserted(first: ParagraphNode, second: ParagraphNode): void {
+    const shown = dataOf(first.styles.ownStyles.getPPr());
+    const styles = toData(second.styles);
+    const plain = this.originalCommands;
+    plain.joinWithNext(first);
+    plain.setNodeAsProperty(first, styles, ["styles"]);
+
+    this.#setOwnStyles(first, "pPr", () => shown);
+  }
+
+  updateElement<Node extends ModelTreeNode>(node: Node, data: Snapshot, merge = true, path: DataPath = []): Node {
+    if (node.isRoot || isOwnInsertion(node)) return this.originalCommands.updateElement(node, data, merge, path);
+    const fields = revisionableFieldsOf(node.constructor);
+    const entries = Object.entries(data);
+    const tracked = path.length ? [] : entries.filter(([name]) => fields.has(name));
+    const others = entries.filter((entry) => !tracked.includes(entry));
+    if (tracked.length) {
+      const valuesOf = (source: Snapshot) =>
+        dataOf(Object.fromEntries([...fields.keys()].map((name) => [name, source[name]])));
+      const after = changed(valuesOf(node.change?.result ?? node), Object.fromEntries(tracked), merge);
+      this.#setChange(node, ["change"], node.change, nestedDifference(valuesOf(node), after));
+    }
+    if (others.length)
+      this.#untracked(node, () => this.originalCommands.updateElement(node, Object.fromEntries(others), merge, path));
+    return node;
+  }
+
+  /** What is put into the document as a whole, such as a list or a style, is no change until the text uses it. */
+  setNodeAsProperty(context: ModelTreeNode, value: unknown, path: DataPath): void {
+    const write = () => this.originalCommands.setNodeAsProperty(context, value, path);
+    if (context.isRoot || context.isLocalRoot || isOwnInsertion(context)) write();
+    else this.#untracked(context, write);
+  }
+
+  #untracked(node: ModelTreeNode, change: () => void): void {
+    const seen = lookNow();
+    change();
+    if (node.changedAt > seen) this.notifyNonRevisionableAction();
+  }
+
+  insertText(node: TextNode, offset: number, text: string): TextNode {
+    const plain = this.originalCommands;
+    if (!text || (isOwn(node.ins) && !node.del)) return plain.insertText(node, offset, text);
+    const next = offset === 0 ? node : offset < node.length ? plain.splitText(node, offset) : node.nextSibling!;
+    const goesOn =
+      TextIdentity.is(next) && isOwn(next.ins) && !next.del && isSameData(ownRunProps(next), ownRunProps(node));
+    if (goesOn) return plain.insertText(next, 0, text);
+    return this.addToElement(next, withRunProps(TextNode.new({ value: text }), dataOf(ownRunProps(node))), "prev");
+  }
+
+  deleteText(node: TextNode, offset: number, length: number): TextNode {
+    const plain = this.originalCommands;
+    if (!length || node.del) return node;
+    if (isOwn(node.ins)) return plain.deleteText(node, offset, length);
+    if (offset + length < node.length) plain.splitText(node, offset + length);
+    const deleted = offset ? plain.splitText(node, offset) : node;
+    this.#mark(deleted, "del");
+    return deleted;
+  }
+
+  replaceText(node: TextNode, offset: number, length: number, text: string): TextNode {
+    const deleted = this.deleteText(node, offset, length);
+    return this.insertText(deleted, deleted === node ? offset : 0, text);
+  }
+
+  splitText(node: TextNode, offset: number): TextNode {
+    return this.originalCommands.splitText(node, offset);
+  }
+
+  updateRunStyles(node: ModelTreeNode, rPr: Snapshot, merge = true): void {
+    if (isOwn(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.updateRunStyles(node, rPr, merge);
+    else this.#setOwnStyles(node as Styled, "rPr", (shown) => changed(shown, rPr, merge));
+  }
+
+  resetRunStyles(node: ModelTreeNode, rPr: Snapshot = {}): void {
+    if (isOwn(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.resetRunStyles(node, rPr);
+    else this.#setOwnStyles(node as Styled, "rPr", () => dataOf(rPr));
+  }
+
+  updateParagraphStyles(paragraph: ParagraphNode, pPr: Snapshot, merge = true): void {
+    this.#setOwnStyles(paragraph, "pPr", (shown) => changed(shown, pPr, merge));
+  }
+
+  updateTableStyles(table: TableNode, tblPr: Snapshot, merge = true): void {
+    this.#setOwnStyles(table, "tblPr", (shown) => changed(shown, tblPr, merge));
+  }
+
+  updateTableRowStyles(row: TableRowNode, trPr: Snapshot, merge = true): void {
+    this.#setOwnStyles(row, "trPr", (shown) => changed(shown, trPr, merge));
+  }
+
+  updateTableCellStyles(cell: TableCellNode, tcPr: Snapshot, merge = true): void {
+    this.#setOwnStyles(cell, "tcPr", (shown) => changed(shown, tcPr, merge));
+  }
+
+  updateSectionProperties(section: SectionNode, properties: Snapshot, merge = true): void {
+    this.updateElement(section, properties, merge);
+  }
+
+  updateTableGrid(table: TableNode, grid: readonly number[]): void {
+    const before = table.orignialGrid ?? table.grid ?? [];
+    this.originalCommands.updateTableGrid(table, grid);
+    if (isOwnInsertion(table)) return;
+    this.originalCommands.setNodeAsProperty(table, before, ["orignialGrid"]);
+    this.#setOwnStyles(table, "tblPr", (shown) => shown);
+  }
+
+  updateRelationship(root: ModelTreeNode, relationship: Relationship): void {
+    this.originalCommands.updateRelationship(root, relationship);
+  }
+
+  /** Gives a node the own formatting that `change` makes of what it shows. Formatting that is as it was is no change. */
+  #setOwnStyles(node: Styled, group: Group, change: (shown: Snapshot) => Snapshot): void {
+    const { ownStyles } = node.styles;
+    const after = change(dataOf(ownStyles.displayed(group)));
+    const path = ["styles", "ownStyles"];
+    if (isOwnInsertion(ParagraphGlyphIdentity.is(node) ? node.parent! : node)) {
+      this.originalCommands.setNodeAsProperty(node, essenceOf(after), [...path, group]);
+      this.originalCommands.setNodeAsProperty(node, undefined, [...path, "change"]);
+      return;
+    }
+    const difference = nestedDifference({ [group]: dataOf(ownStyles[group]) }, { [group]: after });
+    // The widths from before a change of the grid are a part of the table's change.
+    const hasOldGrid = TableIdentity.is(node) && node.orignialGrid !== undefined;
+    this.#setChange(node, [...path, "change"], ownStyles.change, difference ?? (hasOldGrid ? {} : undefined));
+  }
+
+  #setChange(node: ModelTreeNode, path: DataPath, known: ChangeRevisionNode | undefined, difference?: Snapshot): void {
+    const diff = difference && toRevisionDiff(difference);
+    if (known && diff && isSameData(known.diff, diff)) return;
+    // A discussion of the user's change goes on.
+    const change = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
+    this.originalCommands.setNodeAsProperty(node, change, path);
+  }
+
+  #mark(node: ModelTreeNode, kind: "ins" | "del"): void {
+    if (!node[kind]) this.originalCommands.setNodeAsProperty(node, newRevision(), [kind]);
+  }
+}
+
+function isTablePart(node: ModelTreeNode): boolean {
+  return TableIdentity.is(node) || TableRowIdentity.is(node) || TableCellIdentity.is(node);
+}
+
+/** Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field can. */
+function isTrackable(node: ModelTreeNode): boolean {
+  if (node instanceof UnsupportedTreeNode) return isShownRaw(node) || "styles" in node;
+  return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
+}
+
+/** Which parts of what is inserted get the mark: its text, and of a table the outermost part that is new. */
+function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
+  if (isTablePart(part)) return part === whole || TableIdentity.is(part);
+  if (ParagraphGlyphIdentity.is(part)) return part.parent === whole || !part.parent!.isLastInParent;
+  return !ParagraphIdentity.is(part) && isTrackable(part);
+}
+
+/** Whether all of a node goes when the user's insertions are rejected. */
+function isOwnInsertion(node: ModelTreeNode): boolean {
+  if (ParagraphIdentity.is(node) && isOwn(node.tail!.ins) && isAllInserted(node)) return true;
+  if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isOwn(node.ins);
+  return findAncestor(node, (above) => isTablePart(above) && isOwn(above.ins)) !== undefined;
+}
+
+function isAllInserted(paragraph: ParagraphNode): boolean {
+  return [...paragraph.stableChildren].every((child) => child.ins || child.isSentinel || !isTrackable(child));
+}
+
+/** Whether somebody else has written in what the user has inserted. */
+function hasOthersInside(node: ModelTreeNode): boolean {
+  return !node.isLeaf && [...nodesBetween(node.head!, node.tail!)].some(({ ins }) => ins && !isOwn(ins));
+}
+
+/** Properties as plain data without the names of types. */
+function dataOf(properties: ModelNode | Snapshot | undefined): Snapshot {
+  return (essenceOf(toData(properties)) ?? {}) as Snapshot;
+}
+
+/** What the plain operations would make of some data. */
+function changed(data: Snapshot, changes: Snapshot, merge: boolean): Snapshot {
+  const result = { ...data };
+  for (const [key, value] of Object.entries(changes)) {
+    result[key] = merge && isPlainObject(value) ? changed(data[key] ?? {}, value, true) : value;
+  }
+  return dataOf(result);
+}

@@ -1,0 +1,33 @@
+import { localSession } from "@zorvy/editor-shared";
+import { type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+
+const authors = new WeakMap<DocumentNode, RevisionAuthor>();
+
+/** The user as the author of changes and comments. That stays the same in a document from the first of them on. */
+export function currentAuthor(): RevisionAuthor {
+  const { document } = commandManager;
+  let author = authors.get(document);
+  if (!author) authors.set(document, (author = findAuthor(document, localSession.userName.trim() || "User")));
+  return author;
+}
+
+/** From now on the changes are somebody else's. */
+export function forgetAuthor(): void {
+  authors.delete(commandManager.document);
+}
+
+/** A file tells namesakes apart by their accounts and by blanks behind their names: the user is the one who has written in it. */
+function findAuthor({ revisions }: DocumentNode, name: string): RevisionAuthor {
+  for (const [, { author }] of revisions.revisions) if (author.name.trim() === name) return author;
+  return { name };
+}
+
+export function isOwn(revision: RevisionNode | undefined): boolean {
+  return revision?.author.name.trim() === currentAuthor().name.trim();
+}
+
+/** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
+export function newRevision(): Snapshot {
+  return { id: RevisionNode.newId(), author: currentAuthor(), date: `${new Date().toISOString().slice(0, 16)}:00Z` };
+}

@@ -1,0 +1,73 @@
+import { isPlainObject } from "@zorvy/utils";
+import { type ModelTreeNode, nodesBetween, peekOwnStyles, type Snapshot, UnsupportedTreeNode } from "@zorvy/zizove";
+import { commandSet } from "../editing/CommandSet.ts";
+import type { Verdict } from "./settleRevisions.ts";
+
+/** The marks around text that was moved, and around elements that were inserted or deleted with their text. */
+const rangeMark = /^(move(From|To)|customXml(Ins|Del|MoveFrom|MoveTo))Range(Start|End)$/;
+const changeRecord = /^(__marks|ins|del|moveFrom|moveTo|cellMerge|\w+Change)$/;
+
+const wrappers: Readonly<Record<string, Verdict>> = {
+  ins: "accept",
+  moveTo: "accept",
+  del: "reject",
+  moveFrom: "reject",
+};
+const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
+
+/** Removes the marks around moved text between which nothing is left to settle. */
+export function dropSettledMoveMarks(story: ModelTreeNode): void {
+  const open = new Map<string, ModelTreeNode>();
+  for (const node of [...nodesBetween(story.head!, story.tail!)]) {
+    const { __tag: tag = "", id } = node.unsupported;
+    const key = `${tag.replace(/(Start|End)$/, "")} ${id}`;
+    if (node.ins || node.del) open.clear();
+    else if (!rangeMark.test(tag)) continue;
+    else if (tag.endsWith("Start")) open.set(key, node);
+    else if (open.has(key)) for (const mark of [open.get(key)!, node]) commandSet.commands.deleteElement(mark);
+  }
+}
+
+/**
+ * Settles the tracked changes that the model has no revisions for: in formulas, in the instructions of fields, of the last mark
+ * of a text. Of a change of properties only the record goes, whatever the verdict.
+ */
+export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
+  const { commands } = commandSet;
+  for (const node of [...nodesBetween(story.head!, story.tail!)]) {
+    if (node instanceof UnsupportedTreeNode && rangeMark.test(node.unsupported.__tag)) {
+      commands.deleteElement(node);
+      continue;
+    }
+    if ("figure" in node && node.figure) continue;
+    const unsupported = settled(node.unsupported, verdict);
+    if (unsupported !== node.unsupported) commands.setNodeAsProperty(node, unsupported, ["unsupported"]);
+    for (const group of ["pPr", "tcPr"]) {
+      const raw = (peekOwnStyles(node) as Snapshot | undefined)?.[group]?.unsupported;
+      const after = settled(raw, verdict);
+      if (after !== raw) commands.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
+    }
+  }
+}
+
+/** Answers the value itself where it holds no change. */
+function settled(value: unknown, verdict: Verdict): unknown {
+  if (Array.isArray(value)) {
+    const list = value.flatMap((element) => settledElement(element, verdict));
+    return list.length === value.length && list.every((element, index) => element === value[index]) ? value : list;
+  }
+  if (!isPlainObject(value)) return value;
+  const before = Object.entries(value);
+  const after = before
+    .filter(([name]) => !changeRecord.test(name))
+    .map(([name, inner]) => [name, settled(inner, verdict)]);
+  const isSame = after.length === before.length && after.every(([, inner], index) => inner === before[index]![1]);
+  return isSame ? value : Object.fromEntries(after);
+}
+
+function settledElement(element: Snapshot, verdict: Verdict): unknown[] {
+  const tag = element?.__tag ?? "";
+  if (tag in wrappers) return wrappers[tag] === verdict ? (settled(element.children ?? [], verdict) as unknown[]) : [];
+  if (changeRecord.test(tag) || rangeMark.test(tag)) return [];
+  return [settled(tag in undeleted ? { ...element, __tag: undeleted[tag] } : element, verdict)];
+}

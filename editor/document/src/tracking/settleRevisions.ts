@@ -1,0 +1,201 @@
+import { VError } from "@zorvy/utils";
+import {
+  AnchorEndNode,
+  ChangeRevisionNode,
+  calcGridWithAppliedRevisions,
+  changedValues,
+  DelRevisionNode,
+  FieldLockNode,
+  isReadOnlyStory,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  type ParagraphNode,
+  type RevisionNode,
+  SectionIdentity,
+  TableCellIdentity,
+  type TableCellNode,
+  TableIdentity,
+  type TableNode,
+  TableRowIdentity,
+  type TableRowNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { commandSet } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { isClosedField, partnerOf } from "../editing/pairs.ts";
+import { removeColumns } from "../tables/structure/columns.ts";
+import { removeRows } from "../tables/structure/rows.ts";
+import { joinWithNextParagraph } from "../typing/deleteRange.ts";
+import { dropSettledMoveMarks, settleRawChanges } from "./rawChanges.ts";
+
+export type Verdict = "accept" | "reject";
+
+/**
+ * Accepts or rejects tracked changes. Answers how many of them are left, since they stand in notes or text boxes, which can't
+ * be changed.
+ */
+export const settleRevisions = command(
+  { actionName: "settleRevisions", revisionsDisabled: true },
+  (revisions: readonly RevisionNode[], verdict: Verdict): number => {
+    const { document } = commandManager;
+    const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
+    const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
+    const grids = gridsAfter(open, verdict);
+    // By their ids: the mark of a paragraph that is joined with another one is made anew.
+    const ids = open.toSorted((a, b) => turnOf(a) - turnOf(b)).map(({ id }) => id);
+    for (const id of ids) {
+      const revision = document.revisions.getRevisionById(id);
+      if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
+    }
+    for (const [table, grid] of grids) if (!table.destroyed) commandSet.commands.updateElement(table, { ...grid });
+    if (hasMoves) for (const story of storiesOf()) dropSettledMoveMarks(story);
+    return revisions.length - open.length;
+  },
+);
+
+/** The same for all changes of the document, those in what is kept raw among them. */
+export const settleAllRevisions = command(
+  { actionName: "settleAllRevisions", revisionsDisabled: true },
+  (verdict: Verdict): number => {
+    const all = [...commandManager.document.revisions.revisions].map(([, revision]) => revision);
+    const left = settleRevisions(all, verdict)!;
+    for (const story of storiesOf()) settleRawChanges(story, verdict);
+    return left;
+  },
+);
+
+function storiesOf(): ModelTreeNode[] {
+  return [...commandManager.document.localRoots].filter((story) => !isReadOnlyStory(story));
+}
+
+/** Paragraphs are joined last, when it is known what is left in them and between them. */
+function turnOf(revision: RevisionNode): number {
+  const node = revision.getTreeNode()!;
+  if (ChangeRevisionNode.is(revision)) return 0;
+  if (ParagraphGlyphIdentity.is(node)) return 4;
+  return SectionIdentity.is(node.parent) && node.isSentinel ? 3 : node.isLeaf ? 1 : 2;
+}
+
+/** The widths of the tables whose columns are concerned. They are worked out while all these columns are still there. */
+function gridsAfter(revisions: readonly RevisionNode[], verdict: Verdict) {
+  const resolved = new Set(revisions);
+  const tables = new Set<TableNode>();
+  for (const revision of revisions) {
+    const node = revision.getTreeNode()!;
+    if (TableIdentity.is(node) && node.orignialGrid) tables.add(node);
+    if (TableCellIdentity.is(node) && !ChangeRevisionNode.is(revision) && isWholeColumn(node, revision))
+      tables.add(node.table!);
+  }
+  return [...tables].map(
+    (table) => [table, calcGridWithAppliedRevisions(table, verdict === "accept", resolved)] as const,
+  );
+}
+
+export function acceptRevision(revision: RevisionNode): void {
+  const node = nodeOf(revision, "Accept");
+  if (ChangeRevisionNode.is(revision)) {
+    const values = changedValues(revision.base!, revision.diff);
+    commandSet.commands.updateElement(node, { ...values, change: undefined }, true, pathTo(revision));
+  } else if (DelRevisionNode.is(revision)) removeForReal(node, "del");
+  else unmark(node, "ins");
+}
+
+export function rejectRevision(revision: RevisionNode): void {
+  const node = nodeOf(revision, "Reject");
+  if (ChangeRevisionNode.is(revision))
+    commandSet.commands.updateElement(node, { change: undefined }, true, pathTo(revision));
+  else if (DelRevisionNode.is(revision)) unmark(node, "del");
+  else removeForReal(node, "ins");
+}
+
+function nodeOf(revision: RevisionNode, action: string): ModelTreeNode {
+  const node = revision.getTreeNode();
+  if (node) return node;
+  throw new VError(
+    `${action} revision {revisionId} is not supported for revision type {revisionType} and base node type {baseType}`,
+    { additional: { revisionId: revision.id, revisionType: revision._typeName, baseType: revision.base?._typeName } },
+  );
+}
+
+/** Where in its node a change of properties stands. */
+function pathTo(change: ChangeRevisionNode): string[] {
+  return change.base === change.getTreeNode() ? [] : ["styles", "ownStyles"];
+}
+
+/** The node stays for good, and with it what can't be without it. */
+function unmark(node: ModelTreeNode, kind: "ins" | "del"): void {
+  for (const part of [node, ...companionsOf(node)]) commandSet.commands.setNodeAsProperty(part, undefined, [kind]);
+}
+
+/** The other end of a field; the break of a section and the mark that holds it. */
+function companionsOf(node: ModelTreeNode): ModelTreeNode[] {
+  const other = ParagraphGlyphIdentity.is(node)
+    ? node.isSectionSplitter() && node.parent!.parent!.tail
+    : SectionIdentity.is(node.parent) && node.isSentinel
+      ? node.parent.lastChild!.tail
+      : partnerOf(node);
+  return other ? [other] : [];
+}
+
+function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
+  const { commands } = commandSet;
+  const { parent } = node;
+  if (SectionIdentity.is(parent) && node.isSentinel) {
+    if (parent.isLast) unmark(node, kind);
+    else commands.joinWithNext(parent);
+  } else if (ParagraphGlyphIdentity.is(node)) removeParagraphMark(node, kind);
+  else if (TableRowIdentity.is(node)) removeRow(node);
+  else if (TableCellIdentity.is(node)) removeCell(node, kind);
+  else if (node instanceof FieldLockNode || node instanceof AnchorEndNode) removeField(node, kind);
+  else {
+    const { prevSibling: before, nextSibling: behind } = node;
+    commands.deleteElement(node);
+    // Other programs mark the text of a link, and not the link.
+    if (isClosedField(before) && before.end === behind && !before.isAtomic) commands.deleteElement(before);
+  }
+}
+
+function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
+  const paragraph = mark.parent as ParagraphNode;
+  if (paragraph.glyphNode.isSectionSplitter()) removeForReal(paragraph.parent!.tail!, kind);
+  // Where no paragraph follows, the mark has to stay.
+  unmark(mark, kind);
+  joinWithNextParagraph(paragraph);
+}
+
+/** A field goes when both its ends do. Its result has marks of its own, unless all is one character. */
+function removeField(end: FieldLockNode | AnchorEndNode, kind: "ins" | "del"): void {
+  const other = partnerOf(end);
+  const start = end instanceof AnchorEndNode ? other : end;
+  if (other && !other[kind]) unmark(end, kind);
+  else {
+    const content = start instanceof FieldLockNode && start.isAtomic ? [...nodesBetween(start, start.end)] : [];
+    for (const node of [...content, end])
+      if (!node.destroyed && !node.isSentinel) commandSet.commands.deleteElement(node);
+  }
+}
+
+function removeRow(row: TableRowNode): void {
+  const table = row.table!;
+  const index = table.meta.rowIndexByRow.get(row)!;
+  if (table.meta.rowsCount === 1) commandSet.commands.deleteElement(table);
+  else removeRows(table, [index, index]);
+}
+
+/** A cell takes its column with it. Where the others of the column aren't meant, it stays, and only its text goes. */
+function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
+  const table = cell.table!;
+  const { gridColumn } = cell.meta!;
+  if (!isWholeColumn(cell, cell[kind]!)) unmark(cell, kind);
+  else if (table.meta.colsCount === 1) commandSet.commands.deleteElement(table);
+  else removeColumns(table, [gridColumn, gridColumn]);
+}
+
+function isWholeColumn({ meta, table }: TableCellNode, revision: RevisionNode): boolean {
+  const kind = DelRevisionNode.is(revision) ? "del" : "ins";
+  return table!.meta.matrix.every((_, row) => {
+    const cell = table!.meta.placeAt(row, meta!.gridColumn)?.positionNode;
+    return !cell || cell[kind] || cell.isInvisible || cell.parent!.ins;
+  });
+}

@@ -1,0 +1,217 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { toastStore } from "@zorvy/design-system/core";
+import { featureFlags, localSession } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { RevisionDisplayMode } from "@zorvy/zizove";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { commandSet } from "../editing/CommandSet.ts";
+import { toggleFontStyle } from "../formatting/formatText.ts";
+import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
+import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
+import { field, link, p, run, table } from "../testing/xml.ts";
+import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
+import { typeText } from "../typing/typeText.ts";
+import { revisionMode, setTracking } from "./RevisionMode.ts";
+import { settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
+
+const mark = (tag: string, author = "Анна") => `<w:${tag} w:author="${author}" w:date="2026-05-01T10:00:00Z"`;
+const ins = (content: string, author?: string) => `${mark("ins", author)}>${content}</w:ins>`;
+const del = (content: string, author?: string) =>
+  `${mark("del", author)}>${content.replace(/(<\/?)w:t>/g, "$1w:delText>")}</w:del>`;
+const marked = (tag: string, author?: string) => `<w:rPr>${mark(tag, author)}/></w:rPr>`;
+const withoutIds = (xml: string) => xml.replace(/ w:id="\d+"/g, "");
+const bold = () => toggleFontStyle("bold", true, false);
+
+function twice(command: () => unknown) {
+  return () => [command(), command()];
+}
+
+async function openTracking(body: string) {
+  const editor = await openEditor(body);
+  setTracking(true);
+  return editor;
+}
+
+beforeEach(() => {
+  service.instantiate(revisionMode);
+  localSession.userName = "Анна";
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:31Z") });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  featureFlags.overrideFlagsSet.clear();
+  toastStore.close("untracked-change");
+});
+
+describe("while changes are tracked", () => {
+  const changedRun = `<w:b/>${mark("rPrChange")}><w:rPr/></w:rPrChange>`;
+
+  it.each<[string, string, string, () => unknown, string, string]>([
+    [
+      "typing is one insertion",
+      p("ad"),
+      "a|d",
+      () => [..."bc"].map((key) => typeText(key)),
+      "abc|d¶",
+      p(run("a") + ins(run("bc")) + run("d")),
+    ],
+    [
+      "Backspace passes what it deletes",
+      p("abcd"),
+      "c|",
+      twice(deleteBackward),
+      "a|bcd¶",
+      p(run("a") + del(run("bc")) + run("d")),
+    ],
+    ["Delete passes it too", p("abcd"), "a|", twice(deleteForward), "abc|d¶", p(run("a") + del(run("bc")) + run("d"))],
+    [
+      "a new word stands before the old one",
+      p("old"),
+      "[old]",
+      () => typeText("new"),
+      "new|old¶",
+      p(ins(run("new")) + del(run("old"))),
+    ],
+    ["one's own insertion really goes", p(run("a") + ins(run("b"))), "b|", deleteBackward, "a|¶", p("a")],
+    ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
+    ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
+    ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
+    ["one's own mark really goes", p("a", marked("ins")) + p("b"), "|b", deleteBackward, "a|b¶", p("ab")],
+    ["formatting keeps what was before", p("ab"), "[a]", bold, "[a]b¶", p(run("a", changedRun) + run("b"))],
+    ["formatting that is taken back is no change", p("a"), "[a]", twice(bold), "[a]¶", p("a")],
+    [
+      "a paragraph keeps it too",
+      p("a"),
+      "a|",
+      () => formatParagraphs({ textAlign: "center" }),
+      "a|¶",
+      p("a", `<w:jc w:val="center"/>${mark("pPrChange")}><w:pPr/></w:pPrChange>`),
+    ],
+  ])("%s", async (_, body, selection, act, text, saved) => {
+    const editor = (await openTracking(body)).select(selection);
+    act();
+    expect([editor.text, withoutIds(editor.savedBody).replace(/<w:bCs\/>/, "")]).toEqual([text, saved]);
+  });
+
+  it("knows the user's own insertion again in the saved file", async () => {
+    const editor = (await openTracking(p("a"))).select("a|");
+    typeText("b");
+    const reopened = new TestEditor(editor.save()).select("b|");
+    deleteBackward();
+    expect([revisionMode.isTracking, reopened.savedBody]).toEqual([true, p("a")]);
+  });
+
+  it.each([RevisionDisplayMode.Final, RevisionDisplayMode.Original])(
+    "changes nothing in the preview %s",
+    async (mode) => {
+      const body = p(ins(run("a")) + del(run("b")));
+      const editor = await openTracking(body);
+      editor.document.revisions.mode = mode;
+      typeText("x");
+      settleAllRevisions("accept");
+      commandManager.undo();
+      expect(withoutIds(editor.savedBody)).toBe(body);
+    },
+  );
+
+  it("changes rows plainly and says so, unless they are tracked too", async () => {
+    const editor = (await openTracking(table(["a", "b"], ["c", "d"]) + p())).select("a|");
+    editor.run(() => insertTableRowsAction("next"));
+    expect([editor.savedBody.includes("<w:ins"), toastStore.has("untracked-change")]).toEqual([false, true]);
+
+    featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+    editor.select("c|").run(removeSelectedTableRows);
+    editor.select("b|").run(removeSelectedTableColumns);
+    const reopened = new TestEditor(editor.save());
+    expect(reopened.savedBody).toMatch(/<w:cellDel .*<w:trPr><w:del /);
+    reopened.run(() => settleAllRevisions("accept"));
+    expect(reopened.plainText).toBe("a¶¶¶");
+    expect(reopened.savedBody).not.toMatch(/w:author|Change/);
+  });
+});
+
+describe("settling changes", () => {
+  const moved = (side: "From" | "To", id: number) =>
+    `<w:move${side}RangeStart w:id="${id}" w:name="m"/>${mark(`move${side}`)}>${run("m")}</w:move${side}><w:move${side}RangeEnd w:id="${id}"/>`;
+  const pageField = ["begin", "separate", "end"]
+    .map((type) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`)
+    .reduce(
+      (xml, next, index) => xml + [undefined, "<w:r><w:instrText>PAGE</w:instrText></w:r>", run("1")][index] + next,
+    );
+  const centered = '<w:jc w:val="center"/>';
+  const sectionBreak = `${marked("ins")}<w:sectPr><w:pgSz w:w="9000" w:h="9000"/></w:sectPr>`;
+  const lateRow = `<w:tr><w:trPr><w:gridBefore w:val="1"/></w:trPr><w:tc><w:tcPr>${mark("cellDel")}/></w:tcPr>${p("d")}</w:tc><w:tc>${p("e")}</w:tc></w:tr>`;
+  const grid = table(["a", "b", "c"])
+    .replace(`<w:tc>${p("b")}`, `<w:tc><w:tcPr>${mark("cellDel")}/></w:tcPr>${p("b")}`)
+    .replace("</w:tbl>", `${lateRow}</w:tbl>`);
+
+  it.each<[string, string, string, string]>([
+    ["a replacement", p(ins(run("new")) + del(run("old"))), "new¶", "old¶"],
+    ["marks of paragraphs", p("a", marked("ins")) + p("b", marked("del")) + p("c"), "a¶bc¶", "ab¶c¶"],
+    ["a move", p(moved("From", 1) + run("a") + moved("To", 2)), "am¶", "ma¶"],
+    ["a page number", p(run("a") + del(pageField)), "a¶", "a◻¶"],
+    ["a section break", p("a", sectionBreak) + p("b"), "a¶b¶", "ab¶"],
+    ["an empty paragraph before a table", p("", marked("del")) + table(["a"]) + p(), "a¶¶", "¶a¶¶"],
+    ["a column that a row begins with", grid + p(), "a¶c¶e¶¶", "a¶b¶c¶d¶e¶¶"],
+    [
+      "the last mark, and a change in a formula",
+      p(`<m:oMath>${del("<m:r><m:t>x</m:t></m:r>")}</m:oMath>`, marked("ins")),
+      "◻¶",
+      "◻¶",
+    ],
+  ])("leaves no trace of %s", async (_, body, accepted, rejected) => {
+    for (const [verdict, text] of [
+      ["accept", accepted],
+      ["reject", rejected],
+    ] as const) {
+      const editor = await openEditor(body);
+      editor.run(() => settleAllRevisions(verdict));
+      expect(editor.plainText).toBe(text);
+      expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
+    }
+  });
+
+  it("drops a link whose text goes, and the marks of a move with its last part", async () => {
+    const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));
+    const editor = await openEditor(p(run("a") + emptied + moved("To", 2) + field("REF x", "c")));
+    editor.run(() =>
+      settleRevisions(
+        [...editor.document.revisions.revisions].map(([, revision]) => revision),
+        "accept",
+      ),
+    );
+    expect(editor.savedBody).toBe(p(run("am") + field("REF x", "c")));
+  });
+
+  it("gives a paragraph the formatting that holds", async () => {
+    const body = p("a", `${centered}${mark("pPrChange")}><w:pPr><w:keepNext/></w:pPr></w:pPrChange>`);
+    for (const [verdict, properties] of [
+      ["accept", centered],
+      ["reject", "<w:keepNext/>"],
+    ] as const) {
+      const editor = await openEditor(body);
+      editor.run(() => settleAllRevisions(verdict));
+      expect(editor.savedBody).toBe(p("a", properties));
+    }
+  });
+
+  it("leaves the changes in notes, and says how many", async () => {
+    const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("n")))}</w:footnote></w:footnotes>`;
+    await openEditor(p(`${ins(run("a"))}<w:r><w:footnoteReference w:id="1"/></w:r>`), { footnotes });
+    expect(settleAllRevisions("accept")).toBe(1);
+  });
+
+  it("changes nothing when it fails halfway", async () => {
+    const editor = await openEditor(p(del(run("a"))) + p("b", marked("del")) + p("c"));
+    const { state } = editor;
+    vi.spyOn(commandSet.commands, "joinWithNext").mockImplementationOnce(() => {
+      throw new Error("failed");
+    });
+    expect(() => settleAllRevisions("accept")).toThrow("failed");
+    expect(editor.state).toEqual(state);
+  });
+});
