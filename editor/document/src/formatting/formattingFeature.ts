@@ -19,7 +19,7 @@ function choiceOf<Key extends "fontFamily" | "fontSize" | "spacing">(
   const shown = selectionFontStyleStore.values[key];
   // A length that has been through a file may differ in its last digits.
   const isSelected = shown === value || Math.abs(Number(shown) - Number(value)) < 0.01;
-  return choice(setFontStyle, { [key]: value }, { key: `${key}.${label}`, label, isSelected });
+  return choice(setFontStyle, { [key]: value }, { key: `${key}.${value}`, label, isSelected });
 }
 
 const fonts: Submenu = {
@@ -76,7 +76,8 @@ export const formattingFeature: Feature = {
   },
   toolbar: [
     { order: 30, entries: [lazyComponent(controls, "FontFields")] },
-    { order: 40, entries: [bold, italic, underline, strike, lazyComponent(controls, "ColorButtons")] },
+    { order: 40, entries: [bold, italic, underline, strike] },
+    { order: 40, entries: [lazyComponent(controls, "ColorButtons")] },
     { order: 45, entries: [superscript, subscript, letterSpacing, clear] },
   ],
 };

@@ -5,6 +5,7 @@ import { command } from "../editing/command.ts";
 import { paragraphsToFormat } from "../paragraphs/formatParagraphs.ts";
 import { leaveList, noOwnIndents } from "./leaveList.ts";
 import {
+  isListItem,
   type ListDefinition,
   type ListMode,
   levelsOf,
@@ -29,16 +30,19 @@ export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode)
 /** Where an item that fits is selected or stands right beside the selection, its list goes on. */
 function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fits: (item: ParagraphNode) => boolean) {
   const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
-  const beside = first.isNumbering ? [] : [first.effectivePrevSibling, last.effectiveNextSibling];
+  const beside = isListItem(first) ? [] : [first.effectivePrevSibling, last.effectiveNextSibling];
   const model = [...paragraphs, ...beside].find(
-    (node): node is ParagraphNode => ParagraphIdentity.is(node) && node.isNumbering && fits(node) && !isHeading(node),
+    (node): node is ParagraphNode => ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node),
   );
-  const lists = new Set<Numbering>(paragraphs.flatMap(({ styles }) => styles.numberingStyle ?? []));
+  const lists = new Set<Numbering>(paragraphs.filter(isListItem).map(({ styles }) => styles.numberingStyle!));
   const items = new Set([...paragraphs, ...[...lists].flatMap((list) => list.oneLevelList)]);
-  const changes = [...items].map((item) => ({ item, ilvl: item.numberingLevel ?? 0, wasItem: item.isNumbering }));
+  const changes = [...items].map((item) => {
+    const wasItem = isListItem(item);
+    return { item, wasItem, ilvl: (wasItem && item.numberingLevel) || 0 };
+  });
   const numId = model?.numPr.numId ?? addList(definition);
   for (const { item, ilvl, wasItem } of changes) {
-    if (item.numPr.numId === numId) continue;
+    if (wasItem && item.numPr.numId === numId) continue;
     edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
   }
 }

@@ -63,8 +63,15 @@ export function looksLike(list: Numbering, { labelAt }: ListDefinition): boolean
   });
 }
 
-/** Nothing for a paragraph that is in no list. */
-export function listModeOf({ isNumbering, numFmt }: ParagraphNode): ListMode | undefined {
-  if (!isNumbering) return undefined;
-  return numFmt?.val === "bullet" ? "bullet" : "numbered";
+/** Nothing for a paragraph without a label. Some programs put all headings into a list that has none. */
+export function listModeOf({ styles, numberingLevel: level = 0 }: ParagraphNode): ListMode | undefined {
+  const numFmt = styles.getNumberingStyle("numFmt.val", level);
+  if (numFmt === "bullet") return "bullet";
+  const template = styles.getNumberingStyle("lvlText.val", level) ?? "";
+  return (numFmt === "none" ? template.replace(/%\d/g, "") : template) ? "numbered" : undefined;
+}
+
+/** Whether the user sees a paragraph as an item of a list. */
+export function isListItem(paragraph: ParagraphNode): boolean {
+  return listModeOf(paragraph) !== undefined;
 }

@@ -55,6 +55,14 @@ describe("lists", () => {
     expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
   });
 
+  it("doesn't take a paragraph for an item whose list has no labels", async () => {
+    const editor = await openEditor(list, { numbering: parts.numbering.replaceAll(/%\d>/g, "") });
+    editor.select("b|").run(bullets);
+    expect(itemsOf(editor)).toBe("40 •48 40");
+    editor.select("|c").run(deleteBackward);
+    expect(editor.text).toBe("a¶b|c¶");
+  });
+
   it("saves the first list of a file that had none", async () => {
     const editor = await openEditor(p("a"));
     editor.run(bullets);

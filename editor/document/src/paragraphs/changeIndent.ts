@@ -2,10 +2,10 @@ import { clamp } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
+import { isListItem } from "../lists/listDefinitions.ts";
 import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { isAtStartOfParagraph } from "../selection/places.ts";
-import { paragraphsIn } from "../selection/selectedNodes.ts";
 import { changeParagraphs, paragraphsToFormat } from "./formatParagraphs.ts";
 import { indentStepOf, largestStartOf } from "./indentLimits.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
@@ -21,12 +21,9 @@ export function findIndentTarget(): "list" | "level" | "paragraphs" {
   if (kind === "cells" || kind === "picture") return "paragraphs";
   const isAtStart = isAtStartOfParagraph(first.from);
   if (caret && !isAtStart) return "paragraphs";
-  let head: ParagraphNode | undefined;
-  for (const paragraph of paragraphsIn()) {
-    if (!paragraph.effectiveNumberingNode) return "paragraphs";
-    head ??= paragraph;
-  }
-  return isAtStart && isFirstOfList(head!.effectiveStyles.base as ParagraphNode) ? "list" : "level";
+  const paragraphs = paragraphsToFormat();
+  if (!paragraphs.every(isListItem)) return "paragraphs";
+  return isAtStart && isFirstOfList(paragraphs[0]!) ? "list" : "level";
 }
 
 /** One step of indenting. The Tab key also sets and takes away the indent of the first line, which the buttons leave alone. */
@@ -41,7 +38,7 @@ export const changeIndent = command(
     changeParagraphs(paragraphs, (paragraph) => {
       const amount = direction * indentStepOf(paragraph);
       // The label of a list item needs the room that its first line hangs out by.
-      return source === "tab" && !paragraph.isNumbering
+      return source === "tab" && !isListItem(paragraph)
         ? indentsAfterTab(paragraph, amount, shouldChangeFirstLineFirstly)
         : indentsAfterShift(paragraph, amount);
     });

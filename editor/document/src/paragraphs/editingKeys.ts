@@ -12,6 +12,7 @@ import { command } from "../editing/command.ts";
 import { isMark } from "../editing/pairs.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { leaveList } from "../lists/leaveList.ts";
+import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../selection/places.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
@@ -27,18 +28,22 @@ export function tabLeavesCell(): boolean {
 
 /**
  * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a line
- * begins in the middle of its paragraph.
+ * begins in the middle of its paragraph. Answers whether the key has indented.
  */
-export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): void {
-  const { caret, first } = editorSelection;
-  if (first.isCellRange) return void changeIndent(direction, "tab");
-  const isAtStart = isAtStartOfLine || isAtStartOfParagraph(first.from);
-  // In an empty paragraph the user is about to type behind a tab.
-  const indents = caret
-    ? isAtStart && (direction < 0 || !isAtEndOfParagraph(caret))
-    : paragraphOf(first.from) !== paragraphOf(first.to) || (isAtStart && isAtEndOfParagraph(first.to));
-  if (indents || findIndentTarget() !== "paragraphs") changeIndent(direction, "tab");
+export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): boolean {
+  const indents = takesLines(direction, isAtStartOfLine) || findIndentTarget() !== "paragraphs";
+  if (indents) changeIndent(direction, "tab");
   else typeText("\t");
+  return indents;
+}
+
+/** Whether the selection means whole lines, and not a place for a tab. In an empty paragraph the user is about to type behind one. */
+function takesLines(direction: IndentDirection, isAtStartOfLine: boolean): boolean {
+  const { caret, first } = editorSelection;
+  if (first.isCellRange) return true;
+  const isAtStart = isAtStartOfLine || isAtStartOfParagraph(first.from);
+  if (caret) return isAtStart && (direction < 0 || !isAtEndOfParagraph(caret));
+  return paragraphOf(first.from) !== paragraphOf(first.to) || (isAtStart && isAtEndOfParagraph(first.to));
 }
 
 /** Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. */
@@ -48,7 +53,7 @@ export const handleEnterKey = command({ actionName: "handleEnterKey" }, () => {
   const table = findTableWithoutTextAbove(caret);
   const [paragraph] = paragraphsToFormat() as [ParagraphNode];
   if (table) editorSelection.setCaret(startOf(edit().addToElement(table, ParagraphNode.new({}), "prev")));
-  else if (!paragraph.isNumbering || !isAtEndOfParagraph(caret)) insertParagraphMark();
+  else if (!isListItem(paragraph) || !isAtEndOfParagraph(caret)) insertParagraphMark();
   else if (paragraph.numberingLevel) changeListLevel([paragraph], -1);
   else leaveList([paragraph]);
 });

@@ -1,6 +1,15 @@
 import { viewSettings } from "@zorvy/core";
 import { formatDecimal, type IconName } from "@zorvy/design-system/core";
-import { type Action, choice, type Feature, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
+import {
+  type Action,
+  type ActionPlace,
+  actionTable,
+  choice,
+  type Feature,
+  lazyComponent,
+  openDialog,
+  type Submenu,
+} from "@zorvy/editor-shared";
 import { projectCursor } from "@zorvy/mapper";
 import { BreakIdentity, type CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -63,9 +72,18 @@ const lineSpacing: Submenu = {
   entries: () => [...lineSpacingChoices(), "-", openParagraphDialog],
 };
 
-const indents: Action[] = [
-  { name: "decreaseIndent", label: t("decrease_indent"), icon: "outdent", edits: true, run: () => changeIndent(-1) },
-  { name: "increaseIndent", label: t("increase_indent"), icon: "indent", edits: true, run: () => changeIndent(1) },
+function usagePathOf(direction: IndentDirection, place: ActionPlace): string[] {
+  return ["Paragraph", direction > 0 ? "Increase_indent" : "Decrease_indent", "Click", place];
+}
+
+function indentOf(name: string, label: string, icon: IconName, direction: IndentDirection): Action {
+  const tallyoPath = { Toolbar: usagePathOf(direction, "Toolbar"), Menu: usagePathOf(direction, "Menu") };
+  return { name, label, icon, edits: true, tallyoPath, run: () => changeIndent(direction) };
+}
+
+const indents = [
+  indentOf("decreaseIndent", t("decrease_indent"), "outdent", -1),
+  indentOf("increaseIndent", t("increase_indent"), "indent", 1),
 ];
 
 function tabKey(name: string, key: string, direction: IndentDirection): Action {
@@ -75,7 +93,9 @@ function tabKey(name: string, key: string, direction: IndentDirection): Action {
     repeats: true,
     edits: true,
     isEnabled: () => !tabLeavesCell(),
-    run: () => handleTabKey(direction, isCaretAtStartOfLine()),
+    run(_, place) {
+      if (handleTabKey(direction, isCaretAtStartOfLine())) actionTable.counted.fire(usagePathOf(direction, place));
+    },
   };
 }
 

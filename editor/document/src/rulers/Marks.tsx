@@ -1,3 +1,4 @@
+import { viewport } from "@zorvy/core";
 import { formatDecimal } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
 import { compareStructural, computed } from "@zorvy/signals";
@@ -88,7 +89,10 @@ export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
         onDoubleClick={() => find(key)?.open?.()}
       >
         {length !== undefined && !moved?.isOff && (
-          <div className="zrv-ruler-guide">
+          <div
+            className="zrv-ruler-guide"
+            style={isHorizontal ? { height: viewport.viewport.height } : { width: viewport.viewport.width }}
+          >
             <span>{t("length", { length: formatDecimal(Math.abs(length)) })}</span>
           </div>
         )}

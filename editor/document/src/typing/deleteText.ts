@@ -2,6 +2,7 @@ import { type CursorLike, ParagraphGlyphIdentity, ParagraphIdentity, Range, Sect
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { leaveList } from "../lists/leaveList.ts";
+import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection, rangeBetween } from "../selection/EditorSelection.ts";
 import { before, behind, characterAfter, characterBefore, markBefore, paragraphOf } from "../selection/places.ts";
 import { deleteRange } from "./deleteRange.ts";
@@ -23,7 +24,7 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
     return;
   }
   const paragraph = paragraphOf(caret);
-  if (paragraph.isNumbering) return leaveList([paragraph]);
+  if (isListItem(paragraph)) return leaveList([paragraph]);
   const mark = markBefore(paragraph);
   const above = mark?.parent?.parent;
   // The text of a cell never runs together with what is outside.

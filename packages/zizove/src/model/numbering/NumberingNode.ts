@@ -40,7 +40,9 @@ export class NumberingNode extends BasedNode {
   }
 
   getCharStyle<Path extends string>(path: Path): CharValue<Path> {
-    return this.numbering?.getCharStyle(path, this.#level) ?? this.parent.glyphNode.styles.getCharStyle(path);
+    const own = this.numbering?.getCharStyle(path, this.#level);
+    // The line under an item's text doesn't run on under its label.
+    return path === "u" ? own : (own ?? this.parent.glyphNode.styles.getCharStyle(path));
   }
 
   /** The number of the chapter that the paragraph heads: the text of one level, counted from 1. */

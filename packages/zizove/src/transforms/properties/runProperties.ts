@@ -95,8 +95,9 @@ const plainMembers = [
   "rtl",
 ] as const;
 
-function placeOf({ __tag: tag }: TypedElement): number {
-  return order.get(tag!) ?? order.size;
+/** Elements of extensions stand last, also those that share a name with a usual one. */
+function placeOf({ __tag: tag, __prefix: prefix = "w" }: TypedElement): number {
+  return (prefix === "w" ? order.get(tag!) : undefined) ?? order.size;
 }
 
 /** A note of what two on/off elements said, where the model's value doesn't tell. It holds as long as that value does. */
