@@ -161,6 +161,18 @@ export class CommandManager extends Initable {
     return true;
   }
 
+  /**
+   * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command does so in
+   * the document, outside the history; the patch does it for each instruction that undo and redo will apply.
+   */
+  @action amend({ bundle }: Command, patch: (instruction: Instruction) => Instruction): void {
+    this.#history.patch(patch);
+    const done = this.#transact("amend", () => {
+      for (const instruction of bundle) this.#patcher.handle(instruction);
+    });
+    if (done && bundle.length) this.emitter.emit("afterModelChange", { origin: "local", ...done });
+  }
+
   #replay(entry: HistoryCommand, origin: "undo" | "redo"): void {
     const [forth, back] = origin === "undo" ? (["rollback", "command"] as const) : (["command", "rollback"] as const);
     const done = this.#transact(origin, () => {

@@ -23,9 +23,12 @@ export function availableWidth(node: ModelTreeNode): number {
     const widths = soundGridOf(table)?.slice(gridColumn, gridColumn + columns);
     return (widths ? sum(widths) : (availableWidth(table) * columns) / table.meta.colsCount) - start - end;
   }
-  const section = findAncestor(node, SectionIdentity.is) as SectionNode | undefined;
-  if (section) return Math.min(...readSectionSetup(section, undefined).columns.map(({ width }) => width));
-  const owner = findHeaderFooterOwner(node.closestRoot)?.section ?? (node.root.lastChild as SectionNode);
-  const { width, left, right } = readSectionSetup(owner, undefined);
-  return width - left - right;
+  const { columns, width, left, right } = pageSetupAround(node);
+  return node.closestRoot.isRoot ? Math.min(...columns.map((column) => column.width)) : width - left - right;
+}
+
+/** The paper, margins and columns of the section in which a node stands, or whose header or footer it stands in. */
+export function pageSetupAround(node: ModelTreeNode): ReturnType<typeof readSectionSetup> {
+  const section = findAncestor(node, SectionIdentity.is) ?? findHeaderFooterOwner(node.closestRoot)?.section;
+  return readSectionSetup((section ?? node.root.lastChild) as SectionNode, undefined);
 }

@@ -1,6 +1,6 @@
 import { appStore } from "@zorvy/editor-shared";
 import { action, observable } from "@zorvy/signals";
-import type { Command } from "../instructions/Instruction.ts";
+import type { Command, Instruction } from "../instructions/Instruction.ts";
 import type { HistoryCommand } from "./HistoryCommand.ts";
 
 /** Stands for one state of the document: it is the same again when undo or redo come back to that state. */
@@ -75,6 +75,13 @@ export class EditHistory {
     this.index = -1;
     this.basePoint = Symbol("history base");
     this.finishGrouping();
+  }
+
+  /** Puts other instructions in the place of the stored ones. */
+  patch(replace: (instruction: Instruction) => Instruction): void {
+    for (const { entry } of this.#edits) {
+      for (const way of ["command", "rollback"] as const) entry[way] = { bundle: entry[way].bundle.map(replace) };
+    }
   }
 
   /**

@@ -1,0 +1,39 @@
+import { service } from "@zorvy/signals";
+import { err, ok, type Result } from "@zorvy/utils";
+import { pageAssets } from "../../assets/AssetManager.ts";
+import { imageExtensions } from "./imageTypes.ts";
+
+/** Why an address has given no picture. "unsafe" is one that doesn't lead to the web, but to a file or a script. */
+export type AcquisitionFailure = "timeout" | "general" | "unsafe";
+
+/** Fetches images by their addresses. Both ways reject, with the signal's reason, only when the caller gives up. */
+export class RemotePictureAcquirer {
+  constructor(private readonly timeLimitMs = 20_000) {}
+
+  /** Answers the id of an asset whose bytes are there. */
+  async downloadAsset(address: string, signal?: AbortSignal): Promise<Result<string, AcquisitionFailure>> {
+    signal?.throwIfAborted();
+    if (!/^(https?|data):/i.test(address)) return err("unsafe");
+    const assets = pageAssets();
+    const { id } = assets.uploadByURLSync(address);
+    const timeout = AbortSignal.timeout(this.timeLimitMs);
+    const source = await assets
+      .waitForTrusted(id, AbortSignal.any(signal ? [signal, timeout] : [timeout]))
+      .catch(() => undefined);
+    if (source && imageExtensions[source.type]) return ok(id);
+    assets.forgetUnused(id);
+    signal?.throwIfAborted();
+    return err(timeout.aborted ? "timeout" : "general");
+  }
+
+  /** Answers the bytes, and keeps no asset for them. */
+  async downloadBlob(address: string, signal?: AbortSignal): Promise<Result<Blob, AcquisitionFailure>> {
+    const result = await this.downloadAsset(address, signal);
+    if (!result.ok) return result;
+    const { source } = pageAssets().getAsset(result.payload)!;
+    pageAssets().forgetUnused(result.payload);
+    return ok(source!);
+  }
+}
+
+export const remotePictureAcquirer = service(RemotePictureAcquirer);

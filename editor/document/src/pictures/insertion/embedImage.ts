@@ -1,0 +1,25 @@
+import { relationshipTypes } from "@zorvy/core-contracts";
+import { type AssetRecord, AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
+import { edit } from "../../editing/CommandSet.ts";
+import { patchWhenFetched } from "./assetPatch.ts";
+import { imageExtensions } from "./imageTypes.ts";
+
+/**
+ * Lets the part in which a node stands refer to an image, within a command. Answers the `embed` for a picture there. The
+ * image may still be on its way from an address.
+ */
+export function embedImage(place: ModelTreeNode, asset: AssetRecord): string {
+  const root = place.closestRoot;
+  const { id, hash, source } = asset;
+  const known = [...root.currentRels!.collection].find(({ content }) => AssetRef.is(content) && content.id === id);
+  if (known) return known.id;
+  const relationship = Relationship.new({
+    type: relationshipTypes.image,
+    // An image that never comes is saved as a grey PNG file.
+    target: Relationship.newImageTarget(imageExtensions[source?.type ?? ""] ?? "png"),
+    content: AssetRef.new({ id, hash, size: source?.size }),
+  });
+  edit().updateRelationship(root, relationship);
+  if (asset.isBusy) void patchWhenFetched(asset);
+  return relationship.id;
+}
