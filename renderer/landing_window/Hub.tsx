@@ -1,4 +1,5 @@
 import { Overlays, Toaster } from "@zorvy/design-system";
+import { logger } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { hubStore } from "./HubStore.ts";
@@ -9,8 +10,11 @@ import { Sidebar } from "./sidebar/Sidebar.tsx";
 export const Hub = observer(() => hubStore.isLoaded && <LoadedHub />);
 
 function LoadedHub() {
-  // Profiles show it, and whoever drives the page can wait for it.
-  useEffect(() => void performance.mark("zorvy:landingReady"), []);
+  useEffect(() => {
+    // Profiles show it, and whoever drives the page can wait for it.
+    performance.mark("zorvy:landingReady");
+    logger.info("Start window is ready", "desktop", { additional: { time: Date.now() } });
+  }, []);
   return (
     <div className="zrv-hub">
       <Sidebar />

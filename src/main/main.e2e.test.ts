@@ -1,10 +1,12 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { promisify } from "node:util";
 import { temporaryFolder, userEnvironment, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
+import { config } from "./config.ts";
+import { leaveDraft } from "./testing/leaveDraft.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
 
 const run = promisify(execFile);
@@ -15,6 +17,7 @@ test.skipIf(whyNoWindows())(
     const folder = temporaryFolder();
     for (const name of ["first", "second"]) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
     symlinkSync("first.docx", join(folder, "link.docx"));
+    const [expired, draft] = [31, 29].map((days) => leaveDraft(folder, days)) as [string, string];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env;
     // As npm does when it is called in that folder.
     const env = { ...environment, ...userEnvironment(folder), INIT_CWD: folder };
@@ -31,7 +34,11 @@ test.skipIf(whyNoWindows())(
     const DISPLAY = /DISPLAY=(:\d+)/.exec(output)![1];
     const ask = async (...words: string[]) => (await run("xdotool", words, { env: { ...env, DISPLAY } })).stdout.trim();
     const titleInFront = () => ask("getactivewindow", "getwindowname");
-    await expect.poll(titleInFront).toBe("first");
+    // Work that never had a file is offered whatever the user came for.
+    for (const title of ["first", config.identity.productName]) {
+      await expect.poll(() => ask("search", "--name", `^${title}$`)).not.toBe("");
+    }
+    await expect.poll(() => [expired, draft].map(existsSync)).toEqual([false, true]);
 
     for (const [file, title] of [
       ["second.docx", "second"],

@@ -3,18 +3,7 @@ import { join } from "node:path";
 import { monitorEventLoopDelay } from "node:perf_hooks";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
-
-/** Keeps the longest time for which the page didn't get round to a timer. */
-const watchPauses = `{
-  globalThis.longestPause = 0;
-  let last = performance.now();
-  clearInterval(globalThis.pauseWatch);
-  globalThis.pauseWatch = setInterval(() => {
-    longestPause = Math.max(longestPause, performance.now() - last);
-    last = performance.now();
-  });
-}`;
+import { DrivenApplication, makeLongDocument, waitFor, watchPauses } from "./testing/index.ts";
 
 /** The longest pauses during the first save of a document, which has the most to do. */
 async function save(): Promise<Record<"own" | "other" | "main", number>> {
@@ -25,13 +14,12 @@ async function save(): Promise<Record<"own" | "other" | "main", number>> {
   const own = unwrap(await application.open(path), fail);
   const other = await application.create();
   await waitFor("the layout", () => own.evaluate(`performance.getEntriesByName("document-laid-out").length`));
-  for (const window of [own, other]) await window.evaluate(watchPauses);
+  const [ownPause, otherPause] = [await watchPauses(own), await watchPauses(other)];
   const main = monitorEventLoopDelay({ resolution: 1 });
   main.enable();
   unwrap(await application.saveAs(own, path), fail);
   main.disable();
-  const readPause = "clearInterval(pauseWatch), longestPause";
-  const pauses = { own: await own.evaluate<number>(readPause), other: await other.evaluate<number>(readPause) };
+  const pauses = { own: await ownPause(), other: await otherPause() };
   for (const window of [own, other]) await window.close();
   return { ...pauses, main: main.max / 1e6 };
 }

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { autoRecoverManager } from "@zorvy/desktop";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
 import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
@@ -125,5 +126,42 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     while (!(await hub.hasFocus("[data-testid=create-DOC]"))) await hub.press("Shift+Tab");
     const created = await application.windowOpenedBy(() => hub.press("Enter"));
     expect(created.window.title()).toBe("Новый документ");
+  });
+
+  test("unsaved work follows its file through the list, until the user lets go of it", async () => {
+    autoRecoverManager.intervalMs = 200;
+    const editor = await openNewFile("plan.docx");
+    const store = join(app.path("userData"), "AutoRecover");
+    writeFileSync(store, "not a folder");
+    await editor.press("Mod+KeyE");
+    await editor.find("[data-testid=recovery-error]");
+    rmSync(store);
+    await expect.poll(() => editor.textOf("[data-testid=recovery-error]")).toBeUndefined();
+    await editor.close();
+    await hub.find(`${row("plan.docx")} [data-testid=recovery-badge]`);
+
+    await hub.rightClick(row("plan.docx"));
+    await hub.choose("rename");
+    await waitForFocus("input");
+    await hub.type("agenda\n");
+    await hub.find(`${row("agenda.docx")} [data-testid=recovery-badge]`);
+    const source = await application.windowOpenedBy(() => hub.click(row("agenda.docx")));
+    await source.find("[data-testid=recovery-pending]");
+    await source.press("Mod+KeyS");
+    const restored = await application.windowOpenedBy(() => source.click("[data-testid=recovery-restore]"));
+    await restored.find("[data-testid=recovery-restored]");
+    for (const window of [restored, source]) await window.close();
+
+    const deleteRow = async (name: string, action: string) => {
+      await hub.rightClick(row(name));
+      await hub.choose(action);
+      await hub.click("[data-testid=confirm]");
+      await expect.poll(names).not.toContain(name);
+      await expect.poll(dialogText).toBeUndefined();
+    };
+    await bringHubForward();
+    await deleteRow("agenda.docx", "delete");
+    await deleteRow("agenda (восстановлено).docx", "discard");
+    expect(readdirSync(store)).toEqual([]);
   });
 });

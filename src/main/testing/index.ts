@@ -3,5 +3,7 @@ export { DrivenApplication } from "./DrivenApplication.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
 export { makeDocument, makeLongDocument, packBody } from "./makeDocument.ts";
+export { recoveryCopies } from "./recoveryCopies.ts";
 export { TestPrinter } from "./TestPrinter.ts";
 export { waitFor } from "./waitFor.ts";
+export { watchPauses } from "./watchPauses.ts";

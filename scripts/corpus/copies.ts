@@ -1,0 +1,25 @@
+import { readFileSync } from "node:fs";
+import { autoRecoverManager } from "@zorvy/desktop";
+import { recoveryCopies, waitFor } from "@zorvy/main/testing";
+import { err } from "@zorvy/utils";
+import { unzipSync } from "fflate";
+import { writeEach } from "./common/writeEach.ts";
+
+/**
+ * Lets the running application open every text document of a folder, adds a paragraph, and saves the document once it has
+ * a recovery copy. Both must have the same parts: copies FROM TO [NAME...].
+ */
+export default function copies(words: string[]): Promise<void> {
+  return writeEach(words, ".docx", async (application, window, path) => {
+    autoRecoverManager.intervalMs = 200;
+    await window.press("Enter");
+    const copy = unzipSync(readFileSync(await waitFor("the recovery copy", () => recoveryCopies()[0])));
+    const saved = await application.saveAs(window, path);
+    if (!saved.ok) return saved;
+    await waitFor("the removal of the copy", () => !recoveryCopies().length);
+    const save = unzipSync(readFileSync(path));
+    const isSame = (name: string) => copy[name] && save[name] && Buffer.from(copy[name]).equals(save[name]);
+    const differing = Object.keys({ ...copy, ...save }).filter((name) => !isSame(name));
+    return differing.length ? err(`the copy differs in ${differing.join(", ")}`) : saved;
+  });
+}

@@ -1,0 +1,74 @@
+import { execFileSync } from "node:child_process";
+import { readFileSync, statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { autoRecoverManager } from "@zorvy/desktop";
+import { unwrap } from "@zorvy/utils";
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import {
+  DrivenApplication,
+  type DrivenWindow,
+  makeLongDocument,
+  recoveryCopies,
+  waitFor,
+  watchPauses,
+} from "./testing/index.ts";
+
+/** Opens 260 pages and changes them. */
+async function openChanged(): Promise<DrivenWindow> {
+  const application = await DrivenApplication.start();
+  const path = join(application.folder, `${Date.now()}.docx`);
+  writeFileSync(path, makeLongDocument());
+  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
+  await window.press("Mod+KeyE");
+  await waitFor("the change", () => window.window.title().endsWith(")"));
+  return window;
+}
+
+async function writeCopies(count: number): Promise<void> {
+  const latest = () => Math.max(...recoveryCopies().map((path) => statSync(path).mtimeMs));
+  autoRecoverManager.intervalMs = 500;
+  for (let written = 0; written < count; written++) {
+    const before = latest();
+    await waitFor("a copy", () => latest() > before);
+  }
+  autoRecoverManager.intervalMs = 600_000;
+}
+
+/** What page and main process hold once their garbage is gone, and all that the worker has of the system. */
+async function megabytes(window: DrivenWindow): Promise<number> {
+  const session = await window.session();
+  await session.ask("HeapProfiler.collectGarbage");
+  const { usedSize, backingStorageSize } = await session.ask("Runtime.getHeapUsage");
+  globalThis.gc?.();
+  const { heapUsed, external } = process.memoryUsage();
+  const worker = execFileSync("pgrep", ["-n", "-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
+  const kilobytes = Number(/VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${worker.trim()}/status`, "utf8"))![1]);
+  return (usedSize + backingStorageSize + heapUsed + external + kilobytes * 1024) / 1024 ** 2;
+}
+
+export default [
+  {
+    name: "a recovery copy of 260 pages: the longest pause of their window",
+    limit: 50,
+    prepare: openChanged,
+    async run(window) {
+      const longestPause = await watchPauses(window);
+      await writeCopies(1);
+      return longestPause().finally(() => window.close());
+    },
+  },
+  {
+    name: "20 more recovery copies of 260 pages: the memory that page, worker and main process gain",
+    limit: 30,
+    unit: "MB",
+    rounds: 1,
+    prepare: openChanged,
+    async run(window) {
+      await writeCopies(1);
+      const before = await megabytes(window);
+      await writeCopies(20);
+      return (await megabytes(window).finally(() => window.close())) - before;
+    },
+  },
+] satisfies Benchmark<DrivenWindow>[];
