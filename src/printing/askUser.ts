@@ -11,7 +11,7 @@ import { app, createWindow } from "@zorvy/desktop-shell";
 import { VError, withResolvers } from "@zorvy/utils";
 import bridgeScript from "./dialogBridge.ts?script";
 
-const SIZE = { width: 520, height: 470 };
+const SIZE = { width: 520, height: 420 };
 
 /** Shows the print dialog. Answers null when the user cancels or closes it, and rejects when it breaks down. */
 export async function askUser(offer: PrintOffer, onShown: () => void): Promise<PrintChoice | null> {

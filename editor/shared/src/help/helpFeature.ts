@@ -24,6 +24,7 @@ const openHelp: Action = {
 const reportProblem: Action = {
   name: "reportProblem",
   label: helpText("report_problem"),
+  icon: "warning",
   needsNoDocument: true,
   tallyoPath: { Menu: ["Help", "Report_problem", "Click", "Menu"] },
   run: () => desktopActions.help(UIAction.REPORT_PROBLEM),

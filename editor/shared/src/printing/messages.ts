@@ -2,6 +2,12 @@ import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   print: { ru: "Печать…", en: "Print…", tr: "Yazdır…", kk: "Басып шығару…" },
+  preparing: {
+    ru: "Готовим документ к печати…",
+    en: "Preparing the document for printing…",
+    tr: "Belge yazdırmaya hazırlanıyor…",
+    kk: "Құжат басып шығаруға дайындалуда…",
+  },
   printFailed: {
     ru: "Не удалось запустить печать файла",
     en: "Couldn't print file",
