@@ -64,8 +64,9 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
   const pagesField = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
-    document.title = t("title", { name: title });
     pagesField.current?.focus();
+    // The browser drops the keys that come before its first frame, so whoever waits for the title waits for that.
+    requestAnimationFrame(() => requestAnimationFrame(() => (document.title = t("title", { name: title }))));
   }, [title]);
 
   useEffect(() => {
