@@ -18,6 +18,7 @@ export const StyleGallery = observer(() => {
     <ToolbarButton
       className="zrv-style-gallery"
       label={applyStyle.label}
+      aria-label={`${applyStyle.label}: ${name}`}
       testId="style"
       hasChevron
       isDisabled={isDisabled}

@@ -3,6 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { type Action, type ActionPlace, textOf } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { shortcutOf } from "../actions/shortcutOf.ts";
+import { documentFocus } from "../frame/DocumentFocus.ts";
 import { useObserved } from "../frame/useObserved.ts";
 
 export interface ActionButtonProps extends Partial<ToolbarButtonProps> {
@@ -33,6 +34,10 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     isDisabled,
     "aria-pressed": isActive,
     "data-action": action.name,
-    onClick: () => actionTable.run(action, place),
+    onClick() {
+      // Who has walked to the toolbar by keys wants to type on.
+      if (action.edits && place === "Toolbar") documentFocus.focus();
+      actionTable.run(action, place);
+    },
   };
 }

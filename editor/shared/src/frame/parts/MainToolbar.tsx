@@ -1,6 +1,6 @@
-import { PopoverButton, Toolbar, ToolbarButton, ToolbarDivider } from "@zorvy/design-system";
+import { Popover, Toolbar, ToolbarButton, ToolbarDivider } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { type ComponentType, memo, useMemo } from "react";
+import { memo, type ReactNode, useMemo, useState } from "react";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { SubmenuButton } from "../../controls/SubmenuButton.tsx";
 import { isShown, type ToolbarGroup } from "../../Feature.ts";
@@ -23,24 +23,47 @@ export const MainToolbar = observer(() => {
       <Controls group={group} />
     </div>
   );
-  const more = <ToolbarButton className="zrv-toolbar-more" icon="more" label={t("more")} data-menu="moreTools" />;
   return (
     <Toolbar label={t("toolbar")}>
       <div ref={row} className="zrv-toolbar-groups">
         {groups.map((group, index) => render(group, index, groups, index >= count))}
       </div>
       {count < groups.length && (
-        <PopoverButton trigger={more} label={t("more")} placement="bottom-end" className="zrv-toolbar-rest">
-          {() => (
-            <Toolbar label={t("more")}>
-              {groups.slice(count).map((group, index, rest) => render(group, index, rest, false))}
-            </Toolbar>
-          )}
-        </PopoverButton>
+        <More>{groups.slice(count).map((group, index, rest) => render(group, index, rest, false))}</More>
       )}
     </Toolbar>
   );
 });
+
+/** A second toolbar below the first. As that one, it takes the focus from the keyboard only. */
+function More({ children }: { children: ReactNode }) {
+  const [opened, setOpened] = useState<{ anchor: Element; takesFocus: boolean }>();
+  return (
+    <>
+      <ToolbarButton
+        className="zrv-toolbar-more"
+        icon="more"
+        label={t("more")}
+        aria-haspopup="dialog"
+        aria-expanded={!!opened}
+        data-menu="moreTools"
+        onClick={({ currentTarget: anchor, detail }) => setOpened(opened ? undefined : { anchor, takesFocus: !detail })}
+      />
+      {opened && (
+        <Popover
+          {...opened}
+          isOpen
+          onOpenChange={() => setOpened(undefined)}
+          label={t("more")}
+          placement="bottom-end"
+          className="zrv-toolbar-rest"
+        >
+          <Toolbar label={t("more")}>{children}</Toolbar>
+        </Popover>
+      )}
+    </>
+  );
+}
 
 const Controls = memo(({ group }: { group: ToolbarGroup }) =>
   group.entries.map((entry, index) => (
@@ -54,6 +77,6 @@ const Controls = memo(({ group }: { group: ToolbarGroup }) =>
 function Control({ entry }: { entry: ToolbarGroup["entries"][number] }) {
   if ("run" in entry) return <ActionButton action={entry} />;
   if ("label" in entry) return <SubmenuButton submenu={entry} />;
-  const Own: ComponentType = entry;
+  const Own = entry;
   return <Own />;
 }

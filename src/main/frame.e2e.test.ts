@@ -1,0 +1,257 @@
+import { execFile } from "node:child_process";
+import { chmodSync, existsSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import { DocumentKind } from "@zorvy/constants";
+import { conversionChannels } from "@zorvy/desktop-ipc";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { allowedLocales, setLocale } from "@zorvy/i18n";
+import { unwrap } from "@zorvy/utils";
+import axe from "axe-core";
+import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
+
+const disk = vi.hoisted(() => ({ isFull: false }));
+
+// Tests may run as the superuser, from whom no file is protected, and have no disk to fill.
+vi.mock("node:fs/promises", async (importOriginal) => {
+  const files = await importOriginal<typeof import("node:fs/promises")>();
+  return {
+    ...files,
+    statfs: async (path: string) => ({ ...(await files.statfs(path)), ...(disk.isFull && { bavail: 0 }) }),
+    async access(path: string, mode = 0) {
+      await files.access(path, mode);
+      if (mode & files.constants.W_OK && !((await files.stat(path)).mode & 0o200)) throw new Error("EACCES");
+    },
+  };
+});
+
+const run = promisify(execFile);
+const id = (testId: string) => `[data-testid="${testId}"]`;
+const read = (selector: string, member: string) => `document.querySelector(${JSON.stringify(selector)})?.${member}`;
+const ZOOM = read(`input${id("zoom")}, ${id("zoom")} input`, "value");
+
+/** The places of keys as the display counts them. */
+const KEY_CODES = {
+  Mod: 37,
+  Shift: 50,
+  N: 57,
+  O: 32,
+  S: 39,
+  W: 25,
+  "=": 21,
+  0: 19,
+  F10: 76,
+  Down: 116,
+  Right: 114,
+  Enter: 36,
+};
+type Key = keyof typeof KEY_CODES;
+
+describe.skipIf(whyNoWindows())("the frame around a document", () => {
+  let application: DrivenApplication;
+
+  const write = (name: string, { isProtected = false } = {}) => {
+    const path = join(application.folder, `${name}.docx`);
+    writeFileSync(path, makeDocument(["Предмет договора"]));
+    if (isProtected) chmodSync(path, 0o444);
+    return path;
+  };
+  const open = async (path: string) => {
+    const window = unwrap(await application.open(path), (reason) => new Error(reason));
+    onTestFinished(() => window.close());
+    await window.find("[role=menubar]");
+    return window;
+  };
+  const poll = (window: DrivenWindow, script: string) => expect.poll(() => window.evaluate(script));
+  const saveState = (window: DrivenWindow) => poll(window, read(id("save-state"), "dataset.state"));
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+  });
+
+  test("a keyboard with a Russian layout is enough to create, open, save, export, zoom, view and close", async () => {
+    await run("setxkbmap", ["ru"]);
+    const press = (...keys: Key[]) => run("xdotool", ["key", keys.map((key) => KEY_CODES[key]).join("+")]);
+    const walkTo = async (window: DrivenWindow, key: Key, selector: string) => {
+      const focused = () => window.evaluate("JSON.stringify(document.activeElement.textContent)");
+      while (!(await window.hasFocus(selector))) {
+        const before = await focused();
+        await press(key);
+        await expect.poll(focused).not.toBe(before);
+      }
+    };
+    const choose = async (window: DrivenWindow, menu: string, action: string) => {
+      await walkTo(window, "F10", "[role=menubar]");
+      await walkTo(window, "Right", `[data-menu="${menu}"]`);
+      await press("Down");
+      await window.waitFor("document.activeElement.closest('[data-action]') !== null");
+      await walkTo(window, "Down", `[data-action="${action}"]`);
+      await press("Enter");
+    };
+    const inFront = async (window: DrivenWindow) => {
+      await window.find("[role=menubar]");
+      await window.waitFor("document.hasFocus()");
+      return window;
+    };
+
+    await inFront(await open(write("первый")));
+    const created = await inFront(await application.windowOpenedBy(() => press("Mod", "N")));
+    application.chosenPath = join(application.folder, "Новый договор.docx");
+    await press("Mod", "Shift", "S");
+    await poll(created, read("h1", "textContent")).toBe("Новый договор");
+    await saveState(created).toBe("saved");
+
+    application.chosenPath = write("второй");
+    const window = await inFront(await application.windowOpenedBy(() => press("Mod", "O")));
+    await press("Mod", "=");
+    await poll(window, ZOOM).toMatch("110");
+    await press("Mod", 0);
+    await choose(window, "view", "setMode.View");
+    await poll(window, read(id("app-mode"), "textContent")).toBe("Просмотр");
+    const pdf = (application.chosenPath = join(application.folder, "второй.pdf"));
+    await choose(window, "file", "exportPdf");
+    await waitFor("the PDF", () => existsSync(pdf));
+    await inFront(window);
+    await press("Mod", "W");
+    await waitFor("the window to close", () => window.window.isDestroyed());
+    await created.close();
+  });
+
+  test("menu, button and key are one action, and bars leave the focus with the document", async () => {
+    const window = await open(write("действия"));
+    const isDisabled = async (...path: string[]) => {
+      await window.choose(...path.slice(0, -1));
+      const selector = `[role^=menuitem][data-action="${path.at(-1)}"]`;
+      await window.find(selector);
+      const states = [
+        read(selector, `ariaDisabled === "true"`),
+        read(`button[data-action="${path.at(-1)}"]`, "disabled"),
+      ];
+      const found = await window.evaluate(`[${states}]`);
+      await window.press("Escape");
+      return found;
+    };
+    await window.choose("view", "zoomOut");
+    await window.choose("zoomOut");
+    expect(await window.hasFocus("main")).toBe(true);
+    await window.press("Mod+Minus");
+    await poll(window, ZOOM).toMatch("70");
+    expect(await isDisabled("view", "zoomOut")).toEqual([false, false]);
+    await window.press("Mod+Minus", "Mod+Minus");
+    expect(await isDisabled("view", "zoomOut")).toEqual([true, true]);
+    await window.press("Mod+Digit0");
+
+    await window.click(id("app-mode"));
+    await window.click(id("app-mode-View"));
+    expect(await isDisabled("format", "increaseIndent")).toEqual([true, true]);
+    await window.press("Enter");
+    await expect.poll(() => window.textOf(id("toast"))).toMatch("Редактирование файла недоступно");
+    await saveState(window).toBe("saved");
+  });
+
+  test("F6 visits every region in its order, and Escape leads back to the document", async () => {
+    const window = await open(write("области", { isProtected: true }));
+    await window.press("Enter");
+    await window.find(id("toast"));
+    await window.hover(id("toast"));
+    await window.find(id("read-only"));
+    const visit = async (...keys: string[]) => {
+      const regions = [];
+      for (const key of keys) {
+        await window.press(key);
+        regions.push(Number(await window.evaluate(`document.activeElement.closest("[data-region]").dataset.region`)));
+      }
+      return regions;
+    };
+    expect(await visit(...Array(6).fill("F6"))).toEqual([60, 70, 10, 20, 25, 40]);
+    expect(await visit("Shift+F6", "Shift+F6", "Escape", "F10", "Escape")).toEqual([25, 20, 40, 10, 40]);
+  });
+
+  test("the save state follows a change, a full disk, a cancelled dialog and a save", async () => {
+    const window = await open(write("состояние"));
+    await window.evaluate(`window.states = [];
+      new MutationObserver(([{ target }]) => states.push(target.dataset.state))
+        .observe(document.querySelector('${id("save-state")}'), { attributeFilter: ["data-state"] })`);
+    const saveInVain = async (keys: string) => {
+      await window.evaluate("states.length = 0");
+      await window.press(keys);
+      return window.waitFor<string[]>("states.length > 1 && states");
+    };
+    await window.choose("format", "increaseIndent");
+    await saveState(window).toBe("changed");
+    application.chosenPath = null;
+    expect(await saveInVain("Mod+Shift+KeyS")).toEqual(["saving", "changed"]);
+    disk.isFull = true;
+    expect(await saveInVain("Mod+KeyS")).toEqual(["saving", "failed"]);
+    disk.isFull = false;
+    await expect.poll(() => application.complaints).toContainEqual(expect.stringMatching(/мест/));
+    await window.choose("save");
+    await saveState(window).toBe("saved");
+  });
+
+  test("a protected file is read-only under a banner, until it is saved elsewhere", async () => {
+    const window = await open(write("защищённый", { isProtected: true }));
+    application.chosenPath = join(application.folder, "копия.docx");
+    await window.click(`${id("read-only")} .tessel-alert-body button`);
+    await expect.poll(() => window.textOf(id("read-only"))).toBeUndefined();
+    await window.choose("format", "increaseIndent");
+    await saveState(window).toBe("changed");
+  });
+
+  test("a new window has the settings that two others have changed", async () => {
+    const [first, second] = [await open(write("один")), await open(write("два"))];
+    const rulers = read(`[role^=menuitem][data-action="showRulers"]`, "ariaChecked");
+    await first.press("Mod+Equal");
+    await second.waitFor(`localStorage.getItem("zrv-settings").includes("1.1")`);
+    await second.choose("view", "showRulers");
+    const third = await open(write("три"));
+    await third.choose("view");
+    await poll(third, `[${ZOOM}, ${rulers}]`).toEqual([expect.stringContaining("110"), "false"]);
+    await third.choose("showRulers");
+    await third.press("Mod+Digit0");
+  });
+
+  test("a page that can't get its document says so, and its code can be copied", async () => {
+    const window = await open(write("ошибка"));
+    const session = await window.session();
+    const source = `const post = postMessage;
+      window.postMessage = (...words) => {
+        if (words[0]?.channel === "${conversionChannels[DocumentKind.DOC]}") throw new Error("No worker");
+        post(...words);
+      }`;
+    await session.ask("Page.addScriptToEvaluateOnNewDocument", { source });
+    await session.ask("Page.reload");
+    await expect.poll(() => window.textOf(`${id("error-screen")} h1`)).toBe("Файл недоступен");
+    await window.choose("copyErrorCode");
+    await window.find(id("toast"));
+    await window.evaluate(`document.body.appendChild(document.createElement("input")).focus()`);
+    await window.press("Mod+KeyV");
+    await poll(window, "document.activeElement.value").toBe("DE-DOWNLOAD_FAILED");
+  });
+
+  test.each(allowedLocales)("in %s the smallest window has room for everything, and is accessible", async (locale) => {
+    setLocale(locale);
+    onTestFinished(() => setLocale("ru"));
+    const window = await open(
+      write(`${locale} ${"Very long title ".repeat(12)}`.padEnd(200, "W"), { isProtected: true }),
+    );
+    await window.resize(700, 400);
+    await window.find(`[data-menu="moreTools"]`);
+    await window.press("Enter");
+    await window.find(id("toast"));
+    const faults = await window.evaluate(`${axe.source}; (async () => {
+      await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+      const { violations } = await axe.run({ exclude: "[data-base-ui-focus-guard]" }, { resultTypes: ["violations"] });
+      const crowded = [".zrv-header", ".zrv-toolbar", ".zrv-status-bar"].filter((bar) => {
+        const boxes = [...document.querySelectorAll(bar + " :is(button, h1, [role=status])")]
+          .filter((element) => element.checkVisibility({ visibilityProperty: true }))
+          .map((element) => element.getBoundingClientRect());
+        return boxes.some(({ right }, index) => right > (boxes[index + 1]?.left ?? innerWidth) + 1);
+      });
+      const serious = violations.filter(({ impact }) => impact === "serious" || impact === "critical");
+      return [...crowded, ...serious.flatMap(({ id, nodes }) => nodes.map(({ html }) => id + ": " + html))];
+    })()`);
+    expect(faults).toEqual([]);
+  });
+});
