@@ -11,9 +11,11 @@ import { listsFeature } from "./lists/listsFeature.ts";
 import { pagesFeature } from "./page/pagesFeature.ts";
 import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
+import { selectionFeature } from "./selection/selectionFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
 import { revisionMode } from "./tracking/RevisionMode.ts";
+import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
@@ -30,6 +32,8 @@ export const features: readonly Feature[] = [
   // What acts in some places only.
   tablesFeature,
   // What acts in any text.
+  selectionFeature,
+  typingFeature,
   stylesFeature,
   formattingFeature,
   listsFeature,

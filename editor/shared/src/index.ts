@@ -1,7 +1,7 @@
 export type { Action, ActionPlace } from "./actions/Action.ts";
 export { actionTable } from "./actions/ActionTable.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
-export { shortcutOf } from "./actions/shortcutOf.ts";
+export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export { AppLoadingState, AppStore, appStore, DeadlockReason, type LifecyclePhase } from "./app/AppStore.ts";
 export { DesktopActions, desktopActions } from "./desktop/DesktopActions.ts";
 export { type CapturedDocument, DesktopService, desktopService } from "./desktop/DesktopService.ts";

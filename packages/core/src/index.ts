@@ -4,6 +4,7 @@ export { paintPage } from "./painting/paintPage.ts";
 export { renderPdf } from "./pdf/renderPdf.ts";
 export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
+export { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "./screen/OverlayLayer.ts";
 export { PagesView } from "./screen/PagesView.ts";
 export { viewSettings } from "./screen/ViewSettings.ts";
 export { PAGE_PADDING } from "./viewport/ContentAlignment.ts";

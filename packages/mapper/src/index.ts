@@ -77,7 +77,12 @@ export { isSoundGrid } from "./layout/table/columnWidths.ts";
 
 // Where the model stands on them.
 
+export { contains, type PagePoint } from "./projection/boxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
-export { type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
-export { type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
+export { findGridLineRange } from "./projection/findGridLineRange.ts";
+export { findLineBeyond, firstLineOn, outerFlowOf } from "./projection/findLine.ts";
+export { hitPage, type PageHit, type PlacedPicture, picturesOn } from "./projection/hitPage.ts";
+export { type PlacedCell, type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
+export { caretBoxOf, type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
+export { cellBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";
 export { graphemes } from "./text/graphemes.ts";

@@ -103,6 +103,22 @@ export function markBefore(block: ModelTreeNode): ModelTreeNode | undefined {
   return backwardWalker(block, isShownPlace, { checkForStopPropagate: (node) => node === block });
 }
 
+/** The place one step to the left, in the paragraph above if need be. Nothing at the beginning of the story. */
+export function placeBefore(cursor: CursorLike): MapperCursor | undefined {
+  const character = characterBefore(cursor);
+  if (character) return toCaret(character.from);
+  const mark = markBefore(paragraphOf(cursor));
+  return mark && before(mark);
+}
+
+/** The place one step to the right. Where a line ends there, it is the beginning of the next one. */
+export function placeAfter(cursor: CursorLike): MapperCursor | undefined {
+  const { to } = characterAfter(cursor);
+  if (!ParagraphGlyphIdentity.is(to.node)) return characterAfter(to).from;
+  const next = forwardWalker(to.node, isShownPlace);
+  return next && toCaret(before(next));
+}
+
 /** The first place of a paragraph, or of the first one in a cell, a table or a story. */
 export function startOf(node: ModelTreeNode): MapperCursor {
   return toCaret(before(node.head ?? node));

@@ -4,12 +4,16 @@ import { editorSelection } from "../selection/EditorSelection.ts";
 import { isWithin, type TableRect } from "./TableRect.ts";
 
 /** Selects the cells of a rectangle. */
-export function selectRect({ table, rows, columns }: TableRect): void {
-  const ranges = table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
+export function selectRect(rect: TableRect): void {
+  editorSelection.select(rangesOfRect(rect));
+}
+
+/** One range for each row. */
+export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
+  return table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
     const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);
     return cells.length ? new Range({ node: cells[0]!, index: 0 }, { node: cells.at(-1)!, index: 0 }) : [];
   });
-  editorSelection.select(ranges);
 }
 
 /** Selects the column of a cell; where the cell at its top is merged, all columns of that one. */

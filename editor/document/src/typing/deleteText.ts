@@ -1,10 +1,20 @@
-import { type CursorLike, ParagraphGlyphIdentity, ParagraphIdentity, Range, SectionIdentity } from "@zorvy/zizove";
+import { ParagraphGlyphIdentity, ParagraphIdentity, Range, SectionIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection, rangeBetween } from "../selection/EditorSelection.ts";
-import { before, behind, characterAfter, characterBefore, markBefore, paragraphOf } from "../selection/places.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  characterBefore,
+  isAtEndOfParagraph,
+  isAtStartOfParagraph,
+  markBefore,
+  paragraphOf,
+} from "../selection/places.ts";
+import { wordMoveTarget } from "../selection/words.ts";
 import { deleteRange } from "./deleteRange.ts";
 import { deleteSelection, runPropsOf } from "./insertion.ts";
 
@@ -48,8 +58,13 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   else editorSelection.setCaret(ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : behind(node));
 });
 
-/** Deletes the selection, or else all from the caret to another place, such as the beginning of the word. */
-export const deleteTo = command({ actionName: "deleteTo", ...deleting }, (target: CursorLike) => {
+/** Deletes the selection, or else as far as a move by a word leads. At a paragraph's edge it does what the plain key does. */
+export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (side: "left" | "right") => {
   const { caret } = editorSelection;
-  editorSelection.setCaret(caret ? deleteRange(rangeBetween(caret, target)) : deleteSelection());
+  const isAtEdge = caret && (side === "left" ? isAtStartOfParagraph : isAtEndOfParagraph)(caret);
+  if (!caret || isAtEdge) return side === "left" ? deleteBackward() : deleteForward();
+  const target = commandManager.keep(wordMoveTarget(caret, side)!);
+  const place = deleteRange(rangeBetween(caret, target.cursor));
+  // A tracked deletion stays where it is, and the caret has to pass it.
+  editorSelection.setCaret(side === "right" ? target.cursor : place);
 });

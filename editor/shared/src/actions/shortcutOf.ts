@@ -24,7 +24,8 @@ const KEY_SIGNS: Readonly<Record<string, string>> = {
 };
 const MAC_SIGNS: Readonly<Record<string, string>> = { Mod: "⌘", Alt: "⌥", Shift: "⇧" };
 
-const isMacOS = typeof navigator !== "undefined" && detectOs(navigator.userAgent, 0).osFamily === "macOS";
+/** Where Command takes the place of Ctrl, and Option moves by words. */
+export const isMacOS = typeof navigator !== "undefined" && detectOs(navigator.userAgent, 0).osFamily === "macOS";
 
 /** The keys of an action as they are shown: "Ctrl+Shift+S", and "⌘⇧S" on a Mac. */
 export function shortcutOf({ keys }: Pick<Action, "keys">, onMac = isMacOS): string | undefined {

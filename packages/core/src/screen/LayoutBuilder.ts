@@ -1,6 +1,6 @@
 import { DocumentLayout, type PageLayout, textMeasurer } from "@zorvy/mapper";
 import { action, flowScheduler, Initable, logger, observable, reaction, when } from "@zorvy/signals";
-import { FlowCanceledError, type Task, VError } from "@zorvy/utils";
+import { type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";
 
 /** How long the layout may hold the page before something else gets its turn. A frame has 16 ms. */
@@ -13,6 +13,7 @@ export class LayoutBuilder extends Initable {
   @observable.ref accessor pages: readonly PageLayout[] = [];
   @observable.ref accessor state: "building" | "complete" | "failed" = "building";
   readonly #flow = flowScheduler.createFlow(SLICE_MS, 0);
+  #update: Task<void> | undefined;
   #isScheduled = false;
 
   constructor(private readonly document: DocumentNode) {
@@ -39,34 +40,40 @@ export class LayoutBuilder extends Initable {
     if (this.state === "failed") throw new VError("The document can't be laid out");
   }
 
+  /** Lays out at once, and as far as it takes, for what can't wait: a key or a click that goes by what the pages show. */
+  layOutUntil(isEnough: () => boolean): void {
+    while (this.state === "building" && !isEnough()) this.#step();
+  }
+
   /** Whatever one task changes is laid out together. */
   @action #schedule(): void {
     flowScheduler.cancel(this.#flow);
+    this.#update = this.layout.update();
     this.state = "building";
     if (this.#isScheduled) return;
     this.#isScheduled = true;
     queueMicrotask(() => {
       this.#isScheduled = false;
-      if (this.active) void this.#run();
+      // It only fails by being cancelled.
+      if (this.active) flowScheduler.add(this.#flow, this.#build()).catch(() => {});
     });
   }
 
-  async #run(): Promise<void> {
-    try {
-      await flowScheduler.add(this.#flow, this.#build());
-    } catch (error) {
-      if (error instanceof FlowCanceledError) return;
-      logger.error("The document can't be laid out", "mapper", { error });
-      this.#publish("failed");
+  *#build(): Task<void> {
+    while (this.state === "building") {
+      this.#step();
+      yield;
     }
   }
 
-  *#build(): Task<void> {
-    for (const _pause of this.layout.update()) {
-      this.#publish("building");
-      yield;
+  #step(): void {
+    const update = this.#update!;
+    try {
+      this.#publish(update.next().done && update === this.#update ? "complete" : "building");
+    } catch (error) {
+      logger.error("The document can't be laid out", "mapper", { error });
+      this.#publish("failed");
     }
-    this.#publish("complete");
   }
 
   @action #publish(state: this["state"]): void {

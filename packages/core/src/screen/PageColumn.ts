@@ -1,7 +1,7 @@
 import type { Size } from "../viewport/ViewRect.ts";
 
 /** The room above, between and below the pages, in pixels at zoom 1. */
-const PAGE_GAP = 20;
+export const PAGE_GAP = 20;
 
 /** Where pages stand when they are shown one below the other, in pixels at zoom 1. */
 export class PageColumn<Page extends Size = Size> implements Size {

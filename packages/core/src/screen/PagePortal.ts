@@ -2,6 +2,7 @@ import { type Box, type PageLayout, toDrawingContext } from "@zorvy/mapper";
 import { action, autorun, Initable, logger, observable } from "@zorvy/signals";
 import { paintMarks } from "../painting/paintMarks.ts";
 import { paintPage } from "../painting/paintPage.ts";
+import { PageOverlay } from "./PageOverlay.ts";
 import { readPageText } from "./readPageText.ts";
 import { viewSettings } from "./ViewSettings.ts";
 
@@ -16,12 +17,16 @@ export class PagePortal extends Initable {
   readonly element = document.createElement("div");
   readonly mainCanvas = document.createElement("canvas");
   @observable.ref accessor page: PageLayout | undefined;
+  /** The place of the page among the others. */
+  @observable.ref accessor index = 0;
+  readonly overlay: PageOverlay;
   /** How many pixels of the device one pixel of the layout takes. */
   @observable.ref accessor #scale = 1;
   #pendingDraw: (() => void) | undefined;
 
   constructor(private readonly requestDraw: () => void) {
     super();
+    this.overlay = new PageOverlay(this, requestDraw);
     this.element.className = "zrv-page";
     this.element.append(this.mainCanvas);
     this.clear();
@@ -39,6 +44,7 @@ export class PagePortal extends Initable {
     };
     autorun(() => this.#paint(), { scheduler });
     this.onDestroy(() => {
+      this.overlay.destroy();
       this.element.remove();
       // Gives the memory back now, and not at the next collection.
       this.mainCanvas.width = 0;

@@ -1,8 +1,10 @@
-import type { PageLayout } from "@zorvy/mapper";
-import { autorun, computed, event, Initable, reaction } from "@zorvy/signals";
+import type { Box, PageLayout } from "@zorvy/mapper";
+import { autorun, compareShallow, computed, event, Initable, reaction } from "@zorvy/signals";
 import { PAGE_PADDING } from "../viewport/ContentAlignment.ts";
 import type { Viewport } from "../viewport/Viewport.ts";
-import { PageColumn } from "./PageColumn.ts";
+import type { Point } from "../viewport/ViewRect.ts";
+import { overlayLayers } from "./OverlayLayer.ts";
+import { PAGE_GAP, PageColumn } from "./PageColumn.ts";
 import { PagePortal } from "./PagePortal.ts";
 
 /** After this time of painting, further pages wait for the next frame. */
@@ -43,12 +45,47 @@ export class PagesView extends Initable {
     return this.column.indexAt((viewport.y + Math.min(viewport.y, viewport.height / 2)) / zoom.value);
   }
 
+  /** Where a box of a page lies among the scrolling pages, in pixels of the screen. It is observed. */
+  toScrollPane(index: number, { x, y, width, height }: Box): Box {
+    const { column } = this;
+    const zoom = this.viewport.zoom.value;
+    const corner = { x: this.#left + (column.leftOf(index) + x) * zoom, y: (column.topOf(index) + y) * zoom };
+    return { ...corner, width: width * zoom, height: height * zoom };
+  }
+
+  /** The same in the window. */
+  toScreen(index: number, box: Box): Box {
+    const { x, y, width, height } = this.toScrollPane(index, box);
+    const origin = this.#origin;
+    return { x: origin.x + x, y: origin.y + y, width, height };
+  }
+
+  /** Where a point of the window lies among the scrolling pages. */
+  fromScreen({ x, y }: Point): Point {
+    const origin = this.#origin;
+    return { x: x - origin.x, y: y - origin.y };
+  }
+
+  /** The page that a point among the scrolling pages is nearest to, and the point as that page counts it. */
+  locate({ x, y }: Point): { index: number; point: Point } {
+    const { column } = this;
+    const zoom = this.viewport.zoom.value;
+    const index = column.indexAt(y / zoom + PAGE_GAP / 2);
+    return { index, point: { x: (x - this.#left) / zoom - column.leftOf(index), y: y / zoom - column.topOf(index) } };
+  }
+
+  /** The indexes of the first page and the last that are seen. */
+  @computed({ equals: compareShallow }) get inSight(): readonly [first: number, last: number] {
+    const { viewport, zoom } = this.viewport;
+    return [this.column.indexAt(viewport.y / zoom.value), this.column.indexAt(viewport.bottom / zoom.value)];
+  }
+
   override init(): void {
     super.init();
     const { viewport } = this;
     viewport.scrollScheduler = (scroll) => {
       this.beforeRender.once(scroll);
-      this.#requestFrame();
+      this.requestFrame();
     };
     autorun(() => viewport.activePane.setContentSize(this.column));
     reaction(
@@ -59,8 +96,9 @@ export class PagesView extends Initable {
         this.#left,
         viewport.zoom.value,
         viewport.devicePixelRatio,
+        overlayLayers.layers,
       ],
-      () => this.#requestFrame(),
+      () => this.requestFrame(),
       { fireImmediately: true },
     );
     this.onDestroy(() => {
@@ -74,7 +112,14 @@ export class PagesView extends Initable {
     return this.viewport.alignment.left;
   }
 
-  #requestFrame(): void {
+  get #origin(): Point {
+    const { element, viewport } = this.viewport;
+    const { x = 0, y = 0 } = element?.getBoundingClientRect() ?? {};
+    return { x: x - viewport.x, y: y - viewport.y };
+  }
+
+  /** Makes sure that `beforeRender` comes, even if nothing has to be drawn. */
+  requestFrame(): void {
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
       this.#render();
@@ -82,14 +127,13 @@ export class PagesView extends Initable {
   }
 
   #render(): void {
-    const { viewport, contentFrame, zoom } = this.viewport;
+    const { contentFrame } = this.viewport;
     const width = this.#left + contentFrame.width + PAGE_PADDING;
     Object.assign(this.element.style, { width: `${width}px`, height: `${contentFrame.height}px` });
     this.beforeRender.fire();
     if (!this.column.pages.length) return;
 
-    const first = this.column.indexAt(viewport.y / zoom.value);
-    const last = this.column.indexAt(viewport.bottom / zoom.value);
+    const [first, last] = this.inSight;
     const seen = Array.from({ length: last - first + 1 }, (_, offset) => first + offset);
     const portals = this.#showPages([...seen, last + 1, first - 1]);
     const stopAt = performance.now() + FRAME_BUDGET_MS;
@@ -97,8 +141,9 @@ export class PagesView extends Initable {
     for (const portal of inSight) if (performance.now() < stopAt) portal.draw();
     // The browser has work of its own with each canvas afterwards, so a neighbour gets a frame to itself.
     if (!inSight.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
+    for (const portal of portals) if (!portal.needsDraw) portal.overlay.draw();
     const waiting = portals.findIndex(({ needsDraw }) => needsDraw);
-    if (waiting >= 0) this.#requestFrame();
+    if (waiting >= 0) this.requestFrame();
     if (waiting < 0 || waiting >= seen.length) this.afterRender.fire();
   }
 
@@ -116,13 +161,14 @@ export class PagesView extends Initable {
     return wanted.map((index) => {
       const portal = pagePortals.get(index) ?? this.#addPortal(index);
       const place = { x: this.#left + column.leftOf(index) * zoom, y: column.topOf(index) * zoom };
+      portal.index = index;
       portal.show(column.pages[index]!, place, zoom, this.viewport.devicePixelRatio);
       return portal;
     });
   }
 
   #addPortal(index: number): PagePortal {
-    const portal = this.#spare.pop() ?? new PagePortal(() => this.#requestFrame());
+    const portal = this.#spare.pop() ?? new PagePortal(() => this.requestFrame());
     portal.ensureInit();
     // Screen readers go by the order of the elements.
     const next = Math.min(...[...this.pagePortals.keys()].filter((other) => other > index));

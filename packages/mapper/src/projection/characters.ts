@@ -1,3 +1,4 @@
+import { clamp } from "@zorvy/utils";
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
 import { graphemes } from "../text/graphemes.ts";
@@ -17,32 +18,65 @@ export function isOwnText(piece: LinePiece): piece is TextPiece & { readonly sta
   return piece.kind === "text" && piece.start !== undefined;
 }
 
+/** Where a text has come to behind so many of its code units, from the line's `x`. */
+function edgeOf({ x, text, look, wordSpacing }: TextPiece, length: number): number {
+  const passed = text.slice(0, length);
+  return x + textMeasurer.widthOf(passed, look) + (wordSpacing && wordSpacing * (passed.split(" ").length - 1));
+}
+
+/** The character of a piece that has an index of its node, or else the nearest one. */
+export function characterOf(piece: LinePiece, index: number): Character {
+  if (!isOwnText(piece)) return { from: 0, to: 1, left: piece.x, right: piece.x + piece.width };
+  const { text, start } = piece;
+  const { index: from, segment } = graphemes.segment(text).containing(clamp(index - start, 0, text.length - 1))!;
+  const to = from + segment.length;
+  return { from: start + from, to: start + to, left: edgeOf(piece, from), right: edgeOf(piece, to) };
+}
+
 export function* charactersOf(piece: LinePiece): Generator<Character> {
   if (!isOwnText(piece)) {
-    yield { from: 0, to: 1, left: piece.x, right: piece.x + piece.width };
+    yield characterOf(piece, 0);
     return;
   }
-  const { text, start, look, wordSpacing } = piece;
   let left = piece.x;
-  let added = 0;
-  for (const { index, segment } of graphemes.segment(text)) {
+  for (const { index, segment } of graphemes.segment(piece.text)) {
     const end = index + segment.length;
-    if (segment.startsWith(" ")) added += wordSpacing;
-    const right = piece.x + textMeasurer.widthOf(text.slice(0, end), look) + added;
-    yield { from: start + index, to: start + end, left, right };
+    const right = edgeOf(piece, end);
+    yield { from: piece.start + index, to: piece.start + end, left, right };
     left = right;
   }
 }
 
-/** The cursor at the character under a place in a line, or the nearest one. `x` counts from the line's `x`. */
-export function getCursorByOffset({ pieces }: LineLayout, x: number): MapperCursor | undefined {
+/** The piece of a node under a place in a line, or the nearest one. `x` counts from the line's `x`. */
+export function pieceAt({ pieces }: LineLayout, x: number): LinePiece | undefined {
   const own = pieces.filter(({ node }) => node);
-  const piece = own.find((piece) => x < piece.x + piece.width) ?? own.at(-1);
+  const index = own.findIndex((piece) => x < piece.x + piece.width);
+  if (index < 0) {
+    // The mark of a paragraph stays behind its page break, where nobody aims.
+    return own.find(({ kind }) => kind === "mark") ?? own.at(-1);
+  }
+  // The gap beside a picture belongs to the nearer text.
+  const [before, piece] = [own[index - 1], own[index]!];
+  return before && x - (before.x + before.width) < piece.x - x ? before : piece;
+}
+
+/** The cursor at the character under a place in a line, or the nearest one. `x` counts from the line's `x`. */
+export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | undefined {
+  const piece = pieceAt(line, x);
   if (!piece) return undefined;
-  const characters = [...charactersOf(piece)];
-  const { from, to, left, right } = characters.find(({ right }) => x < right) ?? characters.at(-1)!;
+  const { from, to, left, right } = characterOf(piece, isOwnText(piece) ? piece.start + unitsBefore(piece, x) : 0);
   // Behind a break or the paragraph's mark is another line.
   return x > (left + right) / 2 && piece.kind !== "mark"
     ? new MapperCursor(piece.node!, to - 1, CursorDirection.RIGHT)
     : new MapperCursor(piece.node!, from, CursorDirection.LEFT);
+}
+
+function unitsBefore(piece: TextPiece, x: number): number {
+  let low = 0;
+  for (let high = piece.text.length; low < high; ) {
+    const middle = (low + high + 1) >> 1;
+    if (edgeOf(piece, middle) <= x) low = middle;
+    else high = middle - 1;
+  }
+  return low;
 }

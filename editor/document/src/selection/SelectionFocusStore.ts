@@ -1,0 +1,59 @@
+import { service } from "@zorvy/signals";
+import {
+  CursorDirection,
+  type CursorLike,
+  type MapperCursor,
+  ParagraphGlyphIdentity,
+  type Range,
+  TableCellIdentity,
+} from "@zorvy/zizove";
+import { editorSelection } from "./EditorSelection.ts";
+import { placeAfter, startOf, toCaret } from "./places.ts";
+import { cellsBetween, normalizeSelection, tableApartFrom } from "./TableUtils.ts";
+
+/** The two places that a selection was made between. It may cover more than that: whole cells, and whole tables. */
+export interface SelectionEnds {
+  readonly anchor: MapperCursor;
+  /** The end that moves. */
+  readonly focusPointer: MapperCursor;
+  /** What moves up and down keep: so far from the left of the column, at zoom 1. */
+  readonly preservedX?: number;
+}
+
+/** Remembers how the user has made the selection, for as long as that stays as it is. */
+export class SelectionFocusStore {
+  #kept: { readonly ranges: readonly Range[]; readonly ends: SelectionEnds } | undefined;
+
+  get ends(): SelectionEnds {
+    const { ranges, first, last } = editorSelection;
+    if (this.#kept?.ranges === ranges) return this.#kept.ends;
+    return { anchor: placeOf(first.anchor), focusPointer: placeOf(last.head) };
+  }
+
+  /** Selects from one place to another, or else the ranges that stand for that. */
+  select(ends: SelectionEnds, ranges = normalizeSelection(ends.anchor, ends.focusPointer)): void {
+    const isSame = rangeListsEqual(ranges, editorSelection.ranges);
+    if (!isSame || ranges[0]!.isCaret) editorSelection.select(ranges);
+    this.#kept = { ranges: editorSelection.ranges, ends };
+  }
+
+  /** Moves the end of the selection. */
+  extendSelection(head: MapperCursor, preservedX?: number): void {
+    this.select({ anchor: this.ends.anchor, focusPointer: head, preservedX });
+  }
+}
+
+export const selectionFocusStore = service(SelectionFocusStore);
+
+/** Where the caret stands for an end of a range. Behind a paragraph's mark is the beginning of the next paragraph. */
+export function placeOf(end: CursorLike): MapperCursor {
+  if (TableCellIdentity.is(end.node)) return startOf(end.node);
+  const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
+  const next = isBehindMark ? placeAfter(end) : undefined;
+  // In another cell it would make the selection one of cells.
+  return next && !cellsBetween(end, next) && !tableApartFrom(next, end) ? next : toCaret(end);
+}
+
+function rangeListsEqual(a: readonly Range[], b: readonly Range[]): boolean {
+  return a.length === b.length && a.every((range, index) => range.isEqual(b[index]!));
+}

@@ -1,0 +1,46 @@
+import type { MapperCursor } from "@zorvy/zizove";
+import { cellOf } from "../../tables/TableRect.ts";
+import { caretRange, editorSelection, rangeBetween } from "../EditorSelection.ts";
+import { behind, endOf, startOf } from "../places.ts";
+import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
+import { selectionReveal } from "../screen/SelectionReveal.ts";
+import { cellsBetween, findNearCell, getRangesBetweenCells, tableApartFrom } from "../TableUtils.ts";
+import { byCharacter, byLine, byWord, type Move, type Step } from "./moveTargets.ts";
+
+/** Moves the caret. From a selection it sets out at the end that lies in its direction. */
+export function moveCaret(move: Move, step: Step): void {
+  const { caret, first, last } = editorSelection;
+  const from = caret ?? placeOf(step > 0 ? last.to : first.from);
+  const target = !caret && move === byCharacter ? undefined : move(from, step, selectionFocusStore.ends.preservedX);
+  const cursor = target?.cursor ?? from;
+  selectionFocusStore.select({ anchor: cursor, focusPointer: cursor, preservedX: target?.preservedX }, [
+    caretRange(cursor),
+  ]);
+}
+
+/** Moves the end of the selection. Among cells it goes from cell to cell, and over a table that is selected whole in one step. */
+export function extendSelectionBy(move: Move, step: Step): void {
+  const { anchor, focusPointer, preservedX } = selectionFocusStore.ends;
+  if (editorSelection.kind === "cells" && [byCharacter, byWord, byLine].includes(move)) {
+    moveCellRangesSelection(anchor, focusPointer, move === byLine ? step : 0, move === byLine ? 0 : step);
+  } else {
+    const table = cellsBetween(anchor, focusPointer) ? undefined : tableApartFrom(focusPointer, anchor);
+    const target = move(table ? (step > 0 ? endOf : startOf)(table) : focusPointer, step, preservedX);
+    const edge = () => (step > 0 ? endOf : startOf)(focusPointer.node.closestRoot);
+    selectionFocusStore.extendSelection(target.cursor ?? edge(), target.preservedX);
+  }
+  selectionReveal.revealFocus();
+}
+
+/** Selects all of the story that the caret is in, and leaves the pages where they are. */
+export function selectAll(): void {
+  const story = editorSelection.first.from.node.closestRoot;
+  editorSelection.select(rangeBetween(startOf(story), behind(endOf(story).node)));
+  selectionReveal.cancel();
+}
+
+function moveCellRangesSelection(anchor: MapperCursor, head: MapperCursor, down: number, right: number): void {
+  const [fixed, moving] = cellsBetween(anchor, head) ?? [cellOf(head.node)!, cellOf(head.node)!];
+  const next = findNearCell(moving, down, right);
+  if (next) selectionFocusStore.select({ anchor, focusPointer: startOf(next) }, getRangesBetweenCells(fixed, next));
+}

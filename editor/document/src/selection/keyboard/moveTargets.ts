@@ -1,0 +1,109 @@
+import { viewport } from "@zorvy/core";
+import {
+  caretBoxOf,
+  findLineBeyond,
+  firstLineOn,
+  getCursorByOffset,
+  hitPage,
+  outerFlowOf,
+  type PlacedLine,
+} from "@zorvy/mapper";
+import type { MapperCursor } from "@zorvy/zizove";
+import { documentView } from "../../view/DocumentView.ts";
+import { comparePlaces } from "../EditorSelection.ts";
+import {
+  characterAfter,
+  endOf,
+  isAtStartOfParagraph,
+  paragraphOf,
+  placeAfter,
+  placeBefore,
+  startOf,
+  toCaret,
+} from "../places.ts";
+import { findAtOnce } from "../screen/findOnPages.ts";
+import { wordMoveTarget } from "../words.ts";
+
+/** Towards the end of the text, or towards its beginning. */
+export type Step = 1 | -1;
+
+/** Where a move leads, with the place across the column that the next one up or down keeps. */
+export interface MoveTarget {
+  readonly cursor: MapperCursor | undefined;
+  readonly preservedX?: number;
+}
+
+/** A way to move the caret. No cursor where it can't go further. */
+export type Move = (from: MapperCursor, step: Step, preservedX: number | undefined) => MoveTarget;
+
+export const byCharacter: Move = (from, step) => ({ cursor: step > 0 ? placeAfter(from) : placeBefore(from) });
+
+export const byWord: Move = (from, step) => ({ cursor: wordMoveTarget(from, step > 0 ? "right" : "left") });
+
+/** To the beginning of the next paragraph, or of this one, and from there of the one above. */
+export const byParagraph: Move = (from, step) => {
+  const end = endOf(paragraphOf(from));
+  if (step > 0) return { cursor: placeAfter(end) ?? end };
+  const inside = isAtStartOfParagraph(from) ? placeBefore(from) : from;
+  return { cursor: inside && startOf(paragraphOf(inside)) };
+};
+
+export const toEdgeOfStory: Move = ({ node }, step) => ({ cursor: (step > 0 ? endOf : startOf)(node.closestRoot) });
+
+export const toEdgeOfLine: Move = (from, step) => {
+  const line = findAtOnce(from)?.line;
+  return { cursor: line && cursorIn(line, step * Infinity) };
+};
+
+export const byLine: Move = (from, step, preservedX) => {
+  // The page behind may be blank.
+  const shown = findAtOnce(from, step > 0 ? 2 : 0);
+  if (!shown?.line) return byCharacter(from, step, undefined);
+  const x = preservedX ?? shown.x - outerFlowOf(shown.line).x;
+  const line = findLineBeyond(documentView.layout.pages, shown.line, x, step);
+  return { cursor: line && cursorIn(line, outerFlowOf(line).x + x), preservedX: x };
+};
+
+/** The pages scroll by as much as is seen, and the caret keeps its place on the screen. */
+export const byScreen: Move = (from, step, preservedX) => {
+  const shown = findAtOnce(from);
+  const { builder, pages: view } = documentView;
+  if (!shown?.line || !builder || !view || from.node.hasLocalRoot) return toEdgeOfStory(from, step, undefined);
+  const left = outerFlowOf(shown.line).x;
+  const x = preservedX ?? shown.x - left;
+  const start = view.toScrollPane(shown.pageIndex, { ...caretBoxOf(shown), x: left + x });
+  const way = step * viewport.viewport.height * SCREEN_SHARE;
+  const aim = () => view.locate({ x: start.x, y: start.y + start.height / 2 + way });
+  builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(aim().index + 1));
+  viewport.scrollBy({ x: 0, y: way }, "instant");
+  const { index, point } = aim();
+  const { line, textCursor } = hitPage(builder.pages[index]!, point, from.node.closestRoot);
+  if (textCursor && line !== shown.line) return { cursor: toCaret(textCursor), preservedX: x };
+  // No other line is that near: the rest of the page is empty, or this is the last one.
+  const next = byLine(from, step, x);
+  return next.cursor ? next : toEdgeOfStory(from, step, undefined);
+};
+
+/** To the beginning of the next page, or of this one, and from there of the one before. */
+export const pageStartTarget: Move = (from, step) => {
+  const shown = findAtOnce(from, step > 0 ? 2 : 0);
+  const { pages } = documentView.layout;
+  for (
+    let index = (shown?.pageIndex ?? -2) + Math.max(0, step);
+    !from.node.hasLocalRoot && pages[index];
+    index += step
+  ) {
+    const line = firstLineOn(pages[index]!, from.node.closestRoot);
+    const cursor = line && cursorIn(line, -Infinity);
+    if (cursor && comparePlaces(cursor, characterAfter(from).from)) return { cursor };
+  }
+  return toEdgeOfStory(from, step, undefined);
+};
+
+/** The rest of the screen stays in sight, so that the reader finds the place again. */
+const SCREEN_SHARE = 0.9;
+
+function cursorIn({ line, x: left }: PlacedLine, x: number): MapperCursor | undefined {
+  const cursor = getCursorByOffset(line, x - left);
+  return cursor && toCaret(cursor);
+}

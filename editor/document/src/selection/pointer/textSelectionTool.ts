@@ -1,0 +1,85 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { contains } from "@zorvy/mapper";
+import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
+import { caretRange, comparePlaces, editorSelection, rangeBetween } from "../EditorSelection.ts";
+import { t } from "../messages.ts";
+import { characterAfter, endOf, paragraphOf, startOf, toCaret } from "../places.ts";
+import { selectionFocusStore } from "../SelectionFocusStore.ts";
+import { selectionReveal } from "../screen/SelectionReveal.ts";
+import { wordRange } from "../words.ts";
+import type { HitTarget } from "./HitTarget.ts";
+import type { PointerGesture, PointerTool } from "./PointerTool.ts";
+
+/** So far inside its edge a text box is aimed at for its text, and not as a whole, in pixels at zoom 1. */
+const TEXT_BOX_RIM = 5;
+/** A hand that trembles in a click selects nothing. */
+const SELECTING_THRESHOLD = 3;
+
+/** What one click selects, what two do, and three. */
+const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange, paragraphContentRange];
+
+/** Puts the caret into the text, and selects by characters, words or paragraphs. */
+export const textSelectionTool: PointerTool = {
+  order: 100,
+  cursorAt: (hit) => (contains({ ...hit.page, x: 0, y: 0 }, hit.modelXY) && !readOnlyTextAt(hit) ? "text" : undefined),
+  press(hit) {
+    const { button, detail, shiftKey } = hit.originalEvent;
+    const readOnly = readOnlyTextAt(hit);
+    if (button !== 0) selectForContextMenu(hit, "caret");
+    else if (readOnly)
+      toastStore.create({ id: "read-only-text", feedback: "info", title: t(readOnly), children: t("kept") });
+    else if (hit.textCursor)
+      return selectFrom(
+        hit.textCursor,
+        shiftKey ? "anchor" : (units[Math.min(detail, units.length) - 1] ?? caretRange),
+      );
+    return {};
+  },
+};
+
+/** Which text that can't be edited a hit is on, if any. */
+export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" | "text_box" | undefined {
+  if (!picture) return area === "notes" ? "notes" : undefined;
+  const hasText = picture.figure?.shapes.some(({ content }) => content);
+  return hasText && contains(picture, modelXY, -TEXT_BOX_RIM) ? "text_box" : undefined;
+}
+
+/** Whether a hit is on something that is selected, and not merely nearest to it. */
+export function isInSelection({ textCursor, modelNode, cell }: HitTarget): boolean {
+  const { kind } = editorSelection;
+  if (!textCursor || kind === "caret" || !(kind === "cells" ? cell : modelNode)) return false;
+  return editorSelection.findIntersection(textCursor) !== undefined;
+}
+
+/** A context menu is about the selection if it is asked for inside that, and otherwise about the place. */
+export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): void {
+  const { textCursor } = hit;
+  if (!textCursor || readOnlyTextAt(hit) || (!editorSelection.caret && editorSelection.findIntersection(textCursor)))
+    return;
+  editorSelection.select(unit === "word" ? wordRange(textCursor) : caretRange(textCursor));
+  selectionReveal.cancel();
+}
+
+/** The text of a paragraph without its mark. */
+function paragraphContentRange(cursor: CursorLike): Range {
+  const paragraph = paragraphOf(cursor);
+  return rangeBetween(startOf(paragraph), endOf(paragraph));
+}
+
+/** The unit in which the gesture begins stays selected, to whichever side it goes on. */
+function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) => Range)): PointerGesture {
+  const unitAt = by === "anchor" ? caretRange : by;
+  const origin = by === "anchor" ? caretRange(selectionFocusStore.ends.anchor) : unitAt(start);
+  const extendByUnit = (cursor: MapperCursor | undefined) => {
+    // A key may have deleted the beginning meanwhile.
+    if (!cursor || origin.from.node.destroyed || origin.to.node.destroyed) return;
+    const unit = unitAt(cursor);
+    const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
+    const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
+    selectionFocusStore.select({ anchor: toCaret(anchor), focusPointer: toCaret(head) });
+    // What is under the pointer must stay there.
+    selectionReveal.cancel();
+  };
+  extendByUnit(start);
+  return { threshold: SELECTING_THRESHOLD, move: ({ textCursor }) => extendByUnit(textCursor) };
+}

@@ -1,0 +1,85 @@
+import { viewport } from "@zorvy/core";
+import { caretBoxOf } from "@zorvy/mapper";
+import { Initable, service, when } from "@zorvy/signals";
+import { clamp } from "@zorvy/utils";
+import type { CursorLike } from "@zorvy/zizove";
+import { documentView } from "../../view/DocumentView.ts";
+import { editorSelection } from "../EditorSelection.ts";
+import { selectionFocusStore } from "../SelectionFocusStore.ts";
+import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
+
+/** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
+const MARGIN = 24;
+
+/**
+ * Scrolls to the selection whenever somebody has set it, in the frame that shows it. A caret is brought into sight, and a longer
+ * selection if nothing of it is seen.
+ */
+export class SelectionReveal extends Initable {
+  #wanted: "selection" | "focus" | { readonly atTop: CursorLike } | undefined;
+
+  override init(): void {
+    super.init();
+    editorSelection.onSet(() => this.#want("selection"));
+    when(
+      () => documentView.pages !== undefined,
+      () => this.onDestroy(documentView.pages!.beforeRender(() => this.#scroll())),
+    );
+  }
+
+  /** Shows the end of the selection that moves, however much else of it is seen. */
+  revealFocus(): void {
+    this.#want("focus");
+  }
+
+  /** Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection. */
+  scrollToTop(cursor: CursorLike): void {
+    this.#want({ atTop: cursor });
+  }
+
+  /** The selection that was just set stays where it is, seen or not. */
+  cancel(): void {
+    this.#wanted = undefined;
+  }
+
+  #want(wanted: "selection" | "focus" | { readonly atTop: CursorLike }): void {
+    this.#wanted = wanted;
+    documentView.pages?.requestFrame();
+  }
+
+  #scroll(): void {
+    const wanted = this.#wanted;
+    if (!wanted) return;
+    const isWhole = wanted === "selection" && !editorSelection.caret;
+    const focus = () => (isWhole ? editorSelection.first.from : selectionFocusStore.ends.focusPointer);
+    const shown = findOnPages(typeof wanted === "object" ? wanted.atTop : focus());
+    if (!isSettled(shown)) {
+      documentView.pages!.requestFrame();
+      return;
+    }
+    this.#wanted = undefined;
+    if (!shown || (isWhole && isInSight(shown, findOnPages(editorSelection.last.to)))) return;
+    const { x, y, height } = paneBoxOf(shown);
+    const seen = viewport.viewport;
+    const nearest = Math.min(y - MARGIN, Math.max(seen.y, y + height + MARGIN - seen.height));
+    // After a leap the user needs to see what is around the place.
+    const isFar = Math.abs(nearest - seen.y) > seen.height / 2;
+    const top = typeof wanted === "object" ? y - MARGIN : isFar ? y - seen.height / 3 : nearest;
+    const left = clamp(seen.x, x + MARGIN - seen.width, x - MARGIN);
+    if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
+  }
+}
+
+export const selectionReveal = service(SelectionReveal);
+
+function paneBoxOf(shown: ShownCursor) {
+  return documentView.pages!.toScrollPane(shown.pageIndex, caretBoxOf(shown));
+}
+
+function isInSight(start: ShownCursor, end = start): boolean {
+  const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
+  // The end may stand in another column, and higher than the start.
+  const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
+  const least = Math.min(first.height, MARGIN);
+  return top + least <= viewport.viewport.bottom && bottom - least >= viewport.viewport.y;
+}

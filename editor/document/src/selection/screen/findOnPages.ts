@@ -1,0 +1,52 @@
+import { activeHeaderFooter, viewport } from "@zorvy/core";
+import { type Box, caretBoxOf, type Projection, projectCursor } from "@zorvy/mapper";
+import { untracked } from "@zorvy/signals";
+import type { CursorLike, Range } from "@zorvy/zizove";
+import { documentView } from "../../view/DocumentView.ts";
+
+/** A cursor on the pages that the screen shows. */
+export interface ShownCursor extends Projection {
+  readonly pageIndex: number;
+}
+
+/**
+ * Finds a cursor on the pages as they are, which may be behind the document. It is observed, and quick for what is near the pages
+ * in sight. One in a header is found on the page where that is being edited.
+ */
+export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
+  const { builder, pages: view } = documentView;
+  if (!builder || !view || cursor.node.destroyed) return undefined;
+  const { pages } = builder;
+  const near = activeHeaderFooter.page ?? untracked(() => view.inSight[0]);
+  const edgeOf = (index: number) => (pages[index] ? projectCursor([pages[index]], cursor) : undefined);
+  const projection = (cursor.node.hasLocalRoot ? edgeOf(near) : undefined) ?? projectCursor(pages, cursor, near);
+  return projection && { ...projection, pageIndex: pages.indexOf(projection.page) };
+}
+
+/** Whether a cursor was found where it is now, and not on a page that has yet to be laid out anew. */
+export function isSettled(shown: ShownCursor | undefined): boolean {
+  const { state, layout } = documentView.builder!;
+  return state !== "building" || (shown !== undefined && layout.isLayoutReadyThrough(shown.pageIndex));
+}
+
+/** Finds a cursor for a key that can't wait. The layout first catches up with it, and with so many pages behind it. */
+export function findAtOnce(cursor: CursorLike, pagesBehind = 0): ShownCursor | undefined {
+  const { builder } = documentView;
+  builder?.layOutUntil(() => {
+    const shown = findOnPages(cursor);
+    return shown !== undefined && builder.layout.isLayoutReadyThrough(shown.pageIndex + pagesBehind);
+  });
+  return findOnPages(cursor);
+}
+
+/** Where a caret at a cursor is in the window. It has no width, and it is observed. */
+export function screenBoxOf(cursor: CursorLike): Box | undefined {
+  const shown = findOnPages(cursor);
+  return shown && viewport.element && documentView.pages!.toScreen(shown.pageIndex, caretBoxOf(shown));
+}
+
+/** Where in the window a pop-up for a range belongs: at its beginning if it lies in one line, or else at its end. */
+export function getCaretScreenPosition({ from, to }: Range, edge: "auto" | "end" = "auto"): Box | undefined {
+  const [start, end] = [findOnPages(from), findOnPages(to)];
+  return start && end && screenBoxOf(edge === "end" || start.line !== end.line ? to : from);
+}

@@ -1,0 +1,65 @@
+import { type Action, type Feature, isMacOS, lazyComponent } from "@zorvy/editor-shared";
+import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
+import {
+  byCharacter,
+  byLine,
+  byParagraph,
+  byScreen,
+  byWord,
+  type Move,
+  pageStartTarget,
+  toEdgeOfLine,
+  toEdgeOfStory,
+} from "./keyboard/moveTargets.ts";
+import { t } from "./messages.ts";
+import { pointerInput } from "./pointer/PointerInput.ts";
+import { selectionLayers } from "./screen/SelectionLayers.ts";
+import { selectionReveal } from "./screen/SelectionReveal.ts";
+
+/** What makes an arrow go by words and paragraphs. */
+export const BY_WORD = isMacOS ? "Alt+" : "Mod+";
+
+const onMac = (key: string) => (isMacOS ? [key] : []);
+
+/** Each way to move, with its keys back and forth. Shift selects on the way. */
+const moves: Record<string, readonly [Move, back: string[], forth: string[]]> = {
+  Character: [byCharacter, ["ArrowLeft"], ["ArrowRight"]],
+  Word: [byWord, [`${BY_WORD}ArrowLeft`], [`${BY_WORD}ArrowRight`]],
+  Line: [byLine, ["ArrowUp"], ["ArrowDown"]],
+  Paragraph: [byParagraph, [`${BY_WORD}ArrowUp`], [`${BY_WORD}ArrowDown`]],
+  InLine: [toEdgeOfLine, ["Home", ...onMac("Mod+ArrowLeft")], ["End", ...onMac("Mod+ArrowRight")]],
+  InStory: [toEdgeOfStory, ["Mod+Home", ...onMac("Mod+ArrowUp")], ["Mod+End", ...onMac("Mod+ArrowDown")]],
+  Screen: [byScreen, ["PageUp"], ["PageDown"]],
+  Page: [pageStartTarget, ["Mod+PageUp"], ["Mod+PageDown"]],
+};
+
+const moveActions = Object.entries(moves).flatMap(([unit, [move, back, forth]]) =>
+  ([-1, 1] as const).flatMap((step): Action[] => {
+    const [name, keys] = step < 0 ? [`Back${unit}`, back] : [`Forth${unit}`, forth];
+    const shifted = keys.map((key) => key.replace(/\w+$/, "Shift+$&"));
+    return [
+      { name: `move${name}`, keys, repeats: true, run: () => moveCaret(move, step) },
+      { name: `extend${name}`, keys: shifted, repeats: true, run: () => extendSelectionBy(move, step) },
+    ];
+  }),
+);
+
+const selectAllAction: Action = {
+  name: "selectAll",
+  label: t("select_all"),
+  icon: "selectAll",
+  keys: ["Mod+KeyA"],
+  run: selectAll,
+};
+
+/** The caret and the selection: how keys and pointer move them, and how they show. */
+export const selectionFeature: Feature = {
+  actions: [...moveActions, selectAllAction],
+  menus: { edit: [{ order: 30, entries: [selectAllAction] }] },
+  slots: {
+    overPages: [
+      { order: 100, component: lazyComponent(() => import("./screen/PageNumberIndicator.tsx"), "PageNumberIndicator") },
+    ],
+  },
+  services: [pointerInput, selectionLayers, selectionReveal],
+};

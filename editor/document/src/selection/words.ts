@@ -1,0 +1,78 @@
+import {
+  type CursorLike,
+  type MapperCursor,
+  ParagraphGlyphIdentity,
+  type Range,
+  SoftHyphenIdentity,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { editorSelection, rangeBetween } from "./EditorSelection.ts";
+import { type Character, characterAfter, characterBefore, placeAfter, placeBefore, toCaret } from "./places.ts";
+
+/** A word is a run of characters of one kind. What is no text, such as a tab or a picture, is a word by itself. */
+type Kind = "letters" | "signs" | "spaces" | "single";
+
+const LETTER = /^[\p{L}\p{N}\p{M}_\u00ad]/u;
+const APOSTROPHE = /^['’]$/;
+
+/** The word at a place: the one that it leans on, but letters rather than the spaces or signs beside them. */
+export function wordRange(cursor: CursorLike): Range {
+  const caret = toCaret(cursor);
+  const [left, right] = [characterBefore(caret), characterAfter(caret)];
+  const sides = left && (caret.isEqualStrict(left.to) || isMark(right)) ? [left, right] : [right, left];
+  const character = sides.find((side) => side && kindOf(side) === "letters") ?? sides[0]!;
+  if (isMark(character)) return rangeBetween(caret, caret);
+  return rangeBetween(farthest(character, "left").from, farthest(character, "right").to);
+}
+
+/** The word that the caret stands in or behind. */
+export function wordAtCaret(): { word: string; range: Range } | undefined {
+  const left = editorSelection.caret && characterBefore(editorSelection.caret);
+  if (!left || kindOf(left) === "spaces" || kindOf(left) === "single") return undefined;
+  const run = [...runFrom(farthest(left, "left"), "right")];
+  return { word: run.map(textOf).join(""), range: rangeBetween(run[0]!.from, run.at(-1)!.to) };
+}
+
+/** Where a move by a word leads: to the beginning of the next word or of the one before. A paragraph's edge is a stop too. */
+export function wordMoveTarget(cursor: CursorLike, side: "left" | "right"): MapperCursor | undefined {
+  const first = side === "left" ? characterBefore(cursor) : characterAfter(cursor);
+  if (!first || isMark(first)) return side === "left" ? placeBefore(cursor) : placeAfter(cursor);
+  const last = farthest(first, side);
+  const next = neighbourOf(last, side);
+  if (side === "left") return toCaret((next && kindOf(last) === "spaces" ? farthest(next, side) : last).from);
+  return characterAfter((next && kindOf(next) === "spaces" ? farthest(next, side) : last).to).from;
+}
+
+function farthest(start: Character, side: "left" | "right"): Character {
+  return [...runFrom(start, side)].at(-1)!;
+}
+
+function* runFrom(start: Character, side: "left" | "right"): Generator<Character> {
+  const kind = kindOf(start);
+  yield start;
+  if (kind === "single") return;
+  for (let next = neighbourOf(start, side); next && kindOf(next) === kind; next = neighbourOf(next, side)) yield next;
+}
+
+function neighbourOf({ from, to }: Character, side: "left" | "right"): Character | undefined {
+  return side === "left" ? characterBefore(from) : characterAfter(to);
+}
+
+function kindOf(character: Character): Kind {
+  const text = textOf(character);
+  if (!text) return "single";
+  if (LETTER.test(text)) return "letters";
+  if (/^\s/.test(text)) return "spaces";
+  const isLetter = (side: "left" | "right") => LETTER.test(textOf(neighbourOf(character, side)));
+  return APOSTROPHE.test(text) && isLetter("left") && isLetter("right") ? "letters" : "signs";
+}
+
+function textOf(character: Character | undefined): string {
+  const node = character?.from.node;
+  if (SoftHyphenIdentity.is(node)) return "\u00ad";
+  return TextIdentity.is(node) ? node.value.slice(character!.from.index, character!.to.index + 1) : "";
+}
+
+function isMark({ from }: Character): boolean {
+  return ParagraphGlyphIdentity.is(from.node);
+}

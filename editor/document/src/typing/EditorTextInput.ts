@@ -1,0 +1,109 @@
+import { viewport } from "@zorvy/core";
+import { documentFocus } from "@zorvy/editor-shared";
+import { Initable, observable, reaction, service } from "@zorvy/signals";
+import { clamp } from "@zorvy/utils";
+import { isTextNodeBase, parseFontString } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
+import { screenBoxOf } from "../selection/screen/findOnPages.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { t } from "./messages.ts";
+import { typeText } from "./typeText.ts";
+import "./EditorTextInput.css";
+
+/**
+ * The element that has the focus while the user works on the pages, and takes what is typed. It stands at the caret, so that an
+ * input method shows its unfinished text and its choices there. The events of the clipboard come to it too.
+ */
+export class EditorTextInput extends Initable {
+  readonly element = document.createElement("textarea");
+  @observable.ref accessor hasFocus = false;
+  /** A dead key or an input method has begun a text. */
+  @observable.ref accessor isComposing = false;
+
+  override init(): void {
+    super.init();
+    const { element } = this;
+    Object.assign(element, { id: "editor-text-input", ariaLabel: t("document_text"), spellcheck: false, rows: 1 });
+    for (const name of ["autocapitalize", "autocomplete", "autocorrect"]) element.setAttribute(name, "off");
+    const ended = new AbortController();
+    this.#listen({ signal: ended.signal });
+    this.onDestroy(() => {
+      ended.abort();
+      element.remove();
+      documentFocus.input = undefined;
+    });
+    reaction(
+      () => viewport.element,
+      (pane) => pane && this.#attach(pane),
+      { fireImmediately: true },
+    );
+  }
+
+  #attach(pane: HTMLElement): void {
+    pane.append(this.element);
+    documentFocus.input = this.element;
+    if (documentFocus.hasFocus) documentFocus.focus();
+    this.onDestroy(documentView.pages!.afterRender(() => this.#place()));
+    this.#place();
+  }
+
+  #listen(options: { signal: AbortSignal }): void {
+    const { element } = this;
+    element.addEventListener("focus", () => (this.hasFocus = true), options);
+    element.addEventListener("blur", () => (this.hasFocus = false), options);
+    element.addEventListener("beforeinput", (event) => this.#takeKey(event), options);
+    element.addEventListener("input", () => this.isComposing || this.#commit(), options);
+    element.addEventListener("compositionstart", () => this.#beginComposition(), options);
+    element.addEventListener("compositionend", () => this.#commit(), options);
+    // After a click on a bar the focus is nowhere, and the next key is meant for the text.
+    const capture = { ...options, capture: true };
+    window.addEventListener("keydown", () => documentFocus.hasFocus && documentFocus.focus(), capture);
+    // The unfinished text belongs where it was begun, and not where the click leads.
+    window.addEventListener("pointerdown", () => this.isComposing && element.blur(), capture);
+  }
+
+  /** Plain keys, which are nearly all, never get into the element. Nor has it an undo of its own. */
+  #takeKey(event: InputEvent): void {
+    if (this.isComposing || !/^(insertText$|history)/.test(event.inputType)) return;
+    event.preventDefault();
+    if (event.data) typeText(event.data);
+  }
+
+  #beginComposition(): void {
+    const { node } = editorSelection.first.from;
+    const family = isTextNodeBase(node) ? parseFontString(node.renderStyle.fontString, true).name : "";
+    this.element.style.fontFamily = family && CSS.escape(family);
+    this.element.toggleAttribute("data-composing", (this.isComposing = true));
+    selectionReveal.revealFocus();
+  }
+
+  #commit(): void {
+    const { element } = this;
+    const text = element.value;
+    element.value = "";
+    element.toggleAttribute("data-composing", (this.isComposing = false));
+    if (text) typeText(text);
+  }
+
+  /** It stays within the pane when the caret is scrolled away. */
+  #place(): void {
+    const box = screenBoxOf(selectionFocusStore.ends.focusPointer);
+    const pane = viewport.element?.getBoundingClientRect();
+    if (!box || !pane) return;
+    const { height } = box;
+    const [x, y] = [clamp(box.x, pane.left, pane.right), clamp(box.y, pane.top, pane.bottom - height)];
+    Object.assign(this.element.style, {
+      translate: `${x}px ${y}px`,
+      height: `${height}px`,
+      lineHeight: `${height}px`,
+      fontSize: `${height / LINE_HEIGHT}px`,
+    });
+  }
+}
+
+/** How many times as high as its size a usual font is. */
+const LINE_HEIGHT = 1.15;
+
+export const editorTextInput = service(EditorTextInput);

@@ -1,0 +1,77 @@
+import type { PageLayout } from "@zorvy/mapper";
+import { autorun, type Disposer, logger } from "@zorvy/signals";
+import { createShapeSurface, drawShapes } from "./drawShapes.ts";
+import { type OverlayLayer, overlayLayers, type Shape } from "./OverlayLayer.ts";
+
+/** What an overlay lies over. All but its element is observed. */
+interface Sheet {
+  readonly element: HTMLElement;
+  readonly page: PageLayout | undefined;
+  readonly index: number;
+}
+
+/** The layers over one sheet. Each is drawn again by itself, and only in `draw`. */
+export class PageOverlay {
+  readonly #shown = new Map<OverlayLayer, Disposer>();
+  readonly #pendingDraws = new Set<() => void>();
+
+  constructor(
+    private readonly sheet: Sheet,
+    private readonly requestDraw: () => void,
+  ) {}
+
+  /** Brings the layers up to date whose state has changed. */
+  draw(): void {
+    this.#keep(overlayLayers.layers);
+    const draws = [...this.#pendingDraws];
+    this.#pendingDraws.clear();
+    for (const draw of draws) draw();
+  }
+
+  destroy(): void {
+    this.#keep([]);
+  }
+
+  #keep(layers: readonly OverlayLayer[]): void {
+    for (const [layer, end] of this.#shown) {
+      if (layers.includes(layer)) continue;
+      end();
+      this.#shown.delete(layer);
+    }
+    for (const layer of layers) if (!this.#shown.has(layer)) this.#shown.set(layer, this.#show(layer));
+  }
+
+  #show(layer: OverlayLayer): Disposer {
+    const surface = createShapeSurface();
+    surface.dataset.layer = layer.name;
+    surface.style.zIndex = String(layer.zIndex);
+    if (layer.drawBeforeText) surface.style.mixBlendMode = "multiply";
+    const scheduler = (draw: () => void) => {
+      this.#pendingDraws.add(draw);
+      this.requestDraw();
+    };
+    const stop = autorun(() => this.#paint(layer, surface), { scheduler });
+    return () => {
+      stop();
+      surface.remove();
+    };
+  }
+
+  #paint(layer: OverlayLayer, surface: SVGSVGElement): void {
+    const { page, index, element } = this.sheet;
+    let shapes: readonly Shape[] = [];
+    try {
+      if (page) shapes = layer.shapesOn(page, index);
+    } catch (error) {
+      logger.error("An overlay can't be drawn", "mapper", { error, additional: { layer: layer.name } });
+    }
+    // Even an empty layer would have to be blended with the page.
+    if (!page || !shapes.length) {
+      surface.remove();
+      return;
+    }
+    surface.setAttribute("viewBox", `0 0 ${page.width} ${page.height}`);
+    drawShapes(surface, shapes);
+    if (!surface.parentNode) element.append(surface);
+  }
+}

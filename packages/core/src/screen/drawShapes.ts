@@ -1,0 +1,51 @@
+import type { Shape } from "./OverlayLayer.ts";
+
+const SVG = "http://www.w3.org/2000/svg";
+/** How long and how high one stroke of a wavy line is, in pixels at zoom 1. */
+const WAVE = 2;
+
+/** An element for `drawShapes` that covers the one it is put into. */
+export function createShapeSurface(): SVGSVGElement {
+  const surface = document.createElementNS(SVG, "svg");
+  surface.setAttribute("preserveAspectRatio", "none");
+  surface.setAttribute("aria-hidden", "true");
+  surface.style.cssText = "position: absolute; inset: 0; width: 100%; height: 100%; pointer-events: none";
+  return surface;
+}
+
+/** Shapes of one kind and colour become one path, so that a colour that lets light through is no darker where they meet. */
+export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): void {
+  const paths = new Map<string, string>();
+  for (const shape of shapes) {
+    const style = styleOf(shape);
+    paths.set(style, (paths.get(style) ?? "") + outlineOf(shape));
+  }
+  while (surface.children.length > paths.size) surface.lastChild!.remove();
+  for (const [index, [style, outline]] of [...paths].entries()) {
+    const path = (surface.children[index] as SVGElement) ?? surface.appendChild(document.createElementNS(SVG, "path"));
+    path.style.cssText = style;
+    path.setAttribute("d", outline);
+  }
+}
+
+function styleOf({ kind, color, radii }: Shape): string {
+  const edges = kind === "wavy" || radii ? "" : "shape-rendering: crispEdges;";
+  if (kind === "fill") return `${edges} fill: ${color}`;
+  const dashes = kind === "dotted" ? "stroke-dasharray: 2" : "";
+  return `${edges} fill: none; stroke: ${color}; vector-effect: non-scaling-stroke; ${dashes}`;
+}
+
+function outlineOf({ kind, x, y, width, height, radii }: Shape): string {
+  if (kind === "dotted") return `M${x} ${y + height}h${width}`;
+  if (kind === "wavy") {
+    const count = Math.max(1, Math.round(width / WAVE / 2));
+    const step = width / count / 2;
+    return `M${x} ${y + height}${`l${step} ${-WAVE}l${step} ${WAVE}`.repeat(count)}`;
+  }
+  if (!radii) return `M${x} ${y}h${width}v${height}h${-width}z`;
+  const [top, foot] = radii.map((radius) => Math.min(radius, width / 2, height / 2)) as [number, number];
+  const arc = (radius: number, right: number, down: number) =>
+    `a${radius} ${radius} 0 0 1 ${right * radius} ${down * radius}`;
+  const upper = `M${x} ${y + top}${arc(top, 1, -1)}H${x + width - top}${arc(top, 1, 1)}`;
+  return `${upper}V${y + height - foot}${arc(foot, -1, 1)}H${x + foot}${arc(foot, -1, -1)}z`;
+}

@@ -1,0 +1,27 @@
+import type { TableRowNode } from "@zorvy/zizove";
+import type { PageLayout, RowLayout } from "../layout/PageLayout.ts";
+import { type PlacedTable, placesOn } from "./placesOn.ts";
+import { findParts } from "./projectCursor.ts";
+
+/** The part of a row that stands in one place, and the part of its table there. */
+export interface RowPart {
+  readonly gridLine: RowLayout;
+  readonly tablePage: PlacedTable;
+}
+
+/** Where a row begins and where it ends, which may be pages further on. The search begins at the page `near`. */
+export function findGridLineRange(
+  pages: readonly PageLayout[],
+  row: TableRowNode,
+  near = 0,
+): { first: RowPart; last: RowPart } | undefined {
+  const parts = findParts(pages, near, (page) => {
+    const own = placesOn(page).tables.flatMap((tablePage) =>
+      tablePage.layout.rows
+        .filter(({ node, isRepeated }) => node === row && !isRepeated)
+        .map((gridLine) => ({ gridLine, tablePage })),
+    );
+    return own.length ? own : undefined;
+  });
+  return parts[0] && { first: parts[0], last: parts.at(-1)! };
+}

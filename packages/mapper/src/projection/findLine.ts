@@ -1,0 +1,129 @@
+import type { ModelTreeNode } from "@zorvy/zizove";
+import type { PageLayout } from "../layout/PageLayout.ts";
+import { contains, distanceTo, intoCell, type PagePoint } from "./boxes.ts";
+import { type PlacedFlow, type PlacedLine, type PlacedPart, placesOn } from "./placesOn.ts";
+
+/** Less than this is a matter of rounding, in pixels. */
+const TOLERANCE = 0.5;
+
+/** A line, and a point as that line counts it. */
+export interface LineSpot {
+  readonly line: PlacedLine;
+  readonly point: PagePoint;
+}
+
+/** Whether a node that a page shows belongs to the body, or to a header or a footer. The page may be behind the document. */
+export function isInStory(node: ModelTreeNode, story: ModelTreeNode): boolean {
+  return !node.destroyed && node.closestRoot === story;
+}
+
+/** The line of a story that a point belongs to. Margins and gaps belong to the nearest line or cell. */
+export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeNode): LineSpot | undefined {
+  const { flows } = placesOn(page);
+  const frames = page.floats.filter(({ node, content }) => content && isInStory(node, story)).reverse();
+  const aimed = frames.filter((frame) => contains(frame, point));
+  const [first, last] = [aimed, frames].map((floats) => floats.map((float) => flows.get(float)!));
+  return firstFound([...first!, ...flowsNear(page, point, story), ...last!], (flow) => findLineIn(flow, point));
+}
+
+/**
+ * The line that the caret comes to from another one, downwards with a `step` of 1 and upwards with -1. `x` counts from the left
+ * of the column, so that it holds in the next one too.
+ */
+export function findLineBeyond(
+  pages: readonly PageLayout[],
+  from: PlacedLine,
+  x: number,
+  step: 1 | -1,
+): PlacedLine | undefined {
+  const outer = outerFlowOf(from);
+  const edgeOf = (part: PlacedPart) => (step > 0 ? part.y + heightOf(part) : part.y);
+  let edge = 0;
+  for (let part: PlacedPart | undefined = from; part; part = part.flow.cell) {
+    const found = firstLineBeyond(part.flow, outer.x + x, (edge = edgeOf(part)), step);
+    if (found) return found;
+  }
+  const story = from.paragraph.closestRoot;
+  const flows = flowsOf(from.page, story);
+  // A frame is left for the text around it.
+  const own = flows.includes(outer) ? outer : flowsNear(from.page, from, story)[0];
+  const around = own && own !== outer ? firstLineBeyond(own, outer.x + x, edge, step) : undefined;
+  const enter = (others: PlacedFlow[]) =>
+    firstFound(step > 0 ? others : others.reverse(), (flow) =>
+      firstLineBeyond(flow, flow.x + x, -step * Infinity, step),
+    );
+  let found =
+    around ?? (own && enter(step > 0 ? flows.slice(flows.indexOf(own) + 1) : flows.slice(0, flows.indexOf(own))));
+  // A header begins anew on each page.
+  if (story !== story.root) return found;
+  for (let index = pages.indexOf(from.page) + step; !found && pages[index]; index += step) {
+    found = enter(flowsOf(pages[index]!, story));
+  }
+  return found;
+}
+
+/** The line with which a story begins on a page. */
+export function firstLineOn(page: PageLayout, story: ModelTreeNode): PlacedLine | undefined {
+  return firstFound(flowsOf(page, story), (flow) => firstLineBeyond(flow, -page.width, -Infinity, 1));
+}
+
+/** The column, header or frame that a line stands in, be it in a table there. */
+export function outerFlowOf({ flow }: PlacedPart): PlacedFlow {
+  return flow.cell ? outerFlowOf(flow.cell) : flow;
+}
+
+function flowsOf(page: PageLayout, story: ModelTreeNode): PlacedFlow[] {
+  const layouts =
+    story === story.root ? page.columns : [page.header, page.footer].filter((edge) => edge?.node === story);
+  return layouts.map((layout) => placesOn(page).flows.get(layout!)!);
+}
+
+/** The nearest first. The columns of a section count as equally long. */
+function flowsNear(page: PageLayout, { x, y }: PagePoint, story: ModelTreeNode): PlacedFlow[] {
+  const flows = flowsOf(page, story);
+  const down = (flow: PlacedFlow) =>
+    distanceTo(flow.y, Math.max(...flows.map((other) => (other.y === flow.y ? other.height : 0))), y);
+  const across = (flow: PlacedFlow) => distanceTo(flow.x, flow.width, x);
+  return flows.toSorted((a, b) => down(a) - down(b) || across(a) - across(b));
+}
+
+function findLineIn(flow: PlacedFlow, point: PagePoint): LineSpot | undefined {
+  const parts = byDistance(flow.parts, point.x, (part) => distanceTo(part.y, heightOf(part), point.y));
+  return firstFound(parts, (part) =>
+    "line" in part ? { line: part, point } : findLineIn(part.content, intoCell(part, point)),
+  );
+}
+
+function firstLineBeyond(flow: PlacedFlow, x: number, edge: number, step: 1 | -1): PlacedLine | undefined {
+  const nearEdgeOf = (part: PlacedPart) => step * (step > 0 ? part.y : part.y + heightOf(part));
+  const beyond = flow.parts.filter((part) => nearEdgeOf(part) >= step * edge - TOLERANCE);
+  const parts = byDistance(beyond, x, (part) => Math.round(nearEdgeOf(part)));
+  // A cell may have nothing left to show in the part of its row that stands here. The way then leads on below it.
+  const below = parts.filter((part) => !distanceAcross(part, x));
+  const enter = (part: PlacedPart) =>
+    "line" in part ? part : firstLineBeyond(part.content, x, -step * Infinity, step);
+  return (parts[0] && enter(parts[0])) ?? firstFound([...below, ...parts], enter);
+}
+
+/** Leaves out the lines where no caret can be seen. */
+function byDistance(parts: readonly PlacedPart[], x: number, down: (part: PlacedPart) => number): PlacedPart[] {
+  return parts
+    .filter((part) => !("line" in part) || (part.line.height > 0 && part.line.pieces.some(({ node }) => node)))
+    .sort((a, b) => down(a) - down(b) || distanceAcross(a, x) - distanceAcross(b, x));
+}
+
+function distanceAcross(part: PlacedPart, x: number): number {
+  return "line" in part ? 0 : distanceTo(part.x, part.width, x);
+}
+
+function heightOf(part: PlacedPart): number {
+  return "line" in part ? part.line.height : part.height;
+}
+
+function firstFound<Item, Found>(items: readonly Item[], find: (item: Item) => Found | undefined): Found | undefined {
+  for (const item of items) {
+    const found = find(item);
+    if (found) return found;
+  }
+  return undefined;
+}

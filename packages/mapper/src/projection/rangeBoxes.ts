@@ -1,0 +1,74 @@
+import { CursorDirection, type CursorLike, compareNodes, type ModelTreeNode, type Range } from "@zorvy/zizove";
+import type { Box, LinePiece, PageLayout } from "../layout/PageLayout.ts";
+import { turnBox } from "./boxes.ts";
+import { characterOf, isOwnText } from "./characters.ts";
+import { isInStory } from "./findLine.ts";
+import { type PlacedLine, placesOn } from "./placesOn.ts";
+
+/** The room that a selected break or paragraph mark is given, as a share of the height of its line's text. */
+const MARK_SHARE = 0.35;
+
+/**
+ * What a range of text covers on a page: a box for each line. "line" makes them as high as their lines, so that they touch, and
+ * "text" only as high as the letters. A range within one paragraph costs next to nothing on the pages of others.
+ */
+export function rangeBoxes(
+  page: PageLayout,
+  { from, to }: Pick<Range, "from" | "to">,
+  height: "line" | "text" = "line",
+): Box[] {
+  if (from.node.destroyed || to.node.destroyed) return [];
+  const { lines } = placesOn(page);
+  const [first, last] = [from.node.effectiveParent, to.node.effectiveParent];
+  const story = from.node.closestRoot;
+  const isBetween = (node: ModelTreeNode) =>
+    isInStory(node, story) && compareNodes(node, from.node, true) > 0 && compareNodes(node, to.node, true) < 0;
+  const paragraphs = first && first === last ? [first] : lines.keys();
+  const boxes: Box[] = [];
+  for (const paragraph of paragraphs) {
+    if (paragraph !== first && paragraph !== last && !isBetween(paragraph)) continue;
+    const [start, end] = [paragraph === first ? from : undefined, paragraph === last ? to : undefined];
+    for (const line of lines.get(paragraph) ?? []) {
+      const box = coveredOf(line, start, end, height);
+      if (box) boxes.push(turnBox(line.flow, box));
+    }
+  }
+  return boxes;
+}
+
+/** Where some cells stand on a page. */
+export function cellBoxes(page: PageLayout, cells: ReadonlySet<ModelTreeNode>): Box[] {
+  return [...placesOn(page).cells].flatMap(([node, parts]) =>
+    cells.has(node) ? parts.map(({ flow, x, y, width, height }) => turnBox(flow, { x, y, width, height })) : [],
+  );
+}
+
+function coveredOf(
+  placed: PlacedLine,
+  from: CursorLike | undefined,
+  to: CursorLike | undefined,
+  height: "line" | "text",
+): Box | undefined {
+  const { line, x, y, flow, page } = placed;
+  const textHeight = line.ascent + line.descent;
+  let [left, right] = [Infinity, -Infinity];
+  for (const piece of line.pieces) {
+    if (!piece.node || piece.node.destroyed) continue;
+    const shown = piece.kind === "mark" ? { ...piece, width: textHeight * MARK_SHARE } : piece;
+    const [start, end] = [from ? edgeIn(shown, from) : shown.x, to ? edgeIn(shown, to) : shown.x + shown.width];
+    if (end > start) [left, right] = [Math.min(left, start), Math.max(right, end)];
+  }
+  if (!flow.turned) right = Math.min(right, (flow.cell ? flow.cell.x + flow.cell.width : page.width) - x);
+  if (right <= left || !line.height) return undefined;
+  const down =
+    height === "line" ? { y, height: line.height } : { y: y + line.baseline - line.ascent, height: textHeight };
+  return { x: x + left, width: right - left, ...down };
+}
+
+/** Where a cursor stands in a piece. One that stands before it or behind it is at that edge. */
+function edgeIn(piece: LinePiece, { node, index, direction }: CursorLike): number {
+  let order: number = compareNodes(node, piece.node!, true);
+  if (!order && isOwnText(piece)) order = index < piece.start ? -1 : Number(index >= piece.start + piece.text.length);
+  if (order) return order < 0 ? piece.x : piece.x + piece.width;
+  return characterOf(piece, index)[direction === CursorDirection.RIGHT ? "right" : "left"];
+}
