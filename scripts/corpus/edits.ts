@@ -22,7 +22,7 @@ export default async function edits([from, to, ...words]: string[]): Promise<voi
       const seed = crc32(name) + Number(process.env.SEED ?? 0);
       return { snapshot: run(source, { seed, count: 200 }), changes: [] };
     } catch (error) {
-      const { message, cause } = error as Error;
+      const { message, cause = error } = error as Error;
       if (cause instanceof PackagePartNotFoundError) throw cause;
       console.log(`FAILED   ${name}: ${(cause as Error).stack}\n  ${message}`);
       process.exitCode = 1;

@@ -171,7 +171,7 @@ export {
   SpellingErrorIgnoreRange,
   SpellingErrorIgnoreRangeEnd,
 } from "./model/observations/SpellingErrorIgnoreRange.ts";
-export { isAddedParagraph } from "./model/paragraphs/endWithParagraph.ts";
+export { isAddedParagraph, onlyMarksPlace } from "./model/paragraphs/endWithParagraph.ts";
 export { ParagraphGlyphNode } from "./model/paragraphs/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/paragraphs/ParagraphNode.ts";
 export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";

@@ -169,7 +169,7 @@ export function assertSame(actual: string, expected: string, what: string): void
   if (actual === expected) return;
   let at = 0;
   while (actual[at] === expected[at]) at++;
-  const around = (text: string) => text.slice(Math.max(0, at - 200), at + 200);
+  const around = (text: string) => JSON.stringify(text.slice(Math.max(0, at - 150), at + 150));
   throw new Error(`${what} gives\n  ${around(actual)}\nin place of\n  ${around(expected)}`);
 }
 

@@ -2,14 +2,15 @@ import {
   AnchorEndNode,
   AnchorNode,
   type DocumentNode,
-  isAddedParagraph,
   type ModelNode,
   type ModelTreeNode,
   ownRunProps,
   ParagraphGlyphIdentity,
+  ParagraphIdentity,
   type ParagraphNode,
   SectionIdentity,
   TableCellIdentity,
+  TableIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
 import { toData } from "../editing/instructions/snapshots.ts";
@@ -34,7 +35,7 @@ function readStory(story: ModelTreeNode): string {
       text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))}>`;
     if (node instanceof AnchorNode) text += `<${node._typeName}>`;
     if (node instanceof AnchorEndNode) text += "</>";
-    if (!takesPlace(node) || isLeftOut(node.parent!)) continue;
+    if (!takesPlace(node) || isLeftOut(node.effectiveParent!)) continue;
     const look = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(ownRunProps(node))}`;
     if (look !== format) text += `{${look}}`;
     format = look;
@@ -53,10 +54,10 @@ function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
 
 /** Files do without the paragraph that only ends a text, and without what cells hold that others cover. */
 function isLeftOut(paragraph: ModelTreeNode): boolean {
-  const { parent } = paragraph;
-  return TableCellIdentity.is(parent)
-    ? parent.isInvisible && !paragraph.firstChild!.nextSibling
-    : isAddedParagraph(paragraph);
+  const { effectiveParent: parent, effectivePrevSibling: above, effectiveNextSibling: below } = paragraph;
+  if (paragraph.effectiveChildrenCount > 1) return false;
+  if (TableCellIdentity.is(parent) && !TableIdentity.is(above)) return parent.effectiveIsInvisible;
+  return below === parent!.effectiveTail && !ParagraphIdentity.is(above);
 }
 
 function lengthsOf(record: ModelNode): unknown {

@@ -4,6 +4,7 @@ import {
   ChangeRevisionNode,
   calcGridWithAppliedRevisions,
   changedValues,
+  compareNodes,
   DelRevisionNode,
   FieldLockNode,
   isReadOnlyStory,
@@ -43,7 +44,7 @@ export const settleRevisions = command(
     const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
     const grids = gridsAfter(open, verdict);
     // By their ids: the mark of a paragraph that is joined with another one is made anew.
-    const ids = open.toSorted((a, b) => turnOf(a) - turnOf(b)).map(({ id }) => id);
+    const ids = inTurn(open).map(({ id }) => id);
     for (const id of ids) {
       const revision = document.revisions.getRevisionById(id);
       if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
@@ -69,7 +70,16 @@ function storiesOf(): ModelTreeNode[] {
   return [...commandManager.document.localRoots].filter((story) => !isReadOnlyStory(story));
 }
 
-/** Paragraphs are joined last, when it is known what is left in them and between them. */
+/** Paragraphs are joined last, when it is known what is left in them and between them, and from the top down. */
+function inTurn(revisions: readonly RevisionNode[]): RevisionNode[] {
+  const stories = storiesOf();
+  const entries = revisions.map((revision) => ({ revision, node: revision.getTreeNode()!, turn: turnOf(revision) }));
+  const storyOf = ({ closestRoot }: ModelTreeNode) => stories.indexOf(closestRoot);
+  return entries
+    .sort((a, b) => a.turn - b.turn || storyOf(a.node) - storyOf(b.node) || compareNodes(a.node, b.node, true))
+    .map(({ revision }) => revision);
+}
+
 function turnOf(revision: RevisionNode): number {
   const node = revision.getTreeNode()!;
   if (ChangeRevisionNode.is(revision)) return 0;

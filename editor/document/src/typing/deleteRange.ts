@@ -6,6 +6,7 @@ import {
   isShownRaw,
   type ModelTreeNode,
   nodesBetween,
+  onlyMarksPlace,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type ParagraphNode,
@@ -134,7 +135,7 @@ function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
 export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   const between: ModelTreeNode[] = [];
   let next = paragraph.nextSibling!;
-  for (; isMark(next); next = next.nextSibling!) between.push(next);
+  for (; onlyMarksPlace(next); next = next.nextSibling!) between.push(next);
   if (ParagraphIdentity.is(next)) {
     for (const mark of between) commandSet.commands.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);

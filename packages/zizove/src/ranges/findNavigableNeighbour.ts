@@ -1,4 +1,4 @@
-import { ParagraphIdentity, TableCellIdentity } from "../common/identities.ts";
+import { ParagraphIdentity, TableCellIdentity, UnsupportedRunChildIdentity } from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { isShownRaw } from "../model/inline/isShownRaw.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
@@ -34,7 +34,7 @@ export function canHoldCursor(node: ModelTreeNode): boolean {
   if (TableCellIdentity.is(node)) return !isCovered(node);
   const paragraph = node.effectiveParent;
   if (!ParagraphIdentity.is(paragraph)) return false;
-  if (node.length === 0) return isShownRaw(node);
+  if (node.length === 0) return isShownRaw(node) && !(UnsupportedRunChildIdentity.is(node) && node.renderStyle.vanish);
   return node === paragraph.effectiveTail || !(isTextNodeBase(node) && node.vanish);
 }
 

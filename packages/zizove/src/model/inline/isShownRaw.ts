@@ -9,9 +9,8 @@ export function isFormula({ __type }: Snapshot): boolean {
   return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
 }
 
-/** Whether a node that is kept raw takes room in its line: a formula, the mark of a note, a shape among the letters. */
+/** Whether a node that is kept raw takes room in its line, unless it is hidden: a formula, the mark of a note, a shape among the letters. */
 export function isShownRaw(node: ModelTreeNode): boolean {
   if (!UnsupportedRunChildIdentity.is(node)) return UnsupportedTreeIdentity.is(node) && isFormula(node.unsupported);
-  if (node.renderStyle.vanish) return false;
   return InlineDrawingNode.is(node.figure?.drawing) || readNoteReference(node)?.hasCustomMark === false;
 }

@@ -15,7 +15,7 @@ const MarkKind = anyOfIdentities(BookmarkIdentity, BookmarkEndIdentity, CommentR
 const markTags = /Range(Start|End)$|^(bookmark|perm|proof)/;
 
 /** Whether the node only marks a place, so that it can as well stand in a paragraph. */
-function isMark(node: ModelTreeNode | undefined): node is ModelTreeNode {
+export function onlyMarksPlace(node: ModelTreeNode | undefined): boolean {
   if (UnsupportedTreeIdentity.is(node)) return markTags.test(node.unsupported.__tag);
   return MarkKind.is(node);
 }
@@ -28,7 +28,7 @@ function isMark(node: ModelTreeNode | undefined): node is ModelTreeNode {
 export function endWithParagraph(parent: ModelTreeNode): void {
   const marks: ModelTreeNode[] = [];
   let last = parent.lastChild;
-  for (; isMark(last); last = last.prevSibling) marks.push(last);
+  for (; last && onlyMarksPlace(last); last = last.prevSibling) marks.push(last);
   if (ParagraphIdentity.is(last) && !bareFormulaOf(last)) for (const mark of marks.reverse()) mark.appendTo(last);
   else {
     const paragraph = new ParagraphNode();
@@ -39,5 +39,5 @@ export function endWithParagraph(parent: ModelTreeNode): void {
 
 /** Whether the file has done without the paragraph, and still can. */
 export function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
-  return ParagraphIdentity.is(node) && node.unsupported.__isAdded && !node.hasContent;
+  return ParagraphIdentity.is(node) && node.unsupported.__isAdded && !node.hasContent && node.isLastInParent;
 }
