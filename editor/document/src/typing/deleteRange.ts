@@ -3,6 +3,7 @@ import {
   type CursorLike,
   findAncestor,
   findCommonParent,
+  hasVisibleContent,
   isShownRaw,
   type ModelTreeNode,
   nodesBetween,
@@ -21,7 +22,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import { comparePlaces } from "../selection/EditorSelection.ts";
-import { before, behind, endOf, offsetOf, startOf, toCaret } from "../selection/places.ts";
+import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../selection/places.ts";
 import { leavesIn, selectedCells } from "../selection/selectedNodes.ts";
 
 /**
@@ -139,5 +140,10 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   if (ParagraphIdentity.is(next)) {
     for (const mark of between) commandSet.commands.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);
-  } else if (!next.isSentinel && !paragraph.hasContent) edit().deleteElement(paragraph);
+  } else if (TableIdentity.is(next) && !hasVisibleContent(paragraph)) {
+    const heir = paragraphOf(startOf(next));
+    for (const mark of between.reverse()) commandSet.commands.moveToChildElement(heir, mark);
+    while (paragraph.hasContent) commandSet.commands.moveToChildElement(heir, paragraph.tail!.prevSibling!);
+    edit().deleteElement(paragraph);
+  }
 }

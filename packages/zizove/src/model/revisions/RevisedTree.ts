@@ -3,6 +3,7 @@ import type { DisplayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, SectionIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { onlyMarksPlace } from "../paragraphs/endWithParagraph.ts";
 import { firstColumnOf } from "../tables/firstColumnOf.ts";
 import { findHiddenColumns } from "./hiddenColumns.ts";
 import {
@@ -204,10 +205,11 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
     let column = TableRowIdentity.is(member) ? firstColumnOf(member) : 0;
     for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
       if (isHiddenByRevision(child) || hiddenColumns?.has(column)) continue;
-      if (previous && vanishBefore(groups.get(previous) ?? [previous], child)) children.pop();
+      const before = previous && (groups.get(previous) ?? [previous]);
+      if (before && vanishBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
       if (previous && isJoinedWithNext(previous, child)) joinGroup(groups, previous, child);
       else children.push(child);
-      previous = child;
+      if (!onlyMarksPlace(child)) previous = child;
     }
   }
   children.push(group.at(-1)!.tail!);
@@ -218,10 +220,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
 function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<number> | undefined): boolean {
   if (hiddenColumns?.size) return false;
   for (let child = container.head!.nextSibling!; child !== container.tail; child = child.nextSibling!) {
-    if (isHiddenByRevision(child)) return false;
-    const previous = child.prevSibling!;
-    if (previous !== container.head && (isJoinedWithNext(previous, child) || vanishBefore([previous], child)))
-      return false;
+    if (isHiddenByRevision(child) || (child.tail && isHiddenByRevision(child.tail))) return false;
   }
   return true;
 }
