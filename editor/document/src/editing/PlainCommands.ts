@@ -97,6 +97,11 @@ export class PlainCommands {
     }
   }
 
+  /** Deletes the cells of a column of a table. While changes are tracked, either all of them stay or none. */
+  deleteColumn(cells: readonly TableCellNode[]): void {
+    for (const cell of cells) this.deleteElement(cell);
+  }
+
   /**
    * Cuts a node's parent in two before the node, and answers the second half. That one ends as the parent did; the first gets
    * a new end. `data` and `tailData` are merged into the second half and its end.

@@ -34,7 +34,14 @@ export function SizeGrid({ close }: { close(): void }) {
   };
 
   return (
-    <button type="button" className="zrv-size-grid" data-action={newTable.name} onKeyDown={step} onClick={insert}>
+    <button
+      type="button"
+      ref={takeOverFocus}
+      className="zrv-size-grid"
+      data-action={newTable.name}
+      onKeyDown={step}
+      onClick={insert}
+    >
       {allSizes.map((square) => (
         <span
           key={`${square.rows}x${square.columns}`}
@@ -46,4 +53,9 @@ export function SizeGrid({ close }: { close(): void }) {
       <output>{t("size", size)}</output>
     </button>
   );
+}
+
+/** The grid is loaded when its pop-up is open already, which then has the focus for want of anything in it. */
+function takeOverFocus(grid: HTMLElement | null): void {
+  if (grid?.closest("[role=dialog]") === document.activeElement) grid?.focus();
 }

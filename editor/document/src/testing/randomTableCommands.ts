@@ -29,28 +29,24 @@ export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
   restyleBorders: inTable(() => restyleBorders({ sz: 4 })),
   fillCells: inTable((dice) => fillCells(dice.pick([undefined, "FFFF00"]))),
   alignCells: inTable((dice) => alignCells(dice.pick(["top", "center", "bottom"]))),
-  stepToCell: reshaping((dice) => stepToCell(side(dice))),
-  insertTableRows: reshaping((dice) => insertTableRowsAction(side(dice))),
-  insertTableColumns: reshaping((dice, rect) => insertTableColumns(side(dice), rect)),
-  removeTableRows: reshaping(() => removeSelectedTableRows()),
-  removeTableColumns: reshaping(() => removeSelectedTableColumns()),
-  mergeCells: { ...reshaping(() => mergeCells()), weight: 2 },
-  unmergeCells: reshaping(() => unmergeCells()),
-  moveTableLines: reshaping((dice, rect) => {
+  stepToCell: inTable((dice) => stepToCell(side(dice))),
+  insertTableRows: inTable((dice) => insertTableRowsAction(side(dice))),
+  insertTableColumns: inTable((dice, rect) => insertTableColumns(side(dice), rect)),
+  removeTableRows: inTable(() => removeSelectedTableRows()),
+  removeTableColumns: inTable(() => removeSelectedTableColumns()),
+  mergeCells: { ...inTable(() => mergeCells()), weight: 2 },
+  unmergeCells: inTable(() => unmergeCells()),
+  moveTableLines: inTable((dice, rect) => {
     const { rowsCount, colsCount } = rect.table.meta;
     const isRowAxis = dice.below(2) === 0;
     moveLines(rect, { isRowAxis, index: dice.below((isRowAxis ? rowsCount : colsCount) + 1) });
   }),
-  resizeColumns: reshaping((dice, { table }) => {
+  resizeColumns: inTable((dice, { table }) => {
     const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => 20 + dice.below(100));
     resizeColumns(table, widths, dice.below(3) * 10);
   }),
-  resizeRows: reshaping((dice, { table, rows }) => resizeRows([[rowsOf(table)[rows[0]]!, dice.below(80)]])),
+  resizeRows: inTable((dice, { table, rows }) => resizeRows([[rowsOf(table)[rows[0]]!, dice.below(80)]])),
 };
-
-function reshaping(run: (dice: Dice, rect: TableRect) => unknown): RandomCommand {
-  return { ...inTable(run), isUntracked: true };
-}
 
 function inTable(run: (dice: Dice, rect: TableRect) => unknown): RandomCommand {
   return {

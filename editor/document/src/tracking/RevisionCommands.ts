@@ -105,12 +105,21 @@ export class RevisionCommands implements RevisionLayer {
     if (node.del || node.destroyed) return;
     if (ParagraphIdentity.is(node)) this.#deleteParagraph(node);
     else if (isOwnInsertion(node) && !hasOthersInside(node)) this.originalCommands.deleteElement(node);
-    else if (isTablePart(node)) {
-      this.#mark(node, "del");
-      this.#deleteText(node);
-    } else if (isTrackable(node)) {
+    else if (isTablePart(node)) this.#deleteTablePart(node);
+    else if (isTrackable(node)) {
       for (const end of [node, isMark(node) ? partnerOf(node) : undefined]) if (end) this.#mark(end, "del");
     }
+  }
+
+  deleteColumn(cells: readonly TableCellNode[]): void {
+    if (cells.every((cell) => isOwnInsertion(cell) && !hasOthersInside(cell)))
+      this.originalCommands.deleteColumn(cells);
+    else for (const cell of cells) this.#deleteTablePart(cell);
+  }
+
+  #deleteTablePart(part: ModelTreeNode): void {
+    this.#mark(part, "del");
+    this.#deleteText(part);
   }
 
   #deleteParagraph(paragraph: ParagraphNode): void {

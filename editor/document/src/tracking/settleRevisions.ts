@@ -83,8 +83,10 @@ function inTurn(revisions: readonly RevisionNode[]): RevisionNode[] {
 function turnOf(revision: RevisionNode): number {
   const node = revision.getTreeNode()!;
   if (ChangeRevisionNode.is(revision)) return 0;
-  if (ParagraphGlyphIdentity.is(node)) return 4;
-  return SectionIdentity.is(node.parent) && node.isSentinel ? 3 : node.isLeaf ? 1 : 2;
+  if (ParagraphGlyphIdentity.is(node)) return 5;
+  // A column is only known by its cells, and these go with their rows.
+  if (TableCellIdentity.is(node)) return 2;
+  return SectionIdentity.is(node.parent) && node.isSentinel ? 4 : node.isLeaf ? 1 : 3;
 }
 
 /** The widths of the tables whose columns are concerned. They are worked out while all these columns are still there. */

@@ -78,7 +78,9 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   const rect = selectedRect();
   if (!rect) return;
   const { table, rows, columns } = rect;
-  const kept = table.meta.matrix.map((row) => row.filter(({ gridColumn }) => !isWithin(columns, gridColumn)));
+  const kept = table.meta.matrix.map((row) =>
+    row.filter(({ gridColumn, positionNode }) => !isWithin(columns, gridColumn) && !positionNode.del),
+  );
   const near = kept.find((row, index) => index >= rows[0] && row.length) ?? kept.findLast((row) => row.length);
   if (!near) return void deleteTable(table);
   const next = (near.find(({ gridColumn }) => gridColumn > columns[1]) ?? near.at(-1)!).positionNode;
@@ -101,18 +103,11 @@ export function removeColumns(table: TableNode, columns: Lines): void {
     doomed.push({ column, cells: rows.map((_, index) => meta.placeAt(index, column)?.positionNode) });
   }
   for (const { column, cells } of doomed) {
-    if (!deleteColumn(cells.filter((cell) => cell !== undefined))) continue;
+    edit().deleteColumn(cells.filter((cell) => cell !== undefined));
+    // A tracked deletion leaves the column in its place.
+    if (cells.some((cell) => cell && !cell.destroyed)) continue;
     for (const [index, row] of rows.entries()) if (!cells[index]) resizeGap(row, column, -1);
     setGrid(table, (grid = grid?.toSpliced(column, 1)));
   }
   for (const row of rows) if (!row.firstChild) commandSet.commands.deleteElement(row);
-}
-
-/** Answers whether the column is gone. A tracked deletion leaves it in its place, unless it is the author's own insertion. */
-function deleteColumn(cells: readonly TableCellNode[]): boolean {
-  const first = cells.find(({ ins }) => ins) ?? cells[0];
-  if (first) edit().deleteElement(first);
-  const isGone = first?.destroyed ?? true;
-  for (const cell of cells) if (cell !== first) (isGone ? commandSet.commands : edit()).deleteElement(cell);
-  return isGone;
 }

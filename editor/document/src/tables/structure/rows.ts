@@ -1,8 +1,9 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
-import type { TableCellNode, TableNode, TableRowNode } from "@zorvy/zizove";
+import { RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { toData } from "../../editing/instructions/snapshots.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { startOf } from "../../selection/places.ts";
@@ -38,10 +39,14 @@ export const insertTableRows = command(
 function buildInsertedRow(model: TableRowNode, at: number): TableRowNode {
   const { matrix, rowIndexByRow } = model.table!.meta;
   const row = emptyRowLike(model);
-  for (const { colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
+  for (const { positionNode, colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
     const cell = emptyCellLike(colStartNode);
     cell.colSpan = colSpan;
     cell.rowSpan = colSpan && at % origin.rows ? 0 : 1;
+    // A column whose insertion or deletion is tracked comes or goes whole.
+    for (const kind of ["ins", "del"] as const) {
+      if (positionNode[kind]) cell.update({ [kind]: { ...toData(positionNode[kind]), id: RevisionNode.newId() } });
+    }
     row.append(cell);
   }
   return row;

@@ -1,13 +1,14 @@
 import { FeatureFlagKey } from "@zorvy/constants";
+import { toastStore } from "@zorvy/design-system/core";
 import { featureFlags } from "@zorvy/editor-shared";
-import type { ModelTreeNode } from "@zorvy/zizove";
-import { afterEach, describe, expect, it } from "vitest";
-import { commandSet } from "../../editing/CommandSet.ts";
-import { PlainCommands } from "../../editing/PlainCommands.ts";
+import { service } from "@zorvy/signals";
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { findFaults } from "../../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../../testing/index.ts";
 import { openTable, sketchOf, tableIn } from "../../testing/sketchedTables.ts";
 import { bookmark, p, run, table } from "../../testing/xml.ts";
+import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
+import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
 import { stepToCell } from "../stepToCell.ts";
 import { selectedRect } from "../TableRect.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "./columns.ts";
@@ -123,39 +124,44 @@ it.each([
 });
 
 describe("while changes are tracked", () => {
-  /** Notes what it is asked to track, and leaves what is deleted in its place. */
-  class Layer extends PlainCommands {
-    readonly isActive = true;
-    readonly told: string[] = [];
-    notifyNonRevisionableAction = () => void this.told.push("untracked");
-    override deleteElement = (node: ModelTreeNode) => void this.told.push(`-${node._typeName}`);
-    override addToElement: PlainCommands["addToElement"] = (target, node, side) => {
-      this.told.push(`+${node._typeName}`);
-      return super.addToElement(target, node, side);
-    };
+  async function track(sketch: string, command: () => unknown): Promise<TestEditor> {
+    const editor = await openTable(sketch, "a");
+    service.instantiate(revisionMode);
+    setTracking(true);
+    command();
+    return editor;
   }
 
-  afterEach(() => {
-    commandSet.revisionLayer = undefined;
-    featureFlags.overrideFlagsSet.clear();
+  beforeEach(() => {
+    toastStore.close("untracked-change");
+    featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+  });
+  afterEach(() => featureFlags.overrideFlagsSet.clear());
+
+  it.each<[string, string, () => unknown, string]>([
+    ["a new row", "a < / b c", below(), "a < / . < / b c"],
+    ["a new column", "a b / _ c", right, "a . b / _ _ c"],
+    ["a removed row", "a / b", removeRows, "b"],
+    ["a removed column", "a b / _ c", removeColumns, "b / c"],
+    ["a column removed through a new row", "a b", () => [insertTableRowsAction("next"), removeColumns()], "b / ."],
+    ["a new row through a removed column", "a b", () => [removeColumns(), insertTableRowsAction("next")], "b / ."],
+    ["one's own column, removed again", "a b / c d", () => [right(), removeColumns()], "a b / c d"],
+  ])("can accept and reject %s, also in the saved file", async (_, sketch, command, accepted) => {
+    const saved = (await track(sketch, command)).save();
+    expect(toastStore.has("untracked-change")).toBe(false);
+    const settled = (["accept", "reject"] as const).map((verdict) => {
+      const editor = new TestEditor(saved);
+      settleAllRevisions(verdict);
+      return sketchOf(editor, { withCaret: false });
+    });
+    expect(settled).toEqual([accepted, sketch]);
   });
 
-  it.each<[string, boolean, string, () => unknown, string, string]>([
-    ["inserts a row plainly", false, "a b", below(), "a b / | .", "untracked"],
-    ["removes a column plainly", false, "a b", removeColumns, "|b", "untracked"],
-    ["inserts no row through a merge", false, "a b / c ^", below(), "|a b / c ^", ""],
-    ["inserts no column through a merge", true, "a b / c <", right, "|a b / c <", ""],
-    ["tracks a new row", true, "a b", below(), "a b / | .", "+TableRowNode"],
-    ["tracks a new column", true, "a / b", right, "a | / b .", "+TableCellNode +TableCellNode"],
-    ["tracks a removed row", true, "a / b", removeRows, "a / |b", "-TableRowNode"],
-    ["tracks a removed column", true, "a b / _ c", removeColumns, "a |b / _ c", "-TableCellNode"],
-    ["removes a part of a merge plainly", true, "a b / c ^", removeRows, "|c b", "untracked"],
-  ])("%s", async (_, tracksTables, sketch, command, expected, told) => {
-    const editor = await openTable(sketch, "a");
-    const layer = (commandSet.revisionLayer = new Layer());
-    if (tracksTables) featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
-    editor.run(command);
-    expect([sketchOf(editor), layer.told.join(" ")]).toEqual([expected, told]);
-    expect(findFaults(editor.document)).toEqual([]);
+  it.each<[string, string, () => unknown, string, boolean]>([
+    ["inserts no row through a merge", "a b / c ^", below(), "|a b / c ^", false],
+    ["inserts no column through a merge", "a b / c <", right, "|a b / c <", false],
+    ["removes a part of a merge plainly, and says so", "a b / c ^", removeRows, "|c b", true],
+  ])("%s", async (_, sketch, command, expected, isTold) => {
+    expect([sketchOf(await track(sketch, command)), toastStore.has("untracked-change")]).toEqual([expected, isTold]);
   });
 });
