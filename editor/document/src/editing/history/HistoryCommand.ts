@@ -5,7 +5,7 @@ import { type Command, type Instruction, isTreeInstruction } from "../instructio
 import { transformBundles } from "./transform.ts";
 
 /** The kinds of change of which several in a row are one step of undo. */
-export type Nature = "typing" | "deleting";
+export type Nature = "typing" | "deleting" | "nudging";
 
 /** A change in the history, with the command that undoes it. Each begins and ends with an instruction for the selection. */
 export class HistoryCommand {

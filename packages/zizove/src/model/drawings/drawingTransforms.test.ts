@@ -1,6 +1,6 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, get, type Typed } from "@zorvy/xsd-types";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, onTestFinished } from "vitest";
 import { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { DocumentNode } from "../document/DocumentNode.ts";
@@ -8,6 +8,7 @@ import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { AnchorWrapSquareSettings } from "./AnchorWrapSettings.ts";
+import { anchorFeatures } from "./anchorFeatures.ts";
 import { drawingToOoxml, readDrawing } from "./drawingTransforms.ts";
 import { type IgnoredTreePictureNode, TreePictureNode } from "./pictureNodes.ts";
 
@@ -104,6 +105,14 @@ describe("a picture", () => {
     const node = read(frame);
     expect(node._typeName).toBe(type);
     expect(write(TreePictureNode.is(node) ? node.clone() : node)).toEqual(frame);
+  });
+
+  it("that counts from the corner of the page can be edited once that is switched on", () => {
+    const typeAt = (...from: [string, string]) => read(anchor(square, from))._typeName;
+    expect(typeAt("page", "page")).toBe("IgnoredTreePictureNode");
+    anchorFeatures.isPagePositioningSupported = true;
+    onTestFinished(() => void (anchorFeatures.isPagePositioningSupported = false));
+    expect([typeAt("page", "page"), typeAt("page", "margin")]).toEqual(["TreePictureNode", "IgnoredTreePictureNode"]);
   });
 
   it("at a percentage of the page stands at the length that comes with it", () => {

@@ -5,6 +5,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { readUnsupportedRunChild } from "../../transforms/unsupportedTransforms.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
+import { isSupportedAnchorPosition } from "./anchorFeatures.ts";
 import { type FrameElement, readFrame, writeFrame } from "./frameElements.ts";
 import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
 import { type PictureNode, readPictureData, writePicture } from "./pictureElements.ts";
@@ -51,7 +52,7 @@ function fillPicture<Node extends PictureNode>(node: Node, frame: FrameElement, 
 function hasUsualPlace(drawing: InlineDrawingNode): boolean {
   if (!AnchorDrawingNode.is(drawing)) return true;
   const { wrap, positionH, positionV } = drawing;
-  return wrap !== undefined && positionH?.relativeFrom === "column" && positionV?.relativeFrom === "paragraph";
+  return wrap !== undefined && isSupportedAnchorPosition(positionH?.relativeFrom, positionV?.relativeFrom);
 }
 
 /** Makes the element of a picture. */

@@ -1,0 +1,74 @@
+import type { Point } from "@zorvy/core";
+import { getCursorByOffset, type PageLayout } from "@zorvy/mapper";
+import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { isAtStartOfParagraph, toCaret } from "../../selection/places.ts";
+import { makeRoomAt } from "../../typing/insertion.ts";
+import { selectPicture } from "../selectPicture.ts";
+import { computePictureDropTarget, type DropRequest } from "./computePictureDropTarget.ts";
+import { clampPictureOffsets } from "./limits.ts";
+import { anchorLineOf, bindingOf, type PictureOffsets, shownOffsets, writeOffsets } from "./offsets.ts";
+
+/** The text that closes up behind a picture may take its new paragraph to another page, and so call for one more try. */
+const REANCHORINGS = 2;
+
+/**
+ * Moves a floating picture to where its ghost is, as one step of undo. `layOutPage` answers the ghost's page as the document
+ * is at that moment: the paragraph that the picture is dropped on moves up when the picture has left the text above it.
+ */
+export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLayout | undefined): void {
+  commandManager.finishGrouping();
+  let wanted: DropRequest | undefined = request;
+  for (let pass = 0; wanted && pass <= REANCHORINGS; pass++) {
+    const page = layOutPage();
+    wanted = page && reanchorPictureAtPosition(wanted, page, pass > 0);
+  }
+  commandManager.finishGrouping();
+}
+
+/** Anchors a picture in the text under its ghost, and answers the request for the very place that it has got. */
+const reanchorPictureAtPosition = command(
+  { actionName: "movePicture", revisionsNotSupported: true, forceGroup: true },
+  (request: DropRequest, page: PageLayout, keepsParagraph: boolean): DropRequest | undefined => {
+    const { picture } = request;
+    const own = anchorLineOf(picture, page);
+    const target = computePictureDropTarget(request, page, keepsParagraph ? own : undefined);
+    if (!target) return undefined;
+    const { line, binding, frame } = target;
+    if (line !== own) {
+      const start = toCaret(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY));
+      // A paragraph that has begun on another page or in another column holds the picture where it goes on.
+      if (isAtStartOfParagraph(start)) edit().moveToChildElement(line.paragraph, picture);
+      else edit().moveToElement(makeRoomAt(start), picture, "prev");
+    }
+    writeOffsets(picture, target, binding);
+    selectPicture(picture);
+    return { ...request, ghostLocation: frame };
+  },
+);
+
+/** Sets where a floating picture stands beside its paragraph, as far as its page and its cell allow. */
+export const setPictureOffsets = command(
+  { actionName: "setPictureOffsets", revisionsNotSupported: true, nature: "nudging" },
+  (picture: TreePictureNode, offsets: Partial<PictureOffsets>, page: PageLayout) => {
+    const shown = shownOffsets(picture, page);
+    if (shown) writeOffsets(picture, clampPictureOffsets(picture, { ...shown, ...offsets }, page), bindingOf(picture));
+  },
+);
+
+/** Moves a floating picture by a step. Several in a row are undone together. */
+export function nudgePicture(picture: TreePictureNode, { x, y }: Point, page: PageLayout): void {
+  const shown = shownOffsets(picture, page);
+  if (shown) setPictureOffsets(picture, { posOffsetH: shown.posOffsetH + x, posOffsetV: shown.posOffsetV + y }, page);
+}
+
+/** Moves a picture that stands in a line to another place of its story. */
+export const moveInlinePicture = command(
+  { actionName: "moveInlinePicture" },
+  (picture: TreePictureNode, cursor: CursorLike) => {
+    const next = makeRoomAt(toCaret(cursor));
+    if (next !== picture && next !== picture.nextSibling) selectPicture(edit().moveToElement(next, picture, "prev"));
+  },
+);

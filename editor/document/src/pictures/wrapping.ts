@@ -1,0 +1,118 @@
+import type { PageLayout } from "@zorvy/mapper";
+import { VUnreachableError } from "@zorvy/utils";
+import {
+  AnchorDrawingNode,
+  AnchorWrapNoneSettings,
+  AnchorWrapSquareSettings,
+  AnchorWrapTopAndBottomSettings,
+  InlineDrawingNode,
+  type Snapshot,
+  type TreePictureNode,
+} from "@zorvy/zizove";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { toData } from "../editing/instructions/snapshots.ts";
+import { positionsOf, shownOffsets } from "./placement/offsets.ts";
+import { selectPicture } from "./selectPicture.ts";
+import { nextPictureRelativeHeight } from "./stackingOrder.ts";
+
+/** The ways in which a picture can stand with the text, in the order of the menu. */
+export const wrapModes = ["inline", "wrapSquare", "wrapTopAndBottom", "behindText", "inFrontOfText"] as const;
+export type WrapMode = (typeof wrapModes)[number];
+
+/** The sides of a picture on which text may flow. */
+export const squareWrapSides = ["bothSides", "left", "right", "largest"] as const;
+export type SquareWrapSide = (typeof squareWrapSides)[number];
+
+const distanceKeys = { top: "distT", bottom: "distB", left: "distL", right: "distR" } as const;
+export type IndentSide = keyof typeof distanceKeys;
+
+/** An eighth of an inch, so that the letters don't touch the picture. */
+const SIDE_DISTANCE = 12;
+
+const untracked = { revisionsNotSupported: true } as const;
+
+export function wrapModeOf({ drawing }: TreePictureNode): WrapMode {
+  if (!AnchorDrawingNode.is(drawing)) return "inline";
+  if (AnchorWrapSquareSettings.is(drawing.wrap)) return "wrapSquare";
+  if (AnchorWrapTopAndBottomSettings.is(drawing.wrap)) return "wrapTopAndBottom";
+  return drawing.behindDoc ? "behindText" : "inFrontOfText";
+}
+
+/** Whether text makes way for a floating picture. */
+export function takesSpace(picture: TreePictureNode): boolean {
+  return /^wrap/.test(wrapModeOf(picture));
+}
+
+/** The distances to the text that a picture's way of wrapping has, in pixels. */
+export function indentsOf(picture: TreePictureNode): Partial<Record<IndentSide, number>> {
+  const wrap = wrapOf(picture);
+  if (!AnchorWrapSquareSettings.is(wrap) && !AnchorWrapTopAndBottomSettings.is(wrap)) return {};
+  const beside = AnchorWrapSquareSettings.is(wrap) && { left: wrap.distL, right: wrap.distR };
+  return { top: wrap.distT, bottom: wrap.distB, ...beside };
+}
+
+/** Nothing unless the text flows around the picture's frame. */
+export function squareWrapSideOf(picture: TreePictureNode): SquareWrapSide | undefined {
+  const wrap = wrapOf(picture);
+  return AnchorWrapSquareSettings.is(wrap) ? (wrap.wrapText as SquareWrapSide) : undefined;
+}
+
+function wrapOf({ drawing }: TreePictureNode) {
+  return AnchorDrawingNode.is(drawing) ? drawing.wrap : undefined;
+}
+
+/** Sets how a picture stands with the text, and selects it. One that begins to float stays where its page shows it. */
+export const setPictureWrapMode = command(
+  { actionName: "setPictureWrapMode", ...untracked },
+  (picture: TreePictureNode, mode: WrapMode, page?: PageLayout) => {
+    if (mode === wrapModeOf(picture)) return;
+    const { _typeName, ...current } = toData(picture.drawing!);
+    const { extent, effectExtent, unsupported } = current;
+    const kept = { extent, effectExtent, unsupported };
+    const drawing =
+      mode === "inline"
+        ? InlineDrawingNode.new(kept)
+        : AnchorDrawingNode.new({
+            ...(picture.isAnchor ? current : { ...kept, ...newAnchoring(picture, page) }),
+            behindDoc: mode === "behindText",
+            wrap: newWrap(mode, indentsOf(picture)),
+          });
+    edit().setNodeAsProperty(picture, drawing, ["drawing"]);
+    selectPicture(picture);
+  },
+);
+
+function newAnchoring(picture: TreePictureNode, page: PageLayout | undefined): Snapshot {
+  const { posOffsetH = 0, posOffsetV = 0 } = (page && shownOffsets(picture, page)) ?? {};
+  return { ...positionsOf({ posOffsetH, posOffsetV }, "paragraph"), relativeHeight: nextPictureRelativeHeight() };
+}
+
+function newWrap(mode: Exclude<WrapMode, "inline">, { top: distT = 0, bottom: distB = 0 }) {
+  switch (mode) {
+    case "wrapSquare":
+      return AnchorWrapSquareSettings.new({ distT, distB, distL: SIDE_DISTANCE, distR: SIDE_DISTANCE });
+    case "wrapTopAndBottom":
+      return AnchorWrapTopAndBottomSettings.new({ distT, distB });
+    case "behindText":
+    case "inFrontOfText":
+      return new AnchorWrapNoneSettings();
+    default:
+      throw new VUnreachableError(mode, "Unexpected picture wrap mode");
+  }
+}
+
+export const setSquareWrapSide = command(
+  { actionName: "setSquareWrapSide", ...untracked },
+  (picture: TreePictureNode, side: SquareWrapSide) => {
+    if (squareWrapSideOf(picture)) edit().setNodeAsProperty(picture, side, ["drawing", "wrap", "wrapText"]);
+  },
+);
+
+/** Sets one of the distances that `indentsOf` names. */
+export const setPictureIndent = command(
+  { actionName: "setPictureIndent", ...untracked },
+  (picture: TreePictureNode, side: IndentSide, distance: number) => {
+    if (side in indentsOf(picture)) edit().setNodeAsProperty(picture, distance, ["drawing", "wrap", distanceKeys[side]]);
+  },
+);
