@@ -10,6 +10,7 @@ import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { listsFeature } from "./lists/listsFeature.ts";
 import { pagesFeature } from "./page/pagesFeature.ts";
 import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
+import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
@@ -30,6 +31,7 @@ export const features: readonly Feature[] = [
   printFeature,
   helpFeature,
   // What acts in some places only.
+  picturesFeature,
   tablesFeature,
   // What acts in any text.
   selectionFeature,

@@ -4,7 +4,8 @@ import { fromBase64 } from "@zorvy/utils";
 import type { AssetManager } from "../assets/AssetManager.ts";
 
 /** A PNG file of one grey pixel. */
-const GREY_PICTURE = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==";
+export const GREY_PICTURE =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==";
 
 /**
  * The bytes of the pictures in a package that the user has inserted; those of the opened file are with the worker that

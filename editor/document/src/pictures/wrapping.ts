@@ -113,6 +113,7 @@ export const setSquareWrapSide = command(
 export const setPictureIndent = command(
   { actionName: "setPictureIndent", ...untracked },
   (picture: TreePictureNode, side: IndentSide, distance: number) => {
-    if (side in indentsOf(picture)) edit().setNodeAsProperty(picture, distance, ["drawing", "wrap", distanceKeys[side]]);
+    if (side in indentsOf(picture))
+      edit().setNodeAsProperty(picture, distance, ["drawing", "wrap", distanceKeys[side]]);
   },
 );

@@ -19,6 +19,7 @@ import { findFaults } from "./findFaults.ts";
 import { assertSame, stateOf, TestEditor } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { readingOf } from "./readingOf.ts";
+import { withSampleImages } from "./sampleImage.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
 export interface RandomEdits {
@@ -87,7 +88,7 @@ function editAndCheck(
   }
   check?.(editor);
   const reading = readingOf(document);
-  const saved = editor.save();
+  const saved = withSampleImages(editor.save());
   assertSame(readingOf(new TestEditor(saved).document), reading, "The saved file");
   return saved;
 }

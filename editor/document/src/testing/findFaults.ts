@@ -1,12 +1,14 @@
 import {
   AnchorEndNode,
   AnchorNode,
+  ComplexFieldHyperlinkIdentity,
   compareNodes,
   type DocumentNode,
   type ModelTreeNode,
   nodesBetween,
   Ordering,
   ParagraphIdentity,
+  PictureKind,
   SectionIdentity,
   TableCellIdentity,
   TableIdentity,
@@ -29,7 +31,16 @@ const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
     node.meta.matrix
       .flat()
       .some(({ isVisible, positionNode: cell }) => isVisible && (cell.continuesLeft || cell.continuesAbove)),
+  "names a relationship that its part doesn't have": (node) =>
+    relationshipIdsOf(node).some((id) => id && !node.currentRels?.get(id)),
 };
+
+function relationshipIdsOf(node: ModelTreeNode): (string | undefined)[] {
+  if (PictureKind.is(node)) return [node.embed, node.link];
+  if (ComplexFieldHyperlinkIdentity.is(node)) return [node.id];
+  const references = SectionIdentity.is(node) ? [node.header, node.footer] : [];
+  return references.flatMap((reference) => [reference?.defaultId, reference?.firstId, reference?.evenId]);
+}
 
 /** Every row has cells, and says so where it leaves columns empty. */
 function hasHole({ meta, grid }: TableNode): boolean {

@@ -10,6 +10,7 @@ import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
 import type { Dice } from "./Dice.ts";
+import { randomPictureCommands } from "./randomPictureCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
 
 /** Something that a user can do. It is run at whatever is selected, and does nothing where the user couldn't do it. */
@@ -67,4 +68,5 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   applyParagraphStyle: { run: (dice) => applyParagraphStyle(dice.pick(["Normal", "Heading1", "Title"])) },
   redefineStyleFromSelection: { isUntracked: true, run: () => redefineStyleFromSelection("Heading1") },
   ...randomTableCommands,
+  ...randomPictureCommands,
 };

@@ -1,4 +1,5 @@
 import {
+  type AnchorDrawingNode,
   AnchorEndNode,
   AnchorNode,
   type DocumentNode,
@@ -12,6 +13,7 @@ import {
   TableCellIdentity,
   TableIdentity,
   TextIdentity,
+  TreePictureNode,
 } from "@zorvy/zizove";
 import { toData } from "../editing/instructions/snapshots.ts";
 import { takesPlace } from "../selection/places.ts";
@@ -33,6 +35,7 @@ function readStory(story: ModelTreeNode): string {
       text += node.effectiveIsInvisible ? "" : `<cell ${node.effectiveColSpan}×${node.effectiveRowSpan}>`;
     if (SectionIdentity.is(node))
       text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))}>`;
+    if (TreePictureNode.is(node)) text += `<picture ${describePicture(node)}>`;
     if (node instanceof AnchorNode) text += `<${node._typeName}>`;
     if (node instanceof AnchorEndNode) text += "</>";
     if (!takesPlace(node) || isLeftOut(node.effectiveParent!)) continue;
@@ -58,6 +61,11 @@ function isLeftOut(paragraph: ModelTreeNode): boolean {
   if (paragraph.effectiveChildrenCount > 1) return false;
   if (TableCellIdentity.is(parent) && !TableIdentity.is(above)) return parent.effectiveIsInvisible;
   return below === parent!.effectiveTail && !ParagraphIdentity.is(above);
+}
+
+function describePicture({ drawing, rel, srcRect }: TreePictureNode): string {
+  const { extent, positionH, positionV, behindDoc, wrap } = drawing as AnchorDrawingNode;
+  return describe([rel?.target, srcRect, extent, positionH, positionV, behindDoc, wrap?.wrapType, wrap]);
 }
 
 function lengthsOf(record: ModelNode): unknown {

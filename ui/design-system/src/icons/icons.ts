@@ -1,5 +1,6 @@
 import * as lucide from "lucide-react";
 import { borderIcons } from "./borderIcons.ts";
+import { wrapIcons } from "./wrapIcons.ts";
 
 /**
  * The icons by what they mean. A feature that needs another adds a line; only those named here are bundled. Code that
@@ -146,6 +147,7 @@ export const icons = {
   sectionBreak: lucide.SeparatorHorizontal,
   unlink: lucide.Unlink,
   wrapText: lucide.WrapText,
+  ...wrapIcons,
 
   // Review.
   accept: lucide.Check,

@@ -59,7 +59,9 @@ const TOLERANCE = 0.1;
 function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePictureNode): PlacedLine[] {
   return [...placesOn(page).lines.values()]
     .flatMap((lines) => lines.filter(({ flow }, index) => flow !== lines[index - 1]?.flow))
-    .filter(({ paragraph, column, flow }) => paragraph.closestRoot === story && (column || !story.isRoot) && !flow.turned);
+    .filter(
+      ({ paragraph, column, flow }) => paragraph.closestRoot === story && (column || !story.isRoot) && !flow.turned,
+    );
 }
 
 /** Each paragraph has a band of its column or cell, down to the next one. Margins belong to what lies nearest. */

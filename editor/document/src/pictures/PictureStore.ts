@@ -1,0 +1,83 @@
+import type { PageLayout } from "@zorvy/mapper";
+import { computed, Initable, observable, service } from "@zorvy/signals";
+import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
+import { showsSelection } from "../selection/activeStory.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before } from "../selection/places.ts";
+import { findAtOnce } from "../selection/screen/findOnPages.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { frameOf, type PictureFrame } from "./PictureFrame.ts";
+
+/** A frame on one of the pages. */
+export interface PagedFrame extends PictureFrame {
+  readonly pageIndex: number;
+}
+
+/** The picture that the user works on. */
+export class PictureStore extends Initable {
+  /** Where a drag would take the picture, or its edges. */
+  @observable.ref accessor ghost: PagedFrame | undefined;
+  /** The picture that lies behind the text where the context menu was asked for: no click reaches it there. */
+  @observable.ref accessor behindTextTopMostPicture: ModelTreeNode | undefined;
+  @observable.ref accessor #cropped: TreePictureNode | undefined;
+
+  override init(): void {
+    super.init();
+    editorSelection.onSet(() => {
+      this.behindTextTopMostPicture = undefined;
+      if (this.#cropped !== this.selectedPicture) this.#cropped = undefined;
+    });
+  }
+
+  /** Any picture or shape that is selected alone. */
+  @computed get selectedNode(): ModelTreeNode | undefined {
+    return editorSelection.kind === "picture" ? editorSelection.first.from.node : undefined;
+  }
+
+  /** The same if it can be changed. Shapes, and pictures that are placed in unusual ways, can only be deleted. */
+  get selectedPicture(): TreePictureNode | undefined {
+    const node = this.selectedNode;
+    return TreePictureNode.is(node) && node.drawing?.extent ? node : undefined;
+  }
+
+  /** Whether the handles cut the selected picture, and don't stretch it. */
+  get isCropping(): boolean {
+    return this.#cropped !== undefined && this.#cropped === this.selectedPicture;
+  }
+
+  set isCropping(isOn: boolean) {
+    this.#cropped = isOn ? this.selectedPicture : undefined;
+  }
+
+  /** Where the selected picture or shape is, as long as its page is in sight. */
+  @computed.struct get selectedFrame(): PagedFrame | undefined {
+    const node = this.selectedNode;
+    if (!node) return undefined;
+    const { inSight, column } = documentView.pages!;
+    for (let pageIndex = inSight[0]; pageIndex <= inSight[1]; pageIndex++) {
+      const page = column.pages[pageIndex];
+      const frame = page && showsSelection(pageIndex) && frameOf(node, page);
+      if (frame) return { ...frame, pageIndex };
+    }
+    return undefined;
+  }
+}
+
+export const pictureStore = service(PictureStore);
+
+/** The page of a picture, laid out as the document is now. */
+export function pageOfPicture(picture: TreePictureNode): PageLayout | undefined {
+  return findAtOnce(before(picture))?.page;
+}
+
+/** A page as the document is now, laid out at once if it has to be. */
+export function layOutPage(index: number): PageLayout | undefined {
+  const builder = documentView.builder!;
+  builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(index));
+  return builder.pages[index];
+}
+
+/** Where a frame lies among the scrolling pages, in pixels of the screen. */
+export function getPictureScreenFrame(frame: PagedFrame): PictureFrame {
+  return { ...documentView.pages!.toScrollPane(frame.pageIndex, frame), angle: frame.angle };
+}

@@ -1,0 +1,51 @@
+import { ModalFrame, modalStore, Spinner, TextField } from "@zorvy/design-system";
+import { useEffect, useState } from "react";
+import { t } from "../messages.ts";
+import { insertPicturesFromFiles, tellWhyNotInserted } from "./insertPicturesFromFiles.ts";
+import { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
+
+/** Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has typed. */
+export function AddressDialog() {
+  const [address, setAddress] = useState("");
+  const [fetching, setFetching] = useState<AbortController>();
+  useEffect(() => () => fetching?.abort(), [fetching]);
+
+  const insert = async () => {
+    const controller = new AbortController();
+    setFetching(controller);
+    const text = address.trim();
+    const whole = /^[a-z][a-z+-]*:/i.test(text) ? text : `https://${text}`;
+    // It only rejects when the dialog has been closed.
+    const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
+    if (!result) return;
+    if (!result.ok) tellWhyNotInserted(result.error);
+    if (result.ok && (await insertPicturesFromFiles([{ blob: result.payload }]))) modalStore.closeModal();
+    else setFetching(undefined);
+  };
+
+  return (
+    <ModalFrame
+      title={t("insert_picture")}
+      testId="picture-address-dialog"
+      buttons={[
+        { text: t("cancel"), onClick: modalStore.closeModal },
+        {
+          text: t("insert"),
+          view: "brand",
+          testId: "apply",
+          isDisabled: !address.trim() || !!fetching,
+          onClick: insert,
+        },
+      ]}
+    >
+      <TextField
+        label={t("address")}
+        testId="picture-address"
+        placeholder="https://"
+        value={address}
+        onChange={setAddress}
+      />
+      {fetching && <Spinner />}
+    </ModalFrame>
+  );
+}

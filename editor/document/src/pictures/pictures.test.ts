@@ -1,0 +1,216 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { featureFlags } from "@zorvy/editor-shared";
+import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
+import { type AnchorDrawingNode, nodesBetween, PictureKind, type TreePictureNode } from "@zorvy/zizove";
+import { describe, expect, it, onTestFinished } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { cellOf } from "../tables/TableRect.ts";
+import { currentPages } from "../testing/currentPages.ts";
+import { openEditor, TestEditor } from "../testing/openEditor.ts";
+import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
+import { run, table } from "../testing/xml.ts";
+import { deleteForward } from "../typing/deleteText.ts";
+import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
+import { frameOf } from "./PictureFrame.ts";
+import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";
+import { type Binding, bindingOf } from "./placement/offsets.ts";
+import {
+  cropPicture,
+  edgesAfterCropDrag,
+  edgesAfterResizeDrag,
+  hiddenEdgesOf,
+  resizePicture,
+  stretchPicture,
+} from "./reframePicture.ts";
+import { selectPicture } from "./selectPicture.ts";
+import {
+  indentsOf,
+  setPictureIndent,
+  setPictureWrapMode,
+  setSquareWrapSide,
+  squareWrapSideOf,
+  wrapModeOf,
+  wrapModes,
+} from "./wrapping.ts";
+
+/** Pages of 401 by 280 pixels with margins of 40, for ten lines of 20 pixels and 40 characters. */
+function open(...blocks: string[]) {
+  const styles = `<w:styles><w:docDefaults>
+    <w:rPrDefault><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="20"/></w:rPr></w:rPrDefault>
+    <w:pPrDefault><w:pPr><w:spacing w:line="300" w:lineRule="atLeast"/></w:pPr></w:pPrDefault>
+  </w:docDefaults></w:styles>`;
+  return openEditor(blocks.join("") + section(40, 10), { styles });
+}
+
+const lines = (count: number) => Array.from({ length: count }, (_, index) => paragraph(`line ${index}`));
+
+function pictures({ document: { head, tail } }: TestEditor): TreePictureNode[] {
+  return [...nodesBetween(head!, tail!)].filter(PictureKind.is) as TreePictureNode[];
+}
+
+function shown(picture: TreePictureNode) {
+  const index = currentPages().findIndex((page) => frameOf(picture, page));
+  const page = currentPages()[index]!;
+  const frame = frameOf(picture, page)!;
+  return { page, frame, place: [index, Math.round(frame.x), Math.round(frame.y)] };
+}
+
+const reopened = (editor: TestEditor) => pictures(new TestEditor(withSampleImages(editor.save())))[0]!;
+
+describe("wrapping", () => {
+  const pairs = wrapModes.flatMap((from) => wrapModes.filter((to) => to !== from).map((to) => [from, to] as const));
+
+  it.each(pairs)("goes from %s to %s and into the file, and the picture stays where it is", async (from, to) => {
+    const editor = await open(paragraph("above"), paragraph("one two"));
+    editor.select("one |two");
+    const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
+    const { place } = shown(picture);
+    for (const mode of [from, to]) editor.run(() => setPictureWrapMode(picture, mode, shown(picture).page));
+    expect([editorSelection.kind, shown(picture).place]).toEqual(["picture", place]);
+    const again = reopened(editor);
+    expect([wrapModeOf(again), shown(again).place]).toEqual([to, place]);
+  });
+
+  it("puts a picture that begins to float over all others, and keeps side and distances", async () => {
+    const editor = await open(
+      paragraph(floatingPicture({ attributes: 'relativeHeight="251658300"', xFrom: "margin" })),
+    );
+    const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
+    setPictureWrapMode(picture, "wrapTopAndBottom");
+    expect((picture.drawing as AnchorDrawingNode).relativeHeight).toBe(61);
+    for (const side of ["top", "left"] as const) editor.run(() => setPictureIndent(picture, side, 7));
+    expect(indentsOf(picture)).toEqual({ top: 7, bottom: 0 });
+    setPictureWrapMode(picture, "wrapSquare");
+    editor.run(() => setSquareWrapSide(picture, "left"));
+    const again = pictures(new TestEditor(withSampleImages(editor.save()))).find(({ embed }) => embed)!;
+    expect([squareWrapSideOf(again), indentsOf(again)]).toEqual(["left", { top: 7, bottom: 0, left: 12, right: 12 }]);
+  });
+});
+
+describe("a floating picture", () => {
+  const none = "<wp:wrapNone/>";
+  const topAndBottom = "<wp:wrapTopAndBottom/>";
+  const holder = (wrap?: string) => paragraph(floatingPicture({ wrap }) + run("holder"));
+  const drop = (editor: TestEditor, [index, x, y]: readonly number[], binding?: Binding) => {
+    const picture = pictures(editor)[0]!;
+    const ghostLocation = { ...shown(picture).frame, x: x!, y: y! };
+    editor.run(() => movePictureOnDrop({ picture, ghostLocation, binding }, () => currentPages()[index!]));
+    return picture;
+  };
+
+  it.each([
+    ["in its own paragraph", undefined, [0, 200, 45], [0, 200, 45]],
+    ["on text that moves up when it has left", topAndBottom, [0, 100, 165], [0, 100, 165]],
+    ["on the next page", undefined, [1, 100, 130], [1, 100, 130]],
+    ["on a line that goes back to the page before", topAndBottom, [1, 100, 50], [1, 100, 50]],
+    ["above the text", topAndBottom, [0, 100, 5], [0, 100, 40]],
+    ["above the text without wrapping", none, [1, 100, 5], [1, 100, 5]],
+    ["below the text", topAndBottom, [0, 100, 270], [0, 100, 200]],
+    ["beyond the corner of the page", none, [0, 900, 900], [0, 361, 240]],
+  ])("dropped %s lands where its ghost can be, in one step", async (_, wrap, ghost, place) => {
+    const editor = await open(holder(wrap), ...lines(24));
+    expect(shown(drop(editor, ghost)).place).toEqual(place);
+  });
+
+  it("goes to the beginning of the paragraph under it, or to where that goes on on its page", async () => {
+    const editor = await open(holder(), paragraph("short"), paragraph("word ".repeat(120)));
+    expect(drop(editor, [0, 300, 65]).nextSibling).toMatchObject({ value: "short" });
+    const { plainText } = editor;
+    expect(shown(drop(editor, [1, 300, 80])).place).toEqual([1, 300, 80]);
+    expect(editor.plainText).toBe(plainText);
+  });
+
+  it("stays inside the cell that it is dropped into, for the arrows too", async () => {
+    const editor = await open(holder(), ...lines(2), table(["a", "b"], ["c", "d"]), paragraph());
+    const picture = drop(editor, [0, 225, 125]);
+    expect(picture.nextSibling).toMatchObject({ value: "d" });
+    const { place } = shown(picture);
+    expect(place[1]).toBeLessThanOrEqual(200);
+    nudgePicture(picture, { x: 5, y: -50 }, shown(picture).page);
+    expect([shown(picture).place, cellOf(picture.parent!)]).toEqual([[0, place[1], 120], expect.anything()]);
+  });
+
+  it("is nudged from where it is aligned, up to the page's edge, and all steps are undone together", async () => {
+    const editor = await open(paragraph(floatingPicture({ x: "right", wrap: none })));
+    const picture = pictures(editor)[0]!;
+    for (const x of [5, 5]) nudgePicture(picture, { x, y: 1 }, shown(picture).page);
+    expect(shown(picture).place).toEqual([0, 331, 42]);
+    nudgePicture(picture, { x: 100, y: -100 }, shown(picture).page);
+    expect(shown(picture).place).toEqual([0, 361, 0]);
+    commandManager.undo();
+    expect(shown(picture).place).toEqual([0, 321, 40]);
+  });
+
+  it("is bound to its page only while that is switched on, and then stays when the text moves", async () => {
+    const editor = await open(paragraph("first"), holder());
+    expect(bindingOf(drop(editor, [0, 200, 100], "page"))).toBe("paragraph");
+    featureFlags.overrideFlagsSet.add(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE);
+    onTestFinished(() => featureFlags.overrideFlagsSet.clear());
+    const picture = drop(editor, [0, 200, 110], "page");
+    editor.select("[first¶]").run(deleteForward);
+    expect([bindingOf(picture), shown(picture).place]).toEqual(["page", [0, 200, 110]]);
+  });
+
+  it("that is placed in an unusual way can be selected and deleted", async () => {
+    const editor = await open(paragraph(run("a") + floatingPicture({ xFrom: "margin" }) + run("b")));
+    selectPicture(pictures(editor)[0]!);
+    expect(editorSelection.kind).toBe("picture");
+    editor.run(deleteForward);
+    expect([editor.text, pictures(editor)]).toEqual(["a|b¶", []]);
+  });
+});
+
+it("a picture in a line is moved to another place of the text", async () => {
+  const editor = await open(paragraph("one"), paragraph("two"));
+  const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
+  editor.select("t|wo").run(() => moveInlinePicture(picture, editorSelection.caret!));
+  expect(editor.text).toBe("one¶t[◻]wo¶");
+});
+
+describe("handles", () => {
+  const openPicture = async (degrees = 0) => {
+    const options = { x: 100, y: 60, width: 80, height: 40, degrees, wrap: "<wp:wrapNone/>" };
+    const editor = await open(paragraph(floatingPicture(options)));
+    return { editor, picture: pictures(editor)[0]! };
+  };
+  const boxOf = (picture: TreePictureNode) => {
+    const { x, y, width, height } = shown(picture).frame;
+    return [x, y, width, height].map(Math.round);
+  };
+
+  it.each([
+    ["a corner keeps the proportions", 0, { x: 1, y: 1 }, { x: 50, y: 0 }, [140, 100, 120, 60]],
+    ["the opposite corner stays", 0, { x: -1, y: -1 }, { x: 40, y: 20 }, [180, 120, 40, 20]],
+    ["an edge stretches", 0, { x: 0, y: -1 }, { x: 99, y: -10 }, [140, 90, 80, 50]],
+    ["nothing turns inside out", 0, { x: 1, y: 0 }, { x: -500, y: 0 }, [140, 100, 8, 40]],
+    ["a turned picture grows along its own edge", 90, { x: 1, y: 0 }, { x: 0, y: 20 }, [130, 110, 100, 40]],
+  ])("resize: %s", async (_, degrees, handle, way, box) => {
+    const { editor, picture } = await openPicture(degrees);
+    editor.run(() => stretchPicture(picture, edgesAfterResizeDrag(shown(picture).frame, handle, way)));
+    expect(boxOf(reopened(editor))).toEqual(box);
+  });
+
+  it("a size keeps the side that it doesn't name, and what is no size is refused", async () => {
+    const { picture } = await openPicture();
+    expect(
+      [{ width: 0 }, { height: Number.NaN }, { height: 50.4 }].map((size) => resizePicture(picture, size)),
+    ).toEqual([false, false, true]);
+    expect(picture.drawing!.extent).toEqual({ cx: 80, cy: 50 });
+  });
+
+  it.each([
+    [false, { l: 0.25, t: 0.5, r: 0, b: 0 }],
+    [true, { l: 0, t: 0.5, r: 0.25, b: 0 }],
+  ])("crop the image where it lies, and bring back no more than it has (mirrored: %s)", async (flipH, srcRect) => {
+    const { editor, picture } = await openPicture();
+    picture.flipH = flipH;
+    const crop = (x: number, y: number) => {
+      const edges = edgesAfterCropDrag(shown(picture).frame, { x: -1, y: -1 }, { x, y }, hiddenEdgesOf(picture));
+      editor.run(() => cropPicture(picture, edges));
+      return [picture.srcRect, boxOf(picture)];
+    };
+    expect(crop(20, 20)).toEqual([srcRect, [160, 120, 60, 20]]);
+    expect(crop(-300, -300)).toEqual([undefined, [140, 100, 80, 40]]);
+  });
+});

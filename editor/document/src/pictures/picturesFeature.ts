@@ -1,0 +1,228 @@
+import type { Point } from "@zorvy/core";
+import {
+  type Action,
+  choice,
+  type Feature,
+  isMacOS,
+  lazyComponent,
+  openDialog,
+  type SidebarData,
+  type Submenu,
+  sidebarStore,
+} from "@zorvy/editor-shared";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { behind } from "../selection/places.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { deleteForward } from "../typing/deleteText.ts";
+import { chooseFiles } from "./insertion/chooseFiles.ts";
+import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";
+import { t } from "./messages.ts";
+import { pageOfPicture, pictureStore } from "./PictureStore.ts";
+import { nudgePicture } from "./placement/movePicture.ts";
+import { pictureInput } from "./pointer/PictureInput.ts";
+import { selectPicture } from "./selectPicture.ts";
+import { pictureSettingsStore } from "./settings/PictureSettingsStore.ts";
+import { type WrapMode, wrapModes } from "./wrapping.ts";
+
+const fromFile: Action = {
+  name: "insertPictureFromFile",
+  label: t("from_file"),
+  icon: "picture",
+  edits: true,
+  run: async () => insertPicturesFromFiles((await chooseFiles()).map((blob) => ({ blob }))),
+};
+
+const addressDialog = lazyComponent(() => import("./insertion/AddressDialog.tsx"), "AddressDialog");
+
+const fromAddress: Action = {
+  name: "insertPictureFromAddress",
+  label: t("from_address"),
+  icon: "link",
+  edits: true,
+  run: () => openDialog(addressDialog, {}),
+};
+
+const sources: Submenu = {
+  name: "insertPicture",
+  label: t("picture"),
+  icon: "picture",
+  edits: true,
+  entries: [fromFile, fromAddress],
+};
+
+const isAnySelected = () => pictureStore.selectedNode !== undefined;
+const onPicture = { edits: true, isEnabled: () => pictureStore.selectedPicture !== undefined };
+
+/** How far an arrow moves a floating picture, in pixels, by the keys that are held. Shift changes nothing. */
+const steps = { Coarse: [5, [""]], Fine: [1, isMacOS ? ["Mod+", "Alt+"] : ["Mod+"]] } as const;
+const directions: Record<string, Point> = {
+  Up: { x: 0, y: -1 },
+  Down: { x: 0, y: 1 },
+  Left: { x: -1, y: 0 },
+  Right: { x: 1, y: 0 },
+};
+
+const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifiers]]) =>
+  Object.entries(directions).map(
+    ([direction, { x, y }]): Action => ({
+      name: `nudgePicture${direction}${size}`,
+      // Option goes only with the arrows to the sides.
+      keys: modifiers
+        .filter((held) => held !== "Alt+" || x)
+        .flatMap((held) => [`${held}Arrow${direction}`, `${held}Shift+Arrow${direction}`]),
+      repeats: true,
+      edits: true,
+      isEnabled: () => pictureStore.selectedPicture?.isAnchor === true,
+      run() {
+        const picture = pictureStore.selectedPicture!;
+        const page = pageOfPicture(picture);
+        if (page) nudgePicture(picture, { x: x * step, y: y * step }, page);
+      },
+    }),
+  ),
+);
+
+const setWrapMode: Action<WrapMode> = {
+  ...onPicture,
+  name: "pictureWrapMode",
+  run: (mode) => pictureSettingsStore.setTransferMode(mode),
+};
+
+const panel: SidebarData = {
+  id: "picture-settings",
+  title: t("settings"),
+  component: lazyComponent(() => import("./settings/PicturePanel.tsx"), "PicturePanel"),
+};
+
+const showSettings: Action = {
+  ...onPicture,
+  name: "pictureSettings",
+  label: t("settings"),
+  icon: "settings",
+  run: () => sidebarStore.show(panel),
+};
+
+const showIndents: Action = {
+  name: "pictureIndents",
+  label: `${t("distances")}…`,
+  edits: true,
+  isEnabled: () => pictureSettingsStore.hasIndents,
+  run() {
+    pictureSettingsStore.wantsIndents = true;
+    sidebarStore.show(panel);
+  },
+};
+
+const wrapping: Submenu = {
+  ...onPicture,
+  name: "pictureWrapping",
+  label: t("wrapping"),
+  icon: "wrapText",
+  entries: () => [
+    ...wrapModes.map((mode) => {
+      const isSelected = pictureSettingsStore.pictureSettings?.transfer === mode;
+      return choice(setWrapMode, mode, { label: t(mode), icon: wrapIcons[mode], isSelected });
+    }),
+    "-",
+    showIndents,
+  ],
+};
+
+const wrapIcons = {
+  inline: "wrapInline",
+  wrapSquare: "wrapSquare",
+  wrapTopAndBottom: "wrapTopAndBottom",
+  behindText: "wrapBehind",
+  inFrontOfText: "wrapInFront",
+} as const;
+
+const crop: Action = {
+  ...onPicture,
+  name: "cropPicture",
+  label: t("crop"),
+  icon: "crop",
+  isActive: () => pictureStore.isCropping,
+  run: () => (pictureStore.isCropping = !pictureStore.isCropping),
+};
+
+const finishCropping: Action = {
+  name: "finishCropping",
+  keys: ["Enter", "Escape"],
+  isEnabled: () => pictureStore.isCropping && !pictureStore.ghost,
+  run: () => (pictureStore.isCropping = false),
+};
+
+/** The arrows don't lead away from a floating picture. Escape during a drag only ends that. */
+const leave: Action = {
+  name: "leavePicture",
+  keys: ["Escape"],
+  isEnabled: () => isAnySelected() && !pictureStore.ghost,
+  run: () => editorSelection.setCaret(behind(pictureStore.selectedNode!)),
+};
+
+const remove: Action = {
+  name: "deletePicture",
+  label: t("delete"),
+  icon: "delete",
+  edits: true,
+  isEnabled: isAnySelected,
+  run: () => deleteForward(),
+};
+
+const selectBehindText: Action = {
+  name: "selectPictureBehindText",
+  label: t("select_behind"),
+  icon: "wrapBehind",
+  isEnabled: () => pictureStore.behindTextTopMostPicture?.destroyed === false,
+  run() {
+    selectPicture(pictureStore.behindTextTopMostPicture!);
+    selectionReveal.cancel();
+  },
+};
+
+const changes = [wrapping, crop, showSettings];
+
+/** Inserting pictures, and setting their size, their place and the text around them. */
+export const picturesFeature: Feature = {
+  actions: [
+    ...arrowMoveShortcuts,
+    fromFile,
+    fromAddress,
+    setWrapMode,
+    showSettings,
+    showIndents,
+    crop,
+    finishCropping,
+    leave,
+    remove,
+    selectBehindText,
+  ],
+  menus: {
+    insert: [{ order: 10, entries: [sources] }],
+    format: [
+      {
+        order: 80,
+        entries: [{ ...onPicture, name: "picture", label: t("picture"), icon: "picture", entries: changes }],
+      },
+    ],
+  },
+  toolbar: [
+    { order: 70, entries: [{ ...sources, label: t("insert_picture") }] },
+    { order: 80, isShown: onPicture.isEnabled, entries: changes },
+  ],
+  contextMenu: [
+    { order: 50, isShown: onPicture.isEnabled, entries: changes },
+    { order: 50, isShown: isAnySelected, entries: [remove] },
+    { order: 50, isShown: selectBehindText.isEnabled!, entries: [selectBehindText] },
+  ],
+  slots: {
+    overPages: [
+      {
+        order: 30,
+        isShown: isAnySelected,
+        component: lazyComponent(() => import("./pointer/PictureHandles.tsx"), "PictureHandles"),
+      },
+    ],
+  },
+  services: [pictureInput, pictureStore],
+};

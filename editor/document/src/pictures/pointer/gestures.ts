@@ -1,0 +1,90 @@
+import { type Point, viewport } from "@zorvy/core";
+import { caretBoxOf } from "@zorvy/mapper";
+import type { CursorLike, Edges, TreePictureNode } from "@zorvy/zizove";
+import { showsSelection } from "../../selection/activeStory.ts";
+import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
+import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
+import { findOnPages } from "../../selection/screen/findOnPages.ts";
+import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
+import { documentView } from "../../view/DocumentView.ts";
+import { frameOf, withEdgesMoved } from "../PictureFrame.ts";
+import { layOutPage, type PagedFrame, pictureStore } from "../PictureStore.ts";
+import { computePictureDropTarget } from "../placement/computePictureDropTarget.ts";
+import { moveInlinePicture, movePictureOnDrop } from "../placement/movePicture.ts";
+import {
+  cropPicture,
+  edgesAfterCropDrag,
+  edgesAfterResizeDrag,
+  type Handle,
+  hiddenEdgesOf,
+  stretchPicture,
+} from "../reframePicture.ts";
+
+/** Shows the place that a floating picture would get, on the page under the pointer. */
+export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget): PointerGesture {
+  const frame = frameOf(picture, press.page)!;
+  const ghostAt = ({ modelXY: { x, y }, page, pageIndex }: HitTarget) => {
+    const ghostLocation = { ...frame, x: frame.x + x - press.modelXY.x, y: frame.y + y - press.modelXY.y };
+    const target = showsSelection(pageIndex) ? computePictureDropTarget({ picture, ghostLocation }, page) : undefined;
+    return target && { ...target.frame, pageIndex };
+  };
+  return withGhost(picture, ghostAt, (_, ghostLocation) =>
+    movePictureOnDrop({ picture, ghostLocation }, () => layOutPage(ghostLocation.pageIndex)),
+  );
+}
+
+/** Shows the place in the text that a picture in a line would get. */
+export function dragInlinePicture(picture: TreePictureNode): PointerGesture {
+  return withGhost(
+    picture,
+    ({ textCursor }) => textCursor && pictureDropGhost(textCursor, picture),
+    ({ textCursor }) => moveInlinePicture(picture, textCursor!),
+  );
+}
+
+/** A caret; in a cell the picture's outline, which tells whether it fits. */
+function pictureDropGhost(cursor: CursorLike, { drawing }: TreePictureNode): PagedFrame | undefined {
+  const shown = findOnPages(cursor);
+  const size = shown?.line?.flow.cell && { width: drawing!.extent!.cx, height: drawing!.extent!.cy };
+  return shown && { ...caretBoxOf(shown), ...size, angle: 0, pageIndex: shown.pageIndex };
+}
+
+/** Resizes or crops the selected picture by a handle. `press` is a point of the window. */
+export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: Handle, press: Point): PointerGesture {
+  const start = documentView.pages!.fromScreen(press);
+  const { isCropping } = pictureStore;
+  const edgesAt = ({ scrollPaneXY: { x, y } }: HitTarget): Edges => {
+    const zoom = viewport.zoom.value;
+    const way = { x: (x - start.x) / zoom, y: (y - start.y) / zoom };
+    return isCropping
+      ? edgesAfterCropDrag(frame, handle, way, hiddenEdgesOf(picture))
+      : edgesAfterResizeDrag(frame, handle, way);
+  };
+  const gesture = withGhost(
+    picture,
+    (hit) => ({ ...frame, ...withEdgesMoved(frame, edgesAt(hit)) }),
+    (hit) => (isCropping ? cropPicture : stretchPicture)(picture, edgesAt(hit)),
+  );
+  return { ...gesture, threshold: 1 };
+}
+
+/** A drag moves only the ghost, and the release is the command. Where there is no ghost, nothing happens. */
+function withGhost(
+  picture: TreePictureNode,
+  ghostAt: (hit: HitTarget) => PagedFrame | undefined,
+  finish: (hit: HitTarget, ghost: PagedFrame) => void,
+): PointerGesture {
+  const { drawing } = picture;
+  // A key may delete the picture meanwhile, or undo what has made it float.
+  const find = (hit: HitTarget) => (!picture.destroyed && picture.drawing === drawing ? ghostAt(hit) : undefined);
+  return {
+    move: (hit) => (pictureStore.ghost = find(hit)),
+    cancel: () => (pictureStore.ghost = undefined),
+    drop(hit) {
+      pictureStore.ghost = undefined;
+      const ghost = find(hit);
+      if (ghost) finish(hit, ghost);
+      selectionReveal.cancel();
+    },
+  };
+}

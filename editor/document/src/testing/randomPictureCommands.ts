@@ -1,0 +1,80 @@
+import type { PageLayout } from "@zorvy/mapper";
+import { nodesBetween, TreePictureNode } from "@zorvy/zizove";
+import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
+import { frameOf, type PictureFrame } from "../pictures/PictureFrame.ts";
+import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "../pictures/placement/movePicture.ts";
+import {
+  cropPicture,
+  edgesAfterCropDrag,
+  edgesAfterResizeDrag,
+  hiddenEdgesOf,
+  stretchPicture,
+} from "../pictures/reframePicture.ts";
+import { selectPicture } from "../pictures/selectPicture.ts";
+import {
+  setPictureIndent,
+  setPictureWrapMode,
+  setSquareWrapSide,
+  squareWrapSides,
+  wrapModes,
+} from "../pictures/wrapping.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { currentPages } from "./currentPages.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomCommand } from "./randomCommands.ts";
+import { sampleImage } from "./sampleImage.ts";
+
+interface ShownPicture {
+  readonly picture: TreePictureNode;
+  readonly page: PageLayout;
+  readonly frame: PictureFrame;
+}
+
+const handle = (dice: Dice) => ({ x: dice.pick([-1, 0, 1]), y: dice.pick([-1, 1]) });
+const way = (dice: Dice) => ({ x: dice.below(200) - 100, y: dice.below(200) - 100 });
+
+/** The commands for pictures. They take any picture that shows in the story of the selection. */
+export const randomPictureCommands: Readonly<Record<string, RandomCommand>> = {
+  insertPicture: {
+    weight: 2,
+    run: (dice) => insertPictureFromAsset({ asset: sampleImage, width: dice.pick([30, 90, 2000]), height: 60 }),
+  },
+  selectPicture: onPicture((_, { picture }) => selectPicture(picture)),
+  moveInlinePicture: onPicture(
+    (_, { picture }) => picture.isAnchor || moveInlinePicture(picture, editorSelection.first.from),
+  ),
+  setPictureWrapMode: {
+    ...untracked((dice, { picture, page }) => setPictureWrapMode(picture, dice.pick(wrapModes), page)),
+    weight: 3,
+  },
+  setSquareWrapSide: untracked((dice, { picture }) => setSquareWrapSide(picture, dice.pick(squareWrapSides))),
+  setPictureIndent: untracked((dice, { picture }) => setPictureIndent(picture, dice.pick(["top", "left"]), 18.9)),
+  resizePicture: untracked((dice, { picture, frame }) =>
+    stretchPicture(picture, edgesAfterResizeDrag(frame, handle(dice), way(dice))),
+  ),
+  cropPicture: untracked((dice, { picture, frame }) =>
+    cropPicture(picture, edgesAfterCropDrag(frame, handle(dice), way(dice), hiddenEdgesOf(picture))),
+  ),
+  nudgePicture: untracked((dice, { picture, page }) => picture.isAnchor && nudgePicture(picture, way(dice), page)),
+  movePicture: untracked((dice, { picture, page, frame }) => {
+    const index = dice.below(currentPages().length);
+    const ghostLocation = { ...frame, x: dice.below(page.width), y: dice.below(page.height) };
+    const binding = dice.pick([undefined, "page", "paragraph"]);
+    if (picture.isAnchor) movePictureOnDrop({ picture, ghostLocation, binding }, () => currentPages()[index]);
+  }),
+};
+
+function untracked(run: (dice: Dice, shown: ShownPicture) => unknown): RandomCommand {
+  return { ...onPicture(run), isUntracked: true };
+}
+
+function onPicture(run: (dice: Dice, shown: ShownPicture) => unknown): RandomCommand {
+  return {
+    run(dice) {
+      const { head, tail } = editorSelection.first.from.node.closestRoot;
+      const picture = dice.pick([...nodesBetween(head!, tail!)].filter((node) => TreePictureNode.is(node)));
+      const page = picture && currentPages().find((page) => frameOf(picture, page));
+      return page && run(dice, { picture, page, frame: frameOf(picture, page)! });
+    },
+  };
+}

@@ -1,0 +1,17 @@
+import { isAssetStub, type PackageSnapshot } from "@zorvy/core-contracts";
+import { fromBase64 } from "@zorvy/utils";
+import { AssetRecord } from "@zorvy/zizove";
+import { GREY_PICTURE } from "../desktop/captureAssets.ts";
+
+export const sampleBytes = fromBase64(GREY_PICTURE);
+
+/** An image as the asset manager has it when the user has inserted it. */
+export const sampleImage = new AssetRecord("1:1").receive(new Blob([sampleBytes], { type: "image/png" }), "ab", "SAFE");
+
+/** A saved package with the bytes of inserted images, which only a window would hand over. */
+export function withSampleImages(saved: PackageSnapshot): PackageSnapshot {
+  for (const [path, part] of Object.entries(saved)) {
+    if (isAssetStub(part) && part.userId !== undefined) saved[path] = { t_: "embedded", contents: GREY_PICTURE };
+  }
+  return saved;
+}
