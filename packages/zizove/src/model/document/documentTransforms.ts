@@ -34,7 +34,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
       section = readSection(sectPr, context).prependTo(document);
       // A paragraph that was only made to end the section is not shown, but the file keeps it.
       const previous = blocks[index - 1];
-      if (!block.children?.length && previous?.__type === "w:CT_P" && !sectionEndedBy(previous)) {
+      if (!block.children?.length && !hasTrackedMark(block) && previous?.__type === "w:CT_P" && !sectionEndedBy(previous)) {
         section.unsupported = { ...section.unsupported, __lastParagraph: block };
         continue;
       }
@@ -49,6 +49,12 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
 /** The properties of a section stand in the paragraph that ends it. */
 function sectionEndedBy(block: TypedElement): Typed<"w:CT_SectPr"> | undefined {
   return block.__type === "w:CT_P" ? (block.pPr as Typed<"w:CT_PPr"> | undefined)?.sectPr : undefined;
+}
+
+/** Such a mark has to show, or nobody could accept or reject it. */
+function hasTrackedMark(paragraph: TypedElement): boolean {
+  const { ins, del } = (paragraph.pPr as Typed<"w:CT_PPr">).rPr ?? {};
+  return Boolean(ins ?? del);
 }
 
 /** Makes the root element of a file's main part. */
