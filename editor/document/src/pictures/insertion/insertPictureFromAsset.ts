@@ -24,7 +24,7 @@ export function newPicture(place: ModelTreeNode, { asset, width, height }: Pictu
   const page = pageSetupAround(place);
   const scale = Math.min(
     1,
-    availableWidth(place) / width,
+    Math.floor(availableWidth(place)) / width,
     (page.height - Math.abs(page.top) - Math.abs(page.bottom)) / height,
   );
   const extent = { cx: toExtent(width * scale), cy: toExtent(height * scale) };

@@ -31,7 +31,7 @@ describe("an inserted picture", () => {
     ["keeps its size", "te|xt", [120, 60], [120, 60]],
     ["is no wider than its column", "te|xt", [800, 200], [400, 100]],
     ["is no higher than its page", "te|xt", [200, 800], [100, 400]],
-    ["is no wider than its cell", "ce|ll", [800, 400], [100, 50]],
+    ["is no wider than its cell", "ce|ll", [800, 400], [86, 43]],
   ] as const)("%s", async (_, caret, [width, height], [cx, cy]) => {
     const editor = await openEditor(`${table(["cell"])}${p("text")}<w:sectPr>${page}</w:sectPr>`);
     const picture = editor.select(caret).run(() => insertPictureFromAsset({ asset: sampleImage, width, height }))!;
@@ -46,7 +46,7 @@ describe("an inserted picture", () => {
     expect(insert()).toBe(inBody);
     editorSelection.setCaret(startOf(editor.document.traversableRoots[0]!));
     const inFooter = insert();
-    const imagesOf = (part: string) => editor.savedPart(`_rels/${part}.xml.rels`)!.match(/rId-[\w-]+/g);
+    const imagesOf = (part: string) => editor.savedPart(`_rels/${part}.xml.rels`)!.match(/rId-[\w-]+(?=[^>]*media)/g);
     expect([imagesOf("document"), imagesOf("footer")]).toEqual([[inBody], [inFooter]]);
   });
 

@@ -4,7 +4,7 @@ import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
-import { isAtStartOfParagraph, toCaret } from "../../selection/places.ts";
+import { isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";
 import { selectPicture } from "../selectPicture.ts";
 import { computePictureDropTarget, type DropRequest } from "./computePictureDropTarget.ts";
@@ -38,7 +38,7 @@ const reanchorPictureAtPosition = command(
     if (!target) return undefined;
     const { line, binding, frame } = target;
     if (line !== own) {
-      const start = toCaret(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY));
+      const start = toCaret(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY) ?? startOf(line.paragraph));
       // A paragraph that has begun on another page or in another column holds the picture where it goes on.
       if (isAtStartOfParagraph(start)) edit().moveToChildElement(line.paragraph, picture);
       else edit().moveToElement(makeRoomAt(start), picture, "prev");
