@@ -158,6 +158,25 @@ export class DrivenWindow {
     await this.#point("mouseReleased", end, { ...held, clickCount: 1 });
   }
 
+  /** Drags files from the user's desktop to a place, and lets go. */
+  async dropFiles(place: Place, ...files: string[]): Promise<void> {
+    const event = { ...(await this.#locate(place)), data: { items: [], files, dragOperationsMask: 1 } };
+    const session = await this.session();
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await session.ask("Input.dispatchDragEvent", { ...event, type });
+    }
+  }
+
+  /** Does something that makes the page ask for files, and answers its dialog. */
+  async pickFiles(act: () => Promise<unknown>, ...files: string[]): Promise<void> {
+    const session = await this.session();
+    let input: number | undefined;
+    session.on("Page.fileChooserOpened", ({ backendNodeId }) => (input = backendNodeId));
+    await session.ask("Page.setInterceptFileChooserDialog", { enabled: true });
+    await act();
+    await session.ask("DOM.setFileInputFiles", { files, backendNodeId: await waitFor("the dialog", () => input) });
+  }
+
   /** Turns the wheel over a place, by pixels: down and to the right are more than 0. */
   async wheel(place: Place, { x = 0, y = 0 }: Partial<Point>, { holding }: PointerOptions = {}): Promise<void> {
     await this.#point("mouseWheel", await this.#locate(place), { holding, deltaX: x, deltaY: y });

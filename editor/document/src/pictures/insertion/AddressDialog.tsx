@@ -1,4 +1,5 @@
 import { ModalFrame, modalStore, Spinner, TextField } from "@zorvy/design-system";
+import { toastStore } from "@zorvy/design-system/core";
 import { useEffect, useState } from "react";
 import { t } from "../messages.ts";
 import { insertPicturesFromFiles, tellWhyNotInserted } from "./insertPicturesFromFiles.ts";
@@ -8,17 +9,20 @@ import { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
 export function AddressDialog() {
   const [address, setAddress] = useState("");
   const [fetching, setFetching] = useState<AbortController>();
+  const [failure, setFailure] = useState<{ text: string; toast: string }>();
   useEffect(() => () => fetching?.abort(), [fetching]);
 
   const insert = async () => {
     const controller = new AbortController();
     setFetching(controller);
+    setFailure(undefined);
+    if (failure) toastStore.close(failure.toast);
     const text = address.trim();
     const whole = /^[a-z][a-z+-]*:/i.test(text) ? text : `https://${text}`;
     // It only rejects when the dialog has been closed.
     const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
     if (!result) return;
-    if (!result.ok) tellWhyNotInserted(result.error);
+    if (!result.ok) setFailure({ text: t(result.error), toast: tellWhyNotInserted(result.error) });
     if (result.ok && (await insertPicturesFromFiles([{ blob: result.payload }]))) modalStore.closeModal();
     else setFetching(undefined);
   };
@@ -42,7 +46,7 @@ export function AddressDialog() {
         label={t("address")}
         testId="picture-address"
         placeholder="https://"
-        value={address}
+        error={failure?.text} value={address}
         onChange={setAddress}
       />
       {fetching && <Spinner />}

@@ -51,8 +51,8 @@ export async function readPictureFile({ blob, size }: PictureFile): Promise<Resu
   return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
 }
 
-/** Shows a toast about an image that has given no picture, with the name of its file if it has one. */
-export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure, name?: string): void {
+/** Shows a toast about an image that has given no picture, with the name of its file if it has one. Answers its id. */
+export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure, name?: string): string {
   const title = name ? t("file_not_inserted", { name }) : t("not_inserted");
-  toastStore.create({ id: `picture-not-inserted ${name ?? ""}`, feedback: "danger", title, children: t(reason) });
+  return toastStore.create({ id: `picture-not-inserted ${name ?? ""}`, feedback: "danger", title, children: t(reason) });
 }

@@ -1,0 +1,160 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { strFromU8, unzipSync } from "fflate";
+import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { type Box, DrivenApplication, type DrivenWindow, drawPicture, type Point, packBody } from "./testing/index.ts";
+
+const FRAME = '[data-testid="picture-frame"]';
+const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const text = (count: number) => paragraph("Стороны договорились о нижеследующем. ".repeat(5)).repeat(count);
+const cell = (content: string) => `<w:tc><w:tcPr><w:tcW w:w="4000" w:type="dxa"/></w:tcPr>${paragraph(content)}</w:tc>`;
+
+/** Two pages of 660 by 330 pixels. The second begins with a row that is 100 pixels high. */
+const body = `${text(3)}<w:p><w:pPr><w:pageBreakBefore/></w:pPr></w:p>
+  <w:tbl><w:tblGrid><w:gridCol w:w="4000"/><w:gridCol w:w="4000"/></w:tblGrid>
+  <w:tr><w:trPr><w:trHeight w:val="1500"/></w:trPr>${cell("левая")}${cell("правая")}</w:tr></w:tbl>${text(1)}
+  <w:sectPr><w:pgSz w:w="9900" w:h="4950"/><w:pgMar w:top="450" w:right="900" w:bottom="450" w:left="900"/></w:sectPr>`;
+
+describe.skipIf(whyNoWindows())("pictures in a window", () => {
+  let application: DrivenApplication;
+  let window: DrivenWindow;
+  const fileAt = (name: string) => join(application.folder, name);
+
+  const onPage = async (index: number, x: number, y: number): Promise<Point> => {
+    const page = await window.evaluate<Box>(
+      `document.querySelectorAll(".zrv-page")[${index}].getBoundingClientRect().toJSON()`,
+    );
+    return { x: page.x + x, y: page.y + y };
+  };
+  /** The selected picture's place from the corner of a page, and its size. */
+  const expectFrame = (index: number, ...box: number[]) =>
+    expect
+      .poll(async () => {
+        const [{ x, y, width, height }, corner] = [await window.find(FRAME), await onPage(index, 0, 0)];
+        return [x - corner.x, y - corner.y, width, height].map((found, at) =>
+          box[at] === undefined || Math.abs(found - box[at]) <= 1 ? box[at] : found,
+        );
+      })
+      .toEqual(box);
+  const dragBy = async (selector: string, x: number, y: number) => {
+    const box = await window.find(selector);
+    const from = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+    await window.drag(from, { x: from.x + x, y: from.y + y });
+  };
+  const saved = async () => {
+    assert((await application.saveAs(window, fileAt(`${crypto.randomUUID()}.docx`))).ok);
+    const parts = unzipSync(readFileSync(application.chosenPath!));
+    const images = Object.keys(parts).filter((path) => path.includes("media/"));
+    return { xml: strFromU8(parts["word/document.xml"]!), images: images.map((path) => Buffer.from(parts[path]!)) };
+  };
+  const wrap = async (mode: string) => {
+    await window.rightClick(FRAME);
+    await window.choose("pictureWrapping", `pictureWrapMode.${mode}`);
+  };
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    writeFileSync(fileAt("отчёт.docx"), packBody(body));
+    const opened = await application.open(fileAt("отчёт.docx"));
+    assert(opened.ok);
+    window = opened.payload;
+    await window.resize(1300, 950);
+    await drawPicture(window, fileAt("flag.png"));
+  });
+
+  test("one goes through all ways of wrapping, to another page and into a cell, is resized, cropped and undone", async () => {
+    await window.pickFiles(() => window.choose("insert", "insertPicture", "insertPictureFromFile"), fileAt("flag.png"));
+    await expect.poll(async () => (await saved()).images).toEqual([readFileSync(fileAt("flag.png"))]);
+    await window.click(await onPage(0, 100, 80));
+    await expectFrame(0, 60, 30, 200, 100);
+
+    const modes = {
+      wrapTopAndBottom: /<wp:wrapTopAndBottom/,
+      behindText: /behindDoc="1".*<wp:wrapNone/,
+      inFrontOfText: /behindDoc="0".*<wp:wrapNone/,
+      inline: /<wp:inline/,
+      wrapSquare: /<wp:wrapSquare/,
+    };
+    for (const [mode, written] of Object.entries(modes)) {
+      await wrap(mode);
+      await expectFrame(0, 60, 30, 200, 100);
+      expect((await saved()).xml).toMatch(written);
+    }
+
+    await window.press("ArrowRight", "Shift+ArrowDown", "Mod+ArrowRight");
+    await expectFrame(0, 66, 35, 200, 100);
+    await window.drag(await onPage(0, 76, 45), await onPage(1, 210, 180));
+    await expectFrame(1, 200, 170, 200, 100);
+    await dragBy(FRAME, 150, -100);
+    await expectFrame(1, 350, 70, 200, 100);
+    expect((await saved()).xml).toMatch(/левая.*<w:tc>.*<wp:anchor.*правая/s);
+
+    await dragBy('[data-picture-handle="se"]', -40, -20);
+    await expectFrame(1, 350, 70, 160, 80);
+    await window.choose("format", "picture", "cropPicture");
+    await dragBy('[data-picture-handle="w"]', 40, 0);
+    await expectFrame(1, 390, 70, 120, 80);
+    await window.press("Enter");
+    expect((await saved()).xml).toMatch(/<a:srcRect l="25000"/);
+
+    for (const [index, ...box] of [
+      [1, 350, 70, 160, 80],
+      [1, 350, 70, 200, 100],
+      [1, 200, 170, 200, 100],
+      [0, 66, 35, 200, 100],
+      [0, 60, 30, 200, 100],
+    ]) {
+      await window.press("Mod+KeyZ");
+      await expectFrame(index!, ...box);
+    }
+  });
+
+  test("the panel sets the side and the distances, and Delete takes the picture out of the file", async () => {
+    await window.rightClick(FRAME);
+    await window.choose("pictureWrapping", "pictureIndents");
+    await expect.poll(() => window.hasFocus('[data-testid="picture-indentation-top-input"]')).toBe(true);
+    await window.press("Mod+KeyA");
+    await window.type("1\n");
+    await window.click('[data-testid="picture-wrap-side"]');
+    await window.click('[role="option"]');
+    expect((await saved()).xml).toMatch(/<wp:wrapSquare(?=[^>]*wrapText="largest")(?=[^>]*distT="360000")/);
+
+    await window.click(FRAME);
+    await window.press("Delete");
+    expect(await saved()).toEqual({ xml: expect.not.stringContaining("w:drawing"), images: [] });
+  });
+
+  test("a dropped file goes under the pointer, and a picture in a line is dragged through the text", async () => {
+    await window.dropFiles(await onPage(1, 61, 55), fileAt("flag.png"));
+    await expect.poll(async () => (await saved()).xml).toMatch(/<w:tc>.*<wp:inline.*левая/s);
+    await window.drag(await onPage(1, 100, 100), await onPage(0, 61, 35));
+    await expectFrame(0, 60, 30, 200, 100);
+    await window.press("Backspace");
+  });
+
+  test("a text file and a dead address each give a toast, a live address a picture, and the document saves", async () => {
+    const server = createServer(({ url }, response) =>
+      url === "/flag" ? response.end(readFileSync(fileAt("flag.png"))) : response.writeHead(404).end(),
+    );
+    await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+    onTestFinished(() => void server.close());
+    const toasts = () => window.evaluate<number>(`document.querySelectorAll('[data-testid="toast"]').length`);
+
+    writeFileSync(fileAt("words.png"), "no picture");
+    await window.dropFiles(await onPage(0, 200, 40), fileAt("words.png"));
+    await expect.poll(() => window.textOf('[data-testid="toast"]')).toContain("words.png");
+
+    await window.choose("insert", "insertPicture", "insertPictureFromAddress");
+    await expect.poll(() => window.hasFocus('[data-testid="picture-address"]')).toBe(true);
+    await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}/fla\n`);
+    await expect.poll(toasts).toBe(2);
+    await window.type("g\n");
+    await window.waitFor(`!document.querySelector('[data-testid="picture-address-dialog"]')`);
+    const { xml, images } = await saved();
+    expect([xml.match(/<wp:inline/g)?.length, images.length]).toEqual([1, 1]);
+    expect(application.complaints).toEqual([]);
+  });
+});
