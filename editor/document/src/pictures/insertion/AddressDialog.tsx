@@ -46,7 +46,8 @@ export function AddressDialog() {
         label={t("address")}
         testId="picture-address"
         placeholder="https://"
-        error={failure?.text} value={address}
+        error={failure?.text}
+        value={address}
         onChange={setAddress}
       />
       {fetching && <Spinner />}

@@ -54,5 +54,10 @@ export async function readPictureFile({ blob, size }: PictureFile): Promise<Resu
 /** Shows a toast about an image that has given no picture, with the name of its file if it has one. Answers its id. */
 export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure, name?: string): string {
   const title = name ? t("file_not_inserted", { name }) : t("not_inserted");
-  return toastStore.create({ id: `picture-not-inserted ${name ?? ""}`, feedback: "danger", title, children: t(reason) });
+  return toastStore.create({
+    id: `picture-not-inserted ${name ?? ""}`,
+    feedback: "danger",
+    title,
+    children: t(reason),
+  });
 }

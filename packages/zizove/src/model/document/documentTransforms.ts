@@ -34,7 +34,12 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
       section = readSection(sectPr, context).prependTo(document);
       // A paragraph that was only made to end the section is not shown, but the file keeps it.
       const previous = blocks[index - 1];
-      if (!block.children?.length && !hasTrackedMark(block) && previous?.__type === "w:CT_P" && !sectionEndedBy(previous)) {
+      if (
+        !block.children?.length &&
+        !hasTrackedMark(block) &&
+        previous?.__type === "w:CT_P" &&
+        !sectionEndedBy(previous)
+      ) {
         section.unsupported = { ...section.unsupported, __lastParagraph: block };
         continue;
       }
