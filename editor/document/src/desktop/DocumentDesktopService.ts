@@ -13,8 +13,9 @@ import {
 } from "@zorvy/editor-shared";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
-import { type DocumentNode, importTextDocument, lookNow, TextDocumentStructure } from "@zorvy/zizove";
+import { type DocumentNode, importTextDocument, TextDocumentStructure } from "@zorvy/zizove";
 import { pageAssets } from "../assets/AssetManager.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { captureAssets } from "./captureAssets.ts";
@@ -44,7 +45,9 @@ export class DocumentDesktopService extends DesktopService {
         document.observeChanges();
         return document.changedAt;
       },
-      lookNow,
+      get currentPoint() {
+        return commandManager.currentPoint;
+      },
     };
   }
 

@@ -3,6 +3,8 @@ import { runInSlices } from "@zorvy/editor-shared";
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { runToEnd, stopCounter, type Task } from "@zorvy/utils";
 import { type DocumentNode, lookNow, type TextDocumentStructure } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import type { HistoryPoint } from "../editing/history/EditHistory.ts";
 
 /** How long changes of the user can make the page begin again. */
 const PATIENCE_MS = 5_000;
@@ -11,8 +13,8 @@ const STEP_MS = 4;
 
 export interface CapturedPackage {
   snapshot: EncodedPackage;
-  /** The package has all changes up to this moment, and none that came later. */
-  takenAt: number;
+  /** The package has all changes up to this point, and none that came later. */
+  point: HistoryPoint;
 }
 
 /**
@@ -29,14 +31,16 @@ export async function captureDocument(
   const giveUpAt = performance.now() + PATIENCE_MS;
   for (;;) {
     signal?.throwIfAborted();
-    const takenAt = lookNow();
+    // Or what is typed next would join the last step of undo, and count as saved.
+    commandManager.finishGrouping();
+    const [takenAt, point] = [lookNow(), commandManager.currentPoint];
     const task = exportPackage(document, structure);
     const snapshot =
       performance.now() < giveUpAt
         ? await runInSlices(endWhen(() => document.changedAt > takenAt, task))
         : runToEnd(task);
     // From here on only trees are read that nobody changes.
-    if (snapshot) return { snapshot: await runInSlices(encodePackageDeferred(snapshot, transformer)), takenAt };
+    if (snapshot) return { snapshot: await runInSlices(encodePackageDeferred(snapshot, transformer)), point };
   }
 }
 

@@ -43,7 +43,8 @@ export type SaveState = "saved" | "changed" | "saving" | "failed";
 
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
-  takenAt: number;
+  /** The `currentPoint` that it had. No later change has joined that one. */
+  point: unknown;
 }
 
 /**
@@ -293,10 +294,10 @@ export abstract class DesktopService extends Initable {
     try {
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
-      const { takenAt, ...captured } = await this.capture();
+      const { point, ...captured } = await this.capture();
       const answer = await this.api.SaveFile.ask({ ...captured, saveType, snapshotVersion });
       if (answer.ok) {
-        tracker.markSaved(takenAt);
+        tracker.markSaved(point);
         this.#hasFile = true;
         this.#hasFailedToSave = false;
         // After "save as" the document may have left a file that was protected.

@@ -2,29 +2,29 @@ import { DirtyState, type EditorWindowChannels } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction } from "@zorvy/signals";
 import { unwrap, VError } from "@zorvy/utils";
 
-/** What has to be known of a document to tell whether it has changed. Moments are numbers that only grow. */
+/** What has to be known of a document to tell whether it has changed. Both are observable. */
 export interface TrackedDocument {
-  /** When the document has changed last. Observable. */
+  /** Grows with every change, also with one that is undone. */
   readonly changedAt: number;
-  /** Ends the current moment and answers it: every change from now on comes later. */
-  lookNow(): number;
+  /** Stands for what the document says now. It is the same again when undo or redo come back to that. */
+  readonly currentPoint: unknown;
 }
 
 /** Knows whether a document has changes that its file lacks, and keeps the main process informed of it. */
 export class SaveTracker extends Initable {
   readonly document: TrackedDocument;
   readonly #api: Pick<EditorWindowChannels, "FileStateChanged">;
-  @observable.ref accessor #savedAt: number;
+  @observable.ref accessor #savedPoint: unknown;
 
   constructor(document: TrackedDocument, api: Pick<EditorWindowChannels, "FileStateChanged">) {
     super();
     this.document = document;
     this.#api = api;
-    this.#savedAt = document.lookNow();
+    this.#savedPoint = document.currentPoint;
   }
 
   get isDirty(): boolean {
-    return this.document.changedAt > this.#savedAt;
+    return this.document.currentPoint !== this.#savedPoint;
   }
 
   override init(): void {
@@ -37,9 +37,9 @@ export class SaveTracker extends Initable {
     );
   }
 
-  /** Notes that the file has all changes up to this moment. */
-  markSaved(moment: number): void {
-    this.#savedAt = moment;
+  /** Notes that the file has the document as it was at this point. */
+  markSaved(point: unknown): void {
+    this.#savedPoint = point;
   }
 
   /** Tells the main process how the document stands. Answers the number by which a save names this state. */

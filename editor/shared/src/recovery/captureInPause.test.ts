@@ -14,14 +14,12 @@ test.each([
   vi.useFakeTimers();
   const start = performance.now();
   const changedAt = observable.box(0);
-  let moment = 0;
   const document = {
     get changedAt() {
       return changedAt.get();
     },
-    lookNow: () => moment++,
   };
-  for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(moment)), time);
+  for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(time)), time);
 
   const made: string[] = [];
   const capturing = captureInPause(document, async (signal) => {

@@ -12,12 +12,11 @@ const PATIENCE_MS = 45_000;
  * between. `capture` rejects when its signal has aborted, and holds the page still where it must when it gets none.
  */
 export async function captureInPause<Captured>(
-  document: TrackedDocument,
+  document: Pick<TrackedDocument, "changedAt">,
   capture: (signal?: AbortSignal) => Promise<Captured>,
 ): Promise<Captured> {
   for (const giveUpAt = performance.now() + PATIENCE_MS; performance.now() < giveUpAt; ) {
     const change = new AbortController();
-    document.lookNow();
     const stopWatching = reaction(
       () => document.changedAt,
       () => change.abort(),
