@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
@@ -122,6 +122,12 @@ describe.skipIf(whyNoWindows())("the start window", () => {
 
     await hub.press("Enter");
     await expect.poll(() => app.focusedWindow()).toBe(editor.window);
+    const before = readFileSync(join(documents, "final.docx"));
+    await editor.press("Mod+KeyE");
+    await expect.poll(() => editor.window.title()).toBe("final (Изменено)");
+    await editor.press("Mod+KeyS");
+    await expect.poll(() => editor.window.title()).toBe("final");
+    expect(readFileSync(join(documents, "final.docx"))).not.toEqual(before);
     await bringHubForward();
     while (!(await hub.hasFocus("[data-testid=create-DOC]"))) await hub.press("Shift+Tab");
     const created = await application.windowOpenedBy(() => hub.press("Enter"));
@@ -145,6 +151,12 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await waitForFocus("input");
     await hub.type("agenda\n");
     await hub.find(`${row("agenda.docx")} [data-testid=recovery-badge]`);
+    const [path, elsewhere] = [join(documents, "agenda.docx"), join(application.folder, "agenda.docx")];
+    renameSync(path, elsewhere);
+    await hub.click(row("agenda.docx"));
+    await expect.poll(() => application.complaints.at(-1)).toMatch("но осталась его резервная копия");
+    renameSync(elsewhere, path);
+
     const source = await application.windowOpenedBy(() => hub.click(row("agenda.docx")));
     await source.find("[data-testid=recovery-pending]");
     await source.press("Mod+KeyS");
