@@ -10,11 +10,10 @@ import {
   openDialog,
   type Submenu,
 } from "@zorvy/editor-shared";
-import { projectCursor } from "@zorvy/mapper";
-import { BreakIdentity, type CursorLike } from "@zorvy/zizove";
+import { BreakIdentity } from "@zorvy/zizove";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { characterBefore } from "../selection/places.ts";
-import { documentView } from "../view/DocumentView.ts";
+import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { changeIndent, type IndentDirection } from "./changeIndent.ts";
 import { handleEnterKey, handleTabKey, tabLeavesCell } from "./editingKeys.ts";
 import { formatParagraphs } from "./formatParagraphs.ts";
@@ -104,8 +103,7 @@ function isCaretAtStartOfLine(): boolean {
   const { caret } = editorSelection;
   const left = caret && characterBefore(caret);
   if (!caret || !left || BreakIdentity.is(left.from.node)) return false;
-  const lineOf = (cursor: CursorLike) => projectCursor(documentView.layout.pages, cursor)?.line;
-  return lineOf(caret) !== lineOf(left.from);
+  return findAtOnce(caret)?.line !== findAtOnce(left.from)?.line;
 }
 
 const enter: Action = { name: "enter", keys: ["Enter"], repeats: true, edits: true, run: () => handleEnterKey() };

@@ -1,8 +1,8 @@
 import { appStore, userSettingsStore } from "@zorvy/editor-shared";
-import { projectCursor } from "@zorvy/mapper";
-import { computed, observable, service, untracked } from "@zorvy/signals";
+import { computed, observable, service } from "@zorvy/signals";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { startOf } from "../selection/places.ts";
+import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { paragraphMarks } from "./paragraphMarks.ts";
 import type { RulerAxis, RulerMark, RulerMarkSource, RulerPlace } from "./RulerMark.ts";
@@ -30,8 +30,7 @@ export class RulerStore {
   @computed get place(): RulerPlace | undefined {
     const pages = documentView.builder?.pages ?? [];
     const { from, isCellRange } = editorSelection.first;
-    const found = untracked(() => projectCursor(pages, isCellRange ? startOf(from.node) : from));
-    if (found) this.#lastPlace = { ...found, pageIndex: pages.indexOf(found.page) };
+    this.#lastPlace = findOnPages(isCellRange ? startOf(from.node) : from) ?? this.#lastPlace;
     return this.#lastPlace && this.#lastPlace.pageIndex < pages.length ? this.#lastPlace : undefined;
   }
 
