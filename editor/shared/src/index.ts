@@ -12,7 +12,6 @@ export type { Feature } from "./Feature.ts";
 export { featureFlags } from "./featureFlags/DesktopFeatureFlagsStore.ts";
 export { FeatureFlagsStore } from "./featureFlags/FeatureFlagsStore.ts";
 export { fileFeature } from "./file/fileFeature.ts";
-export { followDrag } from "./followDrag.ts";
 export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { documentFocus } from "./frame/DocumentFocus.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";

@@ -60,6 +60,7 @@ export type {
   SaveRefusal,
   SaveTargetGuard,
 } from "./main/manager/WindowManager/EditedDocument.ts";
+export { mainFeatureFlags } from "./main/manager/WindowManager/serveFeatureFlags.ts";
 // What the print helper answers.
 export type { PrintHelperEvent } from "./main/printing/PrintProtocol.ts";
 export { appSession, type QuitIntent, type QuitState } from "./main/services/appSession.ts";

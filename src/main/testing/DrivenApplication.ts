@@ -1,6 +1,7 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
-import { type DesktopConfig, MainLogger, startApplication } from "@zorvy/desktop";
+import type { FeatureFlagKey } from "@zorvy/constants";
+import { type DesktopConfig, MainLogger, mainFeatureFlags, startApplication } from "@zorvy/desktop";
 import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
 import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result } from "@zorvy/utils";
@@ -63,6 +64,11 @@ export class DrivenApplication {
     });
     await waitFor("the first window", () => application.startWindow.isReady());
     return application;
+  }
+
+  /** Switches features on in the windows that open from now on, and all others off. */
+  setFlags(...flags: FeatureFlagKey[]): void {
+    mainFeatureFlags.flags = flags;
   }
 
   /** In the order in which they were opened. */

@@ -3,7 +3,7 @@ export { DrivenApplication } from "./DrivenApplication.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
 export { drawPicture } from "./drawPicture.ts";
-export { makeDocument, makeLongDocument, packBody } from "./makeDocument.ts";
+export { makeDocument, makeLongDocument, makeTableDocument, packBody } from "./makeDocument.ts";
 export { recoveryCopies } from "./recoveryCopies.ts";
 export { TestPrinter } from "./TestPrinter.ts";
 export { waitFor } from "./waitFor.ts";

@@ -23,6 +23,18 @@ export function makeLongDocument(): Uint8Array {
   return packBody(times(65, () => heading() + times(30, paragraph) + table() + paragraph()));
 }
 
+/** A table whose cells are 150 by 40 pixels and say "A1", "B1" and so on. It begins 100 pixels from the corner of its page. */
+export function makeTableDocument(rows: number, columns: number): Uint8Array {
+  const letters = [..."ABCD".slice(0, columns)];
+  const cellsOf = (row: number) => letters.map((letter) => `<w:tc><w:p>${run(letter + row)}</w:p></w:tc>`).join("");
+  const height = '<w:trPr><w:trHeight w:val="600"/></w:trPr>';
+  const children = Array.from({ length: rows }, (_, index) => `<w:tr>${height}${cellsOf(index + 1)}</w:tr>`).join("");
+  const edges = ["top", "left", "bottom", "right"].map((side) => `<w:${side} w:w="0" w:type="dxa"/>`).join("");
+  const grid = `<w:tblPr><w:tblCellMar>${edges}</w:tblCellMar></w:tblPr><w:tblGrid>${'<w:gridCol w:w="2250"/>'.repeat(columns)}</w:tblGrid>`;
+  const margins = '<w:pgMar w:top="1500" w:left="1500" w:right="900" w:bottom="2400"/>';
+  return packBody(`<w:tbl>${grid}${children}</w:tbl><w:p/><w:sectPr>${margins}</w:sectPr>`);
+}
+
 function run(text: string, properties = ""): string {
   return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
 }

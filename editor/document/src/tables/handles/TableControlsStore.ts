@@ -4,6 +4,7 @@ import { appStore, featureFlags } from "@zorvy/editor-shared";
 import type { RowLayout } from "@zorvy/mapper";
 import { computed, observable, service } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
+import { documentView } from "../../view/DocumentView.ts";
 import { isWithin, type TableRect } from "../TableRect.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";
 import { type BorderLimits, columnBorderLimits, rowBorderLimits } from "./borderDrag.ts";
@@ -48,7 +49,7 @@ export class TableControlsStore {
   /** The pointer's place in every table in sight, the inner ones first. */
   @computed get spots(): TableSpot[] {
     if (!this.pointer) return [];
-    const point = amongPages(this.pointer);
+    const point = documentView.pages!.fromScreen(this.pointer);
     return this.tablePages.map((tablePage) => findSpot(tablePage, point)).reverse();
   }
 
@@ -137,10 +138,4 @@ function findBorder(spot: TableSpot): Border | undefined {
   const row = tablePage.layout.rows.findLast(({ y }) => y < level.offset - 0.5);
   const limits = row && isAt(point.y, level.offset, cellArea.y, cellArea.height) && rowBorderLimits(tablePage, row);
   return limits ? { ...level, limits, row } : undefined;
-}
-
-/** A point of the window as one among the scrolling pages. */
-export function amongPages({ x, y }: Point): Point {
-  const { left, top } = viewport.element!.getBoundingClientRect();
-  return { x: x - left + viewport.viewport.x, y: y - top + viewport.viewport.y };
 }

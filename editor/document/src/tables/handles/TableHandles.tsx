@@ -3,6 +3,7 @@ import { Icon, Tooltip } from "@zorvy/design-system";
 import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { type ComponentProps, type MouseEvent, useEffect } from "react";
+import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { t } from "../messages.ts";
 import { selectTable, selectTableColumn, selectTableRow } from "../selectRect.ts";
 import { isWithin } from "../TableRect.ts";
@@ -17,7 +18,7 @@ export const TableHandles = observer(() => {
   useEffect(() => followPointer(viewport.element!), []);
   const { target, border, guide, dragControl } = tableControlsStore;
   return (
-    <div className="zrv-table-handles" aria-hidden>
+    <div className="zrv-table-handles">
       {dragControl && <DragControls />}
       {target && <TableAnchor tablePage={target.tablePage} />}
       {(["row", "column"] as const).map(
@@ -28,10 +29,11 @@ export const TableHandles = observer(() => {
           data-handle="border"
           data-type={border.type}
           style={styleOfLine(border)}
-          onPointerDown={(event) => dragBorder(event.nativeEvent, border)}
+          onMouseDown={(event) => dragBorder(event.nativeEvent, border)}
         />
       )}
       {guide && <Guide line={guide} />}
+      {guide && <div data-sign="cover" data-type={"limits" in guide ? guide.type : undefined} />}
     </div>
   );
 });
@@ -48,16 +50,20 @@ function followPointer(pane: HTMLElement): () => void {
   return () => ended.abort();
 }
 
-/** The document keeps the focus. All that handles do is in the menus too, or has keys. */
-function Handle({ label, ...element }: ComponentProps<"div"> & { label?: string }) {
-  const keepFocus = (event: MouseEvent) => {
+/** The document keeps the focus, and the pages stay where they are, whatever gets selected. */
+function Handle({ label, onMouseDown, onClick, ...element }: ComponentProps<"button"> & { label?: string }) {
+  const press = (event: MouseEvent<HTMLButtonElement>) => {
     event.preventDefault();
     documentFocus.focus();
+    onMouseDown?.(event);
+  };
+  const click = (event: MouseEvent<HTMLButtonElement>) => {
+    onClick?.(event);
+    selectionReveal.cancel();
   };
   return (
     <Tooltip content={label}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it serves the pointer alone */}
-      <div {...element} onMouseDown={keepFocus} />
+      <button type="button" tabIndex={-1} aria-hidden {...element} onMouseDown={press} onClick={click} />
     </Tooltip>
   );
 }
@@ -69,7 +75,7 @@ const TableAnchor = observer(({ tablePage }: { tablePage: TablePage }) => {
   useEffect(() => () => dragControlStore.hideControl(), []);
   return (
     <>
-      {dragControlStore.currentAnchorId === id && <div data-mark="outline" style={styleOf(tablePage)} />}
+      {dragControlStore.currentAnchorId === id && <div data-sign="outline" style={styleOf(tablePage)} />}
       <Handle
         data-handle="anchor"
         label={t("select_table")}
@@ -149,7 +155,7 @@ const DragControls = observer(() => {
         style={styleOfBar(tablePage, span)}
         onPointerEnter={() => dragControlStore.showControl()}
         onPointerLeave={() => dragControlStore.handleMouseOut()}
-        onPointerDown={(event) => dragLines(event.nativeEvent, type, rect)}
+        onMouseDown={(event) => dragLines(event.nativeEvent, type, rect)}
       >
         <Icon name="dragHandle" size="xs" />
       </Handle>
@@ -165,7 +171,7 @@ const Guide = observer(({ line }: { line: ShownLine }) => {
   return tablePages.map((tablePage) => (
     <div
       key={`${tablePage.corner.x} ${tablePage.corner.y}`}
-      data-mark="guide"
+      data-sign="guide"
       style={styleOfLine({ ...line, tablePage })}
     />
   ));

@@ -1,6 +1,9 @@
 import { type Point, viewport } from "@zorvy/core";
-import { followDrag } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
+import { lookNow, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
+import { pointerInput } from "../../selection/pointer/PointerInput.ts";
+import { documentView } from "../../view/DocumentView.ts";
 import { insertTableColumns } from "../structure/columns.ts";
 import { canMoveLines, moveLines } from "../structure/moveLines.ts";
 import { resizeRows } from "../structure/resize.ts";
@@ -9,7 +12,6 @@ import { rectAround, type TableRect } from "../TableRect.ts";
 import { explainRefusal } from "../tableActions.ts";
 import { moveColumnBorder, rowSizesAfterBorderDrag } from "./borderDrag.ts";
 import {
-  amongPages,
   type Border,
   fullLines,
   type LineType,
@@ -29,44 +31,61 @@ export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index
 }
 
 /** Moves a guide with the pointer, and the border to where that is let go. */
-export function dragBorder(down: PointerEvent, border: Border): void {
-  const { tablePage, row, index, limits } = border;
+export function dragBorder(press: MouseEvent, border: Border): void {
+  const { tablePage, row, index, offset, limits } = border;
   const axis = row ? "y" : "x";
-  const start = amongPages(down)[axis];
-  const deltaAt = (point: Point) =>
-    clamp((amongPages(point)[axis] - start) / viewport.zoom.value, -limits.back, limits.forth);
-  followDrag(down, {
-    move: (point) => (tableControlsStore.guide = { ...border, offset: border.offset + deltaAt(point) }),
-    end: () => (tableControlsStore.guide = undefined),
-    drop(point) {
-      const delta = deltaAt(point);
-      if (!delta) return;
-      if (!row) return moveColumnBorder(tablePage, index, delta);
-      const { type, rect } = fullLines() ?? {};
-      const selected = type === "row" ? rowsOf(rect!.table).slice(rect!.rows[0], rect!.rows[1] + 1) : [];
-      resizeRows(rowSizesAfterBorderDrag(row, delta, selected));
-    },
+  const start = documentView.pages!.fromScreen(press)[axis];
+  const lineAt = (point: Point) => {
+    const delta = clamp((point[axis] - start) / viewport.zoom.value, -limits.back, limits.forth);
+    return { ...border, offset: offset + delta };
+  };
+  dragGuide(press, tablePage.layout.node, lineAt, (line) => {
+    const delta = line.offset - offset;
+    if (delta && row) resizeRows(rowSizesAfterBorderDrag(row, delta, selectedRows()));
+    else if (delta) moveColumnBorder(tablePage, index, delta);
   });
 }
 
+function selectedRows(): TableRowNode[] {
+  const lines = fullLines();
+  return lines?.type === "row" ? rowsOf(lines.rect.table).slice(lines.rect.rows[0], lines.rect.rows[1] + 1) : [];
+}
+
 /** Shows where the selected rows or columns would go, and moves them there when they are let go. */
-export function dragLines(down: PointerEvent, type: LineType, rect: TableRect): void {
+export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): void {
   const isRowAxis = type === "row";
   const lineAt = (point: Point) => {
     const distanceOf = (spot: TableSpot) => Math.max(...distanceOutside(spot));
     const [spot] = tableControlsStore.tablePages
       .filter(({ layout }) => layout.node === rect.table)
-      .map((tablePage) => findSpot(tablePage, amongPages(point)))
+      .map((tablePage) => findSpot(tablePage, point))
       .sort((a, b) => distanceOf(a) - distanceOf(b));
     const line = spot && nearestLine(spot, type);
     return line && canMoveLines(rect, { isRowAxis, index: line.index }) ? line : undefined;
   };
-  followDrag(down, {
-    move: (point) => (tableControlsStore.guide = lineAt(point)),
-    end: () => (tableControlsStore.guide = undefined),
-    drop(point) {
-      const line = lineAt(point);
-      if (line) moveLines(rect, { isRowAxis, index: line.index });
+  dragGuide(press, rect.table, lineAt, ({ index }) => moveLines(rect, { isRowAxis, index }));
+}
+
+/** Only the guide follows the pointer. Nothing is dropped in a table that has changed meanwhile. */
+function dragGuide(
+  press: MouseEvent,
+  table: TableNode,
+  lineAt: (point: Point) => ShownLine | undefined,
+  drop: (line: ShownLine) => void,
+): void {
+  if (press.button !== 0) return;
+  const seen = lookNow();
+  const find = ({ scrollPaneXY }: HitTarget) =>
+    table.destroyed || table.changedAt > seen ? undefined : lineAt(scrollPaneXY);
+  const cancel = () => (tableControlsStore.guide = undefined);
+  pointerInput.follow(press, {
+    threshold: 2,
+    move: (hit) => (tableControlsStore.guide = find(hit)),
+    cancel,
+    drop(hit) {
+      cancel();
+      const line = find(hit);
+      if (line) drop(line);
     },
   });
 }

@@ -2,7 +2,7 @@ import { type Point, viewport } from "@zorvy/core";
 import { type Box, type CellLayout, type PageLayout, type PlacedTable, placesOn, type RowLayout } from "@zorvy/mapper";
 import { clamp } from "@zorvy/utils";
 import { isReadOnlyStory, type TableNode } from "@zorvy/zizove";
-import { editorSelection } from "../../selection/EditorSelection.ts";
+import { activeStory, showsSelection } from "../../selection/activeStory.ts";
 import { documentView } from "../../view/DocumentView.ts";
 
 /** The part of a table on a page that is in sight. */
@@ -23,23 +23,22 @@ export interface TableSpot {
   readonly cellArea: CellLayout | undefined;
 }
 
-/** The tables in sight that the user can work on: those of the text that the caret is in. Each before those in its cells. */
+/** The tables in sight that the user can work on: those of the text that is being edited. Each before those in its cells. */
 export function tablePagesInSight(): TablePage[] {
-  const { column } = documentView.pages!;
-  const zoom = viewport.zoom.value;
-  const [first, last] = [column.indexAt(viewport.viewport.y / zoom), column.indexAt(viewport.viewport.bottom / zoom)];
-  return column.pages.slice(first, last + 1).flatMap((page, offset) => {
-    const [left, top] = [column.leftOf(first + offset), column.topOf(first + offset)];
-    return editableTablesOn(page).map((table) => ({
+  const view = documentView.pages!;
+  const [first, last] = view.inSight;
+  return view.column.pages.slice(first, last + 1).flatMap((page, offset) => {
+    const tables = showsSelection(first + offset) ? editableTablesOn(page) : [];
+    return tables.map((table) => ({
       ...table,
-      corner: { x: viewport.alignment.left + (left + table.x) * zoom, y: (top + table.y) * zoom },
+      corner: view.toScrollPane(first + offset, { ...table, width: 0, height: 0 }),
     }));
   });
 }
 
 /** The pages may be behind the document, and tracked changes may hide columns that it has. */
 export function editableTablesOn(page: PageLayout): PlacedTable[] {
-  const story = editorSelection.first.from.node.closestRoot;
+  const story = activeStory();
   const isEditable = (table: TableNode) =>
     !table.destroyed &&
     table.closestRoot === story &&

@@ -85,6 +85,8 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   if (!near) return void deleteTable(table);
   const next = (near.find(({ gridColumn }) => gridColumn > columns[1]) ?? near.at(-1)!).positionNode;
   const isTrackable = !isAcrossMerge(table, false, columns) && kept.every((row) => row.length);
+  // Thousands of selected cells would each be looked after at every deletion.
+  editorSelection.select([]);
   reshape(table, isTrackable, () => removeColumns(table, columns));
   editorSelection.setCaret(startOf(next.meta!.visibleNode));
 });

@@ -69,6 +69,8 @@ export const removeSelectedTableRows = command({ actionName: "removeTableRows" }
   if (countOf(rows) === table.meta.rowsCount) return void deleteTable(table);
   const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
   const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
+  // Thousands of selected cells would each be looked after at every deletion.
+  editorSelection.select([]);
   reshape(table, !isAcrossMerge(table, true, rows), () => removeRows(table, rows));
   editorSelection.setCaret(startOf(next?.meta?.visibleNode ?? table));
 });
