@@ -15,6 +15,7 @@ import { rulersFeature } from "./rulers/rulersFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
+import { testApiSwitch } from "./testApi/TestApiSwitch.ts";
 import { revisionMode } from "./tracking/RevisionMode.ts";
 import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
@@ -46,4 +47,6 @@ export const features: readonly Feature[] = [
   pagesFeature,
   rulersFeature,
   zoomFeature,
+  // Off until a test switches it on.
+  { services: [testApiSwitch] },
 ];

@@ -1,3 +1,4 @@
 export { DocumentKind } from "./DocumentKind.ts";
 export { documentTypes } from "./documentTypes.ts";
 export { FeatureFlagKey } from "./FeatureFlagKey.ts";
+export { TestApiRequest } from "./TestApiRequest.ts";

@@ -1,5 +1,6 @@
 /** For tests, benchmarks and scripts that work with the running application. */
 export { DrivenApplication } from "./DrivenApplication.ts";
+export { DrivenDocument } from "./DrivenDocument.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
 export { drawPicture } from "./drawPicture.ts";

@@ -39,14 +39,23 @@ function run(text: string, properties = ""): string {
   return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
 }
 
-/** A file with this content of its body. */
-export function packBody(body: string): Uint8Array {
-  const type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
-  const relationship = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
-  const parts = {
-    "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
-    "_rels/.rels": `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="${relationship}" Target="word/document.xml"/></Relationships>`,
-    "word/document.xml": `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${body}</w:body></w:document>`,
+/** A file with this content of its body, and of further parts by their kinds: `{ footnotes: "<w:footnote …" }`. */
+export function packBody(body: string, others: Readonly<Record<string, string>> = {}): Uint8Array {
+  const kinds = Object.keys(others);
+  const override = (name: string, type = name) =>
+    `<Override PartName="/word/${name}.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.${type}+xml"/>`;
+  const relationship = (type: string, target = `${type}.xml`) =>
+    `<Relationship Id="${type}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${type}" Target="${target}"/>`;
+  const relationships = (list: string[]) =>
+    `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${list.join("")}</Relationships>`;
+  const part = (tag: string, content: string) =>
+    `<w:${tag} xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main">${content}</w:${tag}>`;
+  const parts: Record<string, string> = {
+    "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">${override("document", "document.main")}${kinds.map((kind) => override(kind)).join("")}</Types>`,
+    "_rels/.rels": relationships([relationship("officeDocument", "word/document.xml")]),
+    "word/document.xml": part("document", `<w:body>${body}</w:body>`),
   };
+  if (kinds.length) parts["word/_rels/document.xml.rels"] = relationships(kinds.map((kind) => relationship(kind)));
+  for (const kind of kinds) parts[`word/${kind}.xml`] = part(kind, others[kind]!);
   return zipSync(Object.fromEntries(Object.entries(parts).map(([path, text]) => [path, strToU8(text)])));
 }

@@ -1,3 +1,4 @@
 /** The editor without a window: for tests and benchmarks. */
 
-export { assertSame, openEditor, placesIn, stateOf, TestEditor } from "./openEditor.ts";
+export { placesIn } from "../testApi/StoryText.ts";
+export { assertSame, openEditor, stateOf, TestEditor } from "./openEditor.ts";

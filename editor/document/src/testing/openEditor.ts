@@ -2,28 +2,14 @@ import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { AppLoadingState, appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
-import { assert, VError } from "@zorvy/utils";
-import {
-  CursorDirection,
-  type DocumentNode,
-  isTextNodeBase,
-  type MapperCursor,
-  type ModelTreeNode,
-  nodesBetween,
-  ParagraphGlyphIdentity,
-  ParagraphIdentity,
-  Range,
-  readChunk,
-  showRevisedTree,
-  type TextDocumentStructure,
-  TextIdentity,
-} from "@zorvy/zizove";
+import { assert } from "@zorvy/utils";
+import { type DocumentNode, readChunk, showRevisedTree, type TextDocumentStructure } from "@zorvy/zizove";
 import { documentPackage, importPlain, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { commandManager } from "../editing/CommandManager.ts";
 
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
-import { cursorAt, offsetOf, takesPlace } from "../selection/places.ts";
+import { StoryText } from "../testApi/StoryText.ts";
 import { normalized } from "./normalized.ts";
 
 /** The frame of every part, the ids of nodes, and the value of switches that are on. */
@@ -72,53 +58,24 @@ export class TestEditor {
 
   /** The text of the body with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the selection. */
   get text(): string {
-    const signs = editorSelection.ranges.flatMap(({ from, to, isCaret }): [MapperCursor, string][] =>
-      isCaret
-        ? [[from, "|"]]
-        : [
-            [to, "]"],
-            [from, "["],
-          ],
-    );
-    const withSigns = (node: ModelTreeNode) =>
-      signs
-        .filter(([cursor]) => cursor.node === node)
-        .reduce(
-          (text, [cursor, sign]) => text.slice(0, offsetOf(cursor)) + sign + text.slice(offsetOf(cursor)),
-          textOf(node),
-        );
-    return placesIn(this.document).map(withSigns).join("");
+    return new StoryText(this.document).showing(editorSelection.ranges);
   }
 
   /** The same without the selection. */
   get plainText(): string {
-    return placesIn(this.document).map(textOf).join("");
+    return new StoryText(this.document).plain;
   }
 
   /** Selects by the first piece of `text` that reads like this: "tw|o", "one [two¶thr]ee". */
   select(pattern: string): this {
-    const start = this.plainText.indexOf(pattern.replace(/[[\]|]/g, ""));
-    assert(start >= 0, `The text doesn't have "${pattern}"`);
-    if (pattern.includes("|")) this.selectAt(start + pattern.indexOf("|"));
-    else this.selectAt(start + pattern.indexOf("["), start + pattern.indexOf("]") - 1);
+    editorSelection.select(new StoryText(this.document).find(pattern));
     return this;
   }
 
   /** Selects by offsets into `plainText`. */
   selectAt(from: number, to = from): this {
-    const start = this.#cursorAt(from, CursorDirection.LEFT);
-    if (to === from) editorSelection.setCaret(start);
-    else editorSelection.select(new Range(start, this.#cursorAt(to - 1, CursorDirection.RIGHT)));
+    editorSelection.select(new StoryText(this.document).rangeAt(from, to));
     return this;
-  }
-
-  #cursorAt(offset: number, direction: CursorDirection) {
-    let index = offset;
-    for (const node of placesIn(this.document)) {
-      if (index <= node.size) return { ...cursorAt(node, 0), index, direction };
-      index -= node.size + 1;
-    }
-    throw new VError(`The text has no character ${offset}`);
   }
 
   /** All that the document says, with the ids of its nodes: equal exactly when two states are. */
@@ -171,22 +128,4 @@ export function assertSame(actual: string, expected: string, what: string): void
   while (actual[at] === expected[at]) at++;
   const around = (text: string) => JSON.stringify(text.slice(Math.max(0, at - 150), at + 150));
   throw new Error(`${what} gives\n  ${around(actual)}\nin place of\n  ${around(expected)}`);
-}
-
-/** What the caret goes over in a story, in order. */
-export function placesIn(story: ModelTreeNode): ModelTreeNode[] {
-  const places: ModelTreeNode[] = [];
-  let skipTo: ModelTreeNode | undefined;
-  for (const node of nodesBetween(story.head!, story.tail!)) {
-    if (node === skipTo) skipTo = undefined;
-    if (skipTo || !ParagraphIdentity.is(node.parent) || !takesPlace(node)) continue;
-    places.push(node);
-    if (node.inlineNextSibling !== node.nextSibling) skipTo = node.inlineNextSibling;
-  }
-  return places;
-}
-
-function textOf(node: ModelTreeNode): string {
-  if (TextIdentity.is(node) || ParagraphGlyphIdentity.is(node)) return node.value;
-  return isTextNodeBase(node) ? ({ "\t": "\t", "\u0085": "↵", "\u0013": "‑" }[node.value] ?? "◻") : "◻";
 }

@@ -2,7 +2,8 @@ import { nodesBetween, type TableCellNode, TableIdentity, type TableNode } from 
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { cellOf, rectAround } from "../tables/TableRect.ts";
-import { openEditor, placesIn, type TestEditor } from "./openEditor.ts";
+import { placesIn } from "../testApi/StoryText.ts";
+import { openEditor, type TestEditor } from "./openEditor.ts";
 import { p } from "./xml.ts";
 
 /**

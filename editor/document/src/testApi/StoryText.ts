@@ -1,0 +1,89 @@
+import { assert, VError } from "@zorvy/utils";
+import {
+  CursorDirection,
+  isTextNodeBase,
+  MapperCursor,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  Range,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { caretRange } from "../selection/EditorSelection.ts";
+import { endOf, offsetOf, startOf, takesPlace } from "../selection/places.ts";
+
+/** A story as tests read it and name its places: with "¶" for each mark, and "◻" for pictures and the like. */
+export class StoryText {
+  readonly #places: ModelTreeNode[];
+
+  constructor(story: ModelTreeNode) {
+    this.#places = placesIn(story);
+  }
+
+  get plain(): string {
+    return this.#places.map(textOf).join("");
+  }
+
+  /** With "|" for a caret, and "[" and "]" around each other range. */
+  showing(ranges: readonly Range[]): string {
+    const signs = ranges.flatMap(({ from, to, isCaret, isCellRange }): [MapperCursor, string][] => {
+      if (isCaret) return [[from, "|"]];
+      return [
+        [isCellRange ? endOf(to.node) : to, "]"],
+        [isCellRange ? startOf(from.node) : from, "["],
+      ];
+    });
+    const withSigns = (node: ModelTreeNode) =>
+      signs
+        .filter(([cursor]) => cursor.node === node)
+        .reduce(
+          (text, [cursor, sign]) => text.slice(0, offsetOf(cursor)) + sign + text.slice(offsetOf(cursor)),
+          textOf(node),
+        );
+    return this.#places.map(withSigns).join("");
+  }
+
+  /** The first piece of the text that reads like this: "tw|o", "one [two¶thr]ee". */
+  find(pattern: string): Range {
+    const plain = pattern.replace(/[[\]|]/g, "");
+    const start = this.plain.indexOf(plain);
+    assert(start >= 0, `The text doesn't have "${pattern}"`);
+    if (pattern === plain) return this.rangeAt(start, start + plain.length);
+    if (pattern.includes("|")) return this.rangeAt(start + pattern.indexOf("|"));
+    return this.rangeAt(start + pattern.indexOf("["), start + pattern.indexOf("]") - 1);
+  }
+
+  /** By offsets into `plain`. */
+  rangeAt(from: number, to = from): Range {
+    const start = this.#cursorAt(from, CursorDirection.LEFT);
+    return to === from ? caretRange(start) : new Range(start, this.#cursorAt(to - 1, CursorDirection.RIGHT));
+  }
+
+  #cursorAt(offset: number, direction: CursorDirection): MapperCursor {
+    let index = offset;
+    for (const node of this.#places) {
+      if (index <= node.size) return new MapperCursor(node, index, direction);
+      index -= node.size + 1;
+    }
+    throw new VError(`The text has no character ${offset}`);
+  }
+}
+
+/** What the caret goes over in a story, in order. */
+export function placesIn(story: ModelTreeNode): ModelTreeNode[] {
+  const places: ModelTreeNode[] = [];
+  let skipTo: ModelTreeNode | undefined;
+  for (const node of nodesBetween(story.head!, story.tail!)) {
+    if (node === skipTo) skipTo = undefined;
+    if (skipTo || !ParagraphIdentity.is(node.parent) || !takesPlace(node)) continue;
+    places.push(node);
+    if (node.inlineNextSibling !== node.nextSibling) skipTo = node.inlineNextSibling;
+  }
+  return places;
+}
+
+function textOf(node: ModelTreeNode): string {
+  if (TextIdentity.is(node) || ParagraphGlyphIdentity.is(node)) return node.value;
+  return isTextNodeBase(node) ? ({ "\t": "\t", "\u0085": "↵", "\u0013": "‑" }[node.value] ?? "◻") : "◻";
+}

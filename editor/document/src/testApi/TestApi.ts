@@ -1,0 +1,119 @@
+import { TestApiRequest } from "@zorvy/constants";
+import { type Point, viewport } from "@zorvy/core";
+import { type Box, picturesOn } from "@zorvy/mapper";
+import { service, when } from "@zorvy/signals";
+import { assertIsDefined } from "@zorvy/utils";
+import { type ModelTreeNode, modelNodeRegistry, nodesBetween, TextIdentity } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { activeStory } from "../selection/activeStory.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { endOf } from "../selection/places.ts";
+import { hitAt } from "../selection/pointer/HitTarget.ts";
+import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
+import { findOnPages, screenBoxOf } from "../selection/screen/findOnPages.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { debugNodeProjection, debugPageProjection } from "./debugNodeProjection.ts";
+import { StoryText } from "./StoryText.ts";
+import { testApiEvents } from "./TestApiEvents.ts";
+import type { TestApiMessage } from "./TestApiSwitch.ts";
+
+const handlers: { readonly [Request in TestApiRequest]?: (payload: any) => unknown } = {
+  [TestApiRequest.InitDebugService]: () => true,
+  [TestApiRequest.DocumentSelect]: (pattern: string) =>
+    editorSelection.select(new StoryText(activeStory()).find(pattern)),
+  [TestApiRequest.DocumentSelectLastParagraph]: () => editorSelection.setCaret(endOf(activeStory())),
+  [TestApiRequest.DocumentSetXY]: ({ x, y }: Point) => {
+    const cursor = hitAt(new MouseEvent("mousedown", { clientX: x, clientY: y }))?.textCursor;
+    if (cursor) editorSelection.setCaret(cursor);
+  },
+  [TestApiRequest.DocumentGetSelect]: readSelection,
+  [TestApiRequest.DocumentFindText]: findText,
+  [TestApiRequest.FindNodeById]: ({ id }: { id: string }) => {
+    const node = modelNodeRegistry.get(id);
+    return node && debugNodeProjection(node);
+  },
+  [TestApiRequest.FindNodesByExtraData]: (criteria: Record<string, unknown>) =>
+    allNodes()
+      .filter((node) => matches(extraDataOf(node), criteria))
+      .map(debugNodeProjection),
+  [TestApiRequest.DocumentGetDrawings]: () =>
+    documentView.layout.pages.map((page, index) => ({
+      ...debugPageProjection(index),
+      drawings: picturesOn(page).map((picture) => ({
+        id: picture.node._id,
+        ...documentView.pages!.toScreen(index, picture),
+      })),
+    })),
+};
+
+/** Answers the requests of a test, each when the pages show the document as it is. */
+export class TestApi {
+  async answer({ event, payload, id }: TestApiMessage): Promise<void> {
+    const handle = handlers[event];
+    if (!handle) return;
+    await when(() => documentView.hasAppeared);
+    let outcome: object;
+    try {
+      await whenShown();
+      outcome = { json: JSON.stringify(await handle(payload)) };
+      await whenShown();
+    } catch (error) {
+      outcome = { error: String(error) };
+    }
+    const name = event === TestApiRequest.DocumentGetDrawings ? TestApiRequest.DocumentSendDrawings : event;
+    testApiEvents.send(name, { answers: id, ...outcome }, true);
+  }
+}
+
+export const testApi = service(TestApi);
+
+/** A window that is covered draws no frames, and must answer all the same. */
+async function whenShown(): Promise<void> {
+  await documentView.whenLaidOut();
+  if (document.hidden) return;
+  await new Promise<void>((resolve) => {
+    documentView.pages!.afterRender.once(resolve);
+    documentView.pages!.requestFrame();
+  });
+}
+
+function readSelection() {
+  const { kind, ranges, first } = editorSelection;
+  const { focusPointer } = selectionFocusStore.ends;
+  const text = new StoryText(first.from.node.closestRoot).showing(ranges);
+  return { kind, text, caret: screenBoxOf(focusPointer), pageIndex: findOnPages(focusPointer)?.pageIndex };
+}
+
+/** The box of a caret, or the one around a text in one line. */
+function findText(pattern: string): Box {
+  const { from, to } = new StoryText(activeStory()).find(pattern);
+  const boxOf = () => {
+    const [start, end] = [screenBoxOf(from), screenBoxOf(to)];
+    assertIsDefined(start, `"${pattern}" is on no page`);
+    return { ...start, width: Math.max(0, (end ?? start).x - start.x) };
+  };
+  const pane = viewport.element!.getBoundingClientRect();
+  const { width, height } = viewport.viewport;
+  const { x, y } = boxOf();
+  const wayTo = (place: number, length: number) => (place > EDGE && place < length - EDGE ? 0 : place - length / 2);
+  viewport.scrollBy({ x: wayTo(x - pane.x, width), y: wayTo(y - pane.y, height) }, "instant");
+  return boxOf();
+}
+
+/** Nearer than this to the edge of the pane, a drag would scroll. In pixels. */
+const EDGE = 50;
+
+function allNodes(): ModelTreeNode[] {
+  const { document } = commandManager;
+  const roots = [document, ...(document.traversableRoots ?? [])];
+  return roots.flatMap((root) => [root, ...nodesBetween(root.head!, root.tail!)]).filter((node) => !node.isSynthetic);
+}
+
+/** What a node can be looked up by. */
+function extraDataOf(node: ModelTreeNode): Record<string, unknown> {
+  return { typeName: node._typeName, text: TextIdentity.is(node) ? node.value : undefined };
+}
+
+function matches(extraData: Record<string, unknown>, criteria: Record<string, unknown>): boolean {
+  return Object.entries(criteria).every(([name, value]) => value === undefined || extraData[name] === value);
+}

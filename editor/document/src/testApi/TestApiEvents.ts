@@ -1,0 +1,63 @@
+import { viewport } from "@zorvy/core";
+import { Initable, reaction, service } from "@zorvy/signals";
+import type { CommittedChange } from "../editing/CommandManager.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { TreeOp } from "../editing/instructions/Instruction.ts";
+import type { HitTarget } from "../selection/pointer/HitTarget.ts";
+import { pointerInput } from "../selection/pointer/PointerInput.ts";
+import { editorTextInput } from "../typing/EditorTextInput.ts";
+import { documentView } from "../view/DocumentView.ts";
+
+/** Tells a test what happens on the pages, by messages to the page's own window. They go out together, once in a frame. */
+export class TestApiEvents extends Initable {
+  readonly #cache: object[] = [];
+  #renders = 0;
+
+  override init(): void {
+    super.init();
+    pointerInput.onPress((hit) => this.#sendHitsEvent(hit));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#sendChange(change));
+    documentView.pages!.afterRender(() => {
+      this.sendMark("canvasUpdated");
+      this.send("canvas-updated", { counter: ++this.#renders });
+    });
+    reaction(
+      () => ({ scroll: { x: viewport.viewport.x, y: viewport.viewport.y }, zoom: viewport.zoom.value }),
+      (view) => this.send("scroll-or-zoom-updated", view),
+    );
+    const markKey = ({ target }: Event) => target === editorTextInput.element && this.sendMark("keypress");
+    for (const type of ["keydown", "compositionend"]) {
+      window.addEventListener(type, markKey, true);
+      this.onDestroy(() => window.removeEventListener(type, markKey, true));
+    }
+  }
+
+  send(event: string, payload: unknown, immediately = false): void {
+    if (immediately) post({ event, payload });
+    else if (this.#cache.push({ event, payload }) === 1)
+      requestAnimationFrame(() => this.#cache.splice(0).forEach(post));
+  }
+
+  sendMark(type: string): void {
+    this.send("mark", { type, time: performance.timeOrigin + performance.now() });
+  }
+
+  #sendHitsEvent({ originalEvent: { type, x, y, button, detail }, modelNode }: HitTarget): void {
+    const node = modelNode && { id: modelNode._id, typeName: modelNode._typeName };
+    this.send("hits-event", { type, event: { x, y, button, detail }, node });
+  }
+
+  #sendChange({ command: { bundle } }: CommittedChange): void {
+    const nodes = bundle.flatMap((instruction) => (instruction[0] === TreeOp.Insert ? [instruction[2]] : []));
+    const ids = bundle.flatMap((instruction) => (instruction[0] === TreeOp.Delete ? [instruction[1]] : []));
+    if (nodes.length) this.send("nodes-added", { nodes });
+    if (ids.length) this.send("nodes-removed", { ids });
+    this.send("model-updated", { bundle });
+  }
+}
+
+export const testApiEvents = service(TestApiEvents);
+
+function post(message: object): void {
+  window.postMessage(message, location.origin);
+}

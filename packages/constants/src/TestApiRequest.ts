@@ -1,0 +1,16 @@
+/** The messages by which a test works with the page of a text document. */
+export enum TestApiRequest {
+  DocumentSelect = "document-select",
+  DocumentSelectLastParagraph = "document-select-last-paragraph",
+  DocumentSetXY = "document-set-xy",
+  DocumentGetSelect = "document-get-select",
+  /** Scrolls to a place in the text, and answers where it is in the window. */
+  DocumentFindText = "document-find-text",
+  /** Switches all the others on. */
+  InitDebugService = "init-debug-service",
+  FindNodeById = "canvas-debug-find-node-by-id",
+  FindNodesByExtraData = "canvas-debug-find-nodes-by-extra-data",
+  /** The answer to the next one. */
+  DocumentSendDrawings = "document-send-drawings",
+  DocumentGetDrawings = "document-get-drawings",
+}

@@ -1,0 +1,77 @@
+import { TestApiRequest } from "@zorvy/constants";
+import { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
+
+/** The selection of a window, as its page tells it. */
+export interface ShownSelection {
+  kind: "caret" | "text" | "cells" | "picture";
+  /** All of the story that it is in, with "¶" for marks, "◻" for pictures, and "|" or "[" and "]" for itself. */
+  text: string;
+  /** Its moving end, in the window. */
+  caret: Box;
+  pageIndex: number;
+}
+
+/**
+ * The window of a text document, with the page's test API switched on. Places are named by the first text that reads like them,
+ * in the body or else in the header or footer that is being edited. Every answer waits until the pages are up to date.
+ *
+ *     const window = await DrivenDocument.of(await application.create());
+ *     await window.type("one two");
+ *     await window.clickAt("tw|o");
+ *     expect(await window.text()).toBe("one tw|o¶");
+ */
+export class DrivenDocument extends DrivenWindow {
+  #requests = 0;
+
+  /** Answers once the bars have their content, so that the pages don't move any more. */
+  static async of({ window }: DrivenWindow): Promise<DrivenDocument> {
+    const driven = new DrivenDocument(window);
+    await driven.find("[role=menubar]");
+    await driven.ask(TestApiRequest.InitDebugService);
+    return driven;
+  }
+
+  async ask<Answer = unknown>(event: TestApiRequest, payload?: unknown): Promise<Answer> {
+    const id = `${Date.now()}-${this.#requests++}`;
+    const { json, error } = await this.evaluate<{ json?: string; error?: string }>(`new Promise((resolve) => {
+      const receive = ({ data }) => {
+        if (data?.payload?.answers !== "${id}") return;
+        removeEventListener("message", receive);
+        resolve(data.payload);
+      };
+      addEventListener("message", receive);
+      postMessage(${JSON.stringify({ event, payload, id })});
+    })`);
+    if (error) throw new Error(error);
+    return json && JSON.parse(json);
+  }
+
+  selection(): Promise<ShownSelection> {
+    return this.ask(TestApiRequest.DocumentGetSelect);
+  }
+
+  /** The text with the selection in it. */
+  async text(): Promise<string> {
+    return (await this.selection()).text;
+  }
+
+  /** Selects without the pointer: "tw|o", "one [two¶thr]ee". */
+  async select(pattern: string): Promise<void> {
+    await this.ask(TestApiRequest.DocumentSelect, pattern);
+  }
+
+  /** The point of the window between two letters, "tw|o", or in the middle of a text in one line. It is scrolled into sight. */
+  async pointAt(pattern: string): Promise<Point> {
+    const { x, y, width, height } = await this.ask<Box>(TestApiRequest.DocumentFindText, pattern);
+    return { x: x + width / 2, y: y + height / 2 };
+  }
+
+  async clickAt(pattern: string, options?: Parameters<DrivenWindow["click"]>[1]): Promise<void> {
+    await this.click(await this.pointAt(pattern), options);
+  }
+
+  /** Describes the nodes of a type, or those with just this text: their formatting, and their place on their page. */
+  findNodes(criteria: { typeName?: string; text?: string }): Promise<Record<string, any>[]> {
+    return this.ask(TestApiRequest.FindNodesByExtraData, criteria);
+  }
+}
