@@ -8,6 +8,8 @@ import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenPrintDialog, type DrivenWindow, makeDocument, TestPrinter } from "./testing/index.ts";
 
+const DOT = fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==");
+
 describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () => {
   let application: DrivenApplication;
   let printer: TestPrinter;
@@ -42,9 +44,16 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
   const expectErrorDialog = () =>
     expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
 
-  test("the chosen pages reach the printer as they are now, and the file stays as it was", async () => {
+  test("the chosen pages reach the printer as they are now, and the changes stay unsaved", async () => {
     const [window, path] = await open();
     const [file, title] = [readFileSync(path), window.window.title()];
+    await window.find('[data-action="print"]');
+    await window.press("ArrowDown", "ArrowDown", "Home");
+    await window.type("Новая ");
+    const picture = join(application.folder, "dot.png");
+    writeFileSync(picture, DOT);
+    await window.pickFiles(() => window.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
+    await window.find('[data-testid="picture-frame"]');
     await window.press("Mod+KeyP");
     const dialog = await DrivenPrintDialog.find();
     // A page beyond the end is refused, and the dialog stays.
@@ -54,15 +63,20 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     const printed = await printer.takeJob(join(application.folder, "printed.pdf"));
     const ask = (program: string, ...words: string[]) => execFileSync(program, words, { encoding: "utf8" });
     const pages = ask("pdftotext", printed, "-").split("\f").slice(0, -1);
-    expect(pages.map((text) => text.trim())).toEqual(["Предмет", "Цена", "Предмет", "Цена"]);
+    expect(pages.map((text) => text.match(/\S+/g)!.join(" "))).toEqual([
+      "Предмет",
+      "Новая Цена",
+      "Предмет",
+      "Новая Цена",
+    ]);
     expect(
       ask("pdfimages", "-list", printed)
         .match(/^ +\d+(?= +\d+ image)/gm)
         ?.map(Number),
-    ).toEqual([1, 3]);
+    ).toEqual([1, 2, 3, 4]);
     expect(ask("pdfinfo", printed)).toMatch(/Page size: +4[12]\d\S* x 59\d/);
     expect(readFileSync(path).equals(file)).toBe(true);
-    expect(window.window.title()).toBe(title);
+    expect(window.window.title()).not.toBe(title);
   });
 
   test("a second wish opens no second dialog, and cancelling prints nothing", async () => {
@@ -126,8 +140,6 @@ function makeContract(): Uint8Array {
     "word/_rels/document.xml.rels": strToU8(
       `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" Type="${schemas}/officeDocument/2006/relationships/image" Target="seal.png"/></Relationships>`,
     ),
-    "word/seal.png": fromBase64(
-      "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==",
-    ),
+    "word/seal.png": DOT,
   });
 }
