@@ -9,11 +9,15 @@ const STAGES = ["editor/document/src/index.ts", "editor/shared/src/frame/parts/i
  * share which load on first use, and a window would ask for a hundred files before it shows its document.
  */
 export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingGroup {
-  const roots = [...pages, ...STAGES].map((path) => resolve(path).replaceAll("\\", "/"));
+  const idOf = (path: string) => resolve(path).replaceAll("\\", "/");
+  const roots = [...pages, ...STAGES].map(idOf);
+  const pagesFolder = `${idOf("renderer")}/`;
   let reached: Set<string>[] | undefined;
   return {
     includeDependenciesRecursively: false,
     name(id, context) {
+      // What belongs to a page starts it. Another page that borrows a neighbour from the same file must not run that.
+      if (id.startsWith(pagesFolder)) return null;
       reached ??= roots.map((root) => importedBy(root, context));
       const needs = reached.map((modules) => modules.has(id));
       return needs.includes(true) && !roots.includes(id) ? `start-${needs.map(Number).join("")}` : null;

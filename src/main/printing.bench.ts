@@ -12,6 +12,7 @@ import {
   TestPrinter,
   waitFor,
 } from "./testing/index.ts";
+import { watchPauses } from "./testing/watchPauses.ts";
 
 let printer: TestPrinter | undefined;
 
@@ -39,11 +40,10 @@ async function print(window: DrivenWindow, key: "Return" | "Escape" = "Escape"):
   return time;
 }
 
-async function longestTask(window: DrivenWindow): Promise<number> {
-  await window.evaluate(`globalThis.tasks = [0];
-    new PerformanceObserver((list) => tasks.push(...list.getEntries().map((task) => task.duration))).observe({ type: "longtask" })`);
+async function longestPause(window: DrivenWindow): Promise<number> {
+  const endWatch = await watchPauses(window);
   await print(window);
-  return window.evaluate("Math.max(...tasks)");
+  return endWatch();
 }
 
 /** Of the main process and the browser. What processes share is counted once. */
@@ -74,11 +74,11 @@ export default [
     run: (window) => print(window),
   },
   {
-    name: "printing 260 pages: the editor's longest task, if any is over the limit",
+    name: "printing 260 pages: the editor's longest pause",
     limit: 50,
     rounds: 3,
     prepare: long,
-    run: longestTask,
+    run: longestPause,
   },
   { name: "printing ten times: the memory that stays", limit: 30, unit: "MB", rounds: 1, prepare: short, run: growth },
 ] satisfies Benchmark<DrivenWindow>[];

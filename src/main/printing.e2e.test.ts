@@ -6,14 +6,21 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { fromBase64, unwrap } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { DrivenApplication, DrivenPrintDialog, type DrivenWindow, makeDocument, TestPrinter } from "./testing/index.ts";
+import {
+  DrivenApplication,
+  DrivenDocument,
+  DrivenPrintDialog,
+  type DrivenWindow,
+  makeDocument,
+  TestPrinter,
+} from "./testing/index.ts";
 
 const DOT = fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==");
 
 describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () => {
   let application: DrivenApplication;
   let printer: TestPrinter;
-  let opened = 0;
+  let files = 0;
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
@@ -28,7 +35,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
   });
 
   const open = async (): Promise<[DrivenWindow, string]> => {
-    const path = join(application.folder, `договор ${++opened}.docx`);
+    const path = join(application.folder, `договор ${++files}.docx`);
     writeFileSync(path, makeContract());
     return [unwrap(await application.open(path)), path];
   };
@@ -45,15 +52,15 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
 
   test("the chosen pages reach the printer as they are now, and the changes stay unsaved", async () => {
-    const [window, path] = await open();
+    const [opened, path] = await open();
+    const window = await DrivenDocument.of(opened);
     const [file, title] = [readFileSync(path), window.window.title()];
-    await window.find('[data-action="print"]');
-    await window.press("ArrowDown", "ArrowDown", "Home");
+    await window.select("|Цена");
     await window.type("Новая ");
     const picture = join(application.folder, "dot.png");
     writeFileSync(picture, DOT);
     await window.pickFiles(() => window.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
-    await window.find('[data-testid="picture-frame"]');
+    await expect.poll(() => window.text()).toContain("Новая ◻");
     await window.press("Mod+KeyP");
     const dialog = await DrivenPrintDialog.find();
     // A page beyond the end is refused, and the dialog stays.
@@ -118,8 +125,10 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     await expectErrorDialog();
 
     application.chosenPath = join(application.folder, "instead.pdf");
-    await window.press("Mod+KeyP");
-    await window.click('[data-testid="desktop-print-save-pdf"]');
+    const offer = '[data-testid="desktop-print-save-pdf"]';
+    // The window hears no keys until it has learnt that the box is gone, and the failed print over.
+    await expect.poll(() => window.press("Mod+KeyP").then(() => window.textOf(offer))).toBeDefined();
+    await window.click(offer);
     await expect.poll(() => readdirSync(application.folder)).toContain("instead.pdf");
   });
 });
