@@ -2,12 +2,13 @@ import { compareStructural, Initable, observable, reaction } from "@zorvy/signal
 import { startTimer } from "@zorvy/utils";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "./EditorSelection.ts";
+import { leavesIn } from "./selectedNodes.ts";
 
-/** So many things are looked at while a key waits. */
+/** A selection of no more nodes than this is read while a key waits. */
 const AT_ONCE = 100;
-/** A longer selection is read when it has rested this long, in slices of that many things. */
+/** A longer selection is read when it has rested this long, in slices of that many records. */
 const REST_MS = 120;
-const IN_A_SLICE = 1_000;
+const IN_A_SLICE = 300;
 
 /** Finds what some records have in common. A value in which they differ is absent. */
 class Agreement<Values extends object> {
@@ -38,8 +39,8 @@ export function commonValues<Values extends object>(records: Iterator<Values>): 
 }
 
 /**
- * What all of the selection agrees on, for controls to show. However much is selected, a key costs a look at its beginning;
- * the answer for a long selection comes a moment later. Commands therefore don't ask this, but `commonValues`.
+ * What all of the selection agrees on, for controls to show. No key waits for a long selection to be read: the answer
+ * for one comes a moment later. Commands therefore don't ask this, but `commonValues`.
  */
 export abstract class SelectionSummary<Values extends object> extends Initable {
   /** A mixed value is absent. It stays the same object while it says the same. */
@@ -59,14 +60,23 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
       },
       (hasDocument) => {
         this.#stop();
-        if (hasDocument) this.#goOn(new Agreement(this.read()), AT_ONCE, REST_MS);
+        if (!hasDocument) return;
+        const begin = () => this.#goOn(new Agreement(this.read()));
+        if (isSelectionShort()) begin();
+        else this.#stop = startTimer(begin, REST_MS);
       },
       { fireImmediately: true },
     );
   }
 
-  #goOn(agreement: Agreement<Values>, count: number, pause: number): void {
-    if (!agreement.read(count)) this.#stop = startTimer(() => this.#goOn(agreement, IN_A_SLICE, 0), pause);
+  #goOn(agreement: Agreement<Values>): void {
+    if (!agreement.read(IN_A_SLICE)) this.#stop = startTimer(() => this.#goOn(agreement), 0);
     else if (!compareStructural(agreement.common, this.values)) this.values = agreement.common ?? {};
   }
+}
+
+function isSelectionShort(): boolean {
+  let count = 0;
+  for (const range of editorSelection.ranges) for (const _ of leavesIn(range)) if (++count > AT_ONCE) return false;
+  return true;
 }
