@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { FeatureFlagKey } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
@@ -64,6 +65,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
+    application.setFlags(FeatureFlagKey.HOTKEYS_HELP);
   });
 
   test("every control changes the page, is undone in one step, and outlasts saving", { timeout: 180_000 }, async () => {
@@ -141,9 +143,28 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     await window.press("Mod+Space");
     await expect.poll(shown).toEqual(["Arimo", "11", "Обычный"]);
 
+    await window.press("Mod+Home");
+    await window.choose("format", "styles", "updateStyle");
+    await window.press("Mod+End");
+    await expect.poll(shown).toContain("alignCenter");
+    await window.close();
+  });
+
+  test("the ruler follows the keys, drops a tab stop and can be hidden, and the keys are listed", async () => {
+    await openNew("линейка");
+    const { x } = await window.find(markOf("indentStart"));
+    await window.press("ArrowDown", "Home", "Tab");
+    await expect.poll(async () => (await window.find(markOf("indentStart"))).x).toBe(x + 48);
+
     await clickRuler(300);
     await dragBy("tab0", 0, 60);
     await window.waitFor(`!document.querySelector('${markOf("tab0")}')`);
+    await window.choose("view", "showRulers");
+    await window.waitFor(`!document.querySelector(".zrv-ruler")`);
+    await window.choose("view", "showRulers");
+
+    await window.press("Mod+Slash");
+    await expect.poll(() => window.textOf(byId("shortcuts"))).toContain("ПолужирныйCtrl+B");
     await window.close();
   });
 

@@ -10,7 +10,7 @@ export interface ListDefinition {
   labelAt(level: number): readonly [numFmt: string, lvlText: string];
 }
 
-export const LEVEL_COUNT = 9;
+const LEVEL_COUNT = 9;
 
 /** In pixels: how far each level stands in from the one above, and the room for a label, and for each further number in it. */
 const LEVEL_STEP = 48;

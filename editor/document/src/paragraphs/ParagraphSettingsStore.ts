@@ -5,7 +5,7 @@ import { paragraphsIn } from "../selection/selectedNodes.ts";
 import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
 
 /** A paragraph's formatting, with what other commands than `formatParagraphs` set. */
-export interface ParagraphState extends ParagraphSettings {
+interface ParagraphState extends ParagraphSettings {
   readonly styleId: string | undefined;
   readonly listMode: ListMode | undefined;
 }
