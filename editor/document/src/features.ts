@@ -6,8 +6,12 @@ import {
   printFeature,
   regionNavigation,
 } from "@zorvy/editor-shared";
+import { contentsFeature } from "./contents/contentsFeature.ts";
+import { fieldsFeature } from "./fields/fieldsFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
+import { linksFeature } from "./links/linksFeature.ts";
 import { listsFeature } from "./lists/listsFeature.ts";
+import { outlineFeature } from "./outline/outlineFeature.ts";
 import { pagesFeature } from "./page/pagesFeature.ts";
 import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
@@ -41,11 +45,15 @@ export const features: readonly Feature[] = [
   formattingFeature,
   listsFeature,
   paragraphsFeature,
+  linksFeature,
+  fieldsFeature,
+  contentsFeature,
   // Tracked changes.
   { services: [revisionMode] },
   // What the user sees of the document.
   pagesFeature,
   rulersFeature,
+  outlineFeature,
   zoomFeature,
   // Off until a test switches it on.
   { services: [testApiSwitch] },

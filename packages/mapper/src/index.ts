@@ -84,5 +84,5 @@ export { findLineBeyond, firstLineOn, outerFlowOf } from "./projection/findLine.
 export { hitPage, type PageHit, type PlacedPicture, picturesOn } from "./projection/hitPage.ts";
 export { type PlacedCell, type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
 export { caretBoxOf, type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
-export { cellBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";
+export { cellBoxes, paragraphBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";
 export { graphemes } from "./text/graphemes.ts";

@@ -60,7 +60,7 @@ export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./mod
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
 export { ComputedField, type NumberedPage } from "./model/fields/ComputedField.ts";
-export { createFieldContext } from "./model/fields/createFieldContext.ts";
+export { createFieldContext, pageNumberStyleOf } from "./model/fields/createFieldContext.ts";
 export { type InstructionEvaluationEvent, instructionEvaluationEvents } from "./model/fields/createFieldEvaluator.ts";
 export { evaluateInstruction, type FieldEvaluation } from "./model/fields/evaluateInstruction.ts";
 export {
@@ -93,7 +93,13 @@ export { PageReference } from "./model/fields/PageReference.ts";
 export { buildPageReferenceInstruction } from "./model/fields/pageReferenceInstruction.ts";
 export { parseInstruction } from "./model/fields/parseInstruction.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
-export { parseTocFieldCode, type TocFieldCode, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
+export { type LevelRange, readLevelRange } from "./model/fields/toc/readTocOptions.ts";
+export {
+  buildTocInstruction,
+  parseTocFieldCode,
+  type TocFieldCode,
+  type TocFieldCodeSwitch,
+} from "./model/fields/toc/tocFieldCode.ts";
 export { UnsupportedComplexField } from "./model/fields/UnsupportedComplexField.ts";
 export { FigureNode, isInHeaderOrFooter, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";

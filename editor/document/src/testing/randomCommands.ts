@@ -10,6 +10,7 @@ import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
 import type { Dice } from "./Dice.ts";
+import { randomLinkCommands } from "./randomLinkCommands.ts";
 import { randomPictureCommands } from "./randomPictureCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
 
@@ -69,4 +70,5 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   redefineStyleFromSelection: { isUntracked: true, run: () => redefineStyleFromSelection("Heading1") },
   ...randomTableCommands,
   ...randomPictureCommands,
+  ...randomLinkCommands,
 };

@@ -36,6 +36,16 @@ export function rangeBoxes(
   return boxes;
 }
 
+/** What paragraphs that follow each other cover on a page: one box as wide as its text for each column or cell. */
+export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeNode[]): Box[] {
+  const { lines } = placesOn(page);
+  const shown = paragraphs.flatMap((paragraph) => lines.get(paragraph) ?? []);
+  return [...Map.groupBy(shown, ({ flow }) => flow)].map(([flow, own]) => {
+    const [{ y, container }, last] = [own[0]!, own.at(-1)!];
+    return turnBox(flow, { x: container.x, y, width: container.width, height: last.y + last.line.height - y });
+  });
+}
+
 /** Where some cells stand on a page. */
 export function cellBoxes(page: PageLayout, cells: ReadonlySet<ModelTreeNode>): Box[] {
   return [...placesOn(page).cells].flatMap(([node, parts]) =>

@@ -1,6 +1,7 @@
 import { displayedTree } from "../../common/displayedTree.ts";
 import { nodeField } from "../../common/fields.ts";
 import {
+  BookmarkEndIdentity,
   BookmarkIdentity,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
@@ -167,9 +168,22 @@ export class ParagraphNode extends ModelTreeNode {
 
   /** The bookmark at the paragraph's very beginning that links within the document lead to. */
   get internalLinkBookmarkNode(): BookmarkNode | undefined {
-    let node = this.firstChild;
-    while (BookmarkIdentity.is(node) && (!node.isHidden || node.isTocHeading)) node = node.nextSibling;
-    return BookmarkIdentity.is(node) ? node : undefined;
+    // "_GoBack" marks the last edit, and other programs move it with the next one.
+    return this.openingBookmarks.find(
+      ({ isHidden, isTocHeading, name }) => isHidden && !isTocHeading && name !== "_GoBack",
+    );
+  }
+  /** The bookmarks that stand before all else. A file gives those that are only a place an end right behind them. */
+  get openingBookmarks(): BookmarkNode[] {
+    const found: BookmarkNode[] = [];
+    for (
+      let node = this.firstChild;
+      BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+      node = node.nextSibling
+    ) {
+      if (BookmarkIdentity.is(node)) found.push(node);
+    }
+    return found;
   }
   /** The bookmark by which a table of contents finds the paragraph. */
   get tocBookmarkNode(): BookmarkNode | undefined {

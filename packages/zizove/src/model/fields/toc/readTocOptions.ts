@@ -86,7 +86,8 @@ function isLetter(code: string): code is Letter {
   return Object.hasOwn(readers, code);
 }
 
-function readLevelRange(text = "1-9"): LevelRange | undefined {
+/** Reads levels such as "1-3". A switch that names none means all. */
+export function readLevelRange(text = "1-9"): LevelRange | undefined {
   const levels = /^([1-9])-([1-9])$/.exec(text);
   return levels && levels[1]! <= levels[2]! ? [Number(levels[1]), Number(levels[2])] : undefined;
 }

@@ -37,6 +37,18 @@ export function parseTocFieldCode(text: string): TocFieldCode {
   return { switches: Array.from(text.matchAll(SWITCH), ([, code, quoted, word]) => readSwitch(code!, quoted, word)) };
 }
 
+/** The instruction with these switches. One that has no letter yet gets that of its kind. */
+export function buildTocInstruction(
+  switches: readonly (Omit<TocFieldCodeSwitch, "sourceCode"> & { sourceCode?: string })[],
+): string {
+  const parts = switches.map(({ kind, sourceCode, value, quoted }) => {
+    const code = `\\${sourceCode ?? Object.entries(KINDS).find(([, other]) => other === kind)![0]}`;
+    if (value === undefined) return code;
+    return `${code} ${quoted ? `"${value.replace(/["\\]/g, "\\$&")}"` : value}`;
+  });
+  return ["TOC", ...parts].join(" ");
+}
+
 function readSwitch(sourceCode: string, quoted: string | undefined, word: string | undefined): TocFieldCodeSwitch {
   const value = quoted?.replace(/\\(["\\])/g, "$1") ?? word;
   const known = (KINDS as Record<string, KnownKind | undefined>)[sourceCode.toLowerCase()];

@@ -1,0 +1,47 @@
+import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { type PageLayout, paragraphBoxes, rangeBoxes } from "@zorvy/mapper";
+import { compareShallow, computed, Initable, service } from "@zorvy/signals";
+import { ComputedField, Range, TocIdentity, type TocNode } from "@zorvy/zizove";
+import { paragraphsOf } from "../contents/entries.ts";
+import { showsSelection } from "../selection/activeStory.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before, behind } from "../selection/places.ts";
+import { fieldsAt } from "./fieldsAround.ts";
+
+const COLOR = "#E1E3E7";
+/** A table of contents may fill pages, and is shaded more lightly. */
+const CONTENTS_COLOR = "#F3F4F6";
+
+/** Shades the fields at the caret: the program writes their text, and what the user types there lasts until the next update. */
+export class FieldHighlightStore extends Initable implements OverlayLayer {
+  readonly name = "field-shading";
+  readonly zIndex = 1;
+  readonly drawBeforeText = true;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(overlayLayers.add(this));
+  }
+
+  /** The innermost first. */
+  @computed({ equals: compareShallow }) get highlighted(): ComputedField[] {
+    const { kind, last } = editorSelection;
+    return kind === "cells" ? [] : fieldsAt(last).filter((field) => field instanceof ComputedField);
+  }
+
+  /** The table of contents that the selection is in. */
+  @computed get contents(): TocNode | undefined {
+    return this.highlighted.find(TocIdentity.is);
+  }
+
+  shapesOn(page: PageLayout, index: number): Shape[] {
+    if (!showsSelection(index)) return [];
+    return this.highlighted.toReversed().flatMap((field) => {
+      if (TocIdentity.is(field)) return shapesOf(paragraphBoxes(page, paragraphsOf(field)), "fill", CONTENTS_COLOR);
+      const range = new Range(before(field), behind(field.end));
+      return shapesOf(rangeBoxes(page, range, "text"), "fill", COLOR);
+    });
+  }
+}
+
+export const fieldHighlightStore = service(FieldHighlightStore);

@@ -1,0 +1,79 @@
+import { type PageLayout, projectCursor } from "@zorvy/mapper";
+import {
+  type DocumentNode,
+  type FieldContext,
+  FieldNotEvaluatedError,
+  findAncestor,
+  type ModelTreeNode,
+  pageNumberStyleOf,
+  type ReferencedPage,
+  SectionIdentity,
+} from "@zorvy/zizove";
+import { documentOutline, lastItemUpTo } from "../outline/DocumentOutline.ts";
+import { firstPlaceFrom } from "../outline/navigation.ts";
+import type { OutlineItem } from "../outline/OutlineItem.ts";
+import { before } from "../selection/places.ts";
+import { documentView } from "../view/DocumentView.ts";
+
+/** Finds the pages of nodes as the layout has them now. One serves all the fields of a command. */
+export class PageFinder {
+  /** Whether the pages show the document as it was when the command began. */
+  readonly isReady = documentView.builder?.state === "complete";
+  readonly #pages: readonly PageLayout[] = documentView.builder?.pages ?? [];
+  #outline: readonly OutlineItem[] | undefined;
+  /** Fields mostly ask in the order of the document. */
+  #near = 0;
+
+  pageOf(node: ModelTreeNode): ReferencedPage | undefined {
+    const place = firstPlaceFrom(node);
+    const page = projectCursor(this.#pages, before(place), this.#near)?.page;
+    if (!page || page.section.destroyed) return undefined;
+    this.#near = this.#pages.indexOf(page);
+    const pageNumberStyle = pageNumberStyleOf(page.section);
+    const { chapStyle } = pageNumberStyle;
+    const chapterNumber = chapStyle === undefined ? undefined : this.#findChapterNumber(place, chapStyle);
+    return { pageNumber: page.number, pageNumberStyle, chapterNumber };
+  }
+
+  /** The number of the nearest heading in the section that is on the level of chapters, or else on one above that. */
+  #findChapterNumber(node: ModelTreeNode, chapterLevel: number): string | undefined {
+    if (node.hasLocalRoot) return undefined;
+    const outline = (this.#outline ??= documentOutline.outlineList);
+    const sectionOf = (part: ModelTreeNode) => findAncestor(part, SectionIdentity.is);
+    const above = outline
+      .slice(0, lastItemUpTo(outline, node) + 1)
+      .filter(({ heading }) => sectionOf(heading) === sectionOf(node));
+    for (let level = chapterLevel; level > 0; level--) {
+      const number = above.findLast(({ lvl }) => lvl === level)?.heading.numberingNode?.getChapterNumber(level);
+      if (number) return number;
+    }
+    return undefined;
+  }
+}
+
+/** What a field can learn from the pages. While they are being laid out, only a table of contents makes do with what they say. */
+export function createPageFieldContext(field: ModelTreeNode, pages: PageFinder): Partial<FieldContext> {
+  let own: ReferencedPage | undefined;
+  const ownPage = () => (own ??= resolvePageLayout(field, pages));
+  return {
+    getPageNumber: () => ownPage().pageNumber,
+    getPageNumberStyle: () => ownPage().pageNumberStyle!,
+    getChapNumbering: () => ownPage().chapterNumber ?? "",
+    estimatePageNumbers: (nodes) => nodes.map((node) => pages.pageOf(node)),
+    resolveBookmarkPage(name) {
+      const bookmark = (field.root as DocumentNode).bookmarks.getByName(name);
+      if (!bookmark) return { kind: "bookmarkNotFound" };
+      const page = pages.isReady ? pages.pageOf(bookmark) : undefined;
+      return page ? { kind: "success", ...page } : { kind: "layoutUnavailable" };
+    },
+  };
+}
+
+function resolvePageLayout(node: ModelTreeNode, pages: PageFinder): ReferencedPage {
+  const page = pages.isReady ? pages.pageOf(node) : undefined;
+  if (page) return page;
+  const [message, layoutState] = pages.isReady
+    ? ["Page projection is unavailable", "projectionUnavailable"]
+    : ["Page layout is being built", "building"];
+  throw new FieldNotEvaluatedError("layoutUnavailable", message, { additional: { layoutState } });
+}

@@ -1,0 +1,29 @@
+import { FieldLockNode, type ModelTreeNode, nodesBetween, type Range } from "@zorvy/zizove";
+import { characterAfter, characterBefore } from "../selection/places.ts";
+
+/** The fields and links that a node stands in, the innermost first. One that counts as a character is its own. */
+export function fieldsAround(node: ModelTreeNode): FieldLockNode[] {
+  const covering = node.hasAnchorMeta ? node.anchorMeta.allRefs() : [];
+  return [node, ...covering].filter(
+    (field): field is FieldLockNode => field instanceof FieldLockNode && isStanding(field),
+  );
+}
+
+/** The fields that have all of a range in them. A caret is also in those at whose edge it stands. */
+export function fieldsAt({ from, to, isCaret }: Range): FieldLockNode[] {
+  if (!isCaret) return fieldsAround(from.node).filter((field) => fieldsAround(to.node).includes(field));
+  const sides = [characterAfter(from), characterBefore(from)];
+  const fields = new Set(sides.flatMap((side) => (side ? fieldsAround(side.from.node) : [])));
+  // What is around both sides is around what ends between them.
+  return [...fields].sort((a, b) => Number(a.dependents.has(b)) - Number(b.dependents.has(a)));
+}
+
+/** Whether a field has both its ends, and nobody has deleted it as a tracked change. */
+export function isStanding(field: FieldLockNode): boolean {
+  return field.isAlive && field.hasRoot && !field.del;
+}
+
+/** What a field shows now, without what tracked changes have deleted. */
+export function contentOfField(field: FieldLockNode): ModelTreeNode[] {
+  return [...nodesBetween(field, field.end)].filter((node) => node.length > 0 && !node.del);
+}

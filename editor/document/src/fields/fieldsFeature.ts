@@ -1,0 +1,20 @@
+import type { Action, Feature } from "@zorvy/editor-shared";
+import { fieldHighlightStore } from "./FieldHighlightStore.ts";
+import { t } from "./messages.ts";
+import { isUpdatable, selectedFields, updateFields } from "./updateFields.ts";
+
+const update: Action = {
+  name: "updateFields",
+  label: () => t(fieldHighlightStore.contents ? "update_contents" : "update_field"),
+  icon: "refresh",
+  keys: ["F9"],
+  edits: true,
+  run: () => updateFields(selectedFields()),
+};
+
+/** Page numbers, references to pages and tables of contents, whose text the program works out. */
+export const fieldsFeature: Feature = {
+  actions: [update],
+  contextMenu: [{ order: 35, isShown: () => fieldHighlightStore.highlighted.some(isUpdatable), entries: [update] }],
+  services: [fieldHighlightStore],
+};

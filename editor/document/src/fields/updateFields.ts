@@ -1,0 +1,112 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { when } from "@zorvy/signals";
+import {
+  ComputedField,
+  type FieldEvaluation,
+  nodesBetween,
+  PageReferenceIdentity,
+  TocIdentity,
+  type TocNode,
+} from "@zorvy/zizove";
+import { applyContents } from "../contents/applyContents.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { command } from "../editing/command.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { leavesIn } from "../selection/selectedNodes.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { applyInlineField } from "./applyInlineField.ts";
+import { PageFinder } from "./createPageFieldContext.ts";
+import { fieldsAround, fieldsAt, isStanding } from "./fieldsAround.ts";
+import { t } from "./messages.ts";
+
+/** New numbers can make an entry longer, and so move the headings once more. */
+const MOST_PASSES = 3;
+
+/** Whether a field has a result that can be brought up to date. A header works out its page numbers by itself. */
+export function isUpdatable(field: unknown): field is ComputedField {
+  return field instanceof ComputedField && isStanding(field) && field.isCached && !field.fldLock;
+}
+
+/** The fields that the selection touches. A table of contents stands for all that is in it. */
+export function selectedFields(): ComputedField[] {
+  const touched = editorSelection.ranges.flatMap((range) =>
+    range.isCaret ? fieldsAt(range) : [...leavesIn(range)].flatMap(fieldsAround),
+  );
+  const fields = [...new Set(touched)].filter(isUpdatable);
+  return fields.filter((field) => !fieldsAround(field).some((outer) => outer !== field && TocIdentity.is(outer)));
+}
+
+/** Brings fields up to date as one step of undo, as soon as the pages are laid out. It tells the user of those that stay behind. */
+export async function updateFields(fields: readonly ComputedField[]): Promise<void> {
+  await whenLayoutRests();
+  const point = commandManager.currentPoint;
+  const failure = applyFields(fields);
+  if (failure) toastStore.create({ id: "field-not-updated", feedback: "warning", title: t(failure) });
+  if (commandManager.currentPoint !== point) await settlePageNumbers(fields);
+}
+
+/** The same with the pages as they are now. Answers why a field was left as it is, if one was. */
+export const applyFields = command({ actionName: "updateFields" }, (fields: readonly ComputedField[]) => {
+  const pages = new PageFinder();
+  let failure: "only_page_numbers" | "bookmark_not_found" | "not_evaluated" | undefined;
+  for (const field of fields) {
+    if (!isUpdatable(field)) continue;
+    if (!TocIdentity.is(field)) failure = failureOf(applyInlineField(field, pages)) ?? failure;
+    else {
+      const outcome = applyContents(field, pages);
+      if (outcome !== "rebuilt") for (const number of pageNumbersIn(field)) applyInlineField(number, pages);
+      if (outcome === "unsupported") failure = "only_page_numbers";
+    }
+  }
+  return failure;
+});
+
+/**
+ * Follows a change of fields, which may have moved the very headings that they tell the pages of. What it corrects is undone
+ * together with that change.
+ */
+export async function settlePageNumbers(fields: readonly ComputedField[]): Promise<void> {
+  let isUndone = false;
+  let changes = 0;
+  const stop = commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
+    isUndone ||= origin === "undo";
+    changes++;
+  });
+  try {
+    for (let pass = 0; pass < MOST_PASSES; pass++) {
+      await whenLayoutRests();
+      const seen = changes;
+      if (!isUndone) applyPageNumbers(fields);
+      if (changes === seen) return;
+    }
+  } finally {
+    stop();
+  }
+}
+
+const applyPageNumbers = command(
+  { actionName: "updatePageNumbers", forceGroup: true },
+  (fields: readonly ComputedField[]) => {
+    const pages = new PageFinder();
+    const numbers = fields
+      .filter(isUpdatable)
+      .flatMap((field) => (TocIdentity.is(field) ? pageNumbersIn(field) : field));
+    for (const number of numbers) applyInlineField(number, pages);
+  },
+);
+
+function pageNumbersIn(contents: TocNode): ComputedField[] {
+  return [...nodesBetween(contents, contents.end)].filter(PageReferenceIdentity.is).filter(isUpdatable);
+}
+
+function failureOf(evaluation: FieldEvaluation) {
+  if (evaluation.status === "success") return undefined;
+  return evaluation.status === "notEvaluated" && evaluation.reason === "bookmarkNotFound"
+    ? "bookmark_not_found"
+    : "not_evaluated";
+}
+
+async function whenLayoutRests(): Promise<void> {
+  const isBuilding = () => documentView.builder?.state === "building";
+  while (isBuilding()) await when(() => !isBuilding());
+}

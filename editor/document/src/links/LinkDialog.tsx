@@ -1,0 +1,54 @@
+import { LinkEditor, type LinkValue, type MenuItem, modalStore } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
+import { useState } from "react";
+import { documentOutline } from "../outline/DocumentOutline.ts";
+import { outlineRows } from "../outline/outlineRows.tsx";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { paragraphOf } from "../selection/places.ts";
+import { readAddress } from "./addresses.ts";
+import { addressOf, placeOf } from "./followLink.ts";
+import { applyLink, selectedTarget } from "./linkActions.ts";
+import { selectedHyperlink, textOfLink } from "./linksAt.ts";
+import { t } from "./messages.ts";
+
+/** Stands in the list for where the link leads now, if that is no heading. */
+const PRESENT_PLACE = "present";
+
+/** Makes a link at the selection, or changes the one that is there. */
+export function LinkDialog() {
+  const [{ value, places }] = useState(readLink);
+  const apply = ({ text, address, placeKey }: LinkValue) => {
+    const heading = documentOutline.outlineList.find(({ id }) => id === placeKey);
+    const isNew = !selectedHyperlink();
+    modalStore.closeModal();
+    actionTable.run(applyLink, "Popup", {
+      url: address === value.address ? undefined : address,
+      paragraph: placeKey === value.placeKey ? undefined : heading?.heading,
+      text: text || (isNew ? (heading?.text ?? address?.replace(/^mailto:/, "")) : undefined),
+    });
+  };
+  return (
+    <LinkEditor
+      value={value}
+      placeLabel={t("heading")}
+      places={places}
+      readAddress={readAddress}
+      onApply={apply}
+      onCancel={modalStore.closeModal}
+    />
+  );
+}
+
+function readLink(): { value: LinkValue; places: MenuItem[] } {
+  const { outlineList } = documentOutline;
+  const places = outlineRows(outlineList);
+  const [link, target] = [selectedHyperlink(), selectedTarget()];
+  if (!link || !target) return { value: { text: editorSelection.caret && "" }, places };
+  const text = textOfLink(link) || undefined;
+  if (target.link) return { value: { text, address: addressOf(target) }, places };
+  const place = placeOf(target);
+  const placeKey =
+    outlineList.find(({ heading }) => place && heading === paragraphOf(place.cursor))?.id ?? PRESENT_PLACE;
+  if (placeKey === PRESENT_PLACE) places.unshift({ itemKey: placeKey, label: place?.text || target.anchor });
+  return { value: { text, placeKey }, places };
+}

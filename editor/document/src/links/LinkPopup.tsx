@@ -1,0 +1,58 @@
+import { viewport } from "@zorvy/core";
+import { Popover, Toolbar, ToolbarDivider } from "@zorvy/design-system";
+import { ActionButton } from "@zorvy/editor-shared/controls";
+import { caretBoxOf } from "@zorvy/mapper";
+import { observer } from "@zorvy/signals/react";
+import type { ComplexFieldHyperlink } from "@zorvy/zizove";
+import { useState } from "react";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before } from "../selection/places.ts";
+import { findOnPages } from "../selection/screen/findOnPages.ts";
+import { OnPage } from "../selection/screen/OnPage.tsx";
+import { addressOf, placeOf } from "./followLink.ts";
+import { linkCopy, linkEdit, linkOpen, linkRemove, selectedTarget } from "./linkActions.ts";
+import { selectedHyperlink } from "./linksAt.ts";
+import { t } from "./messages.ts";
+import "./LinkPopup.css";
+
+/** Says under the link at the caret where that leads, and offers what can be done with it. The user types on meanwhile. */
+export const LinkPopup = observer(() => {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const [dismissed, setDismissed] = useState<ComplexFieldHyperlink>();
+  const [link, target] = [selectedHyperlink(), selectedTarget()];
+  const caret = editorSelection.caret && findOnPages(editorSelection.caret);
+  if (!link || !target || !caret || link === dismissed) return null;
+  const start = findOnPages(before(link));
+  const box = caretBoxOf(start && start.line === caret.line ? start : caret);
+  const address = addressOf(target);
+  const place = address ? undefined : placeOf(target);
+  return (
+    <OnPage ref={setAnchor} pageIndex={caret.pageIndex} box={box}>
+      {anchor && (
+        <Popover
+          key={`${box.x} ${box.y}`}
+          isOpen
+          onOpenChange={() => setDismissed(link)}
+          anchor={anchor}
+          scope={anchor}
+          boundary={viewport.element}
+          label={t("link")}
+          takesFocus={false}
+          closeOnInteractOutside={false}
+          className="zrv-link-popup"
+          testId="link-popup"
+        >
+          <Toolbar label={t("link")}>
+            <ActionButton action={linkOpen} place="Popup">
+              <span className="tessel-line">{address ?? (place ? place.text || t("place") : t("no_place"))}</span>
+            </ActionButton>
+            <ToolbarDivider />
+            {address && <ActionButton action={linkCopy} place="Popup" />}
+            <ActionButton action={linkEdit} place="Popup" />
+            <ActionButton action={linkRemove} place="Popup" />
+          </Toolbar>
+        </Popover>
+      )}
+    </OnPage>
+  );
+});

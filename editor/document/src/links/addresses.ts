@@ -1,0 +1,16 @@
+const OPENABLE = ["https:", "http:", "mailto:"];
+
+/** Whether an address is one of the web or of mail. A file may name any other, and would start programs with it. */
+export function isOpenable(address: string): boolean {
+  return OPENABLE.includes(URL.parse(address)?.protocol ?? "");
+}
+
+/** The address that a user means by "example.com" or "name@example.com". Nothing for what no link may lead to. */
+export function readAddress(typed: string): string | undefined {
+  const text = typed.trim();
+  if (/\p{Cc}/u.test(text)) return undefined;
+  const isMail = /^[^\s@:/]+@[^\s@/]+\.[^\s@/]+$/.test(text);
+  const isSite = /^(localhost|[^\s@:/\\.]+(\.[^\s@:/\\.]+)+)(:\d+)?([/?#]|$)/.test(text);
+  const address = isMail ? `mailto:${text}` : isSite ? `https://${text}` : text;
+  return isOpenable(address) && !/^mailto:$/i.test(address) ? address : undefined;
+}

@@ -1,0 +1,32 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { fileStore } from "../FileStore.ts";
+import { getNavigationTarget, goTo, type NavigationTarget } from "../outline/navigation.ts";
+import { isOpenable } from "./addresses.ts";
+import type { LinkTarget } from "./linksAt.ts";
+import { t } from "./messages.ts";
+
+/** Opens an address outside the application, or goes to a place of the document. It says why where it does neither. */
+export function followLink(target: LinkTarget): void {
+  const address = addressOf(target);
+  const place = address ? undefined : placeOf(target);
+  if (address && isOpenable(address)) window.open(address, "_blank", "noreferrer");
+  else if (place) goTo(place.cursor);
+  else
+    toastStore.create({
+      id: "link-not-followed",
+      feedback: "warning",
+      title: t(address ? "not_openable" : "place_is_gone"),
+    });
+}
+
+/** Nothing for a link within the document. */
+export function addressOf({ link, anchor }: LinkTarget): string | undefined {
+  return link ? link + (anchor ? `#${anchor}` : "") : undefined;
+}
+
+/** Where a link within the document leads. Files call its beginning "_top", with no bookmark there. */
+export function placeOf({ anchor }: LinkTarget): NavigationTarget | undefined {
+  const document = fileStore.document!;
+  const bookmark = document.bookmarks.getByName(anchor) ?? (anchor === "_top" ? document.firstChild : undefined);
+  return bookmark?.hasLocalRoot ? undefined : getNavigationTarget(bookmark);
+}

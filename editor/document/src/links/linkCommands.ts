@@ -1,0 +1,128 @@
+import { logger } from "@zorvy/signals";
+import {
+  ComplexFieldEndIdentity,
+  ComplexFieldHyperlink,
+  ComplexFieldHyperlinkIdentity,
+  FieldLockNode,
+  isTextNodeBase,
+  type ModelTreeNode,
+  ownRunProps,
+  ParagraphGlyphIdentity,
+  type ParagraphNode,
+  Range,
+  TextNode,
+} from "@zorvy/zizove";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { partnerOf } from "../editing/pairs.ts";
+import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before, behind, takesPlace } from "../selection/places.ts";
+import { leavesIn } from "../selection/selectedNodes.ts";
+import { importStyle } from "../styles/importStyle.ts";
+import { insertAtCaret, typingProps } from "../typing/insertion.ts";
+import { replaceRangeText } from "../typing/replaceRangeText.ts";
+import { withRunProps } from "../typing/typeText.ts";
+import { ensureParagraphBookmark } from "./ensureParagraphBookmark.ts";
+import { selectedHyperlink, textOfLink } from "./linksAt.ts";
+
+/** Where a link is to lead, and what it is to say. An edit leaves as it is what the request doesn't name. */
+export interface LinkRequest {
+  readonly url?: string;
+  /** A heading, in place of an address. */
+  readonly paragraph?: ParagraphNode;
+  readonly text?: string;
+}
+
+/** Makes a link of the selection, one in each of its paragraphs, or types one at the caret. */
+export const insertLink = command({ actionName: "insertLink" }, (request: LinkRequest) => {
+  const { caret, last, kind } = editorSelection;
+  if (kind === "cells" || (caret && !request.text)) return;
+  const styleId = importStyle("Hyperlink")!.styleId;
+  const target = targetOf(request);
+  if (caret) {
+    const link = ComplexFieldHyperlink.new(target);
+    const text = withRunProps(TextNode.new({ value: request.text }), { ...typingProps(), styleId });
+    insertAtCaret<ModelTreeNode>(link, text, link.end);
+    return;
+  }
+  // Links can't stand in links.
+  const touched = [...leavesIn(last)].flatMap(fieldsAround).filter(ComplexFieldHyperlinkIdentity.is);
+  const range = splitTextAtRangeEdges(last);
+  for (const link of new Set(touched)) removeLink(link);
+  for (const nodes of stretchesIn(range)) {
+    const link = edit().addToElement(nodes[0]!, ComplexFieldHyperlink.new(target), "prev");
+    edit().addToElement(nodes.at(-1)!, link.end);
+    for (const node of nodes) if (isTextNodeBase(node) && !node.del) edit().updateRunStyles(node, { styleId });
+  }
+  editorSelection.setCaret(range.to);
+});
+
+/** Changes the link at the selection. New words look like the first of the old ones. */
+export const editLink = command({ actionName: "linkEdit" }, (request: LinkRequest) => {
+  const link = selectedHyperlink();
+  if (!link) return;
+  const { url, paragraph, text } = request;
+  if (paragraph || (url !== undefined && url !== link.getLink())) retarget(link, targetOf(request));
+  if (text && text !== textOfLink(link)) reword(link, text);
+  editorSelection.setCaret(behind(link.end));
+});
+
+/** Takes a link away. Its words stay, and no longer look like a link. */
+export const removeLink = command({ actionName: "linkRemove" }, (link: ComplexFieldHyperlink) => {
+  for (const node of contentOfField(link)) {
+    if (ownRunProps(node)?.styleId) edit().updateRunStyles(node, { styleId: undefined });
+  }
+  edit().deleteElement(link);
+});
+
+/** Selects the words of the link at the selection. */
+export function selectLinkText(): void {
+  const link = selectedHyperlink();
+  if (link) editorSelection.selectBetween(before(link), before(link.end));
+}
+
+function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; anchor: string | undefined } {
+  return {
+    link: paragraph ? undefined : url,
+    anchor: paragraph && ensureParagraphBookmark(paragraph, "internalLink").name,
+  };
+}
+
+function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
+  // The address of a relationship would show through where the link has none of its own.
+  if (link.id !== undefined) commandSet.commands.updateElement(link, { id: undefined, link: link.link });
+  edit().updateElement(link, target);
+}
+
+function reword(link: ComplexFieldHyperlink, text: string): void {
+  const content = contentOfField(link);
+  if (content.length) replaceRangeText(new Range(before(content[0]!), behind(content.at(-1)!)), text);
+  else {
+    logger.warn("no content inside hyperlink", "action");
+    edit().addToElement(
+      link,
+      withRunProps(TextNode.new({ value: text }), { styleId: importStyle("Hyperlink")!.styleId }),
+    );
+  }
+}
+
+/**
+ * The parts of a range that links can be put around. Files can't say that two fields overlap, so a part ends with its paragraph,
+ * and at the edge of a field that it doesn't have whole.
+ */
+function stretchesIn(range: Range): ModelTreeNode[][] {
+  const leaves = new Set(leavesIn(range));
+  const isEdge = (node: ModelTreeNode) => {
+    if (!(node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node))) return ParagraphGlyphIdentity.is(node);
+    const partner = partnerOf(node);
+    return !partner || partner.parent !== node.parent || !leaves.has(partner);
+  };
+  const stretches: ModelTreeNode[][] = [[]];
+  for (const node of leaves) {
+    if (isEdge(node)) stretches.push([]);
+    else stretches.at(-1)!.push(node);
+  }
+  return stretches.filter((nodes) => nodes.some((node) => takesPlace(node) && !node.del));
+}

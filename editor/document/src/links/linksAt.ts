@@ -1,0 +1,57 @@
+import {
+  type ComplexFieldHyperlink,
+  ComplexFieldHyperlinkIdentity,
+  type ModelTreeNode,
+  PageReferenceIdentity,
+  ParagraphIdentity,
+  TextIdentity,
+  TocIdentity,
+} from "@zorvy/zizove";
+import { contentOfField, fieldsAround, fieldsAt } from "../fields/fieldsAround.ts";
+import { isInSight } from "../outline/navigation.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+
+/** Where a click leads: to an address, or without one to a bookmark of this document. */
+export interface LinkTarget {
+  readonly link?: string;
+  readonly anchor?: string;
+  readonly isToc: boolean;
+}
+
+/** The link that a node stands in. */
+export function assignedHyperlink(node: ModelTreeNode): ComplexFieldHyperlink | undefined {
+  return fieldsAround(node).find(ComplexFieldHyperlinkIdentity.is);
+}
+
+/** The link that the caret stands in or beside, or that has all the selected text. */
+export function selectedHyperlink(): ComplexFieldHyperlink | undefined {
+  const { kind, last } = editorSelection;
+  return kind === "cells" ? undefined : fieldsAt(last).find(ComplexFieldHyperlinkIdentity.is);
+}
+
+/** Where a node leads. All of an entry in a table of contents leads to its heading, also where only its number is a link. */
+export function linkTargetAt(node: ModelTreeNode): LinkTarget | undefined {
+  if (!isInSight(node) || !ParagraphIdentity.is(node.parent)) return undefined;
+  const fields = [...node.parent.children].filter(({ del }) => !del);
+  const leading = fields.filter((child) => ownTargetOf(child)?.isToc).map((child) => ownTargetOf(child)!);
+  if (leading.length && leading.every(({ link, anchor }) => !link && anchor === leading[0]!.anchor)) return leading[0];
+  return fieldsAround(node).map(ownTargetOf).find(Boolean);
+}
+
+/** Where a link leads, or a page number that is one. */
+export function ownTargetOf(field: ModelTreeNode): LinkTarget | undefined {
+  const isInToc = () => fieldsAround(field).some(TocIdentity.is);
+  if (ComplexFieldHyperlinkIdentity.is(field))
+    return { link: field.getLink(), anchor: field.getAnchor(), isToc: isInToc() };
+  if (!PageReferenceIdentity.is(field)) return undefined;
+  const isToc = isInToc();
+  return isToc || field.hasHyperlinkSwitch ? { anchor: field.bookmarkName, isToc } : undefined;
+}
+
+/** The words of a link. */
+export function textOfLink(link: ComplexFieldHyperlink): string {
+  return contentOfField(link)
+    .filter(TextIdentity.is)
+    .map(({ value }) => value)
+    .join("");
+}

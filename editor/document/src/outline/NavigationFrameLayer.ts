@@ -1,0 +1,28 @@
+import { type OverlayLayer, overlayLayers, type Shape } from "@zorvy/core";
+import { type PageLayout, paragraphBoxes } from "@zorvy/mapper";
+import { Initable, service } from "@zorvy/signals";
+
+import { documentOutline } from "./DocumentOutline.ts";
+
+const COLOR = "color-mix(in srgb, var(--tessel-color-cool-gray-500, #b5b7c0) 15%, transparent)";
+const RADIUS = 4;
+
+/** Marks on the page the heading that the pointer is on in the navigation pane. */
+export class NavigationFrameLayer extends Initable implements OverlayLayer {
+  readonly name = "navigation-frame";
+  readonly zIndex = 0;
+  readonly drawBeforeText = true;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(overlayLayers.add(this));
+  }
+
+  shapesOn(page: PageLayout): Shape[] {
+    const { hovered } = documentOutline;
+    const frames = hovered ? paragraphBoxes(page, [hovered.heading]) : [];
+    return frames.map((frame) => ({ ...frame, kind: "fill", color: COLOR, radii: [RADIUS, RADIUS] }));
+  }
+}
+
+export const navigationFrameLayer = service(NavigationFrameLayer);

@@ -1,0 +1,66 @@
+import { NavigationList, Typography } from "@zorvy/design-system";
+import { documentFocus } from "@zorvy/editor-shared";
+import { compareStructural, computed } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { type SyntheticEvent, useEffect, useRef } from "react";
+import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { documentOutline, lastItemUpTo } from "./DocumentOutline.ts";
+import { t } from "./messages.ts";
+import { outlineRows } from "./outlineRows.tsx";
+
+/** Typing in the text between the headings leaves the pane as it is. */
+const outline = computed(readOutline, { equals: compareStructural });
+
+/** The headings of the document. The one that the caret stands under is marked, and a click goes to another. */
+export const NavigationPane = observer(() => {
+  const list = useRef<HTMLDivElement>(null);
+  const { headings, current } = outline.get();
+  const currentId = headings[current]?.id;
+  useEffect(() => {
+    if (currentId) list.current?.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest" });
+  }, [currentId]);
+  useEffect(() => stopHovering, []);
+  if (!headings.length) return <Typography color="secondary">{t("no_headings")}</Typography>;
+
+  const items = outlineRows(headings).map((row, index) => ({
+    ...row,
+    isSelected: index === current,
+    attributes: { "data-heading": String(index) },
+    onAction() {
+      documentOutline.outlineList[index]?.onClick();
+      documentFocus.focus();
+    },
+  }));
+  return (
+    <div
+      ref={list}
+      role="none"
+      onPointerOver={hover}
+      onFocus={hover}
+      onPointerLeave={stopHovering}
+      onBlur={stopHovering}
+    >
+      <NavigationList label={t("navigation")} items={items} />
+    </div>
+  );
+});
+
+function readOutline() {
+  fileStore.document!.observeChanges();
+  const { outlineList } = documentOutline;
+  const { node } = editorSelection.first.from;
+  return {
+    headings: outlineList.map(({ id, lvl, mark, text }) => ({ id, lvl, mark, text })),
+    current: node.hasLocalRoot ? -1 : lastItemUpTo(outlineList, node),
+  };
+}
+
+function hover({ target }: SyntheticEvent): void {
+  const row = (target as Element).closest<HTMLElement>("[data-heading]");
+  documentOutline.hovered = row ? documentOutline.outlineList[Number(row.dataset.heading)] : undefined;
+}
+
+function stopHovering(): void {
+  documentOutline.hovered = undefined;
+}

@@ -1,0 +1,78 @@
+import { activeHeaderFooter } from "@zorvy/core";
+import {
+  BreakIdentity,
+  type CursorLike,
+  canHoldCursor,
+  findAncestor,
+  forwardWalker,
+  isHiddenByRevision,
+  type MapperCursor,
+  type ModelTreeNode,
+  NoBreakHyphenIdentity,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  type ParagraphNode,
+  TabIdentity,
+  TableCellIdentity,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before, paragraphOf, takesPlace, toCaret } from "../selection/places.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+
+/** Where a link leads, and what stands there. */
+export interface NavigationTarget {
+  /** That of the paragraph. A picture or an empty line has none. */
+  readonly text: string;
+  readonly cursor: MapperCursor;
+}
+
+/** Nothing for a node that is gone, or that the reader doesn't see. */
+export function getNavigationTarget(node: ModelTreeNode | undefined): NavigationTarget | undefined {
+  if (!node || !isInSight(node)) return undefined;
+  const cursor = toCaret(before(firstPlaceFrom(node)));
+  return { text: visibleTextOf(paragraphOf(cursor)), cursor };
+}
+
+/** Whether a node stands in the document, and in nothing that is hidden. */
+export function isInSight(node: ModelTreeNode): boolean {
+  const isHidden = (part: ModelTreeNode) =>
+    isHiddenByRevision(part) || (TableCellIdentity.is(part) && !canHoldCursor(part));
+  return !node.destroyed && node.hasRoot && !findAncestor(node, isHidden);
+}
+
+/**
+ * The first thing to read from a node on, in its paragraph or, from between two, in the next one. A heading that begins with a
+ * page break stands on the page behind that.
+ */
+export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
+  let node = forwardWalker(start, ({ parent }) => ParagraphIdentity.is(parent)) ?? start;
+  while (!ParagraphGlyphIdentity.is(node) && (!takesPlace(node) || isHiddenByRevision(node) || leavesColumn(node))) {
+    if (!node.nextSibling) break;
+    node = node.nextSibling;
+  }
+  return node;
+}
+
+/** The words of a paragraph in one line. */
+export function visibleTextOf(paragraph: ParagraphNode): string {
+  let text = "";
+  for (const node of paragraph.effectiveChildren) {
+    if (!takesPlace(node)) continue;
+    if (TextIdentity.is(node)) text += node.value;
+    else if (NoBreakHyphenIdentity.is(node)) text += "\u2011";
+    else if (BreakIdentity.is(node) || TabIdentity.is(node)) text += " ";
+  }
+  return text.trim();
+}
+
+/** Puts the caret at a place, and scrolls that to the top. */
+export function goTo(cursor: CursorLike): void {
+  activeHeaderFooter.clear();
+  editorSelection.setCaret(cursor);
+  selectionReveal.scrollToTop(cursor);
+}
+
+function leavesColumn(node: ModelTreeNode): boolean {
+  return BreakIdentity.is(node) && (node.type === "page" || node.type === "column");
+}

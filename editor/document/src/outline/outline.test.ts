@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { openEditor } from "../testing/index.ts";
+import { p, run } from "../testing/xml.ts";
+import { documentOutline } from "./DocumentOutline.ts";
+import { extractLvlFromStyleName } from "./OutlineItem.ts";
+
+const level = (value: number) => `<w:outlineLvl w:val="${value}"/>`;
+
+test("lists the headings that show any words, and goes to where those begin", async () => {
+  const broken = `<w:r><w:br w:type="page"/><w:t>Two</w:t><w:tab/><w:t>words</w:t></w:r>${run("hidden", "<w:vanish/>")}`;
+  const editor = await openEditor(
+    p("One", level(0)) + p("text") + p(" ", level(0)) + p("body", level(9)) + p(broken, level(2)),
+  );
+  const { outlineList } = documentOutline;
+  expect(outlineList.map(({ lvl, text }) => `${lvl} ${text}`)).toEqual(["1 One", "3 Two words"]);
+  outlineList[1]!.onClick();
+  expect(editor.text).toContain("↵|Two");
+});
+
+test("reads a level from the name of a style", () => {
+  expect(["Title", "Заголовок 3", "Quote", undefined].map(extractLvlFromStyleName)).toEqual([
+    0,
+    3,
+    undefined,
+    undefined,
+  ]);
+});

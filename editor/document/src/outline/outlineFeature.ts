@@ -1,0 +1,24 @@
+import { type Action, type Feature, lazyComponent, leftPaneStore, type SidebarData } from "@zorvy/editor-shared";
+import { t } from "./messages.ts";
+import { navigationFrameLayer } from "./NavigationFrameLayer.ts";
+
+const pane: SidebarData = {
+  id: "navigation-pane",
+  title: t("navigation"),
+  component: lazyComponent(() => import("./NavigationPane.tsx"), "NavigationPane"),
+};
+
+const showNavigation: Action = {
+  name: "showNavigation",
+  label: t("navigation"),
+  icon: "outline",
+  isActive: () => leftPaneStore.isShowing(pane),
+  run: () => leftPaneStore.toggle(pane),
+};
+
+/** The headings of the document in a pane beside it. */
+export const outlineFeature: Feature = {
+  actions: [showNavigation],
+  menus: { view: [{ order: 20, entries: [showNavigation] }] },
+  services: [navigationFrameLayer],
+};

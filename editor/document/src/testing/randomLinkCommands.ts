@@ -1,0 +1,41 @@
+import type { TocNode } from "@zorvy/zizove";
+import { insertContents } from "../contents/insertContents.ts";
+import { applyTocSettings } from "../contents/settings/applyTocSettings.ts";
+import { tocPresets } from "../contents/settings/tocSettings.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { applyFields, isUpdatable, selectedFields } from "../fields/updateFields.ts";
+import { editLink, insertLink, type LinkRequest, removeLink } from "../links/linkCommands.ts";
+import { selectedHyperlink } from "../links/linksAt.ts";
+import { documentOutline } from "../outline/DocumentOutline.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomCommand } from "./randomCommands.ts";
+
+const allContents = () => [...commandManager.document.tocs].filter(isUpdatable) as TocNode[];
+
+function requestOf(dice: Dice): LinkRequest {
+  const paragraph = dice.pick([undefined, ...documentOutline.outlineList])?.heading;
+  return { url: 'https://example.com/?a="1"&b', paragraph, text: dice.pick(["сюда", "<&>", undefined]) };
+}
+
+/** The commands for links, fields and tables of contents. */
+export const randomLinkCommands: Readonly<Record<string, RandomCommand>> = {
+  link: { weight: 2, run: (dice) => (selectedHyperlink() ? editLink : insertLink)(requestOf(dice)) },
+  removeLink: {
+    run() {
+      const link = selectedHyperlink();
+      if (link) removeLink(link);
+    },
+  },
+  insertContents: { run: () => allContents().length < 2 && insertContents() },
+  updateFields: { run: (dice) => applyFields(dice.below(2) ? selectedFields() : allContents()) },
+  applyTocSettings: {
+    isUntracked: true,
+    run(dice) {
+      const change = dice.pick([
+        ...Object.values(tocPresets),
+        { headingLevels: [1, 1] as const, levelIndents: { 1: 30 } },
+      ]);
+      for (const contents of allContents().slice(0, 1)) applyTocSettings(contents, change);
+    },
+  },
+};

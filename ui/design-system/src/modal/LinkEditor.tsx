@@ -1,0 +1,117 @@
+import { createMessages } from "@zorvy/i18n";
+import { useState } from "react";
+import type { MenuItem } from "../core.ts";
+import { RadioGroup } from "../fields/RadioGroup.tsx";
+import { Select } from "../fields/Select.tsx";
+import { TextField } from "../fields/TextField.tsx";
+import { ModalFrame } from "./ModalFrame.tsx";
+
+const { t } = createMessages({
+  title: { ru: "Ссылка", en: "Link", tr: "Bağlantı", kk: "Сілтеме" },
+  text: { ru: "Текст", en: "Text", tr: "Metin", kk: "Мәтін" },
+  leads_to: { ru: "Куда ведёт", en: "Leads to", tr: "Hedef", kk: "Қайда апарады" },
+  address: { ru: "Адрес", en: "Address", tr: "Adres", kk: "Мекенжай" },
+  address_hint: {
+    ru: "Сайт или электронная почта",
+    en: "Website or email",
+    tr: "Web sitesi veya e-posta",
+    kk: "Сайт немесе электрондық пошта",
+  },
+  wrong_address: {
+    ru: "Введите адрес сайта или электронной почты, например example.com",
+    en: "Enter the address of a website or an email address, such as example.com",
+    tr: "Bir web sitesi veya e-posta adresi girin, örneğin example.com",
+    kk: "Сайттың немесе электрондық поштаның мекенжайын енгізіңіз, мысалы example.com",
+  },
+  choose: { ru: "Выберите из списка", en: "Choose from the list", tr: "Listeden seçin", kk: "Тізімнен таңдаңыз" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
+});
+
+/** A link that leads to an address, or to one of the places of its file. */
+export interface LinkValue {
+  /** Absent where the link's words can't be changed. */
+  text?: string;
+  address?: string;
+  placeKey?: string;
+}
+
+export interface LinkEditorProps {
+  value: LinkValue;
+  /** What the places are, such as "Heading". */
+  placeLabel: string;
+  places: readonly MenuItem[];
+  /** Completes what the user has typed. Nothing where that is no address; one that was left as it came isn't asked about. */
+  readAddress(typed: string): string | undefined;
+  /** It has either an address or a place. */
+  onApply(value: LinkValue): void;
+  onCancel(): void;
+}
+
+/** The inside of a `Modal` in which a link is made or changed. */
+export function LinkEditor({ value, placeLabel, places, readAddress, onApply, onCancel }: LinkEditorProps) {
+  const [text, setText] = useState(value.text);
+  const [typed, setTyped] = useState(value.address ?? "");
+  const [placeKey, setPlaceKey] = useState(value.placeKey);
+  const [kind, setKind] = useState<string>(placeKey === undefined ? "address" : "place");
+  const [isRefused, setRefused] = useState(false);
+
+  const apply = () => {
+    const address = typed && typed === value.address ? typed : readAddress(typed);
+    if (kind === "address" ? address : placeKey) onApply(kind === "address" ? { text, address } : { text, placeKey });
+    else setRefused(true);
+  };
+  const change =
+    <Value,>(set: (value: Value) => void) =>
+    (changed: Value) => {
+      set(changed);
+      setRefused(false);
+    };
+
+  return (
+    <ModalFrame
+      title={t("title")}
+      testId="link-editor"
+      buttons={[
+        { text: t("cancel"), onClick: onCancel },
+        { text: t("apply"), view: "brand", testId: "apply", onClick: apply },
+      ]}
+    >
+      <RadioGroup
+        label={t("leads_to")}
+        isLabelHidden
+        view="segments"
+        items={[
+          { itemKey: "address", label: t("address") },
+          { itemKey: "place", label: placeLabel, isDisabled: !places.length, testId: "link-to-place" },
+        ]}
+        selectedKey={kind}
+        onChange={change(setKind)}
+      />
+      {kind === "address" ? (
+        <TextField
+          label={t("address")}
+          placeholder={t("address_hint")}
+          testId="link-address"
+          autoFocus
+          value={typed}
+          error={isRefused ? t("wrong_address") : undefined}
+          onChange={change(setTyped)}
+          onFocus={({ target }) => target.select()}
+        />
+      ) : (
+        <Select
+          label={placeLabel}
+          placeholder={t("choose")}
+          testId="link-place"
+          popupWidth="fit"
+          items={places}
+          selectedKey={placeKey}
+          error={isRefused ? t("choose") : undefined}
+          onChange={change(setPlaceKey)}
+        />
+      )}
+      {text !== undefined && <TextField label={t("text")} testId="link-text" value={text} onChange={setText} />}
+    </ModalFrame>
+  );
+}
