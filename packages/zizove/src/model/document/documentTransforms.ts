@@ -2,6 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, type Task } from "@zorvy/utils";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import { ParagraphIdentity } from "../../common/identities.ts";
 import { unwrapBlocks } from "../../transforms/common/structuredTags.ts";
 import { writtenId } from "../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
@@ -101,4 +102,9 @@ function endSection(section: SectionNode, blocks: RawBlocks, context: ExportCont
   const paragraph = blocks.last!;
   const pPr = paragraph.pPr as TypedElement | undefined;
   paragraph.pPr = { __type: "w:CT_PPr", __tag: "pPr", ...pPr, sectPr: writeSection(section, context) };
+  // An empty line of the user's would be taken for a paragraph that only ends the section, and be gone when read again.
+  const isBare = !paragraph.children?.length && !hasTrackedMark(paragraph) && !section.unsupported.__lastParagraph;
+  if (isBare && ParagraphIdentity.is(section.lastChild!.prevSibling)) {
+    paragraph.children = [{ __type: "w:CT_R", __tag: "r", children: [] }];
+  }
 }
