@@ -10,7 +10,7 @@ import {
   TextIdentity,
   type TocNode,
 } from "@zorvy/zizove";
-import { createPageFieldContext, type PageFinder } from "../fields/createPageFieldContext.ts";
+import { createPageFieldContext, type FieldPages } from "../fields/createPageFieldContext.ts";
 import { fieldsAround } from "../fields/fieldsAround.ts";
 import { findUniqueStyle } from "../styles/ensureUniqueStyle.ts";
 import { availableWidth } from "../tables/availableWidth.ts";
@@ -33,7 +33,7 @@ export interface ContentsOptions {
  */
 export function applyContents(
   contents: TocNode,
-  pages: PageFinder,
+  pages: FieldPages,
   { rebuild, firstParagraphOperation }: ContentsOptions = {},
 ): "rebuilt" | "kept" | "unsupported" {
   const getTocEmptyText = () => [{ nodeType: "text", value: t("no_headings") } as const];

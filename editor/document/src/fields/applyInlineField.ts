@@ -4,14 +4,14 @@ import { before, behind } from "../selection/places.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { createPageFieldContext, type PageFinder } from "./createPageFieldContext.ts";
+import { createPageFieldContext, type FieldPages } from "./createPageFieldContext.ts";
 import { contentOfField } from "./fieldsAround.ts";
 
 /**
  * Works out a field that stands in a line and writes its result, within a command. The new result looks like the old one. A field
  * that can't be worked out keeps what it shows.
  */
-export function applyInlineField(field: ComputedField, pages: PageFinder): FieldEvaluation {
+export function applyInlineField(field: ComputedField, pages: FieldPages): FieldEvaluation {
   const evaluation = field.getFieldEvaluation(createPageFieldContext(field, pages), "apply");
   if (evaluation.status === "success" && evaluation.result.contentShape === "inline") {
     writeResult(field, evaluation.result.nodes[0].value);

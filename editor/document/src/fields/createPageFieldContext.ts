@@ -15,9 +15,15 @@ import type { OutlineItem } from "../outline/OutlineItem.ts";
 import { before } from "../selection/places.ts";
 import { documentView } from "../view/DocumentView.ts";
 
+/** What fields ask of the pages. */
+export interface FieldPages {
+  /** Whether they show the document as it was when the command began. */
+  readonly isReady: boolean;
+  pageOf(node: ModelTreeNode): ReferencedPage | undefined;
+}
+
 /** Finds the pages of nodes as the layout has them now. One serves all the fields of a command. */
-export class PageFinder {
-  /** Whether the pages show the document as it was when the command began. */
+export class PageFinder implements FieldPages {
   readonly isReady = documentView.builder?.state === "complete";
   readonly #pages: readonly PageLayout[] = documentView.builder?.pages ?? [];
   #outline: readonly OutlineItem[] | undefined;
@@ -52,7 +58,7 @@ export class PageFinder {
 }
 
 /** What a field can learn from the pages. While they are being laid out, only a table of contents makes do with what they say. */
-export function createPageFieldContext(field: ModelTreeNode, pages: PageFinder): Partial<FieldContext> {
+export function createPageFieldContext(field: ModelTreeNode, pages: FieldPages): Partial<FieldContext> {
   let own: ReferencedPage | undefined;
   const ownPage = () => (own ??= resolvePageLayout(field, pages));
   return {
@@ -69,7 +75,7 @@ export function createPageFieldContext(field: ModelTreeNode, pages: PageFinder):
   };
 }
 
-function resolvePageLayout(node: ModelTreeNode, pages: PageFinder): ReferencedPage {
+function resolvePageLayout(node: ModelTreeNode, pages: FieldPages): ReferencedPage {
   const page = pages.isReady ? pages.pageOf(node) : undefined;
   if (page) return page;
   const [message, layoutState] = pages.isReady

@@ -15,7 +15,7 @@ import { editorSelection } from "../selection/EditorSelection.ts";
 import { leavesIn } from "../selection/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { applyInlineField } from "./applyInlineField.ts";
-import { PageFinder } from "./createPageFieldContext.ts";
+import { type FieldPages, PageFinder } from "./createPageFieldContext.ts";
 import { fieldsAround, fieldsAt, isStanding } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
 
@@ -40,26 +40,28 @@ export function selectedFields(): ComputedField[] {
 export async function updateFields(fields: readonly ComputedField[]): Promise<void> {
   await whenLayoutRests();
   const point = commandManager.currentPoint;
-  const failure = applyFields(fields);
+  const failure = applyFields(fields, new PageFinder());
   if (failure) toastStore.create({ id: "field-not-updated", feedback: "warning", title: t(failure) });
   if (commandManager.currentPoint !== point) await settlePageNumbers(fields);
 }
 
 /** The same with the pages as they are now. Answers why a field was left as it is, if one was. */
-export const applyFields = command({ actionName: "updateFields" }, (fields: readonly ComputedField[]) => {
-  const pages = new PageFinder();
-  let failure: "only_page_numbers" | "bookmark_not_found" | "not_evaluated" | undefined;
-  for (const field of fields) {
-    if (!isUpdatable(field)) continue;
-    if (!TocIdentity.is(field)) failure = failureOf(applyInlineField(field, pages)) ?? failure;
-    else {
-      const outcome = applyContents(field, pages);
-      if (outcome !== "rebuilt") for (const number of pageNumbersIn(field)) applyInlineField(number, pages);
-      if (outcome === "unsupported") failure = "only_page_numbers";
+export const applyFields = command(
+  { actionName: "updateFields" },
+  (fields: readonly ComputedField[], pages: FieldPages) => {
+    let failure: "only_page_numbers" | "bookmark_not_found" | "not_evaluated" | undefined;
+    for (const field of fields) {
+      if (!isUpdatable(field)) continue;
+      if (!TocIdentity.is(field)) failure = failureOf(applyInlineField(field, pages)) ?? failure;
+      else {
+        const outcome = applyContents(field, pages);
+        if (outcome !== "rebuilt") for (const number of pageNumbersIn(field)) applyInlineField(number, pages);
+        if (outcome === "unsupported") failure = "only_page_numbers";
+      }
     }
-  }
-  return failure;
-});
+    return failure;
+  },
+);
 
 /**
  * Follows a change of fields, which may have moved the very headings that they tell the pages of. What it corrects is undone

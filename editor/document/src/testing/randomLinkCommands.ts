@@ -3,6 +3,7 @@ import { insertContents } from "../contents/insertContents.ts";
 import { applyTocSettings } from "../contents/settings/applyTocSettings.ts";
 import { tocPresets } from "../contents/settings/tocSettings.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import type { FieldPages } from "../fields/createPageFieldContext.ts";
 import { applyFields, isUpdatable, selectedFields } from "../fields/updateFields.ts";
 import { editLink, insertLink, type LinkRequest, removeLink } from "../links/linkCommands.ts";
 import { selectedHyperlink } from "../links/linksAt.ts";
@@ -17,6 +18,11 @@ function requestOf(dice: Dice): LinkRequest {
   return { url: 'https://example.com/?a="1"&b', paragraph, text: dice.pick(["сюда", "<&>", undefined]) };
 }
 
+/** Laying the document out for each command would take too long. */
+function anyPages(dice: Dice): FieldPages {
+  return { isReady: true, pageOf: () => ({ pageNumber: 1 + dice.below(12), pageNumberStyle: { fmt: "decimal" } }) };
+}
+
 /** The commands for links, fields and tables of contents. */
 export const randomLinkCommands: Readonly<Record<string, RandomCommand>> = {
   link: { weight: 2, run: (dice) => (selectedHyperlink() ? editLink : insertLink)(requestOf(dice)) },
@@ -27,7 +33,7 @@ export const randomLinkCommands: Readonly<Record<string, RandomCommand>> = {
     },
   },
   insertContents: { run: () => allContents().length < 2 && insertContents() },
-  updateFields: { run: (dice) => applyFields(dice.below(2) ? selectedFields() : allContents()) },
+  updateFields: { run: (dice) => applyFields(dice.below(2) ? selectedFields() : allContents(), anyPages(dice)) },
   applyTocSettings: {
     isUntracked: true,
     run(dice) {
