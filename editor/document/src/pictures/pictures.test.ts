@@ -1,5 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
+import { picturesOn } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
 import { type AnchorDrawingNode, nodesBetween, PictureKind, type TreePictureNode } from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished } from "vitest";
@@ -11,6 +12,7 @@ import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
 import { run, table } from "../testing/xml.ts";
 import { deleteForward } from "../typing/deleteText.ts";
+import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
 import { frameOf } from "./PictureFrame.ts";
 import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";
@@ -152,12 +154,18 @@ describe("a floating picture", () => {
     expect([bindingOf(picture), shown(picture).place]).toEqual(["page", [0, 200, 110]]);
   });
 
-  it("that is placed in an unusual way can be selected and deleted", async () => {
-    const editor = await open(paragraph(run("a") + floatingPicture({ xFrom: "margin" }) + run("b")));
-    selectPicture(pictures(editor)[0]!);
+  it.each([
+    ["a picture that is placed in an unusual way", floatingPicture({ xFrom: "margin" })],
+    ["a shape", '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:30pt"/></w:pict></w:r>'],
+  ])("outlasts typing while it is selected, and goes with Delete: %s", async (_, float) => {
+    const editor = await open(paragraph(run("a") + float + run("b")));
+    const floats = () => picturesOn(currentPages()[0]!);
+    selectPicture(floats()[0]!.node);
+    editor.run(() => typeText("x"));
+    selectPicture(floats()[0]!.node);
     expect(editorSelection.kind).toBe("picture");
     editor.run(deleteForward);
-    expect([editor.text, pictures(editor)]).toEqual(["a|b¶", []]);
+    expect([editor.plainText, floats()]).toEqual(["axb¶", []]);
   });
 });
 

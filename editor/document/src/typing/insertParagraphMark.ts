@@ -4,10 +4,11 @@ import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../selection/places.ts";
-import { deleteSelection, makeRoomAt, typingProps } from "./insertion.ts";
+import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
 /** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it answers. */
 export const insertParagraphMark = command({ actionName: "insertParagraphMark" }, (): ParagraphNode => {
+  leaveFloatingPicture();
   const caret = deleteSelection();
   const rPr = typingProps();
   const isAtEnd = isAtEndOfParagraph(caret);

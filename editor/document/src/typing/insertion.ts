@@ -28,6 +28,12 @@ export function deleteSelection(): CursorLike {
   return editorSelection.caret!;
 }
 
+/** What floats is no part of the text, and typing doesn't replace it: a text box would go with all its words. */
+export function leaveFloatingPicture(): void {
+  const { kind, first } = editorSelection;
+  if (kind === "picture" && !takesPlace(first.from.node)) editorSelection.setCaret(first.from);
+}
+
 /** The own formatting that text gets when it is typed now. */
 export function typingProps(): Snapshot {
   if (editorSelection.typingProps) return editorSelection.typingProps;

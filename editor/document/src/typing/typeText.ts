@@ -12,7 +12,7 @@ import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { cursorAt, offsetOf } from "../selection/places.ts";
-import { deleteSelection, insertAtCaret, runPropsOf, textAt, typingProps } from "./insertion.ts";
+import { deleteSelection, insertAtCaret, leaveFloatingPicture, runPropsOf, textAt, typingProps } from "./insertion.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /** What a file can't hold, or would show as a code: control characters, and halves of characters. */
@@ -20,6 +20,7 @@ const unwritable = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogate}]/gu;
 
 /** Types text in the place of the selection. A line feed is Enter, and a vertical tab ends only the line. */
 export const typeText = command({ actionName: "typeText", nature: "typing" }, (text: string) => {
+  leaveFloatingPicture();
   for (const piece of text.replace(unwritable, "").split(/(\r\n|[\r\n\t\v])/)) {
     if (piece === "\t") typeNode(TabNode.new({}));
     else if (piece === "\v") typeNode(BreakNode.new({}));
@@ -43,6 +44,7 @@ export function withRunProps<Node extends ModelTreeNode>(node: Node, rPr: Snapsh
 }
 
 function typeNode(node: ModelTreeNode): void {
+  leaveFloatingPicture();
   deleteSelection();
   insertAtCaret(withRunProps(node, typingProps()));
 }
