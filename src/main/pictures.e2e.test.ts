@@ -1,7 +1,8 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { copyFileSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
+import { FeatureFlagKey } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
@@ -55,13 +56,17 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await window.choose("pictureWrapping", `pictureWrapMode.${mode}`);
   };
 
-  beforeAll(async () => {
-    application = await DrivenApplication.start();
-    writeFileSync(fileAt("отчёт.docx"), packBody(body));
-    const opened = await application.open(fileAt("отчёт.docx"));
+  const open = async (name: string) => {
+    const opened = await application.open(fileAt(name));
     assert(opened.ok);
     window = opened.payload;
     await window.resize(1300, 950);
+  };
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    writeFileSync(fileAt("отчёт.docx"), packBody(body));
+    await open("отчёт.docx");
     await drawPicture(window, fileAt("flag.png"));
   });
 
@@ -156,5 +161,28 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     const { xml, images } = await saved();
     expect([xml.match(/<wp:inline/g)?.length, images.length]).toEqual([1, 1]);
     expect(application.complaints).toEqual([]);
+  });
+
+  test("a picture of the opened file comes back after a save without it, and flags let the panel place it on its page", async () => {
+    await window.close();
+    application.setFlags(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE, FeatureFlagKey.PICTURE_TEXT_WRAP_OFFSETS);
+    copyFileSync(application.chosenPath!, fileAt("снова.docx"));
+    await open("снова.docx");
+    await window.click(await onPage(0, 280, 80));
+    await window.press("Delete");
+    expect((await saved()).images).toEqual([]);
+    await window.press("Mod+KeyZ");
+
+    await wrap("inFrontOfText");
+    await window.choose("format", "picture", "pictureSettings");
+    await window.click('label:has([data-testid="picture-on-page"])');
+    await window.click('[data-testid="picture-posOffsetH"]');
+    await window.press("Mod+KeyA");
+    await window.type("2,54\n");
+    await expectFrame(0, 96, 30, 200, 100);
+    expect(await saved()).toEqual({
+      xml: expect.stringMatching(/<wp:positionH relativeFrom="page"><wp:posOffset>914400</),
+      images: [readFileSync(fileAt("flag.png"))],
+    });
   });
 });

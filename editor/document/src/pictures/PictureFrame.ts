@@ -23,6 +23,7 @@ export function frameOf(node: ModelTreeNode, page: PageLayout): PictureFrame | u
   return { ...withEdgesMoved(room, { l: -l, t: -t, r: -r, b: -b }), angle: angleOf(node) };
 }
 
+/** How far a picture is turned clockwise, in radians. */
 export function angleOf({ rot = 0 }: { readonly rot: number | undefined }): number {
   return rot * RADIANS;
 }

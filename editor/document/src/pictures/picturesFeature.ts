@@ -113,6 +113,14 @@ const showIndents: Action = {
   },
 };
 
+const wrapIcons = {
+  inline: "wrapInline",
+  wrapSquare: "wrapSquare",
+  wrapTopAndBottom: "wrapTopAndBottom",
+  behindText: "wrapBehind",
+  inFrontOfText: "wrapInFront",
+} as const;
+
 const wrapping: Submenu = {
   ...onPicture,
   name: "pictureWrapping",
@@ -127,14 +135,6 @@ const wrapping: Submenu = {
     showIndents,
   ],
 };
-
-const wrapIcons = {
-  inline: "wrapInline",
-  wrapSquare: "wrapSquare",
-  wrapTopAndBottom: "wrapTopAndBottom",
-  behindText: "wrapBehind",
-  inFrontOfText: "wrapInFront",
-} as const;
 
 const crop: Action = {
   ...onPicture,

@@ -41,7 +41,8 @@ export function wrapModeOf({ drawing }: TreePictureNode): WrapMode {
 
 /** Whether text makes way for a floating picture. */
 export function takesSpace(picture: TreePictureNode): boolean {
-  return /^wrap/.test(wrapModeOf(picture));
+  const mode = wrapModeOf(picture);
+  return mode === "wrapSquare" || mode === "wrapTopAndBottom";
 }
 
 /** The distances to the text that a picture's way of wrapping has, in pixels. */
@@ -102,6 +103,7 @@ function newWrap(mode: Exclude<WrapMode, "inline">, { top: distT = 0, bottom: di
   }
 }
 
+/** Only a picture with text around its frame has sides. */
 export const setSquareWrapSide = command(
   { actionName: "setSquareWrapSide", ...untracked },
   (picture: TreePictureNode, side: SquareWrapSide) => {

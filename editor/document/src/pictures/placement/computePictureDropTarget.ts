@@ -13,6 +13,9 @@ import {
   type PictureOffsets,
 } from "./offsets.ts";
 
+/** Less than shows on a screen, in pixels. */
+const TOLERANCE = 0.1;
+
 /** A floating picture is to stand at a place of a page. */
 export interface DropRequest {
   readonly picture: TreePictureNode;
@@ -51,9 +54,6 @@ export function computePictureDropTarget(
   const frame = takesSpace(picture) && binding === "paragraph" ? { ...fitted, y: Math.max(fitted.y, line.y) } : fitted;
   return { line, binding, frame, ...offsetsFrom(getPictureDragOrigin(line, binding), frame) };
 }
-
-/** Less than shows on a screen, in pixels. */
-const TOLERANCE = 0.1;
 
 /** The first line of each paragraph in each column or cell, as far as it can hold the picture. */
 function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePictureNode): PlacedLine[] {

@@ -20,6 +20,7 @@ export function isPageBindingAvailable(): boolean {
   return featureFlags.isOn(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE);
 }
 
+/** That of a picture in a line is its paragraph. */
 export function bindingOf({ drawing }: TreePictureNode): Binding {
   return AnchorDrawingNode.is(drawing) && drawing.positionV?.relativeFrom === "page" ? "page" : "paragraph";
 }
@@ -30,7 +31,7 @@ export function anchorLineOf(picture: TreePictureNode, page: PageLayout): Placed
   return line?.flow.parts.find((part): part is PlacedLine => "line" in part && part.paragraph === line.paragraph);
 }
 
-/** The point of the page from which the offsets count of a picture whose paragraph begins with a line. */
+/** The point of the page that a picture's offsets count from, given the line with which its paragraph begins. */
 export function getPictureDragOrigin({ container, flow, y }: PlacedLine, binding: Binding): Point {
   if (binding === "paragraph") return { x: container.x, y };
   // A cell is the page of what floats in it.
@@ -50,6 +51,7 @@ export function shownOffsets(picture: TreePictureNode, page: PageLayout): Pictur
 /** The members of a floating drawing that say where it stands. */
 export function positionsOf({ posOffsetH, posOffsetV }: PictureOffsets, binding: Binding): Snapshot {
   // Sums of the same lengths differ in their last digits, which must not count as a change.
+  // Adding 0 makes an end of -0, which JSON doesn't keep.
   const rounded = (offset: number) => Math.round(offset * 100) / 100 + 0;
   return {
     useSimplePosition: false,
