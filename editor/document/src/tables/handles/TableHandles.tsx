@@ -41,7 +41,11 @@ export const TableHandles = observer(() => {
 function followPointer(pane: HTMLElement): () => void {
   const ended = new AbortController();
   const { signal } = ended;
-  const follow = ({ x, y, buttons }: PointerEvent) => (tableControlsStore.pointer = buttons ? undefined : { x, y });
+  const follow = ({ x, y, buttons, target }: PointerEvent) => {
+    // A hand that slips a little in a click must not lose its handle.
+    if (!buttons) tableControlsStore.pointer = { x, y };
+    else if (!(target as Element).closest("[data-handle]")) forget();
+  };
   const forget = () => (tableControlsStore.pointer = undefined);
   pane.addEventListener("pointermove", follow, { signal });
   pane.addEventListener("pointerleave", forget, { signal });

@@ -10,7 +10,7 @@ export interface BorderPen {
   readonly color: string;
 }
 
-export const cellSides = ["left", "right", "top", "bottom"] as const;
+const cellSides = ["left", "right", "top", "bottom"] as const;
 export type CellSide = (typeof cellSides)[number];
 
 /** A side that isn't named stays as it is. */

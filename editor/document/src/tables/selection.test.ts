@@ -1,0 +1,28 @@
+import { expect, it } from "vitest";
+import { cellWith, openTable } from "../testing/sketchedTables.ts";
+import { alignCells, fillCells } from "./look/formatCells.ts";
+import { selectTable, selectTableColumn, selectTableRow } from "./selectRect.ts";
+import { selectedRect } from "./TableRect.ts";
+import { tableSettingsStore } from "./TableSettingsStore.ts";
+
+it.each([
+  ["a column under a merged top with all of that", "a < b / c d e", selectTableColumn, [0, 1], [0, 1]],
+  ["a column through a merge further down alone", "a b / c < / e d", selectTableColumn, [0, 2], [1, 1]],
+  ["a column of the grid where the row begins late", "a b / _ d", selectTableColumn, [0, 1], [1, 1]],
+  ["the first row of a merge at the left", "a b / ^ d", selectTableRow, [0, 0], [0, 1]],
+])("selects %s", async (_, sketch, select, rows, columns) => {
+  select(cellWith(await openTable(sketch, "a"), "d"));
+  const rect = selectedRect()!;
+  expect([rect.rows, rect.columns]).toEqual([rows, columns]);
+});
+
+it("shows what the selected cells share, and nothing outside a table", async () => {
+  const editor = await openTable("a b", "ab");
+  alignCells("bottom");
+  editor.select("|a").run(() => fillCells("FF0000"));
+  expect(tableSettingsStore.values).toMatchObject({ vAlign: "bottom", background: "#FF0000" });
+  selectTable(selectedRect()!.table);
+  expect([tableSettingsStore.values, tableSettingsStore.canMerge]).toEqual([{ vAlign: "bottom" }, true]);
+  editor.select("|end");
+  expect([tableSettingsStore.values, tableSettingsStore.isTableSelectionMode]).toEqual([{}, false]);
+});
