@@ -112,9 +112,14 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   deleteColumn(cells: readonly TableCellNode[]): void {
-    if (cells.every((cell) => isOwnInsertion(cell) && !hasOthersInside(cell)))
-      this.originalCommands.deleteColumn(cells);
-    else for (const cell of cells) this.#deleteTablePart(cell);
+    const isOwnColumn = cells.every((cell) => isOwnInsertion(cell) && !hasOthersInside(cell));
+    if (!isOwnColumn && !cells.some(({ ins }) => ins)) {
+      for (const cell of cells) this.#deleteTablePart(cell);
+      return;
+    }
+    // Files can't say that a cell was inserted and then deleted.
+    if (!isOwnColumn) this.notifyNonRevisionableAction();
+    this.originalCommands.deleteColumn(cells);
   }
 
   #deleteTablePart(part: ModelTreeNode): void {

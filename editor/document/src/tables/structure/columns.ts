@@ -11,7 +11,7 @@ import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from
 import { deleteTable } from "./deleteTable.ts";
 import { NARROWEST_COLUMN, setGrid, shrinkProportionally, soundGridOf } from "./grid.ts";
 import { emptyCellLike } from "./newCells.ts";
-import { cutOutOfMerges, isAcrossMerge, reshape } from "./reshape.ts";
+import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
@@ -79,7 +79,7 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   if (!rect) return;
   const { table, rows, columns } = rect;
   const kept = table.meta.matrix.map((row) =>
-    row.filter(({ gridColumn, positionNode }) => !isWithin(columns, gridColumn) && !positionNode.del),
+    row.filter(({ gridColumn, positionNode }) => !isWithin(columns, gridColumn) && !isStruckOut(positionNode)),
   );
   const near = kept.find((row, index) => index >= rows[0] && row.length) ?? kept.findLast((row) => row.length);
   if (!near) return void deleteTable(table);

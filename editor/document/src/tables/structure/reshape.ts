@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
-import type { EffectiveCellMeta, TableNode } from "@zorvy/zizove";
+import type { EffectiveCellMeta, ModelTreeNode, TableNode } from "@zorvy/zizove";
 import { commandSet } from "../../editing/CommandSet.ts";
 import type { Lines } from "../TableRect.ts";
 import { moveCellContent } from "./moveCellContent.ts";
@@ -14,6 +14,11 @@ export function reshape<Result>(table: TableNode, isTrackable: boolean, change: 
   const revisionsNotSupported = !isTrackable || featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
   dropFalseSpans(table);
   return commandSet.run({ revisionsNotSupported }, change);
+}
+
+/** Whether a row or a cell counts as gone: its deletion is tracked, and so is what the running command does. */
+export function isStruckOut({ del }: ModelTreeNode): boolean {
+  return del !== undefined && commandSet.isRevisionCommandsActive;
 }
 
 /** Whether a merged cell reaches out of some rows or columns. */

@@ -7,10 +7,10 @@ import { toData } from "../../editing/instructions/snapshots.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { startOf } from "../../selection/places.ts";
-import { countOf, countVisible, type Lines, selectedRect } from "../TableRect.ts";
+import { countVisible, isWithin, type Lines, selectedRect } from "../TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { emptyCellLike, emptyRowLike } from "./newCells.ts";
-import { cutOutOfMerges, isAcrossMerge, reshape } from "./reshape.ts";
+import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
 /**
@@ -66,7 +66,7 @@ export const removeSelectedTableRows = command({ actionName: "removeTableRows" }
   const rect = selectedRect();
   if (!rect) return logger.warn("[tableRowsRemoveAction] Cant find parent TableNode", "action");
   const { table, rows, columns } = rect;
-  if (countOf(rows) === table.meta.rowsCount) return void deleteTable(table);
+  if (rowsOf(table).every((row, index) => isWithin(rows, index) || isStruckOut(row))) return void deleteTable(table);
   const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
   const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
   // Thousands of selected cells would each be looked after at every deletion.
