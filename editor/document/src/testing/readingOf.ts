@@ -57,7 +57,10 @@ function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
 
 /** Files do without the paragraph that only ends a text, and without what cells hold that others cover. */
 function isLeftOut(paragraph: ModelTreeNode): boolean {
-  const { effectiveParent: parent, effectivePrevSibling: above, effectiveNextSibling: below } = paragraph;
+  const { effectiveParent: parent, effectiveNextSibling: below } = paragraph;
+  let above = paragraph.effectivePrevSibling;
+  // A table whose rows were deleted one by one is still there in the preview, and shows nothing.
+  while (TableIdentity.is(above) && !above.effectiveFirstChild) above = above.effectivePrevSibling;
   if (paragraph.effectiveChildrenCount > 1) return false;
   if (TableCellIdentity.is(parent) && !TableIdentity.is(above)) return parent.effectiveIsInvisible;
   return below === parent!.effectiveTail && !ParagraphIdentity.is(above);
