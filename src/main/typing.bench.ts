@@ -12,13 +12,13 @@ const KEYS = Number(process.env.KEYS ?? 1000);
  * task runs that the painting has posted.
  */
 const timeKeys = `{
-  const { reset } = CanvasRenderingContext2D.prototype;
+  const { fillRect } = CanvasRenderingContext2D.prototype;
   const { port1, port2 } = new MessageChannel();
   let pressedAt, finish;
-  CanvasRenderingContext2D.prototype.reset = function () {
+  CanvasRenderingContext2D.prototype.fillRect = function (...box) {
     if (pressedAt) port1.postMessage(pressedAt);
     pressedAt = undefined;
-    reset.call(this);
+    fillRect.apply(this, box);
   };
   port2.onmessage = ({ data }) => finish(performance.now() - data);
   addEventListener("keydown", ({ timeStamp }) => {

@@ -61,7 +61,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     }
     // The caret is drawn where the click was, and no page is painted for that.
     await window.text();
-    await window.evaluate(`CanvasRenderingContext2D.prototype.reset = () => { window.hasPainted = true; }`);
+    await window.evaluate(`CanvasRenderingContext2D.prototype.fillRect = () => { window.hasPainted = true; }`);
     const point = await window.pointAt("кол|онка");
     await window.click(point);
     expect(Math.abs((await window.find('[data-layer="caret"] path')).x - point.x)).toBeLessThan(2);
@@ -120,6 +120,41 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
         true,
       );
     }
+  });
+
+  test("a page that was painted stripe by stripe looks as one that is painted whole", async () => {
+    const shaded =
+      '<w:pBdr><w:bottom w:val="single" w:sz="24" w:space="8"/></w:pBdr><w:shd w:val="clear" w:fill="FFEEAA"/>';
+    const tight = '<w:spacing w:line="120" w:lineRule="exact" w:after="0"/>';
+    const { window } = await open(
+      lines(3) +
+        p("в рамке", shaded) +
+        p("тесно", tight) +
+        p("рядом", tight) +
+        table(["а1", "б1"], ["а2", "б2"]) +
+        lines(3),
+    );
+    const pixels = async () => {
+      await window.text();
+      return window.evaluate(`document.querySelector(".zrv-page canvas").toDataURL()`);
+    };
+    for (const [place, keys] of [
+      ["в ра|мке", ["KeyJ", "Enter", "Backspace"]],
+      ["те|сно", ["Delete", "Shift+KeyJ"]],
+      ["б|1", ["Enter", "Backspace", "KeyJ"]],
+    ] as const) {
+      await window.select(place);
+      for (const key of keys) {
+        await window.press(key);
+        await window.text();
+      }
+    }
+    const striped = await pixels();
+    for (const key of ["Mod+Minus", "Mod+Digit0"]) {
+      await window.press(key);
+      await window.text();
+    }
+    expect(striped === (await pixels())).toBe(true);
   });
 
   test("a dead key and a composition give their text once, and Ctrl+B works in a Russian layout", async () => {

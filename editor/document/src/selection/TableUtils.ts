@@ -24,7 +24,8 @@ export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[
   const isBackward = comparePlaces(anchor, head) === Ordering.GT;
   const widen = (end: CursorLike, other: CursorLike, isStart: boolean) => {
     const table = tableApartFrom(end, other);
-    if (!table) return end;
+    // What ends where a table begins has nothing of it.
+    if (!table || comparePlaces(end, startOf(table)) === Ordering.EQ) return end;
     return isStart ? startOf(table) : behind(endOf(table).node);
   };
   return [rangeBetween(widen(anchor, head, !isBackward), widen(head, anchor, isBackward))];

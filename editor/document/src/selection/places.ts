@@ -1,4 +1,4 @@
-import { graphemes } from "@zorvy/mapper";
+import { graphemeAt } from "@zorvy/mapper";
 import {
   BreakIdentity,
   backwardWalker,
@@ -24,9 +24,6 @@ import {
  */
 
 const { LEFT, RIGHT } = CursorDirection;
-
-/** How far back a character with its accents, or an emoji of several, is looked for. */
-const LONGEST_GRAPHEME = 64;
 
 /** What one step of the caret goes over: from the left of its first code unit to the right of its last one. */
 export interface Character {
@@ -84,10 +81,8 @@ export function characterBefore(cursor: CursorLike): Character | undefined {
 
 function characterAt(node: ModelTreeNode, index: number): Character {
   if (!TextIdentity.is(node)) return { from: before(node), to: behind(node) };
-  const start = Math.max(0, index - LONGEST_GRAPHEME);
-  const found = graphemes.segment(node.value.slice(start, index + LONGEST_GRAPHEME)).containing(index - start)!;
-  const from = start + found.index;
-  return { from: new MapperCursor(node, from, LEFT), to: cursorAt(node, from + found.segment.length) };
+  const [from, to] = graphemeAt(node.value, index);
+  return { from: new MapperCursor(node, from, LEFT), to: cursorAt(node, to) };
 }
 
 export function isAtStartOfParagraph(cursor: CursorLike): boolean {

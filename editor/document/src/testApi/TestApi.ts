@@ -18,7 +18,7 @@ import { testApiEvents } from "./TestApiEvents.ts";
 import type { TestApiMessage } from "./TestApiSwitch.ts";
 
 const handlers: { readonly [Request in TestApiRequest]?: (payload: any) => unknown } = {
-  [TestApiRequest.InitDebugService]: () => true,
+  [TestApiRequest.InitDebugService]: ({ sendsEvents = false } = {}) => sendsEvents && testApiEvents.follow(),
   [TestApiRequest.DocumentSelect]: (pattern: string) =>
     editorSelection.select(new StoryText(activeStory()).find(pattern)),
   [TestApiRequest.DocumentSelectLastParagraph]: () => editorSelection.setCaret(endOf(activeStory())),

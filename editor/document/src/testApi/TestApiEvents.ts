@@ -10,11 +10,17 @@ import { documentView } from "../view/DocumentView.ts";
 
 /** Tells a test what happens on the pages, by messages to the page's own window. They go out together, once in a frame. */
 export class TestApiEvents extends Initable {
+  isEnabled = false;
   readonly #cache: object[] = [];
   #renders = 0;
 
-  override init(): void {
-    super.init();
+  /** Begins to tell. It costs time with every key, so a test has to ask for it. */
+  follow(): void {
+    if (!this.isEnabled) this.runInDestroyScope(() => this.#subscribe());
+    this.isEnabled = true;
+  }
+
+  #subscribe(): void {
     pointerInput.onPress((hit) => this.#sendHitsEvent(hit));
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#sendChange(change));
     documentView.pages!.afterRender(() => {

@@ -6,7 +6,7 @@ import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { applyParagraphStyle } from "../styles/applyParagraphStyle.ts";
 import { redefineStyleFromSelection } from "../styles/redefineStyleFromSelection.ts";
-import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward, deleteWord } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
 import type { Dice } from "./Dice.ts";
@@ -31,6 +31,7 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   insertNoBreakHyphen: { run: () => insertNoBreakHyphen() },
   deleteBackward: { weight: 4, run: () => deleteBackward() },
   deleteForward: { weight: 4, run: () => deleteForward() },
+  deleteWord: { weight: 2, run: (dice) => deleteWord(dice.pick(["left", "right"] as const)) },
   toggleFontStyle: {
     weight: 2,
     run: (dice) => toggleFontStyle(dice.pick(["bold", "underline", "strike"]), true, false),

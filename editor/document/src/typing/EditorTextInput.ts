@@ -1,8 +1,8 @@
 import { viewport } from "@zorvy/core";
 import { documentFocus } from "@zorvy/editor-shared";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
-import { clamp } from "@zorvy/utils";
-import { isTextNodeBase, parseFontString } from "@zorvy/zizove";
+import { clamp, debounce } from "@zorvy/utils";
+import { isTextNodeBase } from "@zorvy/zizove";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { screenBoxOf } from "../selection/screen/findOnPages.ts";
@@ -11,6 +11,11 @@ import { documentView } from "../view/DocumentView.ts";
 import { t } from "./messages.ts";
 import { typeText } from "./typeText.ts";
 import "./EditorTextInput.css";
+
+/** How many times as high as its size a usual font is. */
+const LINE_HEIGHT = 1.15;
+/** While keys come faster than this, nobody needs the element at the caret. */
+const PLACING_MS = 50;
 
 /**
  * The element that has the focus while the user works on the pages, and takes what is typed. It stands at the caret, so that an
@@ -45,7 +50,9 @@ export class EditorTextInput extends Initable {
     pane.append(this.element);
     documentFocus.input = this.element;
     if (documentFocus.hasFocus) documentFocus.focus();
-    this.onDestroy(documentView.pages!.afterRender(() => this.#place()));
+    const placeSoon = debounce(() => this.#place(), PLACING_MS);
+    this.onDestroy(placeSoon.cancel);
+    this.onDestroy(documentView.pages!.afterRender(() => (this.isComposing ? this.#place() : placeSoon())));
     this.#place();
   }
 
@@ -73,9 +80,9 @@ export class EditorTextInput extends Initable {
 
   #beginComposition(): void {
     const { node } = editorSelection.first.from;
-    const family = isTextNodeBase(node) ? parseFontString(node.renderStyle.fontString, true).name : "";
-    this.element.style.fontFamily = family && CSS.escape(family);
+    this.element.style.fontFamily = isTextNodeBase(node) ? CSS.escape(node.renderStyle.fontFamily) : "";
     this.element.toggleAttribute("data-composing", (this.isComposing = true));
+    this.#place();
     selectionReveal.revealFocus();
   }
 
@@ -102,8 +109,5 @@ export class EditorTextInput extends Initable {
     });
   }
 }
-
-/** How many times as high as its size a usual font is. */
-const LINE_HEIGHT = 1.15;
 
 export const editorTextInput = service(EditorTextInput);

@@ -4,7 +4,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { openEditor } from "../testing/index.ts";
 import { bookmark, commented, field, formula, link, p, run, table } from "../testing/xml.ts";
-import { deleteBackward, deleteForward } from "./deleteText.ts";
+import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";
 
@@ -22,6 +22,8 @@ describe("typing and deleting", () => {
     ["splits before all text", p("one"), "|one", insertParagraphMark, "¶|one¶"],
     ["deletes a character with its accent", p("ae\u0301b"), "e\u0301|", deleteBackward, "a|b¶"],
     ["deletes an emoji of several", p("a👨‍👩‍👧b"), "a|", deleteForward, "a|b¶"],
+    ["deletes a word backwards", p("one two three"), "two |", () => deleteWord("left"), "one |three¶"],
+    ["deletes a word forwards", p("one two three"), "|two", () => deleteWord("right"), "one |three¶"],
     ["joins paragraphs backwards", p("one") + p("two"), "¶|two", deleteBackward, "one|two¶"],
     ["joins paragraphs forwards", p("one") + p("two"), "one|", deleteForward, "one|two¶"],
     ["joins sections", sectionBreak + p("two"), "¶|two", deleteBackward, "one|two¶"],

@@ -24,8 +24,8 @@ export class DocumentView extends Initable {
   async show(document: DocumentNode): Promise<void> {
     await fontRegistry.loadFonts(await runInSlices(findUsedStyles(document)));
     performance.mark("fonts-ready");
-    const builder = new LayoutBuilder(document);
-    const pages = new PagesView(viewport, builder);
+    const builder = new LayoutBuilder(document, () => pages.inSight);
+    const pages: PagesView = new PagesView(viewport, builder);
     for (const part of [builder, pages]) {
       this.onDestroy(part);
       part.runInit();

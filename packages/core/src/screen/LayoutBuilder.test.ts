@@ -1,5 +1,5 @@
 import { layOut, paragraph, section } from "@zorvy/mapper/testing";
-import type { TextNode } from "@zorvy/zizove";
+import { nodesBetween, TextNode } from "@zorvy/zizove";
 import { expect, onTestFinished, test } from "vitest";
 import { LayoutBuilder } from "./LayoutBuilder.ts";
 import { readPageText } from "./readPageText.ts";
@@ -23,4 +23,17 @@ test("the pages follow one change after another, also one that comes while they 
   await Promise.resolve();
   text.value = "два";
   expect(await shown()).toEqual(["два"]);
+});
+
+test("after a change of all pages, those in sight don't wait for the ones above", async () => {
+  const { document } = await layOut(paragraph("раз").repeat(2000) + section(10, 1));
+  const builder = new LayoutBuilder(document, () => [1998, 1999]);
+  builder.runInit();
+  onTestFinished(() => builder.destroy());
+  await builder.whenLaidOut();
+  for (const node of nodesBetween(document.head!, document.tail!)) if (node instanceof TextNode) node.value = "два";
+  await Promise.resolve();
+  expect(readPageText(builder.pages[1999]!)).toBe("два");
+  builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(1997));
+  expect(readPageText(builder.pages[1997]!)).toBe("два");
 });

@@ -1,10 +1,12 @@
 import { DocumentLayout, type PageLayout, textMeasurer } from "@zorvy/mapper";
 import { action, flowScheduler, Initable, logger, observable, reaction, when } from "@zorvy/signals";
-import { type Task, VError } from "@zorvy/utils";
+import { startTimer, type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";
 
 /** How long the layout may hold the page before something else gets its turn. A frame has 16 ms. */
-const SLICE_MS = 8;
+const SLICE_MS = 6;
+/** Long enough for the next frame to be painted. */
+const REST_MS = 18;
 
 /** Keeps the pages of a document laid out while it changes, in slices between which the user can go on. */
 export class LayoutBuilder extends Initable {
@@ -15,8 +17,13 @@ export class LayoutBuilder extends Initable {
   readonly #flow = flowScheduler.createFlow(SLICE_MS, 0);
   #update: Task<void> | undefined;
   #isScheduled = false;
+  #stopResting = () => {};
 
-  constructor(private readonly document: DocumentNode) {
+  /** `findPagesInSight` answers the indexes of the first and the last. */
+  constructor(
+    private readonly document: DocumentNode,
+    private readonly findPagesInSight: () => readonly [number, number] = () => [0, 0],
+  ) {
     super();
     this.layout = new DocumentLayout(document);
   }
@@ -24,6 +31,7 @@ export class LayoutBuilder extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => flowScheduler.cancel(this.#flow));
+    this.onDestroy(() => this.#stopResting());
     this.onDestroy(showRevisedTree(this.document));
     textMeasurer.familyChanged(() => this.#schedule());
     reaction(
@@ -48,15 +56,30 @@ export class LayoutBuilder extends Initable {
   /** Whatever one task changes is laid out together. */
   @action #schedule(): void {
     flowScheduler.cancel(this.#flow);
+    this.#stopResting();
     this.#update = this.layout.update();
     this.state = "building";
     if (this.#isScheduled) return;
     this.#isScheduled = true;
     queueMicrotask(() => {
       this.#isScheduled = false;
-      // It only fails by being cancelled.
-      if (this.active) flowScheduler.add(this.#flow, this.#build()).catch(() => {});
+      if (this.active) this.#begin();
     });
+  }
+
+  /** What is in sight comes first, and the rest leaves the frame that shows it alone. */
+  #begin(): void {
+    const [first, last] = this.findPagesInSight();
+    const stopAt = performance.now() + SLICE_MS;
+    // Only the first step looks at what has changed.
+    if (this.state === "building") this.#step();
+    this.layOutUntil(() => this.layout.isLayoutReadyThrough(last) || performance.now() > stopAt);
+    if (this.state !== "building") return;
+    const isReady = this.layout.isLayoutReadyThrough(last);
+    if (!isReady) this.#try(() => this.layout.preview(first, last));
+    // The flow only fails by being cancelled.
+    const goOn = () => void flowScheduler.add(this.#flow, this.#build()).catch(() => {});
+    this.#stopResting = startTimer(goOn, isReady ? REST_MS : 0);
   }
 
   *#build(): Task<void> {
@@ -68,8 +91,13 @@ export class LayoutBuilder extends Initable {
 
   #step(): void {
     const update = this.#update!;
+    this.#try(() => update.next().done && update === this.#update);
+  }
+
+  /** The work answers whether the pages are complete with it. */
+  #try(work: () => unknown): void {
     try {
-      this.#publish(update.next().done && update === this.#update ? "complete" : "building");
+      this.#publish(work() ? "complete" : "building");
     } catch (error) {
       logger.error("The document can't be laid out", "mapper", { error });
       this.#publish("failed");

@@ -1,28 +1,37 @@
 import { type Box, type PageLayout, toDrawingContext } from "@zorvy/mapper";
-import { action, autorun, Initable, logger, observable } from "@zorvy/signals";
+import { action, autorun, type Disposer, Initable, logger, observable } from "@zorvy/signals";
+import { clamp } from "@zorvy/utils";
 import { paintMarks } from "../painting/paintMarks.ts";
 import { paintPage } from "../painting/paintPage.ts";
+import { findChangedBand, withinBand } from "./bands.ts";
 import { PageOverlay } from "./PageOverlay.ts";
 import { readPageText } from "./readPageText.ts";
 import { viewSettings } from "./ViewSettings.ts";
 
 /** A poster at the largest zoom would take a gigabyte. Beyond this many pixels a page is stretched instead. */
 const MAX_PIXELS = 2 ** 25;
+/** After so many stripes a page is painted whole, and what was observed for them is let go. */
+const MOST_STRIPES = 200;
 
 /**
- * One page on the screen: a sheet, and the canvas on it. It never paints by itself: when the page, its size on the screen or
- * a picture on it has changed, it asks for `draw`.
+ * One page on the screen: a sheet, the canvas on it, and the overlay above that. It never paints by itself: when a picture on
+ * the page has changed, it asks for `draw`.
  */
 export class PagePortal extends Initable {
   readonly element = document.createElement("div");
   readonly mainCanvas = document.createElement("canvas");
+  readonly overlay: PageOverlay;
   @observable.ref accessor page: PageLayout | undefined;
   /** The place of the page among the others. */
   @observable.ref accessor index = 0;
-  readonly overlay: PageOverlay;
   /** How many pixels of the device one pixel of the layout takes. */
-  @observable.ref accessor #scale = 1;
-  #pendingDraw: (() => void) | undefined;
+  #scale = 1;
+  /** What the canvas shows. Nothing when something has changed that the layout doesn't tell. */
+  #painted: PageLayout | undefined;
+  /** Painting that has failed midway leaves the canvas in a state that nobody knows. */
+  #hasFailed = false;
+  /** Each observes what one painting has read in the model, from the last one of the whole page on. */
+  readonly #watchers: Disposer[] = [];
 
   constructor(private readonly requestDraw: () => void) {
     super();
@@ -33,17 +42,13 @@ export class PagePortal extends Initable {
   }
 
   get needsDraw(): boolean {
-    return this.#pendingDraw !== undefined;
+    return this.page !== this.#painted;
   }
 
   override init(): void {
     super.init();
-    const scheduler = (draw: () => void) => {
-      this.#pendingDraw = draw;
-      this.requestDraw();
-    };
-    autorun(() => this.#paint(), { scheduler });
     this.onDestroy(() => {
+      this.#stopWatching();
       this.overlay.destroy();
       this.element.remove();
       // Gives the memory back now, and not at the next collection.
@@ -54,6 +59,7 @@ export class PagePortal extends Initable {
   /** Shows a page at a place of the screen. The sheet lies on whole pixels of the device, or its text would blur. */
   @action show(page: PageLayout, { x, y }: Pick<Box, "x" | "y">, zoom: number, pixelRatio: number): void {
     this.page = page;
+    if (this.#scale !== zoom * pixelRatio) this.#painted = undefined;
     this.#scale = zoom * pixelRatio;
     const snap = (length: number) => `${Math.round(length * pixelRatio) / pixelRatio}px`;
     const [width, height] = [snap(page.width * zoom), snap(page.height * zoom)];
@@ -62,36 +68,67 @@ export class PagePortal extends Initable {
 
   /** Takes the portal off the screen. When it is shown again, its sheet is empty until the new page is painted. */
   clear(): void {
-    this.page = undefined;
+    this.page = this.#painted = undefined;
+    this.#stopWatching();
     this.mainCanvas.style.opacity = "0";
     this.element.remove();
   }
 
   draw(): void {
-    const draw = this.#pendingDraw;
-    this.#pendingDraw = undefined;
-    draw?.();
+    const { page } = this;
+    if (!page || !this.needsDraw) return;
+    let isWatching = false;
+    const scheduler = (paint: () => void) => {
+      if (isWatching) {
+        this.#painted = undefined;
+        this.requestDraw();
+        return;
+      }
+      isWatching = true;
+      paint();
+    };
+    const before = this.#hasFailed || this.#watchers.length > MOST_STRIPES ? undefined : this.#painted;
+    if (!before) this.#stopWatching();
+    this.#watchers.push(autorun(() => this.#paint(page, before), { scheduler }));
   }
 
-  #paint(): void {
-    const { page, mainCanvas } = this;
-    if (!page) return;
+  #stopWatching(): void {
+    for (const stop of this.#watchers.splice(0)) stop();
+  }
+
+  /** Where the canvas shows a page already, only the stripe is painted in which the two differ. */
+  #paint(page: PageLayout, before: PageLayout | undefined): void {
+    const { mainCanvas } = this;
     const scale = Math.min(this.#scale, Math.sqrt(MAX_PIXELS / (page.width * page.height)));
     const [width, height] = [Math.round(page.width * scale), Math.round(page.height * scale)];
     // Setting the size takes new memory, even if it stays the same.
     if (mainCanvas.width !== width || mainCanvas.height !== height) Object.assign(mainCanvas, { width, height });
     const canvasContext = mainCanvas.getContext("2d", { alpha: false })!;
-    canvasContext.reset();
+    const band = before ? findChangedBand(before, page) : { top: 0, bottom: Infinity };
+    const top = clamp(Math.floor(band.top * scale), 0, height);
+    const bottom = clamp(Math.ceil(band.bottom * scale), top, height);
+    if (bottom - top === height) canvasContext.reset();
     const context = toDrawingContext(canvasContext);
+    context.save();
+    context.beginPath();
+    context.rect(0, top, width, bottom - top);
+    context.clip();
     context.fillStyle = "#ffffff";
     context.fillRect(0, 0, width, height);
     context.scale(scale, scale);
     try {
-      paintPage(context, page);
+      paintPage(
+        context,
+        bottom - top === height ? page : withinBand(page, { top: top / scale, bottom: bottom / scale }),
+      );
       if (viewSettings.showNonPrintable) paintMarks(context, page);
+      this.#hasFailed = false;
     } catch (error) {
       logger.error("A page can't be painted whole", "mapper", { error });
+      this.#hasFailed = true;
     }
+    context.restore();
+    this.#painted = page;
     // For screen readers.
     mainCanvas.textContent = readPageText(page);
     mainCanvas.style.opacity = "";

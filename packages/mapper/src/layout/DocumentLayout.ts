@@ -3,6 +3,7 @@ import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity 
 import { Changes } from "./Changes.ts";
 import { layOutFigure } from "./figures/layOutFigure.ts";
 import { FlowFiller } from "./flow/FlowFiller.ts";
+import { isTablePlace } from "./flow/FlowPlace.ts";
 import type { FlowTools } from "./flow/FlowTools.ts";
 import { NoteMarks } from "./notes/NoteMarks.ts";
 import type { PageLayout } from "./PageLayout.ts";
@@ -76,6 +77,30 @@ export class DocumentLayout {
       const count = (this.#pageCount = this.#filled.length);
       if (this.#filled.every((filled) => fitsCount(filled, count))) break;
     }
+  }
+
+  /**
+   * Lays some pages out before a running update has come to them, from where they began before. That shows what a key has done
+   * while hundreds of pages above are still to be made. The update replaces them if they begin elsewhere by now.
+   */
+  preview(first: number, last: number): void {
+    let place = first > this.#readyCount ? this.#filled[first]?.start : undefined;
+    if (place && !this.#canBeginAt(place)) return;
+    for (let index = first; place && index <= last && index < this.#filled.length; index++) {
+      const filled =
+        this.#findKept([this.#filled[index]!], place) ?? fillPage(this.#tools, this.#setups, place, this.#pageCount);
+      if (filled !== this.#filled[index]) this.#pages = undefined;
+      this.#filled[index] = filled;
+      place = filled.next;
+    }
+  }
+
+  /** Whether a place still is one in the document. Where notes or cells run over, only the page before can tell. */
+  #canBeginAt({ section, flow, notes }: PagePlace): boolean {
+    if (!flow || notes || flow.block.destroyed || section.destroyed || flow.block.effectiveParent !== section)
+      return false;
+    if (isTablePlace(flow)) return !flow.cells.size && flow.row < flow.block.effectiveMatrix.length;
+    return !flow.at || flow.at < this.#tools.paragraphs.read(flow.block).text.length;
   }
 
   *#fillPages(): Task<void> {

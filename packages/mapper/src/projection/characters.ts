@@ -1,7 +1,7 @@
 import { clamp } from "@zorvy/utils";
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
-import { graphemes } from "../text/graphemes.ts";
+import { graphemeAt, graphemes } from "../text/graphemes.ts";
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 
 /** What the caret goes over in one step: a character with its accents, or all of a piece that is no text of a node. */
@@ -28,8 +28,7 @@ function edgeOf({ x, text, look, wordSpacing }: TextPiece, length: number): numb
 export function characterOf(piece: LinePiece, index: number): Character {
   if (!isOwnText(piece)) return { from: 0, to: 1, left: piece.x, right: piece.x + piece.width };
   const { text, start } = piece;
-  const { index: from, segment } = graphemes.segment(text).containing(clamp(index - start, 0, text.length - 1))!;
-  const to = from + segment.length;
+  const [from, to] = graphemeAt(text, clamp(index - start, 0, text.length - 1));
   return { from: start + from, to: start + to, left: edgeOf(piece, from), right: edgeOf(piece, to) };
 }
 

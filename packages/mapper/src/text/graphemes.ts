@@ -1,2 +1,15 @@
 /** Splits text into what readers take for single characters: a letter with its accents, an emoji of several. */
 export const graphemes = new Intl.Segmenter();
+
+/** Latin and Cyrillic letters and common signs: nothing among them joins its neighbour. */
+const STANDS_ALONE = /^[ -\u02ff\u0400-\u0482\u048a-\u052f\u2010-\u2027]*$/;
+/** How far a character with its accents, or an emoji of several, is followed. */
+const LONGEST_GRAPHEME = 64;
+
+/** Where the character begins and ends that a code unit of a text belongs to. */
+export function graphemeAt(text: string, index: number): [from: number, to: number] {
+  if (STANDS_ALONE.test(text.slice(Math.max(0, index - 1), index + 2))) return [index, index + 1];
+  const start = Math.max(0, index - LONGEST_GRAPHEME);
+  const found = graphemes.segment(text.slice(start, index + LONGEST_GRAPHEME)).containing(index - start)!;
+  return [start + found.index, start + found.index + found.segment.length];
+}

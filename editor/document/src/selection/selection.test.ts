@@ -1,0 +1,103 @@
+import { describe, expect, it } from "vitest";
+import { openEditor } from "../testing/index.ts";
+import { sketchedTable } from "../testing/sketchedTables.ts";
+import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
+import { editorSelection } from "./EditorSelection.ts";
+import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
+import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
+import { normalizeSelection } from "./TableUtils.ts";
+import { wordAtCaret, wordRange } from "./words.ts";
+
+describe("moving the caret", () => {
+  it.each<[string, Move, string, string]>([
+    [
+      "characters",
+      byCharacter,
+      p(run("e\u0301") + bookmark(run("👨‍👩‍👧")) + run("x", "<w:vanish/>") + formula + link("b")) +
+        table(["c", "d"]) +
+        p(),
+      "|e\u0301|👨‍👩‍👧|◻|b|¶|c|¶|d|¶|¶",
+    ],
+    ["words", byWord, p(run("don't  сто") + run("роны, 2а…", "<w:b/>")) + p("b"), "|don't  |стороны|, |2а|…|¶|b|¶"],
+  ])("stops at the same places by %s in both directions", async (_, move, body, stops) => {
+    const editor = await openEditor(body);
+    const expected = stops
+      .split("|")
+      .slice(1)
+      .map((_, index, parts) => parts.slice(0, index).join("").length);
+    const walk = (step: Step) =>
+      expected.map(() => {
+        const offset = editor.text.indexOf("|");
+        moveCaret(move, step);
+        return offset;
+      });
+    expect(walk(1)).toEqual(expected);
+    expect(walk(-1)).toEqual(expected.toReversed());
+  });
+
+  it.each<[string, Move, Step, string]>([
+    ["o[ne¶t]wo", byCharacter, -1, "o|ne¶two¶"],
+    ["o[ne¶]two", byCharacter, 1, "one¶|two¶"],
+    ["t|wo", byParagraph, -1, "one¶|two¶"],
+    ["|two", byParagraph, -1, "|one¶two¶"],
+    ["t|wo", byParagraph, 1, "one¶two|¶"],
+  ])("goes on from %s", async (from, move, step, text) => {
+    const editor = (await openEditor(p("one") + p("two"))).select(from);
+    moveCaret(move, step);
+    expect(editor.text).toBe(text);
+  });
+});
+
+describe("selecting", () => {
+  it.each([
+    ["o|ne", "[one] two, x¶", "one"],
+    ["one| ", "[one] two, x¶", "one"],
+    [" |two", "one [two], x¶", undefined],
+    ["x|¶", "one two, [x]¶", "x"],
+  ])("finds the word at %s", async (place, selected, word) => {
+    const editor = (await openEditor(p("one two, x"))).select(place);
+    expect(wordAtCaret()?.word).toBe(word);
+    editorSelection.select(wordRange(editorSelection.caret!));
+    expect(editor.text).toBe(selected);
+  });
+
+  it.each([
+    ["c|c", "cc|", "aa¶bb¶c[c]¶dd¶ee¶ff¶"],
+    ["e|e", "c|c", "aa¶bb¶[cc]¶dd¶[ee]¶ff¶"],
+    ["a|a", "c|c", "a[a¶bb¶cc¶dd¶ee¶]ff¶"],
+    ["f|f", "d|d", "aa¶[bb¶cc¶dd¶ee¶f]f¶"],
+  ])("takes cells and tables whole from %s to %s", async (anchor, head, text) => {
+    const editor = await openEditor(p("aa") + table(["bb", "cc"], ["dd", "ee"]) + p("ff"));
+    const [from, to] = [anchor, head].map((place) => editor.select(place) && editorSelection.caret!);
+    editorSelection.select(normalizeSelection(from!, to!));
+    expect(editor.text).toBe(text);
+  });
+
+  it("grows and shrinks by keys, over a table in one step and among cells by cells", async () => {
+    const editor = await openEditor(p("x") + sketchedTable("a b < / c d e") + p("y"));
+    const extend = (move: Move, step: Step) => {
+      extendSelectionBy(move, step);
+      return editor.text.replaceAll("¶", "");
+    };
+    editor.select("|x");
+    expect(([1, 1, 1, 1, -1, -1, -1, -1] as const).map((step) => extend(byCharacter, step))).toEqual([
+      "[x]abcdey",
+      "[x]abcdey",
+      "[xabcde]y",
+      "[xabcdey]",
+      "[xabcde]y",
+      "[xabcde]y",
+      "[x]abcdey",
+      "|xabcdey",
+    ]);
+    editor.select("c|");
+    expect([extend(byCharacter, 1), extend(byLine, -1), extend(byLine, -1), extend(byCharacter, -1)]).toEqual([
+      "xab[cd]ey",
+      "x[ab][cde]y",
+      "x[ab][cde]y",
+      "x[a]b[c]dey",
+    ]);
+    selectAll();
+    expect(editor.text).toMatch(/^\[x.*y¶\]$/);
+  });
+});

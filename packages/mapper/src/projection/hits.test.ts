@@ -1,0 +1,101 @@
+import { forwardWalker, type ModelTreeNode, Range, type TableRowNode, TextNode } from "@zorvy/zizove";
+import { describe, expect, it } from "vitest";
+import { floatingPicture } from "../testing/floatXml.ts";
+import { layOut, paragraph, run, section } from "../testing/layOut.ts";
+import { cell, row, table } from "../testing/tableXml.ts";
+import { findGridLineRange } from "./findGridLineRange.ts";
+import { findLineBeyond } from "./findLine.ts";
+import { hitPage } from "./hitPage.ts";
+import type { PlacedLine } from "./placesOn.ts";
+import { caretBoxOf, projectCursor } from "./projectCursor.ts";
+import { rangeBoxes } from "./rangeBoxes.ts";
+
+async function open(body: string) {
+  const { document, pages } = await layOut(body);
+  const text = (start: string) =>
+    forwardWalker(document, (node) => node instanceof TextNode && node.value.startsWith(start))!;
+  const hit = (x: number, y: number) => hitPage(pages[0]!, { x, y }, document);
+  /** The text under a point with "|" for the cursor. A paragraph's mark is "¶". */
+  const placeAt = (x: number, y: number) => {
+    const { node, index, direction } = hit(x, y).textCursor!;
+    const [{ value }, offset] = [node as TextNode, index + Number(direction > 0)];
+    return `${value.slice(0, offset)}|${value.slice(offset)}`;
+  };
+  return { pages, text, hit, placeAt };
+}
+
+const textOf = (line: PlacedLine | undefined) =>
+  line?.line.pieces.map((piece) => (piece.kind === "text" ? piece.text : "")).join("");
+
+describe("hitPage", () => {
+  it("gives margins and gaps to the nearest line or cell", async () => {
+    const { placeAt } = await open(
+      paragraph("аб вг") + table([60, 60], row(["де\nжз", "ик"])) + paragraph("лм") + section(20, 9),
+    );
+    expect([placeAt(0, 0), placeAt(51, 50), placeAt(999, 50)]).toEqual(["|аб вг", "а|б вг", "|¶"]);
+    expect([placeAt(0, 95), placeAt(101, 95), placeAt(41, 999)]).toEqual(["|жз", "|ик", "|лм"]);
+  });
+
+  it("divides the gap beside a picture between the words, and lets text win over a picture behind it", async () => {
+    const beside = await open(
+      paragraph(floatingPicture({ x: 32, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
+    );
+    expect([beside.placeAt(105, 55), beside.placeAt(120, 55)]).toEqual(["ааа |ббб", "ааа |ббб"]);
+    expect([105, 120].map((x) => beside.hit(x, 55).textCursor!.direction)).toEqual([1, -1]);
+    expect([beside.hit(152, 50).picture?.layer, beside.hit(153, 50).picture]).toEqual(["front", undefined]);
+
+    const picture = floatingPicture({ width: 100, wrap: "<wp:wrapNone/>", attributes: 'behindDoc="1"' });
+    const { hit, text } = await open(paragraph(picture + run("ааа")) + section(20, 9));
+    expect(hit(50, 50)).toMatchObject({ picture: undefined, pictureBehindText: { layer: "behind" } });
+    expect(hit(50, 50).modelNode === text("ааа")).toBe(true);
+    expect(hit(100, 50).picture?.layer).toBe("behind");
+  });
+
+  it.each(["btLr", "tbRl"])("leads back to where the caret is drawn in a cell turned %s", async (direction) => {
+    const turned = cell("абвг", `<w:textDirection w:val="${direction}"/>`);
+    const { pages, text, placeAt } = await open(
+      table([60], row([turned], '<w:trHeight w:val="1500"/>')) + section(20, 9),
+    );
+    const { x, y, width, height } = caretBoxOf(projectCursor(pages, { node: text("аб"), index: 1 })!);
+    expect([height, placeAt(x + width / 2, y)]).toEqual([0, "а|бвг"]);
+  });
+});
+
+it("leads from line to line through cells, a divided row, columns and pages, and back", async () => {
+  const cells = table([40, 40], row(["а\nб\nв\nг", "д"]) + row(["е", "ж"]));
+  const { pages, text } = await open(
+    paragraph("начало") + cells + paragraph("з\nи\nк") + section(26, 3, '<w:cols w:num="2" w:space="120"/>'),
+  );
+  const walk = (from: ModelTreeNode, x: number, step: 1 | -1) => {
+    const way: (string | undefined)[] = [];
+    for (
+      let { line } = projectCursor(pages, { node: from, index: 0 })!;
+      line;
+      line = findLineBeyond(pages, line, x, step)
+    )
+      way.push(textOf(line));
+    return way.join(" ");
+  };
+  expect(pages.length).toBe(2);
+  expect(walk(text("начало"), 10, 1)).toBe("начало а б в г е з и к");
+  expect(walk(text("начало"), 50, 1)).toBe("начало д ж з и к");
+  expect(walk(text("к"), 10, -1)).toBe("к и з е г в б а начало");
+  const { first, last } = findGridLineRange(pages, text("а").parent!.parent!.parent as TableRowNode)!;
+  expect([first, last].map(({ tablePage }) => pages[0]!.columns.indexOf(tablePage.column!))).toEqual([0, 1]);
+});
+
+it("covers a range line by line, with room for the marks in it", async () => {
+  const { pages, text } = await open(
+    paragraph("ааа ббб ввв") + paragraph() + paragraph("ггг") + paragraph("ддд") + section(8, 3),
+  );
+  const range = new Range({ node: text("ааа"), index: 5 }, { node: text("ггг"), index: 1 });
+  const boxes = pages.map((page) => rangeBoxes(page, range).map(({ x, y, width }) => [x, y, width].map(Math.round)));
+  expect(boxes).toEqual([
+    [
+      [80, 40, 24],
+      [40, 60, 29],
+      [40, 80, 5],
+    ],
+    [[40, 40, 16]],
+  ]);
+});
