@@ -6,7 +6,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
-import { type Box, DrivenApplication, type DrivenWindow, drawPicture, type Point, packBody } from "./testing/index.ts";
+import { type Box, DrivenApplication, DrivenDocument, drawPicture, type Point, packBody } from "./testing/index.ts";
 
 const FRAME = '[data-testid="picture-frame"]';
 const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
@@ -21,7 +21,7 @@ const body = `${text(3)}<w:p><w:pPr><w:pageBreakBefore/></w:pPr></w:p>
 
 describe.skipIf(whyNoWindows())("pictures in a window", () => {
   let application: DrivenApplication;
-  let window: DrivenWindow;
+  let window: DrivenDocument;
   const fileAt = (name: string) => join(application.folder, name);
 
   const onPage = async (index: number, x: number, y: number): Promise<Point> => {
@@ -59,7 +59,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
   const open = async (name: string) => {
     const opened = await application.open(fileAt(name));
     assert(opened.ok);
-    window = opened.payload;
+    window = await DrivenDocument.of(opened.payload);
     await window.resize(1300, 950);
   };
 
@@ -72,7 +72,8 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
 
   test("one goes through all ways of wrapping, to another page and into a cell, is resized, cropped and undone", async () => {
     await window.pickFiles(() => window.choose("insert", "insertPicture", "insertPictureFromFile"), fileAt("flag.png"));
-    await expect.poll(async () => (await saved()).images).toEqual([readFileSync(fileAt("flag.png"))]);
+    await expect.poll(() => window.text()).toContain("◻");
+    expect((await saved()).images).toEqual([readFileSync(fileAt("flag.png"))]);
     await window.click(await onPage(0, 100, 80));
     await expectFrame(0, 60, 30, 200, 100);
 
@@ -134,7 +135,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
 
   test("a dropped file goes under the pointer, and a picture in a line is dragged through the text", async () => {
     await window.dropFiles(await onPage(1, 61, 55), fileAt("flag.png"));
-    await expect.poll(async () => (await saved()).xml).toMatch(/<w:tc>.*<wp:inline.*левая/s);
+    await expect.poll(() => window.text()).toContain("◻|левая");
     await window.drag(await onPage(1, 100, 100), await onPage(0, 61, 35));
     await expectFrame(0, 60, 30, 200, 100);
     await window.press("Backspace");
