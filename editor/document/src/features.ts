@@ -9,10 +9,12 @@ import {
 import { contentsFeature } from "./contents/contentsFeature.ts";
 import { fieldsFeature } from "./fields/fieldsFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
+import { headersFeature } from "./headers/headersFeature.ts";
 import { linksFeature } from "./links/linksFeature.ts";
 import { listsFeature } from "./lists/listsFeature.ts";
 import { outlineFeature } from "./outline/outlineFeature.ts";
 import { pagesFeature } from "./page/pagesFeature.ts";
+import { pageSetupFeature } from "./pageSetup/pageSetupFeature.ts";
 import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
@@ -38,6 +40,7 @@ export const features: readonly Feature[] = [
   // What acts in some places only.
   picturesFeature,
   tablesFeature,
+  headersFeature,
   // What acts in any text.
   selectionFeature,
   typingFeature,
@@ -48,6 +51,7 @@ export const features: readonly Feature[] = [
   linksFeature,
   fieldsFeature,
   contentsFeature,
+  pageSetupFeature,
   // Tracked changes.
   { services: [revisionMode] },
   // What the user sees of the document.

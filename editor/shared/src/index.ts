@@ -1,4 +1,4 @@
-export type { Action, ActionPlace } from "./actions/Action.ts";
+export { type Action, type ActionPlace, textOf } from "./actions/Action.ts";
 export { actionTable } from "./actions/ActionTable.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";

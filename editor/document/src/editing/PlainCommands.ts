@@ -139,8 +139,8 @@ export class PlainCommands {
   }
 
   #takeAfter(section: SectionNode, next: ModelTreeNode): void {
-    // The type says how the section begins, which stays as it is.
-    const { header, footer, tail, type, _typeName, ...members } = {
+    // How the section begins stays as it is: its type, its first page and its numbers.
+    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...members } = {
       ...emptied(ownDataOf(section)),
       ...ownDataOf(next),
     };

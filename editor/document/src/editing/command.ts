@@ -1,7 +1,14 @@
+import { event } from "@zorvy/signals";
 import { type ChangeOptions, commandManager } from "./CommandManager.ts";
 import { type CommandTracking, commandSet } from "./CommandSet.ts";
 
-export interface CommandOptions extends ChangeOptions, CommandTracking {}
+export interface CommandOptions extends ChangeOptions, CommandTracking {
+  /** It acts on what it is given, wherever the selection is. */
+  readonly ignoresSelection?: boolean;
+}
+
+/** A command is about to run. What a listener edits is a part of it. */
+export const beforeCommand = event<CommandOptions>();
 
 /**
  * Declares something that the user can do to the document. The body changes it through `edit()` alone, and may move the
@@ -22,6 +29,7 @@ export function command<Args extends unknown[], Result>(
     const run = () => commandSet.run(options, () => body(...args));
     if (commandManager.isChanging) return run();
     return commandManager.change(options, () => {
+      beforeCommand.fire(options);
       const result = run();
       commandSet.commands.tidy();
       return result;

@@ -11,6 +11,7 @@ import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
 import type { Dice } from "./Dice.ts";
 import { randomLinkCommands } from "./randomLinkCommands.ts";
+import { randomPageCommands } from "./randomPageCommands.ts";
 import { randomPictureCommands } from "./randomPictureCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
 
@@ -72,4 +73,5 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   ...randomTableCommands,
   ...randomPictureCommands,
   ...randomLinkCommands,
+  ...randomPageCommands,
 };

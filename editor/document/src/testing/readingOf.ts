@@ -24,7 +24,8 @@ import { normalized } from "./normalized.ts";
  * begin and end. It doesn't depend on ids, nor on how the text is cut into nodes.
  */
 export function readingOf(document: DocumentNode): string {
-  return [document, ...document.traversableRoots].map(readStory).join("\n----\n");
+  // An empty header reads like none.
+  return [document, ...document.traversableRoots].map(readStory).filter(Boolean).join("\n----\n");
 }
 
 function readStory(story: ModelTreeNode): string {
@@ -34,7 +35,7 @@ function readStory(story: ModelTreeNode): string {
     if (TableCellIdentity.is(node))
       text += node.effectiveIsInvisible ? "" : `<cell ${node.effectiveColSpan}×${node.effectiveRowSpan}>`;
     if (SectionIdentity.is(node))
-      text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))}>`;
+      text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))} ${describe([node.getType(), node.getTitlePg(), node.getPgNumType()?.start ?? 0])}>`;
     if (TreePictureNode.is(node)) text += `<picture ${describePicture(node)}>`;
     if (node instanceof AnchorNode) text += `<${node._typeName}>`;
     if (node instanceof AnchorEndNode) text += "</>";

@@ -4,6 +4,7 @@ import type {
   FigureNode,
   FontString,
   ModelTreeNode,
+  PageKind,
   ParagraphNode,
   SectionNode,
   ShapeNode,
@@ -35,6 +36,8 @@ export interface PageLayout {
   /** What page fields count, whatever the place among the pages. */
   readonly number: number;
   readonly isFirstOfSection: boolean;
+  /** Which of its section's headers and footers it shows. */
+  readonly kind: PageKind;
   /** The room of the text: between the margins, or between a header and a footer that reach beyond them. */
   readonly body: Box;
   /** The columns of each section on the page, in the order of the text. */

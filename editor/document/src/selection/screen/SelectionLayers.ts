@@ -26,7 +26,7 @@ export class SelectionLayers extends Initable {
     this.onDestroy(
       overlayLayers.add({ name: "selection", zIndex: 100, shapesOn: (...on) => this.#selectionOn(...on) }),
     );
-    this.onDestroy(overlayLayers.add({ name: "caret", zIndex: 110, shapesOn: (page) => this.#caretOn(page) }));
+    this.onDestroy(overlayLayers.add({ name: "caret", zIndex: 110, shapesOn: (...on) => this.#caretOn(...on) }));
     this.onDestroy(() => this.#stopBlinking());
     reaction(
       () => [editorSelection.ranges, editorTextInput.hasFocus],
@@ -51,9 +51,9 @@ export class SelectionLayers extends Initable {
     return shapesOf(boxes, "fill", editorTextInput.hasFocus ? SELECTION_COLOR : RESTING_SELECTION_COLOR);
   }
 
-  #caretOn(page: PageLayout): Shape[] {
+  #caretOn(page: PageLayout, index: number): Shape[] {
     const shown = this.shownCaret;
-    if (shown?.page !== page || !this.#isCaretOn || editorTextInput.isComposing) return [];
+    if (shown?.page !== page || !showsSelection(index) || !this.#isCaretOn || editorTextInput.isComposing) return [];
     const { x, y, width, height } = caretBoxOf(shown);
     const { devicePixelRatio, zoom } = viewport;
     const thickness = Math.max(1, Math.round(devicePixelRatio)) / devicePixelRatio / zoom.value;

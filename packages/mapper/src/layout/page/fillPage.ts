@@ -53,7 +53,7 @@ class PageFiller {
   fill(): Pick<FilledPage, "page" | "next" | "sections" | "stories"> {
     const { section, number } = this.place;
     const { width, height } = this.#setup;
-    const { header, footer, surroundings } = this.#edges;
+    const { kind, header, footer, surroundings } = this.#edges;
     const whole = this.#fillText(this.#edges.bottom);
     // Notes only take room from the text, so no later attempt reads more of it.
     const sections = this.#sections;
@@ -65,6 +65,7 @@ class PageFiller {
       section,
       number,
       isFirstOfSection: this.place.cause === "section",
+      kind,
       body: surroundings.body,
       columns: text.columns,
       header,

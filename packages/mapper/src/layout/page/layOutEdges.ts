@@ -1,4 +1,4 @@
-import type { ModelTreeNode } from "@zorvy/zizove";
+import type { ModelTreeNode, PageKind } from "@zorvy/zizove";
 import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
 import { firstBlock } from "../flow/blocks.ts";
 import { beginningOf } from "../flow/FlowPlace.ts";
@@ -12,6 +12,7 @@ const LEAST_SHARE = 0.1;
 
 /** The header and the footer of a page. */
 export interface PageEdges {
+  readonly kind: PageKind;
   readonly header: StoryLayout | undefined;
   readonly footer: StoryLayout | undefined;
   /** The page as the floats of its text find it: with those of these two, and its corner where the text begins. */
@@ -62,7 +63,7 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
   const least = setup.height * LEAST_SHARE;
   const top = Math.min(findMargin(setup.top, setup.header, header), setup.height - least);
   const bottom = Math.max(setup.height - findMargin(setup.bottom, setup.footer, footer), top + least);
-  return { header, footer, surroundings: between(top, bottom, floats), top, bottom };
+  return { kind, header, footer, surroundings: between(top, bottom, floats), top, bottom };
 }
 
 function findMargin(margin: number, distance: number, story: StoryLayout | undefined): number {

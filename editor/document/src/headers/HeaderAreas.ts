@@ -1,0 +1,78 @@
+import { activeHeaderFooter, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { contains, hitPage, type PageLayout } from "@zorvy/mapper";
+import { Initable, service } from "@zorvy/signals";
+import { type HeaderFooterKind, headerFooterKinds } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import type { HitTarget } from "../selection/pointer/HitTarget.ts";
+import { pointerInput } from "../selection/pointer/PointerInput.ts";
+import type { PointerTool } from "../selection/pointer/PointerTool.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { areaControllers } from "./areaControllers.ts";
+import { headerEditing } from "./HeaderEditing.ts";
+
+/** Lets the pointer lead into headers and footers and out of them, and sets them off from the text while one is edited. */
+export class HeaderAreas extends Initable {
+  override init(): void {
+    super.init();
+    this.onDestroy(pointerInput.addTool(headerTool));
+    this.onDestroy(overlayLayers.add({ name: "headerAreas", zIndex: 90, shapesOn: veilOn }));
+  }
+}
+
+export const headerAreas = service(HeaderAreas);
+
+/** Two clicks enter and leave. From one header or footer, a single click leads to any other. */
+const headerTool: PointerTool = {
+  order: 5,
+  cursorAt: (hit) => (activeHeaderFooter.isActive && !areaAt(hit) && !isOnEdited(hit) ? "default" : undefined),
+  press(hit) {
+    const { button, detail } = hit.originalEvent;
+    const isDouble = button === 0 && detail === 2;
+    const area = areaAt(hit);
+    if (!activeHeaderFooter.isActive) {
+      // What reaches from the body into a margin stays the body's.
+      if (!isDouble || !area || hit.modelNode) return undefined;
+      enterAt(hit, area);
+    } else if (isOnEdited(hit)) return headerEditing.isVacant ? {} : undefined;
+    else if (area) enterAt(hit, area);
+    else if (isDouble) {
+      headerEditing.leave(hitPage(hit.page, hit.modelXY, fileStore.document!).textCursor);
+      selectionReveal.cancel();
+    }
+    return {};
+  },
+};
+
+function areaAt({ page, modelXY }: HitTarget): HeaderFooterKind | undefined {
+  return headerFooterKinds.find((kind) => contains(areaControllers[kind].getArea(page), modelXY));
+}
+
+/** A picture of a header may stand anywhere on the page. */
+function isOnEdited(hit: HitTarget): boolean {
+  const { page, kind } = activeHeaderFooter;
+  return hit.pageIndex === page && (areaAt(hit) === kind || (!headerEditing.isVacant && hit.modelNode !== undefined));
+}
+
+function enterAt(hit: HitTarget, kind: HeaderFooterKind): void {
+  // It is asked first, as entering may scroll.
+  const story = hit.page[kind]?.node;
+  const cursor = story && hitPage(hit.page, hit.modelXY, story).textCursor;
+  headerEditing.enter(hit.pageIndex, kind);
+  if (cursor) editorSelection.setCaret(cursor);
+}
+
+function veilOn(page: PageLayout): Shape[] {
+  if (!activeHeaderFooter.isActive) return [];
+  const { width, body } = page;
+  const lines = headerFooterKinds.map((kind) => ({
+    x: 0,
+    y: areaControllers[kind].getControlPositionY(page),
+    width,
+    height: 0,
+  }));
+  return [
+    ...shapesOf([{ ...body, x: 0, width }], "fill", "#ffffff8c"),
+    ...shapesOf(lines, "dotted", "var(--tessel-color-accent)"),
+  ];
+}

@@ -1,0 +1,70 @@
+import { activeHeaderFooter } from "@zorvy/core";
+import { Checkbox, IconButton } from "@zorvy/design-system";
+import { type Action, actionTable, documentFocus, textOf } from "@zorvy/editor-shared";
+import { useObserved } from "@zorvy/editor-shared/controls";
+import { observer } from "@zorvy/signals/react";
+import { activePage } from "../selection/activeStory.ts";
+import { OnPage } from "../selection/screen/OnPage.tsx";
+import { areaControllers } from "./areaControllers.ts";
+import { headerEditing } from "./HeaderEditing.ts";
+import { leave, pageNumbers, switches } from "./headerActions.ts";
+import { t } from "./messages.ts";
+import "./HeaderBar.css";
+
+/** The height of a line of usual text, in pixels. */
+const LINE_HEIGHT = 18;
+
+function run(action: Action): void {
+  documentFocus.focus();
+  actionTable.run(action, "Canvas");
+}
+
+/** Says which header or footer is being edited, and offers what can be set for it. It stands on the side of the text. */
+export const HeaderBar = observer(() => {
+  const { page: pageIndex, kind } = activeHeaderFooter;
+  const shown = useObserved(() => {
+    const page = activePage();
+    if (!page || !kind || page.section.destroyed) return undefined;
+    const area = areaControllers[kind];
+    const hasEvenPages = page.section.root.settings?.evenAndOddHeaders;
+    return {
+      pages: page.kind === "default" ? hasEvenPages && ("odd" as const) : page.kind,
+      line: { x: 0, y: area.getControlPositionY(page), width: page.width, height: 0 },
+      caret: { x: page.body.x, y: area.getVacantLineY(page, LINE_HEIGHT), width: 0, height: LINE_HEIGHT },
+    };
+  }, [kind]);
+  if (!shown || !kind || pageIndex === undefined) return null;
+
+  return (
+    <>
+      {headerEditing.isVacant && <OnPage className="zrv-vacant-caret" pageIndex={pageIndex} box={shown.caret} />}
+      <OnPage pageIndex={pageIndex} box={shown.line}>
+        <div className="zrv-header-bar" role="toolbar" aria-label={t(kind)} data-kind={kind} data-testid="header-bar">
+          <span className="zrv-header-name">{shown.pages ? `${t(kind)}: ${t(shown.pages)}` : t(kind)}</span>
+          {switches.map((action) => (
+            <Checkbox
+              key={action.name}
+              size="sm"
+              label={textOf(action.label)}
+              testId={action.name}
+              isDisabled={!actionTable.isEnabled(action)}
+              isSelected={action.isActive!() === true}
+              onChange={() => run(action)}
+            />
+          ))}
+          {[pageNumbers, leave].map((action) => (
+            <IconButton
+              key={action.name}
+              size="sm"
+              icon={action.icon!}
+              label={textOf(action.label)}
+              testId={action.name}
+              isDisabled={!actionTable.isEnabled(action)}
+              onClick={() => run(action)}
+            />
+          ))}
+        </div>
+      </OnPage>
+    </>
+  );
+});

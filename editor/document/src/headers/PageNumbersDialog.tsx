@@ -1,0 +1,108 @@
+import { activeHeaderFooter } from "@zorvy/core";
+import { Checkbox, ModalFrame, modalStore, NumberField, RadioGroup } from "@zorvy/design-system";
+import { headerFooterKinds, type ParagraphNode, type SectionNode } from "@zorvy/zizove";
+import { useRef, useState } from "react";
+import { t as setupText } from "../pageSetup/messages.ts";
+import { ScopeField } from "../pageSetup/ScopeField.tsx";
+import { type Scope, sectionsIn } from "../pageSetup/sections.ts";
+import { t as paragraphText } from "../paragraphs/messages.ts";
+import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
+import { findStory } from "./headerFooterParts.ts";
+import { insertPageNumbers, numbersIn, type PageNumberOptions } from "./insertPageNumbers.ts";
+import { t } from "./messages.ts";
+
+/** The most that other programs take. */
+const LAST_START = 32_767;
+
+const alignmentIcons = { start: "alignLeft", center: "alignCenter", end: "alignRight" } as const;
+const alignments = Object.keys(alignmentIcons) as (keyof typeof alignmentIcons)[];
+
+/** Numbers the pages, or changes how they are numbered. */
+export function PageNumbersDialog() {
+  const [scope, setScope] = useState<Scope>("document");
+  const [changed, setChanged] = useState<Partial<PageNumberOptions>>({});
+  // Enter in a field hands over its value and sends the form in one go, before anything is rendered again.
+  const changes = useRef(changed);
+  const sections = sectionsIn(scope);
+  const present = optionsOf(sections[0]!);
+  const { place, alignment, isOnFirstPage, start } = { ...present, ...changed };
+
+  const change = (more: Partial<PageNumberOptions>) => {
+    changes.current = { ...changes.current, ...more };
+    setChanged(changes.current);
+  };
+  const apply = () => {
+    modalStore.closeModal();
+    insertPageNumbers(sections, { ...present, ...changes.current });
+  };
+
+  return (
+    <ModalFrame
+      title={t("numbers")}
+      testId="page-numbers-dialog"
+      buttons={[
+        { text: setupText("cancel"), onClick: modalStore.closeModal },
+        { text: setupText("apply"), view: "brand", testId: "apply", onClick: apply },
+      ]}
+    >
+      <RadioGroup
+        label={t("place")}
+        view="row"
+        items={headerFooterKinds.map((itemKey) => ({ itemKey, label: t(`at_${itemKey}`), testId: itemKey }))}
+        selectedKey={place}
+        onChange={(place) => change({ place })}
+      />
+      <RadioGroup
+        label={paragraphText("alignment")}
+        view="segments"
+        items={alignments.map((itemKey) => ({
+          itemKey,
+          label: paragraphText(itemKey),
+          icon: alignmentIcons[itemKey],
+          testId: `align-${itemKey}`,
+        }))}
+        selectedKey={alignment}
+        onChange={(alignment) => change({ alignment })}
+      />
+      <Checkbox
+        label={t("on_first_page")}
+        testId="on-first-page"
+        isSelected={isOnFirstPage}
+        onChange={(isOnFirstPage) => change({ isOnFirstPage })}
+      />
+      <Checkbox
+        label={t("restart")}
+        testId="restart"
+        isSelected={start !== undefined}
+        onChange={(restarts) => change({ start: restarts ? 1 : undefined })}
+      />
+      <NumberField
+        label={t("start")}
+        testId="start"
+        min={0}
+        max={LAST_START}
+        decimals={0}
+        isDisabled={start === undefined}
+        value={start}
+        onChange={(start) => change({ start })}
+      />
+      <ScopeField scope={scope} onChange={setScope} />
+    </ModalFrame>
+  );
+}
+
+/** How the pages of a section are numbered now, or else the usual way. */
+function optionsOf(section: SectionNode): PageNumberOptions {
+  const numberAt = (place: PageNumberOptions["place"], page: "default" | "first") => {
+    const story = findStory(section, place, page);
+    return story && numbersIn(story)[0];
+  };
+  const place = activeHeaderFooter.kind ?? headerFooterKinds.find((kind) => numberAt(kind, "default")) ?? "footer";
+  const paragraph = numberAt(place, "default")?.parent as ParagraphNode | undefined;
+  return {
+    place,
+    alignment: alignments.find((name) => paragraph && name === settingsOf(paragraph).textAlign) ?? "center",
+    isOnFirstPage: !section.getTitlePg() || numberAt(place, "first") !== undefined,
+    start: section.getPgNumType()?.start,
+  };
+}

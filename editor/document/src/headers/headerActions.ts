@@ -1,0 +1,80 @@
+import { activeHeaderFooter } from "@zorvy/core";
+import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { headerFooterKinds } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { activePage } from "../selection/activeStory.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { startOf } from "../selection/places.ts";
+import { findAtOnce } from "../selection/screen/findOnPages.ts";
+import { selectionFeature } from "../selection/selectionFeature.ts";
+import { headerEditing } from "./HeaderEditing.ts";
+import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.ts";
+import { t } from "./messages.ts";
+
+export const editActions = headerFooterKinds.map(
+  (kind): Action => ({
+    name: kind === "header" ? "editHeader" : "editFooter",
+    label: t(kind),
+    icon: kind,
+    edits: true,
+    run() {
+      const { from, isCellRange } = editorSelection.first;
+      const index = activeHeaderFooter.page ?? findAtOnce(isCellRange ? startOf(from.node) : from)?.pageIndex;
+      headerEditing.enter(index ?? 0, kind);
+    },
+  }),
+);
+
+const isEditing = () => activePage() !== undefined;
+
+export const leave: Action = {
+  name: "leaveHeader",
+  label: t("leave"),
+  icon: "close",
+  keys: ["Escape"],
+  isEnabled: isEditing,
+  run: () => headerEditing.leave(),
+};
+
+/** In a vacant header there is nowhere to go and nothing to delete. */
+export const restingKeys: Action = {
+  name: "restInHeader",
+  keys: [...selectionFeature.actions!.flatMap(({ keys = [] }) => keys), "Backspace", "Delete"],
+  isEnabled: () => headerEditing.isVacant,
+  run() {},
+};
+
+/** A switch after which the page that is edited may have another header. */
+function pageSwitch(name: string, label: string, isActive: () => boolean, set: (isOn: boolean) => void): Action {
+  const run = () => {
+    const { page, kind } = activeHeaderFooter;
+    set(!isActive());
+    headerEditing.enter(page!, kind!);
+  };
+  return { name, label, edits: true, isEnabled: isEditing, isActive, run };
+}
+
+export const switches = [
+  pageSwitch(
+    "differentFirstPage",
+    t("different_first"),
+    () => activePage()?.section.getTitlePg() ?? false,
+    (isOn) => setDifferentFirstPage(activePage()!.section, isOn),
+  ),
+  pageSwitch(
+    "oddAndEvenPages",
+    t("odd_and_even"),
+    () => fileStore.document!.settings.evenAndOddHeaders === true,
+    setOddAndEvenPages,
+  ),
+];
+
+const dialog = lazyComponent(() => import("./PageNumbersDialog.tsx"), "PageNumbersDialog");
+
+export const pageNumbers: Action = {
+  name: "pageNumbers",
+  label: t("open_numbers"),
+  icon: "pageNumber",
+  edits: true,
+  run: () => openDialog(dialog, {}),
+};

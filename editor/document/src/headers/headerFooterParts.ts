@@ -1,0 +1,51 @@
+import { relationshipTypes } from "@zorvy/core-contracts";
+import {
+  type HeaderFooterKind,
+  type ModelTreeNode,
+  type PageKind,
+  ParagraphNode,
+  Relationship,
+  SectionFooterNode,
+  SectionHeaderNode,
+  type SectionNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+
+/** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
+export function findStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode | undefined {
+  return section.getHeaderFooterOwner(kind, page)?.[kind].getByType(page);
+}
+
+/** The same, made if there is none, within a command. The sections before this one, which lack it too, get it as well. */
+export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
+  if (!findStory(section, kind, page)) {
+    const [first] = commandManager.document.sections;
+    // An empty one shows nothing, so there is no change to track.
+    commandSet.commands.updateElement(first!, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
+  }
+  return findStory(section, kind, page)!;
+}
+
+/** Adds a part with one empty paragraph to the document, within a command. No section names it yet. */
+function createHeaderFooterPart(kind: HeaderFooterKind): Relationship {
+  const isHeader = kind === "header";
+  const target = isHeader ? Relationship.newHeaderTarget() : Relationship.newFooterTarget();
+  const content = (isHeader ? new SectionHeaderNode() : new SectionFooterNode()).append(new ParagraphNode());
+  const relationship = Relationship.new({ type: relationshipTypes[kind], target }).set(content);
+  edit().updateRelationship(commandManager.document, relationship);
+  return relationship;
+}
+
+/** Says whether the first page of a section has a header and a footer of its own. */
+export const setDifferentFirstPage = command(
+  { actionName: "setDifferentFirstPage", ignoresSelection: true },
+  (section: SectionNode, titlePg: boolean) => edit().updateSectionProperties(section, { titlePg }),
+);
+
+/** Says whether the even pages of the whole document have headers and footers of their own. */
+export const setOddAndEvenPages = command(
+  { actionName: "setOddAndEvenPages", ignoresSelection: true, revisionsNotSupported: true },
+  (isOn: boolean) => edit().setNodeAsProperty(commandManager.document, isOn, ["settings", "evenAndOddHeaders"]),
+);

@@ -1,0 +1,72 @@
+import {
+  type HeaderFooterKind,
+  type ModelTreeNode,
+  nodesBetween,
+  type PageKind,
+  PageNumber,
+  ParagraphNode,
+  Range,
+  type SectionNode,
+  TextNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { before, behind, isAtEndOfParagraph, startOf } from "../selection/places.ts";
+import { deleteRange } from "../typing/deleteRange.ts";
+import { ensureStory, findStory } from "./headerFooterParts.ts";
+
+export interface PageNumberOptions {
+  readonly place: HeaderFooterKind;
+  readonly alignment: "start" | "center" | "end";
+  readonly isOnFirstPage: boolean;
+  /** Without one the pages go on counting. */
+  readonly start: number | undefined;
+}
+
+/**
+ * Numbers the pages of some sections that follow each other, and of those that share their headers or footers. A number that
+ * is there already is aligned anew, and no second one is added.
+ */
+export const insertPageNumbers = command(
+  { actionName: "insertPageNumbers", ignoresSelection: true },
+  (sections: readonly SectionNode[], { place, alignment, isOnFirstPage, start }: PageNumberOptions) => {
+    const first = sections[0]!;
+    if (start !== first.getPgNumType()?.start) edit().updateSectionProperties(first, { pgNumType: { start } });
+    if (!isOnFirstPage) edit().updateSectionProperties(first, { titlePg: true });
+    const stories = sections.flatMap((section) =>
+      pageKindsOf(section)
+        .filter((kind) => isOnFirstPage || kind !== "first" || section !== first)
+        .map((kind) => ensureStory(section, place, kind)),
+    );
+    const paragraphs = [...new Set(stories)].map((story) => (numbersIn(story)[0] ?? addNumber(story)).parent!);
+    changeParagraphs(paragraphs as ParagraphNode[], () => ({ textAlign: alignment }));
+    const title = isOnFirstPage ? undefined : findStory(first, place, "first");
+    for (const number of title ? numbersIn(title) : []) deleteRange(new Range(before(number), behind(number)));
+  },
+);
+
+function pageKindsOf(section: SectionNode): PageKind[] {
+  const kinds: PageKind[] = ["default"];
+  if (commandManager.document.settings.evenAndOddHeaders) kinds.push("even");
+  if (section.getTitlePg()) kinds.push("first");
+  return kinds;
+}
+
+/** The fields of a header or a footer that show the number of the page. */
+export function numbersIn(story: ModelTreeNode): PageNumber[] {
+  return [...nodesBetween(story.head!, story.tail!)].filter(
+    (node): node is PageNumber => node instanceof PageNumber && !node.del,
+  );
+}
+
+/** The number gets a line of its own, so that aligning it moves nothing else. */
+function addNumber(story: ModelTreeNode): PageNumber {
+  const last = story.lastChild!;
+  const paragraph = isAtEndOfParagraph(startOf(last)) ? last : edit().addToElement(last, new ParagraphNode());
+  const number = PageNumber.fromFormat();
+  for (const node of [number, TextNode.new({ value: "1" }), number.end])
+    edit().addToElement(paragraph.tail!, node, "prev");
+  return number;
+}

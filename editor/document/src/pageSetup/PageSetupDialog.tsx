@@ -1,0 +1,163 @@
+import {
+  Alert,
+  Checkbox,
+  FieldRow,
+  ModalFrame,
+  modalStore,
+  NumberField,
+  RadioGroup,
+  Select,
+} from "@zorvy/design-system";
+import type { SectionNode } from "@zorvy/zizove";
+import { useRef, useState } from "react";
+import { LengthField } from "../paragraphs/LengthField.tsx";
+import { changeGeometry, findFault } from "./changeGeometry.ts";
+import { type GeometryChange, geometryOf, type PageGeometry } from "./geometry.ts";
+import { t } from "./messages.ts";
+import { findPaper, type Orientation, orientationOf, papers, turned } from "./presets.ts";
+import { ScopeField } from "./ScopeField.tsx";
+import { currentSection, type Scope, sectionsIn, selectedSections } from "./sections.ts";
+
+/** The most that other programs take. */
+const MOST_COLUMNS = 45;
+
+interface PartProps<Part extends keyof PageGeometry> {
+  value: PageGeometry[Part];
+  onChange(change: Partial<PageGeometry[Part]>): void;
+}
+
+/** Sets paper, margins and columns. Only what the user has changed is written, so sections go on differing in all else. */
+export function PageSetupDialog() {
+  const [scope, setScope] = useState<Scope>("section");
+  const [shown, setShown] = useState<GeometryChange>({});
+  // Enter in a field hands over its value and sends the form in one go, before anything is rendered again.
+  const changes = useRef(shown);
+  const geometry = geometryOf(currentSection(), shown);
+
+  const partProps = <Part extends keyof PageGeometry>(part: Part): PartProps<Part> => ({
+    value: geometry[part],
+    onChange(change) {
+      changes.current = { ...changes.current, [part]: { ...changes.current[part], ...change } };
+      setShown(changes.current);
+    },
+  });
+  // Sections that merely share the pages keep their columns.
+  const changeOf = (section: SectionNode) =>
+    scope === "document" || selectedSections().includes(section)
+      ? changes.current
+      : { ...changes.current, cols: undefined };
+  const fault = Object.keys(shown).length ? findFault(sectionsIn(scope), changeOf) : undefined;
+  const apply = () => {
+    if (!Object.keys(changes.current).length || !changeGeometry(sectionsIn(scope), changeOf)) modalStore.closeModal();
+  };
+
+  return (
+    <ModalFrame
+      title={t("title")}
+      testId="page-setup-dialog"
+      buttons={[
+        { text: t("cancel"), onClick: modalStore.closeModal },
+        { text: t("apply"), view: "brand", testId: "apply", onClick: apply },
+      ]}
+    >
+      <Margins {...partProps("pgMar")} />
+      <Paper {...partProps("pgSz")} />
+      <Columns {...partProps("cols")} />
+      <ScopeField scope={scope} onChange={setScope} />
+      {fault && <Alert tone="danger" subtitle={t(fault)} testId="page-setup-fault" />}
+    </ModalFrame>
+  );
+}
+
+function Margins({ value, onChange }: PartProps<"pgMar">) {
+  const rows = [
+    ["top", "bottom"],
+    ["left", "right"],
+    ["header", "footer"],
+  ] as const;
+  return rows.map((sides) => (
+    <FieldRow key={sides[0]}>
+      {sides.map((side) => (
+        <LengthField
+          key={side}
+          label={t(`margin_${side}`)}
+          testId={`margin-${side}`}
+          unit="cm"
+          isSigned={value[side] < 0}
+          value={value[side]}
+          onChange={(length) => onChange({ [side]: length })}
+        />
+      ))}
+    </FieldRow>
+  ));
+}
+
+function Paper({ value, onChange }: PartProps<"pgSz">) {
+  type Name = keyof typeof papers | "custom";
+  const orientation = orientationOf(value);
+  const paper = findPaper(value);
+  const names = Object.keys(papers) as Name[];
+  return (
+    <>
+      <FieldRow>
+        <Select<Name>
+          label={t("size")}
+          testId="paper"
+          items={[...names, ...(paper ? [] : ["custom" as const])].map((itemKey) => ({
+            itemKey,
+            label: itemKey === "custom" ? t("custom") : itemKey,
+          }))}
+          selectedKey={paper ?? "custom"}
+          onChange={(name) => name !== "custom" && onChange(turned(papers[name], orientation))}
+        />
+        <RadioGroup<Orientation>
+          label={t("orientation")}
+          view="segments"
+          items={(["portrait", "landscape"] as const).map((itemKey) => ({
+            itemKey,
+            label: t(itemKey),
+            testId: itemKey,
+          }))}
+          selectedKey={orientation}
+          onChange={(wanted) => onChange(turned(value, wanted))}
+        />
+      </FieldRow>
+      <FieldRow>
+        <LengthField label={t("width")} unit="cm" value={value.w} onChange={(w) => onChange({ w })} />
+        <LengthField label={t("height")} unit="cm" value={value.h} onChange={(h) => onChange({ h })} />
+      </FieldRow>
+    </>
+  );
+}
+
+function Columns({ value: { num, space, sep }, onChange }: PartProps<"cols">) {
+  const isDisabled = num < 2;
+  return (
+    <>
+      <FieldRow>
+        <NumberField
+          label={t("columns")}
+          testId="columns"
+          min={1}
+          max={MOST_COLUMNS}
+          decimals={0}
+          value={num}
+          onChange={(num) => onChange({ num })}
+        />
+        <LengthField
+          label={t("column_gap")}
+          unit="cm"
+          isDisabled={isDisabled}
+          value={space}
+          onChange={(space) => onChange({ space })}
+        />
+      </FieldRow>
+      <Checkbox
+        label={t("column_line")}
+        isDisabled={isDisabled}
+        isSelected={sep}
+        onChange={(sep) => onChange({ sep })}
+      />
+    </>
+  );
+}

@@ -1,0 +1,66 @@
+import {
+  findAncestor,
+  type ModelTreeNode,
+  onlyMarksPlace,
+  ParagraphIdentity,
+  ParagraphNode,
+  SectionIdentity,
+  type SectionNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { paragraphOf } from "../selection/places.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { insertBreak } from "../typing/typeText.ts";
+
+export const sectionBreakTypes = ["nextPage", "continuous", "evenPage", "oddPage"] as const;
+export type SectionBreakType = (typeof sectionBreakTypes)[number];
+
+/** Pages, columns and sections end only in the text of the body: not in a table, a header or a footer. */
+export function canBreak(): boolean {
+  const { from, isCellRange } = editorSelection.first;
+  return !isCellRange && SectionIdentity.is(paragraphOf(from).parent);
+}
+
+/** Ends the page, and the paragraph with it: what begins the next page can be a heading by itself. */
+export const insertPageBreak = command({ actionName: "insertPageBreak" }, () => {
+  if (!canBreak()) return;
+  insertBreak("page");
+  insertParagraphMark();
+});
+
+/** Begins a new section where the selection begins, which stays selected. */
+export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, (type: SectionBreakType) => {
+  if (!canBreak()) return;
+  const { from, to, isCaret } = editorSelection.first;
+  const end = commandManager.keep(to);
+  editorSelection.setCaret(from);
+  beginSectionAt(insertParagraphMark()!, type);
+  if (!isCaret) editorSelection.selectBetween(editorSelection.caret!, end.cursor);
+});
+
+/** The paragraph or the outermost table of a section in which a node stands. */
+export function blockOf(node: ModelTreeNode): ModelTreeNode {
+  return findAncestor(node, ({ parent }) => SectionIdentity.is(parent))!;
+}
+
+/**
+ * Makes a block the first of a section, unless it is that already, within a command. The new section has the pages of the old
+ * one, and goes on with its headers, footers and numbers.
+ */
+export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): SectionNode {
+  const old = block.parent as SectionNode;
+  let first = block;
+  while (onlyMarksPlace(first.prevSibling)) first = first.prevSibling!;
+  if (first.prevSibling === old.head) return old;
+  if (!ParagraphIdentity.is(first.prevSibling)) edit().addToElement(first, new ParagraphNode(), "prev");
+  const plain = commandSet.commands;
+  // The properties of a section are its break, and have to be written even if they say nothing.
+  plain.updateElement(old, { unsupported: { __isImplied: undefined } });
+  const inherited = { defaultId: undefined, evenId: undefined, firstId: undefined };
+  const section = edit().splitElement(first, { header: inherited, footer: inherited }) as SectionNode;
+  plain.updateSectionProperties(section, { type, titlePg: false, pgNumType: { start: undefined } });
+  return section;
+}

@@ -1,0 +1,87 @@
+import { sum } from "@zorvy/utils";
+import type { SectionColumn, SectionNode } from "@zorvy/zizove";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { fitTablesToSection } from "./fitTablesToSection.ts";
+import {
+  contentWidthOf,
+  findGeometryFault,
+  type GeometryChange,
+  type GeometryFault,
+  gapsOf,
+  geometryOf,
+  type PageGeometry,
+} from "./geometry.ts";
+
+/** The change that is meant for a section. */
+export type ChangeOf = (section: SectionNode) => GeometryChange;
+
+/** Changes the paper, the margins and the columns of all these sections, or else of none: then it answers why. */
+export const changeGeometry = command(
+  { actionName: "changeGeometry", ignoresSelection: true },
+  (sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined => {
+    const fault = findFault(sections, changeOf);
+    if (!fault) for (const section of sections) write(section, complete(section, changeOf(section)));
+    return fault;
+  },
+);
+
+/** Why `changeGeometry` would refuse. */
+export function findFault(sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined {
+  return sections.map((section) => findGeometryFault(section, complete(section, changeOf(section)))).find(Boolean);
+}
+
+export function setSectionMargins(section: SectionNode, pgMar: GeometryChange["pgMar"]): GeometryFault | undefined {
+  return changeGeometry([section], () => ({ pgMar }));
+}
+
+/** The change as a file can hold it, with what it means for columns that have widths of their own. */
+function complete(section: SectionNode, { pgSz, pgMar, cols }: GeometryChange): GeometryChange {
+  const change = { pgSz: pgSz && inWholeTwips(pgSz), pgMar: pgMar && inWholeTwips(pgMar), cols };
+  if (cols?.num !== undefined || cols?.space !== undefined) {
+    const { num, space } = geometryOf(section, change).cols;
+    return { ...change, cols: { ...cols, num, space: toWholeTwips(space), equalWidth: true, col: [] } };
+  }
+  const [before, after] = [geometryOf(section), geometryOf(section, change)];
+  return before.cols.equalWidth ? change : { ...change, cols: { ...cols, col: followWidth(before, after) } };
+}
+
+/** A margin takes its room from the column beside it; other paper changes all of them alike. */
+function followWidth(before: PageGeometry, after: PageGeometry): SectionColumn[] {
+  const { col } = before.cols;
+  const widths = col.map(({ w = 0 }) => w);
+  if (after.pgSz.w !== before.pgSz.w) {
+    const scale = (contentWidthOf(after) - gapsOf(col)) / (sum(widths) || 1);
+    return col.map((column, index) => ({ ...column, w: toWholeTwips(widths[index]! * scale) }));
+  }
+  widths[0]! -= after.pgMar.left - before.pgMar.left;
+  widths[col.length - 1]! -= after.pgMar.right - before.pgMar.right;
+  return col.map((column, index) => ({ ...column, w: toWholeTwips(widths[index]!) }));
+}
+
+function inWholeTwips<Lengths extends Record<string, number>>(lengths: Lengths): Lengths {
+  return Object.fromEntries(Object.entries(lengths).map(([key, pixels]) => [key, toWholeTwips(pixels)])) as Lengths;
+}
+
+function write(section: SectionNode, change: GeometryChange): void {
+  const [before, after] = [geometryOf(section), geometryOf(section, change)];
+  if (JSON.stringify(before) === JSON.stringify(after)) return;
+  const { w, h } = after.pgSz;
+  const isTurned = w === before.pgSz.h && h === before.pgSz.w;
+  const isOtherPaper = w !== before.pgSz.w || h !== before.pgSz.h;
+  // The printer's number would choose the old paper.
+  const pgSz = isOtherPaper && {
+    w,
+    h,
+    orient: w > h ? "landscape" : "portrait",
+    ...(!isTurned && { code: undefined }),
+  };
+  const records = Object.entries({ ...change, pgSz }).filter(([, record]) => record);
+  // A file that names one margin has to name all, and other programs assume other paper than this one does.
+  for (const [name] of records) commandSet.commands.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
+  edit().updateSectionProperties(section, Object.fromEntries(records));
+  fitTablesToSection(section);
+}
+
+const IMPLIED = ["unsupported", "__implied"];

@@ -1,0 +1,71 @@
+import { sum } from "@zorvy/utils";
+import type { SectionColumn, SectionNode } from "@zorvy/zizove";
+
+/** The least width of a column, and the least height of a page's text: half an inch. */
+export const LEAST_CONTENT = 48;
+const TOLERANCE = 0.001;
+
+/** All lengths are pixels. */
+export interface PageGeometry {
+  readonly pgSz: { readonly w: number; readonly h: number };
+  readonly pgMar: Readonly<Record<"left" | "top" | "right" | "bottom" | "header" | "footer" | "gutter", number>>;
+  readonly cols: {
+    readonly num: number;
+    readonly space: number;
+    readonly sep: boolean;
+    readonly equalWidth: boolean;
+    readonly col: readonly SectionColumn[];
+  };
+}
+
+export type GeometryChange = { readonly [Part in keyof PageGeometry]?: Partial<PageGeometry[Part]> };
+
+/** What there is no room for. */
+export type GeometryFault = "no_width" | "no_height" | "no_columns" | "no_header_room";
+
+/** The paper, margins and columns of a section as they would be after a change. */
+export function geometryOf(section: SectionNode, change: GeometryChange = {}): PageGeometry {
+  const { w, h } = section.getPgSz();
+  const { left, top, right, bottom, header, footer, gutter } = section.getPgMar();
+  const { num = 1, space, sep, equalWidth, col } = section.getCols();
+  const isListed = !equalWidth && col.length > 1;
+  return {
+    pgSz: { w, h, ...change.pgSz },
+    pgMar: { left, top, right, bottom, header, footer, gutter, ...change.pgMar },
+    cols: { num: isListed ? col.length : num, space, sep, equalWidth: !isListed, col, ...change.cols },
+  };
+}
+
+export function findGeometryFault(section: SectionNode, change: GeometryChange): GeometryFault | undefined {
+  const geometry = geometryOf(section, change);
+  const { pgSz, pgMar, cols } = geometry;
+  const width = contentWidthOf(geometry) + TOLERANCE;
+  if (width < LEAST_CONTENT) return "no_width";
+  // The sign of a margin only says whether a long header may push the text away.
+  if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < LEAST_CONTENT) return "no_height";
+  if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - LEAST_CONTENT) / 2) return "no_header_room";
+  return leastWidthOf(cols) > width || !fitsListed(cols, width) ? "no_columns" : undefined;
+}
+
+export function isSectionGeometryValid(section: SectionNode, change: GeometryChange): boolean {
+  return !findGeometryFault(section, change);
+}
+
+export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
+  return pgSz.w - pgMar.left - pgMar.right - pgMar.gutter;
+}
+
+/** So narrow the columns can get together. */
+export function leastWidthOf({ num, space, equalWidth, col }: PageGeometry["cols"]): number {
+  return num * LEAST_CONTENT + (equalWidth ? (num - 1) * space : gapsOf(col));
+}
+
+export function gapsOf(columns: readonly SectionColumn[]): number {
+  return sum(columns.slice(0, -1).map(({ space = 0 }) => space));
+}
+
+/** Files round each width for itself, so their sum may be a little more than there is. */
+function fitsListed({ equalWidth, col }: PageGeometry["cols"], width: number): boolean {
+  const widths = col.map(({ w = 0 }) => w);
+  return equalWidth || (Math.min(...widths) + TOLERANCE >= LEAST_CONTENT && sum(widths) + gapsOf(col) <= width + 1);
+}

@@ -1,0 +1,82 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import type { SectionNode } from "@zorvy/zizove";
+import { activePage } from "../selection/activeStory.ts";
+import { insertBreak } from "../typing/typeText.ts";
+import { canBreak, insertPageBreak, insertSectionBreak, type SectionBreakType } from "./breaks.ts";
+import { type ChangeOf, changeGeometry, setSectionMargins } from "./changeGeometry.ts";
+import type { GeometryChange, GeometryFault } from "./geometry.ts";
+import { t } from "./messages.ts";
+import { equalColumns, marginPresets, type Orientation, orientationOf, papers, turned } from "./presets.ts";
+import { sectionsIn } from "./sections.ts";
+import { canSetColumns, setSectionColumns } from "./setSectionColumns.ts";
+
+function tellIfRefused(fault: GeometryFault | undefined): void {
+  if (fault) toastStore.create({ id: "page-setup", feedback: "warning", title: t("refused"), children: t(fault) });
+}
+
+/** An action that changes the pages on which the selection stands. */
+function onPages<Options>(name: string, change: (options: Options) => ChangeOf): Action<Options> {
+  return { name, edits: true, run: (options) => tellIfRefused(changeGeometry(sectionsIn("section"), change(options))) };
+}
+
+export const setMargins = onPages("pageMargins", (name: keyof typeof marginPresets) => () => ({
+  pgMar: marginPresets[name],
+}));
+
+export const setOrientation = onPages("pageOrientation", (orientation: Orientation) => (section) => ({
+  pgSz: turned(section.getPgSz(), orientation),
+}));
+
+export const setPaper = onPages("pageSize", (name: keyof typeof papers) => (section) => ({
+  pgSz: turned(papers[name], orientationOf(section.getPgSz())),
+}));
+
+export const dragMargin: Action<{ section: SectionNode; pgMar: GeometryChange["pgMar"] }> = {
+  name: "dragPageMargin",
+  edits: true,
+  run: ({ section, pgMar }) => tellIfRefused(setSectionMargins(section, pgMar)),
+};
+
+export const setColumns: Action<number> = {
+  name: "pageColumns",
+  edits: true,
+  isEnabled: () => !activePage() && canSetColumns(),
+  run: (count) => tellIfRefused(setSectionColumns(equalColumns(count))),
+};
+
+const dialog = lazyComponent(() => import("./PageSetupDialog.tsx"), "PageSetupDialog");
+
+export const openPageSetup: Action = {
+  name: "pageSetup",
+  label: t("open_dialog"),
+  icon: "settings",
+  edits: true,
+  run: () => openDialog(dialog, {}),
+};
+
+export const inBody = { edits: true, isEnabled: () => !activePage() && canBreak() };
+
+export const pageBreak: Action = {
+  ...inBody,
+  name: "insertPageBreak",
+  label: t("page_break"),
+  icon: "pageBreak",
+  keys: ["Mod+Enter"],
+  run: () => insertPageBreak(),
+};
+
+export const columnBreak: Action = {
+  ...inBody,
+  name: "insertColumnBreak",
+  label: t("column_break"),
+  icon: "columns",
+  keys: ["Mod+Shift+Enter"],
+  run: () => insertBreak("column"),
+};
+
+export const sectionBreak: Action<SectionBreakType> = {
+  ...inBody,
+  name: "insertSectionBreak",
+  run: (type) => insertSectionBreak(type),
+};

@@ -1,0 +1,62 @@
+import { unitRatios } from "@zorvy/utils";
+import type { GeometryChange, PageGeometry } from "./geometry.ts";
+
+const MM = unitRatios.pixelsPerMillimeter;
+/** Files hold lengths rounded, and programs round them differently. In pixels. */
+const ROUNDING = 0.75;
+
+const margins = (top: number, bottom: number, left: number, right: number) => ({
+  top: top * MM,
+  bottom: bottom * MM,
+  left: left * MM,
+  right: right * MM,
+});
+
+export const marginPresets = {
+  narrow: margins(12.7, 12.7, 12.7, 12.7),
+  moderate: margins(25.4, 25.4, 19.05, 19.05),
+  normal: margins(20, 20, 30, 15),
+  wide: margins(25.4, 25.4, 50.8, 50.8),
+};
+
+const paper = (w: number, h: number) => ({ w: w * MM, h: h * MM });
+
+/** Upright, by the names that they have in every language. */
+export const papers = {
+  A3: paper(297, 420),
+  A4: paper(210, 297),
+  A5: paper(148, 210),
+  B5: paper(176, 250),
+  Letter: paper(215.9, 279.4),
+  Legal: paper(215.9, 355.6),
+};
+
+export type Orientation = "portrait" | "landscape";
+type Size = PageGeometry["pgSz"];
+
+export function orientationOf({ w, h }: Size): Orientation {
+  return w > h ? "landscape" : "portrait";
+}
+
+export function turned(size: Size, orientation: Orientation): Size {
+  return orientationOf(size) === orientation ? { w: size.w, h: size.h } : { w: size.h, h: size.w };
+}
+
+export function findPaper(size: Size): keyof typeof papers | undefined {
+  return findPreset(papers, turned(size, "portrait"));
+}
+
+/** The name of the preset that has these lengths. */
+export function findPreset<Name extends string, Key extends string>(
+  presets: Record<Name, Record<Key, number>>,
+  lengths: NoInfer<Readonly<Record<Key, number>>>,
+): Name | undefined {
+  return (Object.keys(presets) as Name[]).find((name) =>
+    (Object.keys(presets[name]) as Key[]).every((key) => Math.abs(presets[name][key] - lengths[key]) < ROUNDING),
+  );
+}
+
+/** So many columns of one width, with the usual gap of 1.25 cm. */
+export function equalColumns(num: number): GeometryChange["cols"] {
+  return { num, space: 12.5 * MM };
+}

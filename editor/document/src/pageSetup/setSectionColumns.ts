@@ -1,0 +1,68 @@
+import {
+  CursorDirection,
+  type CursorLike,
+  type ModelTreeNode,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { command } from "../editing/command.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../selection/places.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { beginSectionAt, blockOf } from "./breaks.ts";
+import { changeGeometry, findFault } from "./changeGeometry.ts";
+import type { GeometryChange, GeometryFault } from "./geometry.ts";
+import { sectionOf, sectionsBetween, selectedSections } from "./sections.ts";
+
+/** Columns are for one stretch of the body. */
+export function canSetColumns(): boolean {
+  const { ranges, first } = editorSelection;
+  return ranges.length === 1 && first.from.node.closestRoot.isRoot;
+}
+
+/**
+ * Sets the caret's section in columns. Selected text becomes a section of its own for that, with the whole of a table that it
+ * reaches into. Answers why where the columns don't fit.
+ */
+export const setSectionColumns = command(
+  { actionName: "setSectionColumns" },
+  (cols: GeometryChange["cols"]): GeometryFault | undefined => {
+    if (!canSetColumns()) return undefined;
+    const changeOf = () => ({ cols });
+    const fault = findFault(selectedSections(), changeOf);
+    if (fault) return fault;
+    return changeGeometry(editorSelection.kind === "text" ? isolateSelection() : selectedSections(), changeOf);
+  },
+);
+
+/** Puts breaks around the selection where its sections reach beyond it, and answers the sections in between. */
+function isolateSelection() {
+  const [from, to] = [editorSelection.first.from, editorSelection.first.to].map((end) => commandManager.keep(end));
+  const following = blockBehind(to!.cursor);
+  const last = following.prevSibling!;
+  if (!following.isSentinel) beginSectionAt(following, "continuous");
+  // The paragraph in which the selection ends may be cut once more.
+  const isLast = blockOf(from!.cursor.node) === last;
+  const first = blockFrom(from!.cursor);
+  const section = beginSectionAt(first, "continuous");
+  editorSelection.selectBetween(ParagraphIdentity.is(first) ? startOf(first) : from!.cursor, to!.cursor);
+  return sectionsBetween(section, isLast ? section : sectionOf(last));
+}
+
+/** The block that follows the end of a range, or else the end of its section. A paragraph is cut there if need be. */
+function blockBehind(end: CursorLike): ModelTreeNode {
+  const block = blockOf(end.node);
+  const hasMark = ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT;
+  return !ParagraphIdentity.is(block) || hasMark || isAtEndOfParagraph(end) ? block.nextSibling! : splitAt(end);
+}
+
+function blockFrom(start: CursorLike): ModelTreeNode {
+  const block = blockOf(start.node);
+  return !ParagraphIdentity.is(block) || isAtStartOfParagraph(start) ? block : splitAt(start);
+}
+
+function splitAt(place: CursorLike): ModelTreeNode {
+  editorSelection.setCaret(place);
+  return insertParagraphMark()!;
+}
