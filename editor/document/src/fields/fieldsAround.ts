@@ -3,8 +3,7 @@ import { characterAfter, characterBefore } from "../selection/places.ts";
 
 /** The fields and links that a node stands in, the innermost first. One that counts as a character is its own. */
 export function fieldsAround(node: ModelTreeNode): FieldLockNode[] {
-  const covering = node.hasAnchorMeta ? node.anchorMeta.allRefs() : [];
-  return [node, ...covering].filter(
+  return [node, ...node.anchorMeta.allRefs()].filter(
     (field): field is FieldLockNode => field instanceof FieldLockNode && isStanding(field),
   );
 }

@@ -27,7 +27,7 @@ export const LinkPopup = observer(() => {
   const address = addressOf(target);
   const place = address ? undefined : placeOf(target);
   return (
-    <OnPage ref={setAnchor} pageIndex={caret.pageIndex} box={box}>
+    <OnPage ref={setAnchor} pageIndex={caret.pageIndex} box={box} style={{ isolation: "isolate" }}>
       {anchor && (
         <Popover
           key={`${box.x} ${box.y}`}

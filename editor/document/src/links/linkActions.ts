@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { addressOf, followLink } from "./followLink.ts";
-import { editLink, insertLink, type LinkRequest, removeLink } from "./linkCommands.ts";
+import { editLink, insertLink, type LinkRequest, removeLink, selectLinkText } from "./linkCommands.ts";
 import { type LinkTarget, ownTargetOf, selectedHyperlink } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
@@ -28,7 +28,10 @@ export const openLinkEditor: Action = {
   keys: ["Mod+KeyK"],
   edits: true,
   isEnabled: () => editorSelection.kind !== "cells",
-  run: () => openDialog(dialog, {}),
+  run() {
+    selectLinkText();
+    return openDialog(dialog, {});
+  },
 };
 
 /** What the editor of links does in the end. */

@@ -39,7 +39,7 @@ export const NavigationPane = observer(() => {
       onPointerOver={hover}
       onFocus={hover}
       onPointerLeave={stopHovering}
-      onBlur={stopHovering}
+      onBlur={({ currentTarget }) => currentTarget.matches(":hover") || stopHovering()}
     >
       <NavigationList label={t("navigation")} items={items} />
     </div>

@@ -46,7 +46,8 @@ export function isInSight(node: ModelTreeNode): boolean {
  * page break stands on the page behind that.
  */
 export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
-  let node = forwardWalker(start, ({ parent }) => ParagraphIdentity.is(parent)) ?? start;
+  const isInParagraph = ({ parent }: ModelTreeNode) => ParagraphIdentity.is(parent);
+  let node = isInParagraph(start) ? start : (forwardWalker(start, isInParagraph) ?? start);
   while (!ParagraphGlyphIdentity.is(node) && (!takesPlace(node) || isHiddenByRevision(node) || leavesColumn(node))) {
     if (!node.nextSibling) break;
     node = node.nextSibling;

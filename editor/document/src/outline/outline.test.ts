@@ -13,6 +13,8 @@ test("lists the headings that show any words, and goes to where those begin", as
   );
   const { outlineList } = documentOutline;
   expect(outlineList.map(({ lvl, text }) => `${lvl} ${text}`)).toEqual(["1 One", "3 Two words"]);
+  outlineList[0]!.onClick();
+  expect(editor.text).toContain("|One");
   outlineList[1]!.onClick();
   expect(editor.text).toContain("↵|Two");
 });

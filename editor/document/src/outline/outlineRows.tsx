@@ -8,8 +8,7 @@ const INDENT = 12;
 export function outlineRows(items: readonly Pick<OutlineItem, "id" | "lvl" | "mark" | "text">[]): MenuItem[] {
   const levels = [...new Set(items.map(({ lvl }) => lvl))].sort((a, b) => a - b);
   return items.map(({ id, lvl, mark, text }) => {
-    const depth = levels.indexOf(lvl);
-    const startSlot = depth > 0 && <span style={{ flex: "none", width: depth * INDENT }} />;
-    return { itemKey: id, label: mark ? `${mark} ${text}` : text, startSlot };
+    const paddingLeft = levels.indexOf(lvl) * INDENT;
+    return { itemKey: id, label: <span style={{ paddingLeft }}>{mark ? `${mark} ${text}` : text}</span> };
   });
 }
