@@ -35,14 +35,14 @@ function update(name: string, addition: string): Benchmark {
       await window.select("Глава 200|¶");
       await window.type(addition);
       const { pageIndex } = await window.selection();
-      await window.select("Начало|");
-      await window.press("Mod+Enter");
+      await window.select("Вступление|");
+      // The new paragraph begins a page too.
+      await window.press("Enter");
       await window.select("Гла|ва 1\t");
       const start = performance.now();
       await window.press("F9");
       await waitFor("the new page number", async () => (await lastEntry(window)) === pageIndex + 2);
       const time = performance.now() - start;
-      console.log("PAGES", pageIndex);
       await window.close();
       return time;
     },

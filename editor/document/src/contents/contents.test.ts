@@ -115,7 +115,7 @@ describe("updating", () => {
     expect(commandManager.currentPoint).toBe(point);
     editor.select("Two|¶Deep").run(() => typeText("\tmore"));
     await updateAt(editor, "O|ne");
-    expect(editor.plainText).toMatch(/^One\t1¶Two\tmore\t1¶text/);
+    expect(editor.text).toMatch(/^\|One\t1¶Two\tmore\t1¶text/);
     expect(editor.savedBody).toMatch(/"TOC2"\/><w:tabs><w:tab w:val="(left|start)"[^>]*><w:tab [^>]*w:leader="dot"/);
   });
 

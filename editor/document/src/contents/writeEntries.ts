@@ -24,6 +24,7 @@ import { commandSet, edit } from "../editing/CommandSet.ts";
 import { toData } from "../editing/instructions/snapshots.ts";
 import { ensureParagraphBookmark } from "../links/ensureParagraphBookmark.ts";
 import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
 import {
   before,
   behind,
@@ -31,6 +32,7 @@ import {
   isAtEndOfParagraph,
   isAtStartOfParagraph,
   markBefore,
+  startOf,
 } from "../selection/places.ts";
 import { ensureUniqueStyle } from "../styles/ensureUniqueStyle.ts";
 import { importStyle } from "../styles/importStyle.ts";
@@ -45,7 +47,10 @@ export function canOwnParagraphs(contents: TocNode): boolean {
 
 /** Puts new entries in the place of all that a table of contents shows, within a command. */
 export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult): void {
-  const oldStop = paragraphsOf(contents).map(pageTabStopOf).find(Boolean);
+  const { caret } = editorSelection;
+  const oldEntries = paragraphsOf(contents);
+  const caretEntry = oldEntries.findIndex((entry) => entry === caret?.node.parent);
+  const oldStop = oldEntries.map(pageTabStopOf).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
   const { end } = contents;
   prepareBoundaries(contents);
@@ -68,6 +73,8 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   if (old === end) return;
   const last = end === end.parent!.firstChild ? markBefore(end.parent!)! : end.prevSibling!;
   deleteRange(new Range(before(old), behind(last)));
+  // The caret would be swept to the last entry, which may be pages away.
+  if (caretEntry >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretEntry] ?? contents.parent!));
 }
 
 /** What takes away all of a paragraph's own formatting. */
