@@ -230,4 +230,29 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.press("Backspace", "Mod+KeyZ", "Shift+ArrowRight");
     expect(await window.text()).toBe("теЖ[к]ст◻¶");
   });
+
+  test("the test API describes nodes, and tells what happens once it is asked to", async () => {
+    const { window } = await open(
+      p("текст", '<w:ind w:left="600" w:hanging="300"/>') + table(["а1", "б1"], ["а2", "б2"]),
+    );
+    const [[paragraph], [grid]] = [
+      await window.findNodes({ typeName: "ParagraphNode" }),
+      await window.findNodes({ typeName: "TableNode" }),
+    ];
+    expect(paragraph).toMatchObject({ indent: { start: 40, firstLine: 0, hanging: 20 }, lines: [{ lineIndex: 0 }] });
+    expect(grid).toMatchObject({ width: 400, rows: [{ cells: [{ width: 200 }, { width: 200 }] }, {}] });
+    expect(await window.ask(TestApiRequest.FindNodeById, { id: paragraph!.childIds[0] })).toMatchObject({
+      text: "текст",
+    });
+
+    await window.evaluate(
+      `{ window.told = new Set(); addEventListener("message", ({ data }) => told.add(data.event)); }`,
+    );
+    await window.ask(TestApiRequest.InitDebugService, { sendsEvents: true });
+    await window.clickAt("те|кст");
+    await window.type("\t");
+    await window.waitFor(
+      `["hits-event", "mark", "nodes-added", "model-updated", "canvas-updated"].every((name) => told.has(name))`,
+    );
+  });
 });

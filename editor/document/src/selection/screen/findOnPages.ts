@@ -16,10 +16,15 @@ export interface ShownCursor extends Projection {
 export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
   const { builder, pages: view } = documentView;
   if (!builder || !view || cursor.node.destroyed) return undefined;
-  const { pages } = builder;
-  const near = activeHeaderFooter.page ?? untracked(() => view.inSight[0]);
-  const edgeOf = (index: number) => (pages[index] ? projectCursor([pages[index]], cursor) : undefined);
-  const projection = (cursor.node.hasLocalRoot ? edgeOf(near) : undefined) ?? projectCursor(pages, cursor, near);
+  const { pages, state, layout } = builder;
+  const [first, last] = untracked(() => view.inSight);
+  const near = activeHeaderFooter.page ?? first;
+  const among = (from: number, to: number) => projectCursor(pages.slice(from, to + 1), cursor);
+  // A paragraph that a key has just made is on no page yet. To look through all of them would cost more than the key.
+  const isUntouched = state !== "failed" && !layout.isLayoutReadyThrough(0);
+  const projection =
+    (cursor.node.hasLocalRoot ? among(near, near) : undefined) ??
+    (isUntouched ? among(Math.max(0, first - 1), last + 1) : projectCursor(pages, cursor, near));
   return projection && { ...projection, pageIndex: pages.indexOf(projection.page) };
 }
 
