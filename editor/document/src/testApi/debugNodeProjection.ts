@@ -132,7 +132,7 @@ function linesOf(paragraph: ModelTreeNode) {
 }
 
 function childrenOf(node: ModelTreeNode): ModelTreeNode[] {
-  return [...node.effectiveChildren];
+  return [...node.effectiveChildren].filter(({ isSentinel }) => !isSentinel);
 }
 
 /** The place among its siblings of each node from the story down. */
