@@ -62,7 +62,7 @@ function isLeftOut(paragraph: ModelTreeNode): boolean {
   let above = paragraph.effectivePrevSibling;
   // A table whose rows were deleted one by one is still there in the preview, and shows nothing.
   while (TableIdentity.is(above) && !above.effectiveFirstChild) above = above.effectivePrevSibling;
-  if (paragraph.effectiveChildrenCount > 1) return false;
+  if ([...paragraph.effectiveChildren].filter(takesPlace).length > 1) return false;
   if (TableCellIdentity.is(parent) && !TableIdentity.is(above)) return parent.effectiveIsInvisible;
   return below === parent!.effectiveTail && !ParagraphIdentity.is(above);
 }
