@@ -37,8 +37,10 @@ function readStory(story: ModelTreeNode): string {
     if (SectionIdentity.is(node))
       text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))} ${describe([node.getType(), node.getTitlePg(), node.getPgNumType()?.start ?? 0])}>`;
     if (TreePictureNode.is(node)) text += `<picture ${describePicture(node)}>`;
-    if (node instanceof AnchorNode) text += `<${node._typeName}>`;
-    if (node instanceof AnchorEndNode) text += "</>";
+    if (node instanceof AnchorNode) text += `⟦${node._typeName}:`;
+    // A pair without text may stay or go.
+    if (node instanceof AnchorEndNode)
+      text = /⟦\w+:$/.test(text.slice(-40)) ? text.slice(0, text.lastIndexOf("⟦")) : `${text}⟧`;
     if (!takesPlace(node) || isLeftOut(node.effectiveParent!)) continue;
     const look = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(ownRunProps(node))}`;
     if (look !== format) text += `{${look}}`;
@@ -46,7 +48,7 @@ function readStory(story: ModelTreeNode): string {
     if (!ParagraphGlyphIdentity.is(node)) text += TextIdentity.is(node) ? node.value : `<${node._typeName}>`;
     else text += `¶${describe((node.effectiveParent as ParagraphNode).effectiveStyles.ownStyles.getPPr())}\n`;
   }
-  return text.replace(/(<\w+>)+(<\/>)+/g, (pairs) => (pairs.includes("Node>") ? pairs : ""));
+  return text;
 }
 
 function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
