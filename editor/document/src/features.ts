@@ -6,6 +6,7 @@ import {
   printFeature,
   regionNavigation,
 } from "@zorvy/editor-shared";
+import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { contentsFeature } from "./contents/contentsFeature.ts";
 import { fieldsFeature } from "./fields/fieldsFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
@@ -44,6 +45,7 @@ export const features: readonly Feature[] = [
   // What acts in any text.
   selectionFeature,
   typingFeature,
+  clipboardFeature,
   stylesFeature,
   formattingFeature,
   listsFeature,

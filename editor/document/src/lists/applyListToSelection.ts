@@ -1,4 +1,4 @@
-import { type Numbering, ParagraphIdentity, type ParagraphNode } from "@zorvy/zizove";
+import { type Numbering, ParagraphIdentity, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
@@ -40,7 +40,7 @@ function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fi
     const wasItem = isListItem(item);
     return { item, wasItem, ilvl: (wasItem && item.numberingLevel) || 0 };
   });
-  const numId = model?.numPr.numId ?? addList(definition);
+  const numId = model?.numPr.numId ?? addList(levelsOf(definition));
   for (const { item, ilvl, wasItem } of changes) {
     if (wasItem && item.numPr.numId === numId) continue;
     edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
@@ -48,15 +48,15 @@ function putIntoList(paragraphs: ParagraphNode[], definition: ListDefinition, fi
 }
 
 /** A list below a numbered heading is no continuation of the headings. */
-function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
+export function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
   return outlineLvl < 9;
 }
 
 /** Each list gets a definition of its own: lists that share one count together, and move together. */
-function addList(definition: ListDefinition): number {
+export function addList(levels: Snapshot): number {
   const { document } = commandManager;
   const [abstractNumId, numId] = [document.numbering.getNextAbstractNumId(), document.numbering.getNextNumId()];
-  const look = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levelsOf(definition) };
+  const look = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levels };
   edit().setNodeAsProperty(document, look, ["numbering", "abstractNumsCollection", String(abstractNumId)]);
   edit().setNodeAsProperty(document, { numId, abstractNumId }, ["numbering", "numsCollection", String(numId)]);
   return numId;

@@ -10,10 +10,10 @@ export interface ListDefinition {
   labelAt(level: number): readonly [numFmt: string, lvlText: string];
 }
 
-const LEVEL_COUNT = 9;
+export const LEVEL_COUNT = 9;
 
 /** In pixels: how far each level stands in from the one above, and the room for a label, and for each further number in it. */
-const LEVEL_STEP = 48;
+export const LEVEL_STEP = 48;
 const LABEL_ROOM = 24;
 const NUMBER_ROOM = 12;
 

@@ -6,7 +6,7 @@ import { command } from "../editing/command.ts";
 import { angleOf, boundingBoxOf, type PictureFrame, turned, withEdgesMoved } from "./PictureFrame.ts";
 
 /** No length in a file is more than 22 inches. */
-const LONGEST_SIDE = 2112;
+export const LONGEST_SIDE = 2112;
 /** A drag leaves enough of a picture to take hold of it again. */
 const SHORTEST_DRAGGED = 8;
 

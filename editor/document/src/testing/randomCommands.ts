@@ -10,6 +10,7 @@ import { deleteBackward, deleteForward, deleteWord } from "../typing/deleteText.
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
 import type { Dice } from "./Dice.ts";
+import { randomClipboardCommands } from "./randomClipboardCommands.ts";
 import { randomLinkCommands } from "./randomLinkCommands.ts";
 import { randomPageCommands } from "./randomPageCommands.ts";
 import { randomPictureCommands } from "./randomPictureCommands.ts";
@@ -70,6 +71,7 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   applyListToSelection: { run: (dice) => applyListToSelection(dice.pick(Object.values(listDefinitions).flat())) },
   applyParagraphStyle: { run: (dice) => applyParagraphStyle(dice.pick(["Normal", "Heading1", "Title"])) },
   redefineStyleFromSelection: { isUntracked: true, run: () => redefineStyleFromSelection("Heading1") },
+  ...randomClipboardCommands,
   ...randomTableCommands,
   ...randomPictureCommands,
   ...randomLinkCommands,

@@ -50,8 +50,8 @@ export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
   }
 }
 
-/** Answers the value itself where it holds no change. */
-function settled(value: unknown, verdict: Verdict): unknown {
+/** What is kept raw, with its changes settled. Answers the value itself where it holds none. */
+export function settled(value: unknown, verdict: Verdict): unknown {
   if (Array.isArray(value)) {
     const list = value.flatMap((element) => settledElement(element, verdict));
     return list.length === value.length && list.every((element, index) => element === value[index]) ? value : list;

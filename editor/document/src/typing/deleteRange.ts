@@ -105,9 +105,13 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
 function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
   const halves = leaves.filter((node) => isMark(node) && !reached.has(partnerOf(node) ?? node));
   const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isShownRaw(node));
+  return new Set(isBalanced(raw) ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))]);
+}
+
+/** Whether all stretches that some raw nodes open are closed by them too, and no others. */
+export function isBalanced(raw: readonly ModelTreeNode[]): boolean {
   let depth = 0;
-  const isBalanced = raw.every((node) => (depth += nestingOf(node)) >= 0) && depth === 0;
-  return new Set(isBalanced ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))]);
+  return raw.every((node) => (depth += nestingOf(node)) >= 0) && depth === 0;
 }
 
 /** 1 for what opens a stretch, -1 for what closes one. */

@@ -12,7 +12,7 @@ const alone: SnapshotOptions = {
 };
 
 /** What a file says of one element and of no other: the halves of a node can't both have it. */
-const unrepeatable = ["paraId", "textId", "__isAdded", "__isAroundFormula", "__before", "__lastParagraph"];
+export const unrepeatable = ["paraId", "textId", "__isAdded", "__isAroundFormula", "__before", "__lastParagraph"];
 
 /** A value as an instruction carries it: a copy in plain data, in which all nodes have their ids. */
 export function toData(value: ModelNode): Snapshot;

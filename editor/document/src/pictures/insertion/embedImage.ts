@@ -6,9 +6,9 @@ import { imageExtensions } from "./imageTypes.ts";
 
 /**
  * Lets the part in which a node stands refer to an image, within a command. Answers the `embed` for a picture there. The
- * image may still be on its way from an address.
+ * image may still be on its way from an address. One of a kind that only files bring keeps the extension that it had there.
  */
-export function embedImage(place: ModelTreeNode, asset: AssetRecord): string {
+export function embedImage(place: ModelTreeNode, asset: AssetRecord, otherExtension = "png"): string {
   const root = place.closestRoot;
   const { id, hash, source } = asset;
   const known = [...root.currentRels!.collection].find(({ content }) => AssetRef.is(content) && content.id === id);
@@ -16,7 +16,7 @@ export function embedImage(place: ModelTreeNode, asset: AssetRecord): string {
   const relationship = Relationship.new({
     type: relationshipTypes.image,
     // An image that never comes is saved as a grey PNG file.
-    target: Relationship.newImageTarget(imageExtensions[source?.type ?? ""] ?? "png"),
+    target: Relationship.newImageTarget(imageExtensions[source?.type ?? ""] ?? otherExtension),
     content: AssetRef.new({ id, hash, size: source?.size }),
   });
   edit().updateRelationship(root, relationship);

@@ -1,0 +1,206 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
+import { beforeEach, describe, expect, it } from "vitest";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { selectRect } from "../tables/selectRect.ts";
+import { cellOf } from "../tables/TableRect.ts";
+import { placesIn } from "../testApi/StoryText.ts";
+import { openEditor, type TestEditor } from "../testing/index.ts";
+import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
+import { sketchedTable } from "../testing/sketchedTables.ts";
+import { bookmark, commented, link, p, run, table } from "../testing/xml.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { contentIn } from "./copy/contentIn.ts";
+import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
+import { toPlainText } from "./copy/toPlainText.ts";
+import { cutRanges } from "./cutRanges.ts";
+import { moveTextRange } from "./drag/moveTextRange.ts";
+import type { Fragment } from "./Fragment.ts";
+import { pasteFragment, pasteText } from "./paste/pasteFragment.ts";
+
+const centered = '<w:jc w:val="center"/>';
+const item = (id: number) => `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${id}"/></w:numPr>`;
+const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
+const deleted = '<w:del w:id="3" w:author="B"><w:r><w:delText>gone</w:delText></w:r></w:del>';
+const count = (text: string | undefined, piece: string) => (text ?? "").split(piece).length - 1;
+
+/** As it comes back from the clipboard. */
+const copy = (): Fragment => JSON.parse(JSON.stringify(copyRangesToModelFragment(editorSelection.ranges)));
+const selectAll = (editor: TestEditor) => editor.selectAt(0, editor.plainText.length);
+
+function selectCells(editor: TestEditor, corner: string, rows: [number, number], columns: [number, number]): void {
+  editor.select(`|${corner}`);
+  selectRect({ table: cellOf(editorSelection.first.from.node)!.table!, rows, columns });
+}
+
+beforeEach(() => toastStore.close("paste-incomplete"));
+
+describe("copying and pasting", () => {
+  it.each([
+    ["a word", p("one two"), "[one]", "tw|o", "one twone|o¶"],
+    ["paragraphs into one", p("ab") + p("cd") + p("xy"), "a[b¶c]d", "x|y", "ab¶cd¶xb¶c|y¶"],
+    ["a whole paragraph", p("ab") + p("xy"), "[ab¶]", "|xy", "ab¶ab¶|xy¶"],
+    ["all over itself", p("ab") + p("cd"), "[ab¶cd¶]", "[ab¶cd¶]", "ab¶cd|¶"],
+    ["no deleted text", p(run("a") + deleted + run("b")) + p(), "[agoneb]", "¶|¶", "agoneb¶ab|¶"],
+    ["a table into text", p("x") + table(["a", "b"]) + p("yz"), "[x¶a¶b¶]", "y|z", "x¶a¶b¶yx¶a¶b¶|z¶"],
+    ["text into a cell", p("ab") + p("c") + table(["x", "y"]) + p(), "a[b¶c]", "x|", "ab¶c¶xb¶c|¶y¶¶"],
+  ])("takes %s", async (_, body, source, target, expected) => {
+    const editor = (await openEditor(body)).select(source);
+    const fragment = copy();
+    editor.select(target).run(() => pasteFragment(fragment));
+    expect(editor.text).toBe(expected);
+  });
+
+  it("gives a paragraph the look of the pasted one whose mark it gets, and leaves the last its own", async () => {
+    const editor = (await openEditor(p("ab", centered) + p("cd", centered) + p("xy"))).select("a[b¶c]d");
+    const fragment = copy();
+    editor.select("x|y").run(() => pasteFragment(fragment));
+    expect(editor.savedBody).toContain(p("xb", centered) + p("cy"));
+  });
+
+  it("pastes text in the look at the caret, without what a file can't hold", async () => {
+    const editor = (await openEditor(p(run("xy", "<w:b/>"), centered))).select("x|y");
+    editor.run(() => pasteText("a\0\r\nb\tc\vd"));
+    expect(editor.text).toBe("xa¶b\tc↵d|y¶");
+    expect(editor.savedBody).toContain(run("xa", "<w:b/>"));
+    expect(count(editor.savedBody, centered)).toBe(2);
+  });
+
+  it("writes text for other programs with tabs between cells", async () => {
+    selectAll(
+      await openEditor(p(run("a") + deleted) + sketchedTable("b < c / d e f") + p(`<w:r><w:br/><w:softHyphen/></w:r>`)),
+    );
+    expect(toPlainText(contentIn(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
+  });
+
+  it("makes a link whole that the selection cuts", async () => {
+    const editor = (await openEditor(p(link("link") + run(" end")) + p())).select("li[nk e]nd");
+    const fragment = copy();
+    editor.select("¶|¶").run(() => pasteFragment(fragment));
+    expect(editor.savedBody).toContain(p(link("nk") + run(" e")));
+  });
+
+  it("keeps a note, a bookmark and a comment through a cut, and doubles no id in a second copy", async () => {
+    const editor = await openEditor(p(bookmark(commented(run("one") + note))) + p("two") + p("three"), mixedParts);
+    editor.select("[one◻¶]");
+    const fragment = copy();
+    editor.run(() => cutRanges(editorSelection.ranges));
+    editor.select("|three").run(() => pasteFragment(fragment));
+    expect([editor.text, toastStore.has("paste-incomplete")]).toEqual(["two¶one◻¶|three¶", false]);
+    editor.run(() => pasteFragment(fragment));
+    expect([editor.text, toastStore.has("paste-incomplete")]).toEqual(["two¶one◻¶one¶|three¶", true]);
+    const body = editor.savedBody;
+    expect(["<w:bookmarkStart", 'w:name="top"', "<w:commentReference"].map((piece) => count(body, piece))).toEqual([
+      2, 1, 2,
+    ]);
+    expect(count(editor.savedPart("comments.xml"), "почему?")).toBe(2);
+  });
+
+  it("continues the list at the caret, and gives another list a definition of its own", async () => {
+    const second = '<w:num w:numId="2"><w:abstractNumId w:val="0"/></w:num></w:numbering>';
+    const numbering = mixedParts.numbering!.replace("</w:numbering>", second);
+    selectAll(await openEditor(p("a", item(2)) + p("b", item(1)) + p("c"), { numbering }));
+    const fragment = copy();
+    const editor = (await openEditor(p("x", item(1)) + p("", item(1)), mixedParts)).select("¶|¶");
+    editor.run(() => pasteFragment(fragment));
+    const labels = placesIn(editor.document)
+      .filter(ParagraphGlyphIdentity.is)
+      .map(({ parent }) => (parent as ParagraphNode).numberingNode?.value);
+    expect(labels).toEqual(["1.", "2.", "1.", undefined]);
+  });
+
+  it("keeps a style that is the same in another document, and spells out one that isn't", async () => {
+    const style = (id: string, name: string, rPr: string) =>
+      `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/><w:rPr>${rPr}</w:rPr></w:style>`;
+    const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
+    const styles = (...all: string[]) => ({ styles: `<w:styles>${all.join("")}</w:styles>` });
+    const source = styles(style("A", "Same", "<w:i/>"), style("B", "Other", "<w:b/>"));
+    selectAll(await openEditor(styled("a", "A") + styled("b", "B"), source));
+    const fragment = copy();
+    const editor = await openEditor(p(), styles(style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")));
+    editor.run(() => pasteFragment(fragment));
+    expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
+  });
+
+  it("carries a whole document into an empty one with its sections, and says that the note stays behind", async () => {
+    const source = selectAll(await openEditor(mixedBody, mixedParts));
+    const [text, fragment] = [source.plainText, copy()];
+    const editor = await openEditor(p());
+    editor.run(() => pasteFragment(fragment));
+    expect(editor.plainText).toBe(text.replace("◻", "").replace("было", ""));
+    expect(editor.savedBody).toContain('<w:pgSz w:w="9000" w:h="6000"');
+    expect(toastStore.has("paste-incomplete")).toBe(true);
+  });
+});
+
+describe("pasting a table", () => {
+  const blank = (size: number) => sketchedTable(Array(size).fill(Array(size).fill("x").join(" ")).join(" / "));
+  const rowsOf = (editor: TestEditor) => {
+    selectAll(editor);
+    return toPlainText(contentIn(editorSelection.ranges)).trim();
+  };
+
+  it.each<[string, string, [number, number], string]>([
+    ["repeats it over the selected cells", "a b / c d", [0, 3], "a b a b/c d c d/a b a b/c d c d"],
+    ["grows the table from one cell", "a b / c d", [3, 3], "x x x x /x x x x /x x x x /x x x a b/   c d"],
+    ["merges cells as it has them", "a < / ^ <", [0, 2], "a  a x/   x/a  a x/x x x x"],
+  ])("%s", async (_, sketch, lines, expected) => {
+    selectCells(await openEditor(sketchedTable(sketch) + p()), "a", [0, 1], [0, 1]);
+    const fragment = copy();
+    const editor = await openEditor(blank(4) + p());
+    selectCells(editor, "x", lines, lines);
+    editor.run(() => pasteFragment(fragment));
+    expect(rowsOf(editor).replaceAll("\t", " ").replaceAll("\n", "/")).toBe(expected);
+  });
+
+  it("adds no empty paragraph behind it", async () => {
+    const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("x") + p("y"));
+    selectCells(editor, "a", [0, 1], [1, 1]);
+    const fragment = copy();
+    editor.select("x|").run(() => pasteFragment(fragment));
+    expect(editor.text).toBe("a¶b¶c¶d¶x¶b¶d¶|y¶");
+  });
+});
+
+describe("moving text", () => {
+  const move = (editor: TestEditor, source: string, target: string) => {
+    editor.select(target);
+    const place = editorSelection.caret!;
+    editor.select(source).run(() => moveTextRange(place, editorSelection.ranges));
+  };
+
+  it.each([
+    ["to the end of its text", p("abcdef"), "ab[cd]", "f|", "abef[cd]¶"],
+    ["nowhere from its own middle", p("abcdef"), "ab[cd]", "c|d", "ab[cd]ef¶"],
+    ["a paragraph", p("one") + p("two") + p("x"), "[two¶]", "|one", "[two¶]one¶x¶"],
+    ["parts of paragraphs", p("ab") + p("m") + p("cd") + p("xy"), "a[b¶m¶c]d", "x|y", "ad¶x[b¶m¶c]y¶"],
+    ["within its first paragraph", p("ab") + p("cd"), "a[b¶c]d", "|ab", "[b¶c]ad¶"],
+    ["within its last paragraph", p("ab") + p("cde"), "a[b¶c]d", "d|e", "ad[b¶c]e¶"],
+    ["into a cell", p("one two") + table(["x"]) + p(), "[one ]", "|x", "two¶[one ]x¶¶"],
+  ])("moves %s", async (_, body, source, target, expected) => {
+    const editor = await openEditor(body);
+    move(editor, source, target);
+    expect(editor.text).toBe(expected);
+  });
+
+  it("takes a comment along", async () => {
+    const editor = await openEditor(p(commented(run("one")) + run(" two")), mixedParts);
+    const [thread] = editor.document.comments.collection;
+    move(editor, "[one]", "two|");
+    expect([editor.text, thread!.range!.prevSibling!.length]).toEqual([" two[one]¶", 4]);
+  });
+
+  it.each([
+    ["accept", " twoone¶"],
+    ["reject", "one two¶"],
+  ] as const)("is a deletion and an insertion while changes are tracked (%s)", async (verdict, expected) => {
+    const editor = await openEditor(p("one two"));
+    void revisionMode.isTracking;
+    setTracking(true);
+    move(editor, "[one]", "two|");
+    expect(editor.text).toBe("one two[one]¶");
+    settleAllRevisions(verdict);
+    expect(editor.plainText).toBe(expected);
+  });
+});

@@ -1,0 +1,183 @@
+import {
+  type AnchorNode,
+  ComplexFieldHyperlinkIdentity,
+  type EffectiveCellMeta,
+  findCommonParent,
+  type ModelTreeNode,
+  onlyMarksPlace,
+  ParagraphIdentity,
+  type ParagraphNode,
+  type Range,
+  SectionIdentity,
+  type TableCellNode,
+  TableIdentity,
+  type TableNode,
+  TableRowIdentity,
+  type TableRowNode,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { lastNodeOf } from "../../editing/splitText.ts";
+import { offsetOf } from "../../selection/places.ts";
+import { selectedCells } from "../../selection/selectedNodes.ts";
+import { isWithin, type Lines } from "../../tables/TableRect.ts";
+import { widenRange } from "./widenRange.ts";
+
+/** A child of a paragraph, and of a text the part that is copied. */
+export interface CopiedLeaf {
+  readonly node: ModelTreeNode;
+  readonly text?: string;
+}
+
+export interface CopiedParagraph {
+  readonly node: ParagraphNode;
+  readonly leaves: CopiedLeaf[];
+  /** Whether its mark is copied too. */
+  readonly hasMark: boolean;
+}
+
+export interface CopiedTable {
+  readonly node: TableNode;
+  readonly columns: Lines;
+  readonly rows: readonly { readonly node: TableRowNode; readonly cells: readonly CopiedCell[] }[];
+}
+
+export interface CopiedCell {
+  readonly place: EffectiveCellMeta;
+  /** How much of the copy the cell covers, as the model counts that: 0 where it is covered itself. */
+  colSpan: number;
+  rowSpan: number;
+  readonly blocks: readonly CopiedBlock[];
+}
+
+export type CopiedBlock = CopiedParagraph | CopiedTable;
+
+/**
+ * What some ranges of one story have, as the reader sees it and without what is marked as deleted. All forms of a copy are
+ * made from this, so they say the same. Cells are copied as a rectangle, and a link is whole wherever the ranges cut it.
+ */
+export function contentIn(ranges: readonly Range[]): CopiedBlock[] {
+  return ranges[0]!.isCellRange ? cellsIn(ranges) : textIn(widenRange(ranges[0]!));
+}
+
+export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {
+  return blocks.flatMap((block) =>
+    "rows" in block ? block.rows.flatMap(({ cells }) => cells.flatMap((cell) => paragraphsOf(cell.blocks))) : block,
+  );
+}
+
+function cellsIn(ranges: readonly Range[]): CopiedBlock[] {
+  const cells = selectedCells(ranges).filter((cell) => cell.effectiveMeta);
+  if (!cells.length) return [];
+  const columns = [...new Set(cells.map((cell) => cell.effectiveMeta!.gridColumn))];
+  const rows = [...new Set(cells.map((cell) => cell.tableRow!))];
+  const selected = new Set(cells.map((cell) => cell.effectiveMeta!.visibleNode));
+  const read = (cell: TableCellNode) => (selected.has(cell) ? new Walk().blocksOf(cell) : []);
+  return tableOf(rows, [Math.min(...columns), Math.max(...columns)], read);
+}
+
+function textIn(range: Range): CopiedBlock[] {
+  const [first, last] = [range.from.node, lastNodeOf(range.to.node)];
+  let { parent } = findCommonParent(first.effectiveParent!, last.effectiveParent!);
+  while (ParagraphIdentity.is(parent) || TableRowIdentity.is(parent) || TableIdentity.is(parent)) {
+    parent = parent.parent!;
+  }
+  const blocks = new Walk(range).blocksOf(parent);
+  const paragraphs = paragraphsOf(blocks);
+  for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
+  for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
+  return blocks;
+}
+
+/** The links that a node stands in, the innermost first. */
+export function linksAround(node: ModelTreeNode): AnchorNode[] {
+  return node.hasAnchorMeta ? node.anchorMeta.findRefs(ComplexFieldHyperlinkIdentity.is) : [];
+}
+
+/** Goes through a range once, or through all that it is shown. */
+class Walk {
+  #state: "before" | "inside" | "behind";
+  readonly #aroundStart = new Set<ModelTreeNode>();
+  readonly #last: ModelTreeNode | undefined;
+  /** What waits for the next paragraph: marks between blocks, and text whose paragraph's mark is deleted. */
+  #leaves: CopiedLeaf[] = [];
+
+  constructor(private readonly range?: Range) {
+    this.#state = range ? "before" : "inside";
+    this.#last = range && lastNodeOf(range.to.node);
+    for (let node = range?.from.node; node; node = node.effectiveParent) this.#aroundStart.add(node);
+  }
+
+  blocksOf(container: ModelTreeNode): CopiedBlock[] {
+    const blocks: CopiedBlock[] = [];
+    for (const node of this.#reachedIn(container)) {
+      if (ParagraphIdentity.is(node)) blocks.push(...this.#paragraph(node));
+      else if (TableIdentity.is(node)) blocks.push(...this.#table(node));
+      else if (SectionIdentity.is(node)) for (const block of this.blocksOf(node)) blocks.push(block);
+      else if (onlyMarksPlace(node)) this.#leaves.push({ node });
+    }
+    return blocks;
+  }
+
+  *#reachedIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
+    for (const node of parent.effectiveChildren) {
+      if (this.#state === "behind") return;
+      if (!node.isSynthetic && (this.#state === "inside" || this.#aroundStart.has(node))) yield node;
+    }
+  }
+
+  #paragraph(paragraph: ParagraphNode): CopiedParagraph[] {
+    const { from, to } = this.range ?? {};
+    let hasMark = false;
+    for (const node of this.#reachedIn(paragraph)) {
+      this.#state = node === this.#last ? "behind" : "inside";
+      if (node.isSentinel) hasMark = true;
+      else if (node.effectiveDel) continue;
+      else if (!TextIdentity.is(node)) this.#leaves.push({ node });
+      else {
+        const text = node.value.slice(
+          node === from?.node ? from.index : 0,
+          node === to?.node ? offsetOf(to) : Infinity,
+        );
+        this.#leaves.push({ node, text });
+      }
+    }
+    const isJoined = paragraph.effectiveGlyphNode.effectiveDel !== undefined;
+    if (isJoined && this.#state === "inside" && ParagraphIdentity.is(paragraph.effectiveNextSibling)) return [];
+    return [{ node: paragraph, leaves: this.#leaves.splice(0), hasMark: hasMark && !isJoined }];
+  }
+
+  #table(table: TableNode): CopiedTable[] {
+    const contents = new Map<ModelTreeNode, CopiedBlock[]>();
+    const rows: TableRowNode[] = [];
+    for (const row of this.#reachedIn(table)) {
+      for (const cell of this.#reachedIn(row)) contents.set(cell, this.blocksOf(cell));
+      if (TableRowIdentity.is(row)) rows.push(row);
+    }
+    return tableOf(rows, [0, Infinity], (cell) => contents.get(cell) ?? []);
+  }
+}
+
+/** A merged cell that reaches out of the rows and columns ends with them. Nothing where no cell is left. */
+function tableOf(all: TableRowNode[], columns: Lines, read: (cell: TableCellNode) => CopiedBlock[]): CopiedTable[] {
+  const table = all[0]?.table;
+  if (!table || table.effectiveDel) return [];
+  const { matrix, rowIndexByRow } = table.display.meta;
+  const origins = new Map<EffectiveCellMeta, CopiedCell>();
+  const copy = (place: EffectiveCellMeta): CopiedCell => {
+    const origin = origins.get(place.origin);
+    if (!origin) {
+      origins.set(place.origin, { place, colSpan: 1, rowSpan: 1, blocks: read(place.visibleNode) });
+      return origins.get(place.origin)!;
+    }
+    const isBelow = place.gridColumn === origin.place.gridColumn;
+    if (isBelow) origin.rowSpan++;
+    else if (place.rowIndex === origin.place.rowIndex) origin.colSpan++;
+    return { place, colSpan: isBelow ? origin.colSpan : 0, rowSpan: isBelow ? 0 : 1, blocks: [] };
+  };
+  const rows = all.flatMap((node) => {
+    const places = node.effectiveDel ? [] : (matrix[rowIndexByRow.get(node)!] ?? []);
+    const cells = places.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(copy);
+    return cells.length ? { node, cells } : [];
+  });
+  return rows.length ? [{ node: table, columns, rows }] : [];
+}

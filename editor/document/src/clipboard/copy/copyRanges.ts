@@ -1,0 +1,19 @@
+import { lookNow, type Range } from "@zorvy/zizove";
+import { leavesIn } from "../../selection/selectedNodes.ts";
+import type { Fragment } from "../Fragment.ts";
+import { contentIn } from "./contentIn.ts";
+import { toFragment } from "./toFragment.ts";
+
+/** A copy for use within the document. Nothing where the ranges have nothing to copy. */
+export function copyRangesToModelFragment(ranges: readonly Range[]): Fragment | undefined {
+  const content = ranges[0]!.isCaret ? [] : contentIn(ranges);
+  return content.length ? toFragment(content) : undefined;
+}
+
+/** Answers the test of whether some ranges still have what they have now. */
+export function watchContent(ranges: readonly Range[]): () => boolean {
+  const leavesNow = () => ranges.flatMap((range) => [...leavesIn(range)]);
+  const [seen, leaves] = [lookNow(), leavesNow()];
+  return () =>
+    leaves.every((node) => !node.destroyed && node.changedAt <= seen) && leavesNow().length === leaves.length;
+}

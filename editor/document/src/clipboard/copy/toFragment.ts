@@ -1,0 +1,253 @@
+import { sum } from "@zorvy/utils";
+import {
+  AssetEmbedded,
+  CommentRangeIdentity,
+  ComplexFieldHyperlinkIdentity,
+  changedValues,
+  type DocumentNode,
+  isShownRaw,
+  isTextNodeBase,
+  type ModelTreeNode,
+  type Numbering,
+  onlyMarksPlace,
+  type ParagraphNode,
+  PictureKind,
+  peekOwnStyles,
+  type SectionNode,
+  type Snapshot,
+  type SnapshotOptions,
+  type StyleClass,
+  type StyleRecord,
+  UnsupportedTreeNode,
+} from "@zorvy/zizove";
+import { essenceOf, toData, unrepeatable } from "../../editing/instructions/snapshots.ts";
+import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
+import { before, cursorAt, isAtEndOfParagraph, isAtStartOfParagraph } from "../../selection/places.ts";
+import { settled } from "../../tracking/rawChanges.ts";
+import { isBalanced } from "../../typing/deleteRange.ts";
+import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";
+import { copySourceIdOf, type Fragment, newParagraph, ownProps, type ResolvedStyle } from "../Fragment.ts";
+import {
+  type CopiedBlock,
+  type CopiedCell,
+  type CopiedLeaf,
+  type CopiedParagraph,
+  type CopiedTable,
+  paragraphsOf,
+} from "./contentIn.ts";
+
+const alone: SnapshotOptions = {
+  withChildren: false,
+  withChildrenInsideProps: true,
+  withWaitingData: true,
+  excludeKeys: new Set(["ins", "del", "change", "styles"]),
+};
+
+/** The editor's own form of a copy. It names its images; their bytes are for the caller to add. */
+export function toFragment(content: readonly CopiedBlock[]): Fragment {
+  const story = content[0]!.node.closestRoot;
+  return new FragmentWriter(story, story.root as DocumentNode).write(content);
+}
+
+class FragmentWriter {
+  readonly #looks: Snapshot[] = [];
+  readonly #lookIndexes = new Map<unknown, number>();
+  readonly #lists: Record<number, Snapshot> = {};
+  readonly #styles: Record<string, ResolvedStyle> = {};
+  readonly #tableStyles: Record<string, Snapshot> = {};
+  readonly #relationships: Record<string, Snapshot> = {};
+  readonly #threads: Record<string, Snapshot[]> = {};
+  #halves: ReadonlySet<ModelTreeNode> = new Set();
+
+  constructor(
+    private readonly story: ModelTreeNode,
+    private readonly document: DocumentNode,
+  ) {}
+
+  write(content: readonly CopiedBlock[]): Fragment {
+    const edges = paragraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node).filter(isRawEdge));
+    if (!isBalanced(edges)) this.#halves = new Set(edges);
+    const blocks = content.map((block) => this.#block(block));
+    const last = content.at(-1)!;
+    // The last mark of a text can't be deleted, so pasting over all would add a paragraph each time.
+    const isOpen = !("rows" in last) && (!last.hasMark || endsText(last.node));
+    const isOnlyText = isOpen && content.length === 1 && !hasAllText(last);
+    return {
+      blocks: isOpen ? blocks : [...blocks, newParagraph()],
+      inlineLastParagraph: !isOpen || isOnlyText,
+      lists: isOnlyText ? {} : this.#lists,
+      images: {},
+      source: {
+        copySourceId: copySourceIdOf(this.document),
+        story: this.story._id,
+        looks: this.#looks,
+        styles: this.#styles,
+        tableStyles: this.#tableStyles,
+        relationships: this.#relationships,
+        threads: this.#threads,
+      },
+    };
+  }
+
+  #block(block: CopiedBlock): Snapshot {
+    return "rows" in block ? this.#table(block) : this.#paragraph(block);
+  }
+
+  #paragraph({ node, leaves, hasMark }: CopiedParagraph): Snapshot {
+    const { effectiveStyles: styles, effectiveGlyphNode: mark } = node;
+    const { ind, ...look } = effectiveParagraphProperties(styles);
+    const [numId, ilvl = 0] = [styles.numberingId, styles.numberingLevel];
+    const list = styles.numberingStyle;
+    if (list) this.#lists[numId!] ??= levelsOfList(list);
+    const hasIndentOfList = list && ind.start === list.getParagraphStyle("ind.start", ilvl);
+    const pPr = { ...look, ind: hasIndentOfList ? undefined : ind, numPr: list && { numId, ilvl } };
+    this.#noteStyle(styles.ownStyles.paragraphStyleClass);
+    return {
+      ...snapshotOf(node, styles.ownStyles),
+      look: this.#lookIndex(JSON.stringify(pPr), () => pPr),
+      section: hasMark && mark.isSectionSplitter() ? pagesOf(mark.parent!.parent as SectionNode) : undefined,
+      tail: this.#leaf({ node: mark }),
+      children: leaves.filter(({ node }) => !this.#staysBehind(node)).map((leaf) => this.#leaf(leaf)),
+    };
+  }
+
+  #staysBehind(node: ModelTreeNode): boolean {
+    return this.#halves.has(node) || (node instanceof UnsupportedTreeNode && onlyMarksPlace(node));
+  }
+
+  #leaf({ node, text }: CopiedLeaf): Snapshot {
+    const ownStyles = ownStylesOf(node);
+    const data = snapshotOf(node, ownStyles);
+    if (text !== undefined) data.value = text;
+    if (isTextNodeBase(node)) {
+      data.look = this.#lookIndex(node.renderStyle, () => effectiveRunProperties(node.styles));
+    }
+    if (ownStyles?.charStyleClass) this.#noteStyle(ownStyles.charStyleClass);
+    if (CommentRangeIdentity.is(node) && node.hasComment) {
+      const { comment } = node;
+      const answers = [...comment.answerComments].flatMap((id) => this.document.comments.getComment(id) ?? []);
+      this.#threads[comment._id] = [comment, ...answers].map((entry) => toData(entry));
+    }
+    for (const id of ComplexFieldHyperlinkIdentity.is(node) ? [] : relationshipIdsOf(data)) {
+      const relationship = this.story.currentRels!.get(id);
+      if (!relationship) continue;
+      const { type, target, targetMode, content } = relationship;
+      const isImage = PictureKind.is(node) || AssetEmbedded.is(content) || type.endsWith("/image");
+      this.#relationships[id] = { type, target, targetMode, content: isImage && content ? toData(content) : undefined };
+    }
+    return data;
+  }
+
+  #table({ node, columns, rows }: CopiedTable): Snapshot {
+    const table = snapshotOf(node);
+    const width = node.grid?.length ?? node.meta.colsCount;
+    const [left, right] = [columns[0], Math.min(columns[1], width - 1)];
+    const isNarrower = left > 0 || right < width - 1;
+    delete table.orignialGrid;
+    if (isNarrower) {
+      table.grid = node.grid?.slice(left, right + 1);
+      ownProps(table, "tblPr").tblW = table.grid && { w: sum(table.grid), type: "dxa" };
+    }
+    let style = ownStylesOf(node)?.tableStyleClass;
+    for (; style && !(style.styleId in this.#tableStyles); style = style.basedOnStyle) {
+      this.#tableStyles[style.styleId] = toData(style as StyleClass);
+    }
+    table.children = rows.map(({ node, cells }) => {
+      const row = snapshotOf(node);
+      if (isNarrower) {
+        const gridBefore = cells[0]!.place.gridColumn - left || undefined;
+        const gridAfter = right - cells.at(-1)!.place.gridColumn || undefined;
+        Object.assign(ownProps(row, "trPr"), { gridBefore, gridAfter, wBefore: undefined, wAfter: undefined });
+      }
+      return { ...row, children: cells.map((cell) => this.#cell(cell)) };
+    });
+    return table;
+  }
+
+  #cell({ place, colSpan, rowSpan, blocks }: CopiedCell): Snapshot {
+    const node = colSpan && rowSpan ? place.visibleNode : place.positionNode;
+    const children = blocks.map((block) => this.#block(block));
+    if (!blocks.length || "rows" in blocks.at(-1)!) children.push(newParagraph());
+    return {
+      ...snapshotOf(node),
+      colSpan: Math.min(colSpan, 1),
+      rowSpan: Math.min(rowSpan, 1),
+      children,
+    };
+  }
+
+  #lookIndex(key: unknown, find: () => Snapshot): number {
+    if (!this.#lookIndexes.has(key)) this.#lookIndexes.set(key, this.#looks.push(find()) - 1);
+    return this.#lookIndexes.get(key)!;
+  }
+
+  #noteStyle(style: StyleClass | undefined): void {
+    this.#styles[style?.styleId ?? ""] ??= resolveStyle(this.document, style);
+  }
+}
+
+/** The relationships that a picture or a raw node refers to. */
+export function relationshipIdsOf({ usedRelationshipIds, drawing, embed, link }: Snapshot): string[] {
+  return usedRelationshipIds ?? (drawing ? [embed, link].filter(Boolean) : []);
+}
+
+/** How the pages of a section are laid out. */
+export function pagesOf(section: SectionNode): Snapshot {
+  const [pgSz, pgMar, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()].map((record) => record.data());
+  return essenceOf({ type: section.getType(), pgSz, pgMar, cols }) as Snapshot;
+}
+
+/** A node without its children, as it is once its tracked changes are accepted. */
+function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapshot {
+  const { head, tail, ...data } = node.snap(alone)!;
+  if (node.change) Object.assign(data, changedValues(node, node.change.diff));
+  for (const group of ownStyles ? (["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const) : []) {
+    const shown = ownStyles!.displayed(group)?.snap({ withTypeName: false });
+    if (shown) Object.assign(ownProps(data, group), settled(shown, "accept"));
+  }
+  if (data.unsupported) data.unsupported = settled(data.unsupported, "accept");
+  for (const key of unrepeatable) delete data.unsupported?.[key];
+  return data;
+}
+
+function ownStylesOf(node: ModelTreeNode): StyleRecord | undefined {
+  return peekOwnStyles(node) && (node as ParagraphNode).styles.ownStyles;
+}
+
+/** The levels of a list as they show, tied to no style. */
+function levelsOfList(own: Numbering): Snapshot {
+  const list = own.linkedNumberingStyle ?? own;
+  const levels: Snapshot = {};
+  for (let ilvl = 0; ilvl < LEVEL_COUNT; ilvl++) {
+    const records = [list.abstractNum?.getNumberingLevel(ilvl), own.getLvlOverride(ilvl)].flatMap((level) =>
+      level ? toData(level) : [],
+    );
+    const { styleId, lvlPicBulletId, keepsCounting, ...level } = Object.assign({}, ...records);
+    if (records.length) levels[ilvl] = level;
+  }
+  return levels;
+}
+
+/** Whether a node is kept raw and shows nothing, as the edges of a control do. */
+function isRawEdge(node: ModelTreeNode): boolean {
+  return (
+    node instanceof UnsupportedTreeNode &&
+    !isShownRaw(node) &&
+    !onlyMarksPlace(node) &&
+    !("figure" in node && node.figure)
+  );
+}
+
+function endsText(paragraph: ParagraphNode): boolean {
+  const { effectiveGlyphNode: mark } = paragraph;
+  return !mark.isParagraphSplitter() && !mark.isSectionSplitter();
+}
+
+function hasAllText({ leaves }: CopiedParagraph): boolean {
+  const [first, last] = [leaves[0], leaves.at(-1)];
+  if (!first || !last) return true;
+  const isCut = leaves.some(({ node, text }) => text !== undefined && text.length < node.length);
+  return (
+    !isCut && isAtStartOfParagraph(before(first.node)) && isAtEndOfParagraph(cursorAt(last.node, last.node.size + 1))
+  );
+}

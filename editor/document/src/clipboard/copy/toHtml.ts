@@ -1,0 +1,254 @@
+import { escapeXml, roundToStep, sum } from "@zorvy/utils";
+import {
+  AnchorDrawingNode,
+  AnchorEndNode,
+  type BorderStyle,
+  BreakIdentity,
+  ComplexFieldHyperlinkIdentity,
+  isTextNodeBase,
+  type ParagraphNode,
+  PictureKind,
+  pixelsToPoints,
+  type SectionNode,
+  type Snapshot,
+  type TreePictureNode,
+} from "@zorvy/zizove";
+import { listModeOf } from "../../lists/listDefinitions.ts";
+import { wrapModeOf } from "../../pictures/wrapping.ts";
+import { effectiveParagraphProperties, effectiveRunProperties, SINGLE_SPACING } from "../effectiveProperties.ts";
+import {
+  alignments,
+  borderStyles,
+  cellAlignments,
+  cssNameOf,
+  distanceNames,
+  lineStyles,
+  listStyles,
+  listTypes,
+  marginNames,
+  OWN_LINK,
+  PAGE_BREAK_STYLE,
+} from "../html/clipboardHtml.ts";
+import type { CopiedBlock, CopiedCell, CopiedLeaf, CopiedParagraph, CopiedTable } from "./contentIn.ts";
+import { textOf } from "./toPlainText.ts";
+
+type Values = Record<string, string | number | false | undefined>;
+
+/** A copy for other programs. The answer takes the data addresses of the images by their ids, once these are at hand. */
+export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Record<string, string>>) => string {
+  const sections: CopiedBlock[][] = [[]];
+  for (const block of content) {
+    sections.at(-1)!.push(block);
+    if ("hasMark" in block && block.hasMark && block.node.effectiveGlyphNode.isSectionSplitter()) sections.push([]);
+  }
+  const writer = new HtmlWriter();
+  const parts = sections
+    .filter(({ length }) => length)
+    .map((blocks) => {
+      const html = writer.blocks(blocks);
+      return sections.length > 1
+        ? element("div", sectionData(blocks[0]!.node.effectiveParent as SectionNode), html)
+        : html;
+    });
+  const page = `<html><head><meta charset="utf-8"></head><body>${parts.join("")}</body></html>`;
+  return (images) => page.replace(/<img src="([^"]*)"/g, (_, id: string) => `<img src="${images[id] ?? ""}"`);
+}
+
+class HtmlWriter {
+  readonly #runStyles = new Map<unknown, string>();
+
+  blocks(blocks: readonly CopiedBlock[]): string {
+    let html = "";
+    /** The lists that are open, each with an item. */
+    const lists: { tag: string; id: unknown; level: number }[] = [];
+    const closeLists = (goesOn: (list: (typeof lists)[number]) => boolean) => {
+      while (lists.length && !goesOn(lists.at(-1)!)) html += `</li></${lists.pop()!.tag}>`;
+    };
+    for (const block of blocks) {
+      const mode = "rows" in block ? undefined : listModeOf(block.node);
+      if ("rows" in block || !mode) {
+        closeLists(() => false);
+        html += "rows" in block ? this.#table(block) : this.#paragraph(block, false);
+        continue;
+      }
+      const [id, level = 0] = [block.node.numberingStyle, block.node.numberingLevel];
+      closeLists((list) => list.level < level || (list.level === level && list.id === id));
+      if (lists.at(-1)?.level === level) html += "</li>";
+      else {
+        const tag = mode === "bullet" ? "ul" : "ol";
+        html += openingTag(tag, tag === "ol" ? numbersOf(block.node) : {});
+        lists.push({ tag, id, level });
+      }
+      html += `<li>${this.#paragraph(block, true)}`;
+    }
+    closeLists(() => false);
+    return html;
+  }
+
+  #paragraph({ node, leaves }: CopiedParagraph, isItem: boolean): string {
+    const { ind, spacing, jc, shd, outlineLvl } = effectiveParagraphProperties(node.effectiveStyles);
+    const style = css({
+      "margin-top": points(spacing.before),
+      "margin-bottom": points(spacing.after),
+      "margin-left": !isItem && ind.start && points(ind.start),
+      "margin-right": ind.end && points(ind.end),
+      "text-indent": !isItem && ind.firstLineHanging && points(ind.firstLineHanging),
+      "line-height":
+        spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_SPACING) * 100)}%` : points(spacing.line),
+      "text-align": cssNameOf(alignments, jc),
+      "background-color": colorOf(shd.fill),
+      "white-space": "pre-wrap",
+    });
+    let depth = 0;
+    const inner = leaves.map((leaf) => {
+      const { node } = leaf;
+      if (ComplexFieldHyperlinkIdentity.is(node) && !depth++) {
+        const anchor = node.getAnchor();
+        return openingTag("a", { href: (node.getLink() ?? "") + (anchor ? `#${anchor}` : ""), [OWN_LINK]: "true" });
+      }
+      const endsLink = node instanceof AnchorEndNode && ComplexFieldHyperlinkIdentity.is(node.start);
+      return endsLink && depth && !--depth ? "</a>" : this.#leaf(leaf);
+    });
+    const html = inner.join("") + (depth ? "</a>" : "");
+    // A break at the end of a block shows only with another behind it.
+    return element(
+      outlineLvl < 6 ? `h${outlineLvl + 1}` : "p",
+      { style },
+      /(^|<br>)$/.test(html) ? `${html}<br>` : html,
+    );
+  }
+
+  #leaf(leaf: CopiedLeaf): string {
+    const { node } = leaf;
+    if (PictureKind.is(node)) return openingTag("img", pictureData(node as TreePictureNode));
+    if (BreakIdentity.is(node)) return openingTag("br", { style: node.type === "page" && PAGE_BREAK_STYLE });
+    const text = textOf(leaf);
+    if (!text || !isTextNodeBase(node)) return "";
+    const { renderStyle } = node;
+    if (!this.#runStyles.has(renderStyle))
+      this.#runStyles.set(renderStyle, runStyle(effectiveRunProperties(node.styles)));
+    return element("span", { style: this.#runStyles.get(renderStyle) }, escapeXml(text));
+  }
+
+  #table({ node, columns, rows }: CopiedTable): string {
+    const grid = node.grid ?? [];
+    const widths = grid.slice(columns[0], columns[1] + 1).map(Math.round);
+    const cell = ({ place, colSpan, rowSpan, blocks }: CopiedCell) => {
+      if (!colSpan || !rowSpan) return "";
+      const { vAlign, shd, effectiveVisualBorders: borders } = place.visibleNode;
+      const style = css({
+        "vertical-align": cssNameOf(cellAlignments, vAlign),
+        "background-color": shd?.shownColor,
+        "border-top": borderOf(borders.top),
+        "border-right": borderOf(borders.right),
+        "border-bottom": borderOf(borders.bottom),
+        "border-left": borderOf(borders.left),
+      });
+      const width = Math.round(sum(grid.slice(place.gridColumn, place.gridColumn + colSpan))) || undefined;
+      const spans = { colspan: colSpan > 1 && colSpan, rowspan: rowSpan > 1 && rowSpan };
+      return element("td", { ...spans, width, style }, this.blocks(blocks));
+    };
+    return element(
+      "table",
+      { width: sum(widths) || undefined, cellspacing: "0", style: "border-collapse:collapse" },
+      widths.map((width) => openingTag("col", { width })).join("") +
+        rows.map(({ cells }) => element("tr", {}, cells.map(cell).join(""))).join(""),
+    );
+  }
+}
+
+function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing, shd }: Snapshot): string {
+  const lines = [u.val !== "none" && "underline", strike !== "none" && "line-through"].filter(Boolean);
+  return css({
+    "font-family": `'${rFonts.ascii.replace(/['\\]/g, "\\$&")}'`,
+    "font-size": `${sz}pt`,
+    "font-weight": b ? "bold" : "normal",
+    "font-style": i && "italic",
+    color: colorOf(color.color),
+    "background-color": colorOf(shd.fill),
+    "text-decoration": lines.join(" "),
+    "text-decoration-style": u.val !== "single" && cssNameOf(lineStyles, u.val),
+    "vertical-align": vertAlign !== "baseline" && vertAlign.replace("script", ""),
+    "text-transform": caps === "normal" && "uppercase",
+    "font-variant": caps === "small" && "small-caps",
+    "letter-spacing": spacing && points(spacing),
+  });
+}
+
+function numbersOf(item: ParagraphNode): Values {
+  const format = item.numFmt?.val;
+  const start = item.root.paragraphs?.numberingPathOf(item)?.at(-1);
+  const style = css({ "list-style-type": cssNameOf(listStyles, format) });
+  return { type: cssNameOf(listTypes, format), start: start !== 1 && start, style };
+}
+
+function pictureData(picture: TreePictureNode): Values {
+  const { drawing, assetId = "", rot } = picture;
+  const { cx, cy } = drawing?.extent ?? {};
+  const shown = { src: assetId, width: cx && Math.round(cx), height: cy && Math.round(cy) };
+  const style = css({ transform: rot && `rotate(${rot / 60_000}deg)` });
+  if (!AnchorDrawingNode.is(drawing)) return { ...shown, style };
+  const { positionH, positionV } = drawing;
+  const wrap: Snapshot = drawing.wrap ?? {};
+  const data = dataAttributes({
+    wrapType: wrapModeOf(picture),
+    wrapText: wrap.wrapText,
+    ...Object.fromEntries(distanceNames.map((name) => [name, wrap[name] ?? drawing[name]])),
+    posOffsetH: positionH?.posOffset,
+    posOffsetV: positionV?.posOffset,
+    relativeFromH: positionH?.relativeFrom,
+    relativeFromV: positionV?.relativeFrom,
+  });
+  return { ...shown, style, ...data };
+}
+
+function sectionData(section: SectionNode): Values {
+  const [size, margins, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()];
+  return dataAttributes({
+    section: "true",
+    type: section.getType(),
+    pgMar: marginNames.map((name) => points(margins[name])).join(" "),
+    pgSz: [size.orient, points(size.w), points(size.h)].join(" "),
+    colsEqualWidth: Number(cols.equalWidth),
+    colsNum: cols.num ?? "",
+    colsSpace: cols.space,
+    colsSep: Number(cols.sep),
+    colsColWidths: cols.col.map(({ w }) => w).join(" "),
+    colsColSpaces: cols.col.map(({ space }) => space).join(" "),
+  });
+}
+
+function borderOf(border: BorderStyle | undefined): string {
+  if (!border || border.isEmpty) return "none";
+  return `${points(border.sz)} ${cssNameOf(borderStyles, border.val) ?? "solid"} ${border.value ?? "#000000"}`;
+}
+
+function colorOf(color: string): string | undefined {
+  return color === "auto" ? undefined : `#${color}`;
+}
+
+function points(pixels: number): string {
+  return `${roundToStep(pixelsToPoints(pixels), 0.01)}pt`;
+}
+
+function css(values: Values): string {
+  return Object.entries(values)
+    .flatMap(([property, value]) => (value ? `${property}:${value}` : []))
+    .join(";");
+}
+
+function dataAttributes(values: Values): Values {
+  const nameOf = (key: string) => `data-${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
+  return Object.fromEntries(Object.entries(values).map(([key, value]) => [nameOf(key), value]));
+}
+
+function openingTag(tag: string, attributes: Values): string {
+  const written = Object.entries(attributes).flatMap(([name, value]) =>
+    value === undefined || value === false ? [] : ` ${name}="${escapeXml(String(value))}"`,
+  );
+  return `<${tag}${written.join("")}>`;
+}
+
+function element(tag: string, attributes: Values, content: string): string {
+  return `${openingTag(tag, attributes)}${content}</${tag}>`;
+}

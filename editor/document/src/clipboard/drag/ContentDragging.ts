@@ -1,0 +1,113 @@
+import { overlayLayers, type Shape, shapesOf, viewport } from "@zorvy/core";
+import { appStore, documentFocus, isMacOS } from "@zorvy/editor-shared";
+import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
+import { Initable, observable, service } from "@zorvy/signals";
+import type { MapperCursor } from "@zorvy/zizove";
+import { selectPicture } from "../../pictures/selectPicture.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { type HitTarget, hitAt } from "../../selection/pointer/HitTarget.ts";
+import { pointerInput } from "../../selection/pointer/PointerInput.ts";
+import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
+import { isInSelection } from "../../selection/pointer/textSelectionTool.ts";
+import { findOnPages } from "../../selection/screen/findOnPages.ts";
+import { documentView } from "../../view/DocumentView.ts";
+import { clipboardService } from "../ClipboardService.ts";
+import { touches } from "./touches.ts";
+
+/** Lets the pointer move and copy what is selected, and bring text from other programs onto the pages. */
+export class ContentDragging extends Initable {
+  /** Where the content would go. */
+  @observable.ref accessor #target: MapperCursor | undefined;
+
+  override init(): void {
+    super.init();
+    const cursorAt = (hit: HitTarget) => (isOnContent(hit) ? "default" : undefined);
+    this.onDestroy(pointerInput.addTool({ order: 45, cursorAt, press: (hit) => this.#press(hit) }));
+    this.onDestroy(overlayLayers.add({ name: "drop-caret", zIndex: 120, shapesOn: (page) => this.#caretOn(page) }));
+    const listening = new AbortController();
+    const options = { signal: listening.signal };
+    this.onDestroy(() => listening.abort());
+    document.addEventListener("dragover", (event) => this.#dragOver(event), options);
+    document.addEventListener("dragleave", () => (this.#target = undefined), options);
+    document.addEventListener("drop", (event) => this.#drop(event), options);
+  }
+
+  #press(pressed: HitTarget): PointerGesture | undefined {
+    const { button, detail, shiftKey } = pressed.originalEvent;
+    if (button !== 0 || detail > 1 || shiftKey || !isOnContent(pressed)) return undefined;
+    const { ranges } = editorSelection;
+    const commands = import("./moveTextRange.ts");
+    const { style } = documentView.pages!.element;
+    const end = () => {
+      this.#target = undefined;
+      style.cursor = "";
+    };
+    const targetOf = ({ textCursor: cursor, area, originalEvent }: HitTarget) => {
+      const isInside = cursor && !isDragCopyModifier(originalEvent) && ranges.some((range) => touches(range, cursor));
+      // A key may have changed the selection meanwhile.
+      return isInside || area === "notes" || editorSelection.ranges !== ranges ? undefined : cursor;
+    };
+    return {
+      move: (hit) => {
+        this.#target = targetOf(hit);
+        style.cursor = isDragCopyModifier(hit.originalEvent) ? "copy" : "grabbing";
+      },
+      click: ({ picture, textCursor }) =>
+        picture ? selectPicture(picture.node) : editorSelection.setCaret(textCursor!),
+      drop: async (hit) => {
+        const target = targetOf(hit);
+        end();
+        const { copyContentTo, moveTextRange } = await commands;
+        if (target && editorSelection.ranges === ranges)
+          (isDragCopyModifier(hit.originalEvent) ? copyContentTo : moveTextRange)(target, ranges);
+      },
+      cancel: end,
+    };
+  }
+
+  /** Files are left to those who know them. */
+  #dragOver(event: DragEvent): void {
+    const { dataTransfer, target } = event;
+    const types = dataTransfer?.types ?? [];
+    const isText = !types.includes("Files") && (types.includes("text/plain") || types.includes("text/html"));
+    const isWelcome = isText && !appStore.isReadonly && viewport.element?.contains(target as Node);
+    this.#target = isWelcome ? hitAt(event)?.textCursor : undefined;
+    if (!this.#target) return;
+    event.preventDefault();
+    dataTransfer!.dropEffect = "copy";
+  }
+
+  #drop(event: DragEvent): void {
+    this.#dragOver(event);
+    if (!this.#target) return;
+    const content = {
+      html: event.dataTransfer!.getData("text/html"),
+      plainText: event.dataTransfer!.getData("text/plain"),
+    };
+    editorSelection.setCaret(this.#target);
+    this.#target = undefined;
+    documentFocus.focus();
+    void clipboardService.pasteFrom(async () => content, { selectPasted: true });
+  }
+
+  #caretOn(page: PageLayout): Shape[] {
+    const shown = this.#target && findOnPages(this.#target);
+    if (shown?.page !== page) return [];
+    const box = caretBoxOf(shown);
+    const thickness = 2 / viewport.zoom.value;
+    const bar = { ...box, width: box.width || thickness, height: box.height || thickness };
+    return shapesOf([bar], "fill", "var(--tessel-color-accent)");
+  }
+}
+
+export const contentDragging = service(ContentDragging);
+
+/** A picture that is selected alone, or floats, is dragged as a picture. */
+function isOnContent(hit: HitTarget): boolean {
+  const isPicture = editorSelection.kind === "picture" || (hit.picture && hit.picture.layer !== "inline");
+  return !isPicture && !appStore.isReadonly && isInSelection(hit);
+}
+
+function isDragCopyModifier({ altKey, ctrlKey }: MouseEvent): boolean {
+  return isMacOS ? altKey : ctrlKey;
+}

@@ -1,0 +1,92 @@
+import {
+  type CursorLike,
+  type ModelTreeNode,
+  ParagraphGlyphIdentity,
+  type ParagraphNode,
+  type Range,
+  UnsupportedTreeNode,
+} from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { command } from "../../editing/command.ts";
+import { isMark, partnerOf } from "../../editing/pairs.ts";
+import { lastNodeOf, splitTextAtRangeEdges } from "../../editing/splitText.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { before, behind, toCaret } from "../../selection/places.ts";
+import { leavesIn } from "../../selection/selectedNodes.ts";
+import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
+import { linksAround } from "../copy/contentIn.ts";
+import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
+import { widenRange } from "../copy/widenRange.ts";
+import { cutRanges } from "../cutRanges.ts";
+import { insertBlocks } from "../paste/insertBlocks.ts";
+import { pasteFragment } from "../paste/pasteFragment.ts";
+import { touches } from "./touches.ts";
+
+/** Puts a copy of some ranges at a place, and selects it. */
+export const copyContentTo = command({ actionName: "copyContent" }, (target: CursorLike, ranges: readonly Range[]) => {
+  const fragment = copyRangesToModelFragment(ranges);
+  if (!fragment) return;
+  editorSelection.setCaret(target);
+  pasteFragment(fragment, { selectPasted: true });
+});
+
+/**
+ * Moves the content of some ranges to a place outside them, and selects it there. While changes are tracked that is a deletion
+ * and an insertion.
+ */
+export const moveTextRange = command(
+  { actionName: "moveTextRange" },
+  (target: CursorLike, ranges: readonly Range[]) => {
+    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, target))) return;
+    const range = widenRange(ranges[0]!);
+    const place = commandManager.keep(target);
+    if (canMoveNodes(range, target)) {
+      moveNodes(splitTextAtRangeEdges(range), place);
+      return;
+    }
+    const fragment = copyRangesToModelFragment(ranges);
+    if (!fragment) return;
+    cutRanges(ranges);
+    editorSelection.setCaret(place.cursor);
+    pasteFragment(fragment, { selectPasted: true });
+  },
+);
+
+/** The nodes themselves can go where they are a row of neighbours, and leave no half of a pair behind. */
+function canMoveNodes(range: Range, target: CursorLike): boolean {
+  const { from, to } = range;
+  if (commandSet.isRevisionCommandsActive || range.isCellRange) return false;
+  const last = to.node.parent!;
+  if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
+  if (ParagraphGlyphIdentity.is(to.node) && last.isLastInParent) return false;
+  const leaves = new Set(leavesIn(range));
+  const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
+  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
+  const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];
+  return marks.every(isWhole) && isBalanced(raw);
+}
+
+function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
+  const [first, last] = [from.node, lastNodeOf(to.node)];
+  const hasMark = ParagraphGlyphIdentity.is(last);
+  const head = first.parent as ParagraphNode;
+  const isOneLine = !hasMark && head === last.parent;
+  // The rest of the first paragraph becomes one of its own, and what stays before it is joined with what stays behind.
+  const isSplit = !isOneLine && first !== head.firstChild;
+  const end = commandManager.keep(behind(last));
+  const firstBlock = isSplit ? edit().splitElement(first) : head;
+  const lastParagraph = end.cursor.node.parent as ParagraphNode;
+  const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
+  const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
+  const gap = commandManager.keep(before(head.tail!));
+  const places = insertBlocks(toCaret(target.cursor), { blocks, leaves }).map((place) => commandManager.keep(place));
+  if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);
+  editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
+}
+
+function siblings(first: ModelTreeNode, last: ModelTreeNode): ModelTreeNode[] {
+  const nodes = [first];
+  while (nodes.at(-1) !== last) nodes.push(nodes.at(-1)!.nextSibling!);
+  return nodes;
+}

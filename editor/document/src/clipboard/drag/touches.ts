@@ -1,0 +1,12 @@
+import { type CursorLike, Ordering, type Range } from "@zorvy/zizove";
+import { comparePlaces } from "../../selection/EditorSelection.ts";
+import { before, characterAfter } from "../../selection/places.ts";
+
+/** Whether a place lies in a range or at its edge, so that a move there changes nothing. */
+export function touches({ from, to, isCellRange }: Range, place: CursorLike): boolean {
+  if (from.node.closestRoot !== place.node.closestRoot) return false;
+  const placeOf = (cursor: CursorLike) => characterAfter(cursor).from;
+  const start = isCellRange ? before(from.node) : placeOf(from);
+  const end = isCellRange ? before(to.node.tail!) : placeOf(to);
+  return comparePlaces(start, placeOf(place)) !== Ordering.GT && comparePlaces(placeOf(place), end) !== Ordering.GT;
+}

@@ -1,0 +1,83 @@
+import {
+  type DocumentNode,
+  defaultFontFamily,
+  defaultFontSize,
+  type ShadingStyle,
+  type Snapshot,
+  type StyleClass,
+} from "@zorvy/zizove";
+import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
+import type { ResolvedStyle } from "./Fragment.ts";
+
+/**
+ * Formatting as it shows, in records that mean the same in any document: they name no style and no theme, and say "off" where
+ * nothing is said.
+ */
+
+export function effectiveRunProperties(styles: { getCharStyle(path: string): any }): Snapshot {
+  const get = (path: string) => styles.getCharStyle(path);
+  const family = get("rFonts.value") ?? defaultFontFamily;
+  const underline = get("u");
+  return {
+    rFonts: { ascii: family, hAnsi: family, cs: family },
+    sz: get("sz") ?? defaultFontSize,
+    b: get("b") ?? false,
+    i: get("i") ?? false,
+    color: { color: get("color")?.value?.slice(1) ?? "auto" },
+    u: { val: underline?.val ?? "none", color: underline?.value?.slice(1) },
+    strike: get("strike") ?? "none",
+    vertAlign: get("vertAlign") ?? "baseline",
+    caps: get("caps") ?? "none",
+    spacing: get("spacing") ?? 0,
+    shd: shadingOf(get("shd")),
+    rtl: get("rtl") ?? false,
+    vanish: get("vanish") ?? false,
+  };
+}
+
+export function effectiveParagraphProperties(styles: { getParagraphStyle(path: string): any }): Snapshot {
+  const get = (path: string) => styles.getParagraphStyle(path);
+  const numbers = (group: string, keys: string[]) =>
+    Object.fromEntries(keys.map((key) => [key, get(`${group}.${key}`) ?? 0]));
+  const tabs: Snapshot[] | undefined = get("tabs");
+  return {
+    ind: numbers("ind", ["start", "end", "firstLineHanging"]),
+    spacing: {
+      ...numbers("spacing", ["before", "after"]),
+      beforeLines: get("spacing.beforeLines"),
+      afterLines: get("spacing.afterLines"),
+      beforeAutospacing: get("spacing.beforeAutospacing") ?? false,
+      afterAutospacing: get("spacing.afterAutospacing") ?? false,
+      line: get("spacing.line") || SINGLE_SPACING,
+      lineRule: get("spacing.lineRule") ?? "auto",
+    },
+    jc: get("jc") ?? "start",
+    shd: shadingOf(get("shd")),
+    tabs: tabs?.length ? toData(tabs) : undefined,
+    pBdr: essenceOf(toData(get("pBdr"))),
+    keepNext: get("keepNext") ?? false,
+    keepLines: get("keepLines") ?? false,
+    pageBreakBefore: get("pageBreakBefore") ?? false,
+    contextualSpacing: get("contextualSpacing") ?? false,
+    outlineLvl: get("outlineLvl") ?? NO_OUTLINE_LEVEL,
+  };
+}
+
+/** The `line` of single spacing. */
+export const SINGLE_SPACING = 16;
+export const NO_OUTLINE_LEVEL = 9;
+
+/** Without a style, what a paragraph has that names none. */
+export function resolveStyle({ styles }: DocumentNode, style: StyleClass | undefined): ResolvedStyle {
+  const plain = styles.getDefault("paragraph");
+  const [pPr, rPr] = [styles.layer("pPr").with(plain).with(style), styles.layer("rPr").with(plain).with(style)];
+  return {
+    name: style?.name,
+    pPr: effectiveParagraphProperties({ getParagraphStyle: (path) => pPr.get(path) }),
+    rPr: effectiveRunProperties({ getCharStyle: (path) => rPr.get(path) }),
+  };
+}
+
+function shadingOf(shading: ShadingStyle | undefined): Snapshot {
+  return { val: "clear", fill: shading?.shownColor?.slice(1) ?? "auto" };
+}

@@ -1,0 +1,94 @@
+import { idGenerator } from "@zorvy/signals";
+import { BreakIdentity, ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, type Snapshot } from "@zorvy/zizove";
+import { LEVEL_STEP } from "../../lists/listDefinitions.ts";
+import { newParagraph } from "../Fragment.ts";
+import { leavesOfText } from "../paste/textToFragment.ts";
+import type { ListPlace } from "./HtmlLists.ts";
+
+/** What the elements around some content make of it. */
+export interface Surroundings {
+  /** Where its paragraph goes: the body, or a cell. */
+  readonly blocks: Snapshot[];
+  readonly pPr: Snapshot;
+  readonly rPr: Snapshot;
+  /** Only the first paragraph of an item has its label. */
+  readonly item?: { readonly place: ListPlace; hasLabel: boolean };
+  /** The members of the link that it stands in. */
+  readonly link?: Snapshot;
+}
+
+/** Makes paragraphs of the text of a page, with white space as a browser shows it. */
+export class ContentBuilder {
+  /** Those of the paragraph that is being filled. */
+  #leaves: Snapshot[] | undefined;
+  #link: { readonly members: Snapshot; readonly id: string } | undefined;
+  #linkCount = 0;
+  /** The last text while it ends with a space that shows only before more text. */
+  #spaced: Snapshot | undefined;
+  #isLineEmpty = true;
+
+  /** Runs of white space count as one space, and as none at the edges of a line. */
+  insertCollapsed(text: string, around: Surroundings): void {
+    const collapsed = text.replace(/[ \t\r\n\f]+/g, " ");
+    const shown = this.#isLineEmpty || this.#spaced ? collapsed.replace(/^ /, "") : collapsed;
+    const last = this.insertText(shown, around);
+    if (last) this.#spaced = shown.endsWith(" ") ? last : undefined;
+  }
+
+  /** Answers the last node, if the text gives one. */
+  insertText(text: string, around: Surroundings): Snapshot | undefined {
+    return leavesOfText(text)
+      .map((leaf) => this.insert(leaf, around))
+      .at(-1);
+  }
+
+  insertBreak(type: "page" | undefined, around: Surroundings): void {
+    this.#trimLine();
+    this.insert({ _typeName: BreakIdentity._typeName, type }, around);
+    this.#isLineEmpty = true;
+  }
+
+  insert(leaf: Snapshot, around: Surroundings): Snapshot {
+    const leaves = this.ensureParagraph(around);
+    if (this.#link?.members !== around.link) this.#changeLink(around.link);
+    leaves.push(Object.assign(leaf, { styles: { ownStyles: { rPr: { ...around.rPr } } } }));
+    this.#spaced = undefined;
+    this.#isLineEmpty = false;
+    return leaf;
+  }
+
+  ensureParagraph({ blocks, pPr, rPr, item }: Surroundings): Snapshot[] {
+    if (this.#leaves) return this.#leaves;
+    const { numId, ilvl = 0 } = item?.place ?? {};
+    const listed = item && (item.hasLabel ? { ind: { start: (ilvl + 1) * LEVEL_STEP } } : { numPr: { numId, ilvl } });
+    if (item) item.hasLabel = true;
+    const tail = { styles: { ownStyles: { rPr: { rFonts: rPr.rFonts, sz: rPr.sz } } } };
+    blocks.push({ ...newParagraph((this.#leaves = [])), styles: { ownStyles: { pPr: { ...pPr, ...listed } } }, tail });
+    return this.#leaves;
+  }
+
+  /** A break of the line that nothing follows only keeps its block from being empty. */
+  endParagraph(): void {
+    this.#trimLine();
+    const last = this.#leaves?.at(-1);
+    if (last?._typeName === BreakIdentity._typeName && !last.type) this.#leaves!.pop();
+    this.#changeLink(undefined);
+    this.#leaves = undefined;
+    this.#isLineEmpty = true;
+  }
+
+  #trimLine(): void {
+    const text = this.#spaced;
+    this.#spaced = undefined;
+    if (text) text.value = text.value?.replace(/ $/, "");
+    if (text?.value === "") this.#leaves!.pop();
+  }
+
+  #changeLink(members: Snapshot | undefined): void {
+    if (this.#link)
+      this.#leaves!.push({ _typeName: ComplexFieldEndIdentity._typeName, _id: idGenerator.end(this.#link.id) });
+    this.#link = members && { members, id: `link${++this.#linkCount}` };
+    if (this.#link)
+      this.#leaves!.push({ _typeName: ComplexFieldHyperlinkIdentity._typeName, _id: this.#link.id, ...members });
+  }
+}

@@ -1,0 +1,96 @@
+import { type Declarations, type StyleSheets, unquote } from "@zorvy/editor-shared/css";
+import { clamp } from "@zorvy/utils";
+import type { Snapshot } from "@zorvy/zizove";
+import { LEVEL_COUNT, levelsOf, listDefinitions } from "../../lists/listDefinitions.ts";
+import { unwritable } from "../../typing/typeText.ts";
+import { listStyles, listTypes, modelNameOf } from "./clipboardHtml.ts";
+import { fontOf } from "./readFormatting.ts";
+
+/** The list and the level of an item. */
+export interface ListPlace {
+  readonly numId: number;
+  readonly ilvl: number;
+}
+
+/** The model's formats by the names that word processors have for them in HTML. */
+const wordFormats = {
+  bullet: "bullet",
+  none: "none",
+  lowerLetter: "alpha-lower",
+  upperLetter: "alpha-upper",
+  lowerRoman: "roman-lower",
+  upperRoman: "roman-upper",
+  decimalZero: "arabic-leading-zero",
+  russianLower: "russian-lower",
+  russianUpper: "russian-upper",
+};
+
+/** Collects the lists of a page: those that are elements, and those of word processors, which only paragraphs name. */
+export class HtmlLists {
+  readonly lists: Record<number, Snapshot> = {};
+  /** What the elements have said of the levels of each list. */
+  readonly #stated = new Map<string, string>();
+  readonly #wordLists = new Map<string, number>();
+  #lastId = 0;
+
+  constructor(private readonly sheets: StyleSheets) {}
+
+  /** A list in another one is a level of that, unless that level looks different already. */
+  open(element: Element, css: Declarations, outer: ListPlace | undefined): ListPlace {
+    const mode = element.localName === "ol" ? "numbered" : "bullet";
+    const ilvl = outer ? Math.min(outer.ilvl + 1, LEVEL_COUNT - 1) : 0;
+    const level = levelsOf(listDefinitions[mode][0])[ilvl];
+    if (mode === "numbered") {
+      const style = css.get("list-style-type")?.replace("latin", "alpha");
+      level.numFmt.val =
+        modelNameOf(listStyles, style) ?? modelNameOf(listTypes, element.getAttribute("type")) ?? "decimal";
+      level.start = startOf(element.getAttribute("start"));
+    }
+    const look = JSON.stringify(level);
+    const fits = outer && (this.#stated.get(`${outer.numId} ${ilvl}`) ?? look) === look;
+    const numId = fits ? outer.numId : this.#add(levelsOf(listDefinitions[mode][0]));
+    this.#stated.set(`${numId} ${ilvl}`, look);
+    this.lists[numId]![ilvl] = level;
+    return { numId, ilvl };
+  }
+
+  /** The place that a word processor's paragraph names. */
+  placeOf(css: Declarations): ListPlace | undefined {
+    const [, id, level, instance] = /\b(l\d+)\s+level(\d)(.*)/i.exec(css.get("mso-list") ?? "") ?? [];
+    if (!id) return undefined;
+    const key = id + instance;
+    if (!this.#wordLists.has(key)) this.#wordLists.set(key, this.#add(this.#levelsOf(id.toLowerCase())));
+    return { numId: this.#wordLists.get(key)!, ilvl: Math.max(0, Number(level) - 1) };
+  }
+
+  #levelsOf(id: string): Snapshot {
+    const levels = levelsOf(listDefinitions.numbered[0]);
+    for (const level of Object.values(levels)) {
+      const number = level.ilvl + 1;
+      const rule = this.sheets.listLevels.get(`${id}:level${number}`);
+      const rFonts = fontOf(rule?.get("font-family"));
+      Object.assign(level, {
+        numFmt: { val: modelNameOf(wordFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
+        lvlText: {
+          val: unquote(rule?.get("mso-level-text") ?? `%${number}.`)
+            .replace(unwritable, "")
+            .slice(0, 255),
+        },
+        start: startOf(rule?.get("mso-level-start-at")),
+        ...(rule?.get("mso-level-legal-format")?.toLowerCase() === "yes" && { isLgl: true }),
+        ...(rFonts && { rPr: { rFonts } }),
+      });
+    }
+    return levels;
+  }
+
+  #add(levels: Snapshot): number {
+    this.lists[++this.#lastId] = levels;
+    return this.#lastId;
+  }
+}
+
+function startOf(text: string | null | undefined): number {
+  const start = Number.parseInt(text ?? "", 10);
+  return Number.isNaN(start) ? 1 : clamp(start, 0, 32_767);
+}

@@ -1,0 +1,80 @@
+import { clamp, sum } from "@zorvy/utils";
+import { type Snapshot, TableCellIdentity, TableIdentity, TableRowIdentity } from "@zorvy/zizove";
+import { isParagraph, newParagraph } from "../Fragment.ts";
+
+/** Other programs open no table with more. */
+const MOST_COLUMNS = 63;
+
+/** A cell as HTML has it. */
+export interface HtmlCell {
+  readonly blocks: Snapshot[];
+  readonly colSpan: number;
+  /** 0 reaches to the end of the table. */
+  readonly rowSpan: number;
+  readonly width: number | undefined;
+  readonly tcPr: Snapshot;
+}
+
+/** The columns from `start` up to `end`, and how wide they are together. */
+interface Stretch {
+  readonly start: number;
+  readonly end: number;
+  readonly width: number;
+}
+
+/** Makes a table with a cell in every place. `columnWidths` are those that its `col` elements give. */
+export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (number | undefined)[]): Snapshot {
+  const matrix: Snapshot[][] = rows.map(() => []);
+  const stretches: Stretch[] = columnWidths.flatMap((width, start) => (width ? { start, end: start + 1, width } : []));
+  for (const [top, cells] of rows.entries()) {
+    const row = matrix[top]!;
+    let start = 0;
+    let last: Snapshot | undefined;
+    for (const { blocks, colSpan, rowSpan, width, tcPr } of cells) {
+      while (row[start]) start++;
+      if (start >= MOST_COLUMNS) {
+        (last ?? row[0]!).children.push(...blocks);
+        continue;
+      }
+      let end = start + 1;
+      while (end < Math.min(start + colSpan, MOST_COLUMNS) && !row[end]) end++;
+      const bottom = clamp(top + (rowSpan || rows.length), top + 1, rows.length);
+      for (let y = top; y < bottom; y++) {
+        for (let x = start; x < end; x++) {
+          matrix[y]![x] = { ...newCell(tcPr), colSpan: x > start ? 0 : 1, rowSpan: x === start && y > top ? 0 : 1 };
+        }
+      }
+      (last = row[start]!).children = blocks;
+      if (width) stretches.push({ start, end, width });
+    }
+  }
+  const count = matrix.reduce((most, { length }) => Math.max(most, length), 1);
+  const children = matrix.map((row) => {
+    const cells = Array.from({ length: count }, (_, x) => row[x] ?? newCell({}));
+    for (const { children } of cells) if (!isParagraph(children.at(-1))) children.push(newParagraph());
+    return { _typeName: TableRowIdentity._typeName, children: cells };
+  });
+  return { _typeName: TableIdentity._typeName, grid: solveColumnWidths(stretches, count), children };
+}
+
+function newCell(tcPr: Snapshot): Snapshot {
+  return { _typeName: TableCellIdentity._typeName, styles: { ownStyles: { tcPr } }, children: [] };
+}
+
+/** Nothing unless every width follows from the cells. */
+function solveColumnWidths(stretches: readonly Stretch[], count: number): number[] | undefined {
+  const widths = Array<number>(count).fill(0);
+  for (const { start, end, width } of stretches) if (end === start + 1 && start < count) widths[start] = width;
+  const spanning = [...new Map(stretches.map((stretch) => [`${stretch.start} ${stretch.end}`, stretch])).values()];
+  for (let isFound = true; isFound; ) {
+    isFound = false;
+    for (const { start, end, width } of spanning) {
+      const known = widths.slice(start, end);
+      const rest = width - sum(known);
+      if (known.filter((width) => !width).length !== 1 || rest <= 0) continue;
+      widths[start + known.indexOf(0)] = rest;
+      isFound = true;
+    }
+  }
+  return widths.every(Boolean) ? widths : undefined;
+}

@@ -1,0 +1,36 @@
+/** What the HTML that the editor writes and the one that it reads have in common. */
+
+/** Marks a link whose text says all about its look itself. */
+export const OWN_LINK = "data-lm-hyperlink";
+export const PAGE_BREAK_STYLE = "page-break-before:always";
+
+/** The sides of a page in the order of "data-pg-mar". */
+export const marginNames = ["top", "right", "bottom", "left", "footer", "header", "gutter"] as const;
+export const distanceNames = ["distT", "distB", "distL", "distR"] as const;
+
+/** These are by the model's names, with those of style sheets as values. */
+export const lineStyles = { single: "solid", double: "double", dotted: "dotted", dash: "dashed", wave: "wavy" };
+export const borderStyles = { single: "solid", double: "double", dotted: "dotted", dashed: "dashed", none: "none" };
+export const alignments = { start: "left", center: "center", end: "right", both: "justify" };
+export const cellAlignments = { top: "top", center: "middle", bottom: "bottom" };
+export const listStyles = {
+  decimal: "decimal",
+  decimalZero: "decimal-leading-zero",
+  lowerLetter: "lower-alpha",
+  upperLetter: "upper-alpha",
+  lowerRoman: "lower-roman",
+  upperRoman: "upper-roman",
+};
+
+/** The `type` of a list by its format. */
+export const listTypes = { decimal: "1", lowerLetter: "a", upperLetter: "A", lowerRoman: "i", upperRoman: "I" };
+
+/** What a table has for a name of the model. */
+export function cssNameOf(table: Record<string, string>, name: string | undefined): string | undefined {
+  return name !== undefined && Object.hasOwn(table, name) ? table[name] : undefined;
+}
+
+/** The model's name for what a table has. */
+export function modelNameOf(table: Record<string, string>, value: string | null | undefined): string | undefined {
+  return Object.keys(table).find((name) => table[name] === value);
+}

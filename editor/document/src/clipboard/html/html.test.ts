@@ -1,0 +1,96 @@
+// @vitest-environment happy-dom
+import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
+import { describe, expect, it } from "vitest";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { placesIn } from "../../testApi/StoryText.ts";
+import { openEditor, type TestEditor } from "../../testing/index.ts";
+import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
+import { p, run } from "../../testing/xml.ts";
+import { contentIn } from "../copy/contentIn.ts";
+import { toHtml } from "../copy/toHtml.ts";
+import { toPlainText } from "../copy/toPlainText.ts";
+import { pasteFragment } from "../paste/pasteFragment.ts";
+import { htmlToFragment } from "./htmlToFragment.ts";
+
+async function paste(html: string): Promise<TestEditor> {
+  const editor = await openEditor(p());
+  editor.run(() => pasteFragment(htmlToFragment(html)));
+  return editor;
+}
+
+const labelsIn = ({ document }: TestEditor) =>
+  placesIn(document)
+    .filter(ParagraphGlyphIdentity.is)
+    .map(({ parent }) => (parent as ParagraphNode).numberingNode?.value ?? "");
+
+const allOf = (editor: TestEditor) => {
+  editor.selectAt(0, editor.plainText.length);
+  return contentIn(editorSelection.ranges);
+};
+
+describe("pasting HTML", () => {
+  it.each([
+    ["collapses white space", "<p>\n a  <b> b </b>\n c </p>\n<p>d</p>", "a b c¶d¶"],
+    ["takes a lone break for an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],
+    ["keeps the lines of preformatted text", "<pre>a  b\n\n\tc</pre>", "a  b¶¶\tc¶"],
+    ["reads runs of spaces", '<p>a<span style="mso-spacerun:yes">&nbsp;&nbsp; </span>b&nbsp;</p>', "a   b\u00a0¶"],
+    ["passes over what doesn't show", '<style>p{}</style>a<i hidden>b</i><i style="display:none">c</i>&#1;', "a¶"],
+  ])("%s", async (_, html, text) => {
+    expect((await paste(html)).plainText).toBe(text);
+  });
+
+  it.each([
+    ['<b>a<span style="font-weight:400">b</span></b>', run("a", "<w:b/>") + run("b", '<w:b w:val="0"/>')],
+    ['<i style="text-underline:wave red">a</i>', '<w:u w:val="wave" w:color="FF0000"/>'],
+    [
+      '<p style="font-size:20px"><span style="font-size:2em;color:green">a</span></p>',
+      '<w:color w:val="008000"/><w:sz w:val="60"/>',
+    ],
+    [
+      '<p style="margin:6pt 0 0 1in;text-indent:-18pt;line-height:150%">a</p><p>b</p>',
+      /w:before="120".*w:line="360".*="1440".*w:hanging="360"/,
+    ],
+    ["<h2>a</h2>", '<w:pStyle w:val="Heading2"/>'],
+    ['<a href="https://example.org/a b">a</a>', "https://example.org/a%20b"],
+    [
+      '<style>p{background:url(http://x/y)} .a,.b{color:#123456} @media print{i{} .b{color:red}}</style><i class="b">a</i>',
+      "123456",
+    ],
+  ])("reads the formatting of %s", async (html, xml) => {
+    expect((await paste(html)).savedBody).toMatch(xml);
+  });
+
+  it("makes lists of elements", async () => {
+    const editor = await paste(
+      '<ol start="3"><li>a<ul><li><p>b</p><p>c</p></li></ul></li><li>d<ol type="I"><li>e</li></ol></li></ol>',
+    );
+    expect(labelsIn(editor)).toEqual(["3.", "◦", "", "4.", "I."]);
+  });
+
+  it("makes lists of the paragraphs of a word processor", async () => {
+    const item = (level: number, text: string) =>
+      `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">x</span>${text}</p>`;
+    const rules = String.raw`@list l0:level1 {mso-level-number-format:alpha-lower; mso-level-text:"%1\)"; mso-level-start-at:2}
+      @list l0:level2 {mso-level-number-format:bullet; mso-level-text:\2013}`;
+    const editor = await paste(`<style><!-- ${rules} --></style>${item(1, "a")}${item(2, "b")}${item(3, "c")}`);
+    expect([editor.plainText, labelsIn(editor)]).toEqual(["a¶b¶c¶", ["b)", "–", "1."]]);
+  });
+
+  it("makes a full grid of cells with spans, and works out the widths", async () => {
+    const rows =
+      '<tr><td colspan="2" rowspan="2" width="150">a</td><td width="40">b</td></tr><tr></tr><tr><td width="100">c</td></tr>';
+    const editor = await paste(`<table>${rows}</table>`);
+    expect(toPlainText(allOf(editor))).toBe("a\t\tb\n\t\t\nc\t\t\n");
+    expect(editor.savedBody).toMatch(/"1500".*"750".*"600".*gridSpan w:val="2".*vMerge/);
+  });
+
+  it("reads its own HTML as it was copied", async () => {
+    const source = await openEditor(mixedBody, mixedParts);
+    const [content, labels] = [allOf(source), labelsIn(source).filter(Boolean)];
+    const [text, html] = [toPlainText(content), toHtml(content)({})];
+    const editor = await paste(html);
+    expect(toPlainText(allOf(editor)).replaceAll("\t", "")).toBe(text.replaceAll("\t", ""));
+    expect(labelsIn(editor).filter(Boolean)).toEqual(labels);
+    expect(editor.savedBody).toMatch(/<w:pgSz w:w="9000" w:h="6000"/);
+  });
+});

@@ -1,0 +1,203 @@
+import { cssLength, type Declarations, StyleSheets } from "@zorvy/editor-shared/css";
+import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
+import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
+import { isSafeAddress } from "../paste/Adoption.ts";
+import { buildTable, type HtmlCell } from "./buildTable.ts";
+import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
+import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
+import { readPicture, readSection } from "./readDataAttributes.ts";
+import { boundedLength, readCellProperties, readParagraphProperties, readRunProperties } from "./readFormatting.ts";
+
+const hiddenTags = /^(script|style|title|template|noscript|iframe|object|embed|svg|canvas|audio|video|select|xml)$/;
+const blockTags =
+  /^(p|div|h[1-6]|pre|blockquote|[uod]l|li|d[td]|table|caption|t(head|body|foot|[rdh])|hr|center|address|section|article|aside|header|footer|main|nav|figure|figcaption|form|fieldset|details|summary)$/;
+
+/** The cells of deeper tables become plain paragraphs. */
+const DEEPEST_TABLE = 12;
+
+/** What an element hands down to those in it. */
+interface Context extends Surroundings {
+  readonly css: Declarations;
+  readonly keepsSpaces?: boolean;
+  readonly keepsLines?: boolean;
+  /** Its no-break spaces stand for plain ones. */
+  readonly isSpaceRun?: boolean;
+  readonly list?: ListPlace;
+  readonly table?: { readonly rows: HtmlCell[][]; readonly widths: (number | undefined)[] };
+  readonly tableDepth: number;
+}
+
+/** Reads HTML from anywhere. The page is never shown, so nothing in it runs or loads. */
+export function htmlToFragment(html: string): Fragment {
+  return new HtmlConverter(new DOMParser().parseFromString(html, "text/html")).convert();
+}
+
+class HtmlConverter {
+  readonly #sheets: StyleSheets;
+  readonly #lists: HtmlLists;
+  readonly #builder = new ContentBuilder();
+  readonly #images: Record<string, string> = {};
+  #imageCount = 0;
+  #isIncomplete = false;
+
+  constructor(private readonly page: Document) {
+    this.#sheets = new StyleSheets(page);
+    this.#lists = new HtmlLists(this.#sheets);
+  }
+
+  convert(): Fragment {
+    const blocks: Snapshot[] = [];
+    // Without recursion, as pages may be nested to any depth.
+    const steps: (readonly [Node, Context] | (() => void))[] = [
+      [this.page.body, { blocks, pPr: {}, rPr: {}, css: new Map(), tableDepth: 0 }],
+    ];
+    for (let step = steps.pop(); step; step = steps.pop()) {
+      if (typeof step === "function") step();
+      else if (step[0] instanceof Text) this.#processTextNode(step[0].data, step[1]);
+      else if (step[0] instanceof Element) {
+        const inner = this.#enter(step[0] as HTMLElement, step[1], (exit) => steps.push(exit));
+        for (let child = inner && step[0].lastChild; child; child = child.previousSibling) steps.push([child, inner!]);
+      }
+    }
+    this.#builder.endParagraph();
+    if (!isParagraph(blocks.at(-1))) blocks.push(newParagraph());
+    const { styleId, numPr } = ownProps(blocks.at(-1)!, "pPr");
+    const inlineLastParagraph = !blocks.at(-1)!.children.length || (blocks.length === 1 && !styleId && !numPr);
+    return {
+      blocks,
+      inlineLastParagraph,
+      lists: this.#lists.lists,
+      images: this.#images,
+      isIncomplete: this.#isIncomplete,
+    };
+  }
+
+  #processTextNode(text: string, context: Context): void {
+    const builder = this.#builder;
+    for (const [index, line] of (context.keepsLines ? text.split(/\r\n|[\r\n]/) : [text]).entries()) {
+      if (index) {
+        builder.ensureParagraph(context);
+        builder.endParagraph();
+      }
+      if (context.isSpaceRun) builder.insertText(line.replace(/\s/g, " "), context);
+      else if (context.keepsSpaces) builder.insertText(line.replace(/\r\n|[\r\n]/g, " "), context);
+      else builder.insertCollapsed(line, context);
+    }
+  }
+
+  /** Answers what the children of an element inherit; nothing where they are passed over. */
+  #enter(element: HTMLElement, outer: Context, onExit: (exit: () => void) => void): Context | undefined {
+    const tag = element.localName.toLowerCase();
+    if (hiddenTags.test(tag) || element.hasAttribute("hidden")) return undefined;
+    const css = this.#sheets.declarationsOf(element);
+    if (css.get("display") === "none" || /^ignore$/i.test(css.get("mso-list") ?? "")) return undefined;
+    const isBlock = blockTags.test(tag);
+    const context = {
+      ...outer,
+      ...whiteSpaceMode(element, css),
+      css,
+      rPr: readRunProperties(element, css, outer.rPr, isBlock || tag === "body"),
+    };
+    if (isBlock) return this.#enterBlock(element, context, outer, onExit);
+    const tabs = Number.parseInt(css.get("mso-tab-count") ?? "", 10);
+    if (tag === "br") this.#builder.insertBreak(isPageBreak(css) ? "page" : undefined, context);
+    else if (tag === "img") this.#processImage(element, context);
+    else if (tag === "col")
+      outer.table?.widths.push(...Array(Math.min(spanOf(element, "span") || 1, 63)).fill(widthOf(element, css)));
+    else if (tabs > 0) this.#builder.insertText("\t".repeat(Math.min(tabs, 20)), context);
+    // Word processors fill an empty paragraph with this.
+    else if (tag === "o:p" && element.textContent === "\u00a0") this.#builder.ensureParagraph(context);
+    else return tag === "a" ? withLink(element, context, outer) : context;
+    return undefined;
+  }
+
+  #enterBlock(element: HTMLElement, context: Context, outer: Context, onExit: (exit: () => void) => void): Context {
+    const { localName: tag } = element;
+    const { css, blocks, table, list, tableDepth } = context;
+    const pPr = readParagraphProperties(element, css, outer.pPr);
+    const inner = {
+      ...context,
+      pPr: isPageBreak(css) && /^(p|h\d)$/.test(tag) ? { ...pPr, pageBreakBefore: true } : pPr,
+    };
+    const section = readSection(element);
+    this.#builder.endParagraph();
+    onExit(() => {
+      this.#builder.endParagraph();
+      if (section && isParagraph(blocks.at(-1))) blocks.at(-1)!.section = section;
+    });
+    if (tag === "ul" || tag === "ol") return { ...inner, list: this.#lists.open(element, css, list) };
+    if (tag === "table") {
+      const own = tableDepth < DEEPEST_TABLE ? { rows: [] as HtmlCell[][], widths: [] } : undefined;
+      onExit(() => own?.rows.some(({ length }) => length) && blocks.push(buildTable(own.rows, own.widths)));
+      return { ...inner, table: own, tableDepth: tableDepth + 1, list: undefined, item: undefined };
+    }
+    if (tag === "tr") table?.rows.push([]);
+    if ((tag === "td" || tag === "th") && table?.rows.length) {
+      const [colSpan, rowSpan] = [spanOf(element, "colspan"), spanOf(element, "rowspan")];
+      const cell = {
+        blocks: [],
+        colSpan,
+        rowSpan,
+        width: widthOf(element, css),
+        tcPr: readCellProperties(element, css, outer.css),
+      };
+      table.rows.at(-1)!.push(cell);
+      return { ...inner, blocks: cell.blocks, table: undefined };
+    }
+    // An item that is copied alone comes without its list.
+    const place = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : this.#lists.placeOf(css);
+    return place ? { ...inner, item: { place, hasLabel: false } } : inner;
+  }
+
+  #processImage(image: HTMLElement, context: Context): void {
+    const address = image.getAttribute("src")?.trim();
+    if (!address) return;
+    if (!/^(https?:\/\/|data:image\/)/i.test(address)) {
+      this.#isIncomplete = true;
+      return;
+    }
+    const embed = String(++this.#imageCount);
+    this.#images[embed] = address;
+    this.#builder.insert(
+      { _typeName: TreePictureIdentity._typeName, embed, ...readPicture(image, context.css) },
+      context,
+    );
+  }
+}
+
+/** What an element decides about white space. */
+function whiteSpaceMode(element: Element, css: Declarations): Partial<Context> {
+  if (css.get("mso-spacerun") === "yes" || element.classList.contains("Apple-converted-space"))
+    return { isSpaceRun: true };
+  const value = css.get("white-space") ?? css.get("white-space-collapse") ?? "";
+  if (element.localName === "pre" || value === "pre" || value === "pre-wrap")
+    return { keepsSpaces: true, keepsLines: true };
+  if (value === "pre-line") return { keepsSpaces: false, keepsLines: true };
+  if (value === "normal" || value === "break-spaces") return { keepsSpaces: false, keepsLines: false };
+  if (value === "nowrap") return { keepsLines: false };
+  if (value.startsWith("preserve")) return { keepsSpaces: true };
+  return value.startsWith("collapse") ? { keepsSpaces: false } : {};
+}
+
+/** A link that leads to a script or a file is plain text. */
+function withLink(element: Element, context: Context, outer: Context): Context {
+  const href = element.getAttribute("href")?.trim() ?? "";
+  const anchor = /^#([\p{L}\w-]{1,40})$/u.exec(href)?.[1];
+  if (anchor) return { ...context, link: { anchor } };
+  if (isSafeAddress(href) && URL.canParse(href)) return { ...context, link: { link: new URL(href).href } };
+  return { ...context, rPr: { ...context.rPr, styleId: outer.rPr.styleId } };
+}
+
+function isPageBreak(css: Declarations): boolean {
+  return css.get("page-break-before") === "always" || css.get("break-before") === "page";
+}
+
+function spanOf(element: Element, name: string): number {
+  const span = Number.parseInt(element.getAttribute(name) ?? "", 10);
+  return span >= 0 ? span : 1;
+}
+
+function widthOf(element: Element, css: Declarations): number | undefined {
+  const width = boundedLength(cssLength(css.get("width")) ?? cssLength(element.getAttribute("width")));
+  return width && width > 0 ? width : undefined;
+}

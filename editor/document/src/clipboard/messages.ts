@@ -1,0 +1,25 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  cut: { ru: "Вырезать", en: "Cut", tr: "Kes", kk: "Қиып алу" },
+  copy: { ru: "Копировать", en: "Copy", tr: "Kopyala", kk: "Көшіру" },
+  paste: { ru: "Вставить", en: "Paste", tr: "Yapıştır", kk: "Қою" },
+  paste_text: {
+    ru: "Вставить без форматирования",
+    en: "Paste without formatting",
+    tr: "Biçimlendirmeden yapıştır",
+    kk: "Пішімдеусіз қою",
+  },
+  left_out: {
+    ru: "Вставлено не всё",
+    en: "Not everything was pasted",
+    tr: "Her şey yapıştırılamadı",
+    kk: "Барлығы қойылған жоқ",
+  },
+  left_out_why: {
+    ru: "Некоторые сноски, диаграммы, рисунки, ссылки или комментарии нельзя перенести в это место.",
+    en: "Some notes, charts, pictures, links or comments can't be carried to this place.",
+    tr: "Bazı dipnotlar, grafikler, resimler, bağlantılar veya yorumlar buraya taşınamıyor.",
+    kk: "Кейбір ескертпелерді, диаграммаларды, суреттерді, сілтемелерді не пікірлерді бұл жерге көшіру мүмкін емес.",
+  },
+});

@@ -1,0 +1,208 @@
+import { relationshipTypes } from "@zorvy/core-contracts";
+import { walkStrings } from "@zorvy/utils";
+import {
+  BookmarkEndIdentity,
+  BookmarkIdentity,
+  BookmarkNode,
+  CommentRangeIdentity,
+  ComplexFieldHyperlinkIdentity,
+  type DocumentNode,
+  ModelTreeNode,
+  type ParagraphNode,
+  Relationship,
+  type Snapshot,
+} from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { edit } from "../../editing/CommandSet.ts";
+import { essenceOf, unrepeatable } from "../../editing/instructions/snapshots.ts";
+import { embedImage } from "../../pictures/insertion/embedImage.ts";
+import { newPicture, type PictureInsertion } from "../../pictures/insertion/insertPictureFromAsset.ts";
+import { relationshipIdsOf } from "../copy/toFragment.ts";
+import { copySourceIdOf, type Fragment, isParagraph, nodesIn } from "../Fragment.ts";
+import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
+import { renewIds, wholePairsAmong } from "./nodeIds.ts";
+import { reconcilePastedStyles } from "./reconcileStyles.ts";
+import { listsFrom, remapPastedNumbering } from "./remapPastedNumbering.ts";
+import { namesIn, UsedNames } from "./UsedNames.ts";
+
+/** The images of a fragment that have arrived, by its names for them. */
+export type LoadedImages = ReadonlyMap<string, PictureInsertion>;
+
+const relationshipKey = /^(r:\w+|embed|link|id|\d+)$/;
+
+/** Whether a link from outside may lead there. */
+export function isSafeAddress(address: string): boolean {
+  return /^(https?:\/\/|mailto:)/i.test(address);
+}
+
+/**
+ * Makes nodes of the document from the blocks of a fragment, within a command: with ids of their own, and with all that they
+ * refer to brought in. One serves one paste.
+ */
+export class Adoption {
+  /** Something couldn't be carried here. */
+  isIncomplete: boolean;
+  readonly #document: DocumentNode = commandManager.document;
+  readonly #isHome: boolean;
+  readonly #used = new UsedNames(this.#document);
+  readonly #listFor: (numId: number) => number | undefined;
+  readonly #bookmarks = new Set<string>();
+
+  constructor(
+    private readonly fragment: Fragment,
+    private readonly images: LoadedImages,
+  ) {
+    this.isIncomplete = fragment.isIncomplete ?? false;
+    this.#isHome = fragment.source?.copySourceId === copySourceIdOf(this.#document);
+    const add = listsFrom(fragment.lists);
+    // At home an item stays in its list, or a clause that is moved would count from 1.
+    this.#listFor = (numId) => (this.#isHome && this.#document.numbering.getNumById(numId) ? numId : add(numId));
+  }
+
+  /** The nodes for some blocks of the fragment, which are going to stand at a paragraph. */
+  adopt(originals: readonly Snapshot[], target: ParagraphNode): ModelTreeNode[] {
+    const blocks = structuredClone(originals) as Snapshot[];
+    const { source } = this.fragment;
+    const paragraphs = nodesIn(blocks).filter(isParagraph);
+    const keep = (test: (leaf: Snapshot) => boolean) => {
+      for (const paragraph of paragraphs) paragraph.children = paragraph.children.filter(test);
+    };
+    const leaves = () => paragraphs.flatMap(({ children }) => children as Snapshot[]);
+
+    if (!source) completeForeignContent(blocks, target);
+    else if (!this.#isHome) reconcilePastedStyles(blocks, source, this.#document);
+    remapPastedNumbering(blocks, target, this.#listFor);
+    this.#dropDoubledControls(blocks, keep);
+    keep((leaf) => {
+      const isCarried = this.#carry(leaf, target);
+      this.isIncomplete ||= !isCarried;
+      return isCarried;
+    });
+    keep(wholePairsAmong(leaves()));
+    normalizePastedPictures(leaves(), target);
+    this.#renameBookmarks(leaves());
+    const threads = leaves().flatMap((leaf) =>
+      isComment(leaf) ? structuredClone(source!.threads[leaf.commentId]!) : [],
+    );
+    renewIds([blocks, threads]);
+    for (const comment of threads) this.#addComment(comment);
+    for (const node of [...nodesIn(blocks), ...paragraphs.flatMap(({ tail }) => tail ?? [])]) {
+      delete node.look;
+      delete node.section;
+      node.styles = essenceOf(node.styles);
+      if (!node.styles) delete node.styles;
+    }
+    return blocks.map((block) => ModelTreeNode.from(block) as ModelTreeNode);
+  }
+
+  /** The text of a control is copied as plain text while the control is still there. */
+  #dropDoubledControls(blocks: Snapshot[], keep: (test: (leaf: Snapshot) => boolean) => void): void {
+    const nodes = nodesIn(blocks).filter(({ unsupported }) => unsupported?.__tags || unsupported?.__opens);
+    const names = nodes.flatMap(namesIn);
+    if (this.#isHome && !this.#used.hasAny(names)) {
+      this.#used.take(names);
+      return;
+    }
+    for (const { unsupported } of nodes) delete unsupported.__tags;
+    keep(({ unsupported }) => !unsupported?.__opens && !unsupported?.__closes);
+  }
+
+  /** Lets a leaf refer to what the target has. Answers whether that is possible. */
+  #carry(leaf: Snapshot, target: ParagraphNode): boolean {
+    const { source } = this.fragment;
+    const story = target.closestRoot;
+    const isSameStory = this.#isHome && source!.story === story._id;
+    if (leaf._typeName === ComplexFieldHyperlinkIdentity._typeName) {
+      if (leaf.id && !isSameStory) for (const key of ["id", "unsupported"]) delete leaf[key];
+      return this.#isHome || !leaf.link || isSafeAddress(leaf.link);
+    }
+    if (!source) return !leaf.drawing || this.#carryForeignPicture(leaf, target);
+    if (isComment(leaf)) return story.isRoot && leaf.commentId in source.threads;
+    if (!leaf.drawing && !leaf.usedRelationshipIds) return true;
+    if (leaf.unsupported?.__opens || leaf.unsupported?.__closes) return true;
+
+    const ids = relationshipIdsOf(leaf);
+    const canRepeat = (id: string) => source.relationships[id]?.content || source.relationships[id]?.targetMode;
+    const shared = new Set(ids.filter(canRepeat).map((id) => `relationship ${id}`));
+    const names = namesIn(leaf).filter((name) => !shared.has(name) && !name.startsWith("sdt "));
+    if (names.length && (!isSameStory || this.#used.hasAny(names))) return false;
+    this.#used.take(names);
+    for (const id of isSameStory ? [] : ids) {
+      const carried = this.#carryRelationship(source.relationships[id]!, target);
+      if (carried === undefined) return false;
+      const rename = (text: string, replace: (text: string) => void, path: readonly string[]) =>
+        void (text === id && relationshipKey.test(path.at(-1)!) && replace(carried));
+      walkStrings(leaf, rename);
+    }
+    delete leaf.commentMarks;
+    this.#used.renew([leaf.unsupported, leaf.drawing?.unsupported]);
+    return true;
+  }
+
+  #carryRelationship(data: Snapshot | undefined, target: ParagraphNode): string | undefined {
+    if (!data) return undefined;
+    if (data.content?.id !== undefined && !this.#isHome) {
+      const image = this.images.get(data.content.id);
+      return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1]);
+    }
+    if (data.targetMode && !this.#isHome && !isSafeAddress(data.target)) return undefined;
+    const isCopied = data.type === relationshipTypes.image && !data.targetMode && !this.#isHome;
+    const relationship = Relationship.new({
+      ...data,
+      target: isCopied ? Relationship.newImageTarget(data.target.replace(/.*\./, "")) : data.target,
+    });
+    edit().updateRelationship(target.closestRoot, relationship);
+    return relationship.id;
+  }
+
+  #carryForeignPicture(leaf: Snapshot, target: ParagraphNode): boolean {
+    const image = this.images.get(leaf.embed);
+    if (!image) return false;
+    const { cx, cy } = leaf.drawing.extent ?? {};
+    const width = cx ?? (cy ? (cy * image.width) / image.height : image.width);
+    const fitted = newPicture(target, { ...image, width, height: cy ?? (width * image.height) / image.width });
+    leaf.embed = fitted.embed;
+    leaf.drawing.extent = fitted.drawing!.extent;
+    return true;
+  }
+
+  /** A bookmark keeps its name where that is free, so that what leads to it follows a cut. */
+  #renameBookmarks(leaves: readonly Snapshot[]): void {
+    const { bookmarks } = this.#document;
+    const ids = new Map<number, number>();
+    const names = new Map<string, string>();
+    for (const leaf of leaves) {
+      if (leaf._typeName === BookmarkEndIdentity._typeName) leaf.id = ids.get(leaf.id);
+      if (leaf._typeName !== BookmarkIdentity._typeName) continue;
+      const isFree = !bookmarks.bookmarksListNames.has(leaf.name) && !this.#bookmarks.has(leaf.name);
+      const { id, name } = isFree
+        ? { id: bookmarks.getNextId(), name: leaf.name }
+        : bookmarks.allocateCopiedIdentity(BookmarkNode.new({ name: leaf.name }));
+      this.#bookmarks.add(name);
+      ids.set(leaf.id, id);
+      names.set(leaf.name, name);
+      Object.assign(leaf, { id, name });
+    }
+    for (const leaf of this.#isHome ? [] : leaves)
+      if (!leaf.link && leaf.anchor) leaf.anchor = names.get(leaf.anchor) ?? leaf.anchor;
+  }
+
+  /** What a comment refers to in another document isn't here, so only its text comes along. */
+  #addComment(comment: Snapshot): void {
+    const { unsupported, ...data } = comment;
+    for (const node of nodesIn(data.children ?? [])) {
+      for (const key of unrepeatable) delete node.unsupported?.[key];
+      if (!isParagraph(node) || !node.children) continue;
+      node.children = node.children.filter(
+        (leaf: Snapshot) => !/^Bookmark/.test(leaf._typeName) && (this.#isHome || !relationshipIdsOf(leaf).length),
+      );
+      for (const leaf of node.children)
+        if (leaf.link && leaf.id) for (const key of ["id", "unsupported"]) delete leaf[key];
+    }
+    edit().setNodeAsProperty(this.#document, data, ["comments", "collection", data._id]);
+  }
+}
+
+function isComment(leaf: Snapshot): boolean {
+  return leaf._typeName === CommentRangeIdentity._typeName;
+}

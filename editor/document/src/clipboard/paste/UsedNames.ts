@@ -1,0 +1,70 @@
+import { type DocumentNode, DrawingIds, type ModelTreeNode, nodesBetween, type Snapshot } from "@zorvy/zizove";
+
+const drawingName = /^(docPr|cNvPr)$/;
+const singular = /^(footnoteReference|endnoteReference|sdt)$/;
+/** Marks within raw content have ids that nothing here can renew. */
+const innerMark = /^(bookmark(Start|End)|commentRange(Start|End)|commentReference|perm(Start|End))$/;
+
+/** Knows the things of which a file may have only one, as far as they are kept raw: notes, controls, charts, drawings. */
+export class UsedNames {
+  readonly #drawingIds = new DrawingIds();
+  #used: Set<string> | undefined;
+
+  constructor(private readonly document: DocumentNode) {}
+
+  /** Whether the document, as it was when this was first asked, has any of them. */
+  hasAny(names: readonly string[]): boolean {
+    return names.length > 0 && names.some((name) => (this.#used ??= this.#find()).has(name));
+  }
+
+  /** From now on these count as used. */
+  take(names: readonly string[]): void {
+    for (const name of names) (this.#used ??= this.#find()).add(name);
+  }
+
+  /** Makes raw content fit to stand beside its original. */
+  renew(raw: unknown): void {
+    const renewed = new Map<string, number>();
+    visitElements(raw, "", (element, tag) => {
+      for (const key of Object.keys(element)) {
+        if (/(^|:)(paraId|textId|anchorId|editId)$|^(qix:)?_id$/.test(key)) delete element[key];
+        else if (Array.isArray(element[key]))
+          element[key] = element[key].filter((inner) => !innerMark.test(tagOf(inner, "")));
+      }
+      if (tag === "sdtPr") {
+        delete element.id;
+        element.c_ &&= element.c_.filter((inner: Snapshot) => tagOf(inner, "") !== "id");
+      }
+      if (!drawingName.test(tag) || !Number(element.id)) return;
+      // The branches of one drawing name it alike.
+      const key = `${tag} ${element.id}`;
+      if (!renewed.has(key)) renewed.set(key, this.#drawingIds.next(this.document));
+      element.id = typeof element.id === "string" ? String(renewed.get(key)) : renewed.get(key);
+    });
+  }
+
+  #find(): Set<string> {
+    const { document } = this;
+    const stories: ModelTreeNode[] = [document, ...document.traversableRoots];
+    return new Set(stories.flatMap((story) => [...nodesBetween(story.head!, story.tail!)].flatMap(namesIn)));
+  }
+}
+
+/** What a node or its snapshot has of those things. */
+export function namesIn({ unsupported, usedRelationshipIds = [] }: Snapshot): string[] {
+  const names: string[] = usedRelationshipIds.map((id: string) => `relationship ${id}`);
+  visitElements(unsupported, "", (element, tag) => {
+    if (singular.test(tag)) names.push(`${tag} ${element.id ?? element.sdtPr?.id?.val}`);
+  });
+  return names;
+}
+
+function tagOf(element: Snapshot | undefined, key: string): string {
+  return String(element?.__tag ?? element?.t_ ?? key).replace(/.*:/, "");
+}
+
+function visitElements(value: unknown, key: string, visit: (element: Snapshot, tag: string) => void): void {
+  if (typeof value !== "object" || value === null) return;
+  if (!Array.isArray(value)) visit(value, tagOf(value, key));
+  for (const [name, inner] of Object.entries(value)) visitElements(inner, Array.isArray(value) ? key : name, visit);
+}

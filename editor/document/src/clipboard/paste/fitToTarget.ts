@@ -1,0 +1,81 @@
+import { sum } from "@zorvy/utils";
+import { AnchorDrawingNode, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { nextPictureRelativeHeight } from "../../pictures/stackingOrder.ts";
+import { importStyle } from "../../styles/importStyle.ts";
+import { availableWidth } from "../../tables/availableWidth.ts";
+import { CELL_MARGIN, NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
+import { cellOf } from "../../tables/TableRect.ts";
+import { typingProps } from "../../typing/insertion.ts";
+import { copySourceIdOf, type Fragment, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
+
+/** A fragment that has no formatting, with that of the place where it is typed. */
+export function applyDestinationFormatting(fragment: Fragment, target: ParagraphNode): Fragment {
+  const pPr = essenceOf(toData(target.styles.ownStyles.getPPr()));
+  const text = { styles: { ownStyles: { rPr: typingProps() } } };
+  const blocks = fragment.blocks.map((paragraph) => ({
+    ...paragraph,
+    styles: { ownStyles: { pPr } },
+    tail: text,
+    children: paragraph.children.map((leaf: Snapshot) => ({ ...leaf, ...text })),
+  }));
+  const home = { copySourceId: copySourceIdOf(commandManager.document), story: target.closestRoot._id };
+  const source = { ...home, looks: [], styles: {}, tableStyles: {}, relationships: {}, threads: {} };
+  return { ...fragment, blocks, source };
+}
+
+/** Gives what was read from HTML what only the document knows, within a command: styles, the font at the caret, widths. */
+export function completeForeignContent(blocks: readonly Snapshot[], target: ParagraphNode): void {
+  const { rFonts, sz } = typingProps();
+  for (const paragraph of nodesIn(blocks).filter(isParagraph)) {
+    const pPr = ownProps(paragraph, "pPr");
+    const base = pPr.styleId ? {} : { rFonts, sz };
+    pPr.styleId &&= importStyle(pPr.styleId)?.styleId;
+    for (const leaf of paragraph.children.filter(({ _id }: Snapshot) => !_id)) {
+      const rPr = ownProps(leaf, "rPr");
+      Object.assign(rPr, { ...base, ...rPr, styleId: rPr.styleId && importStyle(rPr.styleId)?.styleId });
+    }
+  }
+  fitTables(blocks, availableWidth(target));
+}
+
+/** A table without widths is as wide as the text, and none is wider. */
+function fitTables(blocks: readonly Snapshot[], room: number): void {
+  for (const table of blocks.filter(isTable)) {
+    const count = table.children[0].children.length;
+    const wanted: number[] = table.grid ?? Array(count).fill(room / count);
+    const scale = Math.min(1, room / sum(wanted));
+    const grid = wanted.map((width) => Math.max(NARROWEST_COLUMN, width * scale));
+    const style = importStyle("Table Grid")!;
+    const margin = { w: CELL_MARGIN, type: "dxa" };
+    table.grid = grid;
+    Object.assign(ownProps(table, "tblPr"), {
+      styleId: style.styleId,
+      tblW: { w: sum(grid), type: "dxa" },
+      tblCellMar: style.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
+    });
+    for (const { children: cells } of table.children) {
+      for (const [column, cell] of cells.entries()) {
+        let end = column + 1;
+        while (cells[end]?.colSpan === 0) end++;
+        fitTables(cell.children, Math.max(NARROWEST_COLUMN, sum(grid.slice(column, end)) - 2 * CELL_MARGIN));
+      }
+    }
+  }
+}
+
+/** Pictures stand upright in a cell, and those that lie over or under the text come above all that are there. */
+export function normalizePastedPictures(leaves: readonly Snapshot[], target: ParagraphNode): void {
+  const pictures = leaves.filter(({ drawing }) => drawing);
+  for (const picture of cellOf(target) ? pictures.filter(({ rot }) => rot) : []) {
+    picture.rot = 0;
+    picture.drawing.effectExtent = { l: 0, t: 0, r: 0, b: 0 };
+  }
+  const layered = pictures
+    .map(({ drawing }) => drawing)
+    .filter(({ _typeName, wrap }) => _typeName === AnchorDrawingNode._typeName && /None/.test(wrap?._typeName))
+    .sort((a, b) => (a.relativeHeight ?? 0) - (b.relativeHeight ?? 0));
+  const lowest = layered.length ? nextPictureRelativeHeight() : 0;
+  for (const [index, drawing] of layered.entries()) drawing.relativeHeight = lowest + index;
+}

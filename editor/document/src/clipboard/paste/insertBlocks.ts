@@ -1,0 +1,76 @@
+import {
+  type CursorLike,
+  hasVisibleContent,
+  type ModelTreeNode,
+  onlyMarksPlace,
+  ParagraphIdentity,
+  ParagraphNode,
+  type Snapshot,
+  TableIdentity,
+} from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { commandSet, edit } from "../../editing/CommandSet.ts";
+import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
+import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
+
+/** Nodes that are new, or that are to be moved. */
+export interface Insertion {
+  /** Whole paragraphs and tables. */
+  readonly blocks: readonly ModelTreeNode[];
+  /** What follows them in the paragraph that is there. */
+  readonly leaves: readonly ModelTreeNode[];
+  /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
+  readonly model?: ParagraphNode;
+}
+
+/**
+ * Puts content at a caret, within a command, and answers the places before and behind it. Text before the caret goes on with
+ * the first paragraph, and looks like that one.
+ */
+export function insertBlocks(caret: CursorLike, { blocks, leaves, model }: Insertion): [CursorLike, CursorLike] {
+  const isAtStart = isAtStartOfParagraph(caret);
+  // A bookmark before all the text of a paragraph stays with that text.
+  const next = blocks.length && isAtStart ? caret.node.parent!.firstChild! : makeRoomAt(caret);
+  const first = next.parent as ParagraphNode;
+  const isSplit = blocks.length > 0 && next !== first.firstChild;
+  const start = commandManager.keep(behind(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));
+  const isMark = next === first.tail;
+  const last = isSplit ? (edit().splitElement(next) as ParagraphNode) : first;
+  const following = isMark ? last.tail! : next;
+
+  for (const block of blocks) {
+    // Files can't tell two tables apart that have no paragraph between them.
+    if (TableIdentity.is(block) && TableIdentity.is(blockBefore(last))) {
+      edit().addToElement(last, new ParagraphNode(), "prev");
+    }
+    edit().addToElement(last, block, "prev");
+  }
+  if (model && !hasVisibleContent(last)) takeAfter(last, model);
+  for (const leaf of leaves) edit().addToElement(following, leaf, "prev");
+  const end = commandManager.keep(before(following));
+
+  if (isSplit && ParagraphIdentity.is(blocks[0])) {
+    takeAfter(first, blocks[0]);
+    edit().joinWithNext(first);
+  }
+  const isSpare = TableIdentity.is(blocks.at(-1)) && !last.hasContent && ParagraphIdentity.is(last.nextSibling);
+  if (isSpare) edit().deleteElement(last);
+  const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
+  return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
+}
+
+function blockBefore(block: ModelTreeNode): ModelTreeNode {
+  let previous = block.prevSibling!;
+  while (onlyMarksPlace(previous)) previous = previous.prevSibling!;
+  return previous;
+}
+
+function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {
+  const [own, wanted] = [paragraph, model].map(
+    ({ styles }) => (essenceOf(toData(styles.ownStyles.getPPr())) ?? {}) as Snapshot,
+  );
+  const keys = Object.keys({ ...own, ...wanted }).filter((key) => key !== "unsupported");
+  edit().updateParagraphStyles(paragraph, Object.fromEntries(keys.map((key) => [key, wanted![key]])), false);
+  if (!commandSet.isRevisionCommandsActive) edit().resetRunStyles(paragraph.glyphNode, runPropsOf(model.glyphNode));
+}

@@ -1,0 +1,92 @@
+import { toastStore } from "@zorvy/design-system/core";
+import {
+  type CursorLike,
+  type ModelTreeNode,
+  type ParagraphNode,
+  SectionIdentity,
+  type SectionNode,
+  type Snapshot,
+} from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { edit } from "../../editing/CommandSet.ts";
+import { isSameData } from "../../editing/canJoin.ts";
+import { command } from "../../editing/command.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { endOf, paragraphOf } from "../../selection/places.ts";
+import { selectedRect } from "../../tables/TableRect.ts";
+import { deleteSelection } from "../../typing/insertion.ts";
+import { pagesOf } from "../copy/toFragment.ts";
+import { type Fragment, onlyTableOf } from "../Fragment.ts";
+import { t } from "../messages.ts";
+import { Adoption, type LoadedImages } from "./Adoption.ts";
+import { applyDestinationFormatting } from "./fitToTarget.ts";
+import { insertBlocks } from "./insertBlocks.ts";
+import { canFill, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
+import { textToFragment } from "./textToFragment.ts";
+
+export interface PasteOptions {
+  readonly images?: LoadedImages;
+  /** Select what is pasted, in place of putting the caret behind it. */
+  readonly selectPasted?: boolean;
+}
+
+/** Puts a fragment in the place of the selection. A table that is pasted into a table fills its cells. */
+export const pasteFragment = command(
+  { actionName: "paste" },
+  (fragment: Fragment, { images = new Map(), selectPasted }: PasteOptions = {}) => {
+    const table = onlyTableOf(fragment);
+    const rect = table && selectedRect();
+    const adoption = new Adoption(fragment, images);
+    if (rect && canFill(rect)) {
+      pasteTableIntoCells(rect, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
+    } else {
+      const [start, end] = insertAt(deleteSelection(), fragment.blocks, adoption, fragment.inlineLastParagraph);
+      if (selectPasted) editorSelection.selectBetween(start, end);
+      else editorSelection.setCaret(end);
+    }
+    if (adoption.isIncomplete) {
+      toastStore.create({
+        id: "paste-incomplete",
+        feedback: "warning",
+        title: t("left_out"),
+        children: t("left_out_why"),
+      });
+    }
+  },
+);
+
+/** Puts a text in the place of the selection, in the look that typing there would give it. */
+export const pasteText = command({ actionName: "pasteText" }, (text: string, options?: PasteOptions) => {
+  pasteFragment(applyDestinationFormatting(textToFragment(text), paragraphOf(deleteSelection())), options);
+});
+
+function insertAt(caret: CursorLike, originals: readonly Snapshot[], adoption: Adoption, inlineLastParagraph: boolean) {
+  const blocks = adoption.adopt(originals, paragraphOf(caret));
+  const last = blocks.pop() as ParagraphNode;
+  const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
+  const above = caret.node.parent!;
+  const places = insertBlocks(caret, { blocks, leaves, model: inlineLastParagraph ? undefined : last });
+  last.destroy();
+  const [start, end] = places.map((place) => commandManager.keep(place));
+  for (const [index, block] of blocks.entries()) {
+    const { section } = originals[index]!;
+    if (section) endSectionWith(block.destroyed ? above : block, section);
+  }
+  return [start!.cursor, end!.cursor] as const;
+}
+
+/** A break between sections can only stand in the body, outside tables. */
+function endSectionWith(paragraph: ModelTreeNode, pages: Snapshot): void {
+  const { parent: section, nextSibling } = paragraph;
+  if (!SectionIdentity.is(section) || paragraph.destroyed || paragraph.isLastInParent) return;
+  edit().splitElement(nextSibling!);
+  if (sectionLayoutDiffers(section, pages)) edit().updateSectionProperties(section, pages);
+}
+
+function sectionLayoutDiffers(section: SectionNode, pages: Snapshot): boolean {
+  const layoutOf = ({ type, pgSz: { w, h }, pgMar: { top, right, bottom, left }, cols }: Snapshot) => ({
+    ...{ type, w, h, top, right, bottom, left },
+    cols: { ...cols, num: cols?.num ?? 1, col: cols?.equalWidth ? undefined : cols?.col },
+  });
+  return !isSameData(layoutOf(pagesOf(section)), layoutOf(pages));
+}

@@ -1,0 +1,87 @@
+import type { Snapshot, TableCellNode } from "@zorvy/zizove";
+import { edit } from "../../editing/CommandSet.ts";
+import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { selectRect } from "../../tables/selectRect.ts";
+import { insertTableColumns } from "../../tables/structure/columns.ts";
+import { reshape } from "../../tables/structure/reshape.ts";
+import { insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
+import { applySpanChanges, type SpanChange } from "../../tables/structure/spans.ts";
+import { areasIn, placesIn, placesOf, type TableRect } from "../../tables/TableRect.ts";
+import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
+import { newParagraph } from "../Fragment.ts";
+
+/** A cell of a fragment by its row and its column; nothing in the gaps of a row. */
+type Cells = (row: number, column: number) => Snapshot | undefined;
+
+/** The members of a cell's formatting that aren't about its place. */
+const cellLook = ["shd", "tcBorders", "vAlign", "textDirection", "tcMar"];
+
+/** Whether a table has a cell in every place that a paste could reach. */
+export function canFill({ table: { meta } }: TableRect): boolean {
+  return meta.matrix.every(
+    (row) => row.length === meta.colsCount && row.every(({ positionNode: cell }) => !cell.del && !cell.parent!.del),
+  );
+}
+
+/**
+ * Fills cells with those of a copied table, within a command, and selects them. From one cell on the table grows as far as
+ * needed; over several the copy is repeated. `fill` puts blocks into a cell that is empty.
+ */
+export function pasteTableIntoCells(
+  selected: TableRect,
+  copied: Snapshot,
+  fill: (cell: TableCellNode, blocks: readonly Snapshot[]) => void,
+): void {
+  const rows: Snapshot[][] = copied.children.map(({ styles, children }: Snapshot) => [
+    ...Array(styles?.ownStyles?.trPr?.gridBefore ?? 0),
+    ...children,
+  ]);
+  const width = rows.reduce((most, row) => Math.max(most, row.length), 1);
+  const rect = areasIn(selected).length === 1 ? growTableForPaste(selected, rows.length, width) : selected;
+  const cellAt: Cells = (row, column) => rows[(row - rect.rows[0]) % rows.length]![(column - rect.columns[0]) % width];
+  for (const { positionNode, isVisible } of placesIn(rect)) if (isVisible) deleteRange(contentOf(positionNode));
+  mergeAlike(rect, cellAt);
+  for (const { positionNode: cell, rowIndex, gridColumn, isVisible } of placesIn(rect)) {
+    const source = cellAt(rowIndex, gridColumn);
+    const look = essenceOf(toData(source?.styles?.ownStyles?.tcPr)) as Snapshot | undefined;
+    if (!isVisible) continue;
+    edit().updateTableCellStyles(cell, Object.fromEntries(cellLook.map((key) => [key, look?.[key]])), false);
+    fill(cell, source?.children ?? [newParagraph()]);
+  }
+  selectRect(rect);
+}
+
+function growTableForPaste(
+  { table, rows: [top], columns: [left] }: TableRect,
+  rows: number,
+  columns: number,
+): TableRect {
+  const { rowsCount, colsCount } = table.meta;
+  const last = { table, rows: [0, 0], columns: [colsCount - 1, colsCount - 1] } as const;
+  if (top + rows > rowsCount) insertTableRows("next", rowsOf(table).at(-1)!, top + rows - rowsCount);
+  if (left + columns > colsCount) insertTableColumns("next", last, left + columns - colsCount);
+  return { table, rows: [top, top + rows - 1], columns: [left, left + columns - 1] };
+}
+
+/** Merges the cells of a rectangle as those of the copy are, and in no other way. */
+function mergeAlike(rect: TableRect, cellAt: Cells): void {
+  const wanted = placesIn(rect).flatMap(({ positionNode: node, rowIndex: row, gridColumn: column }): SpanChange[] => {
+    const { colSpan: isFirstColumn = 1, rowSpan: isFirstRow = 1 } = cellAt(row, column) ?? {};
+    let [colSpan, rowSpan] = [1, 1];
+    while (column + colSpan <= rect.columns[1] && cellAt(row, column + colSpan)?.colSpan === 0) colSpan++;
+    while (row + rowSpan <= rect.rows[1] && cellAt(row + rowSpan, column)?.rowSpan === 0) rowSpan++;
+    return isFirstColumn && isFirstRow && colSpan * rowSpan > 1
+      ? [{ node, tableCellSpanSize: { colSpan, rowSpan } }]
+      : [];
+  });
+  const merged = areasIn(rect).filter(({ isMerged }) => isMerged);
+  if (!merged.length && !wanted.length) return;
+  const single = { colSpan: 1, rowSpan: 1 };
+  const divided = merged
+    .flatMap(placesOf)
+    .map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize: single }));
+  reshape(rect.table, false, () => {
+    applySpanChanges(divided);
+    applySpanChanges(wanted);
+  });
+}

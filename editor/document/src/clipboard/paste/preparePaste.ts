@@ -1,0 +1,25 @@
+import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
+import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
+import { readPictureFile, tellWhyNotInserted } from "../../pictures/insertion/insertPicturesFromFiles.ts";
+import { type Fragment, nodesIn } from "../Fragment.ts";
+import { htmlToFragment } from "../html/htmlToFragment.ts";
+import { loadImages } from "./loadImages.ts";
+import { type PasteOptions, pasteFragment, pasteText } from "./pasteFragment.ts";
+
+/** Chooses the richest form of a copy and fetches what it needs. Answers what pastes it at the selection, without a wait. */
+export async function preparePaste(
+  { lmScrivo, html, plainText, image }: ClipboardContent,
+  options?: PasteOptions,
+): Promise<(() => unknown) | undefined> {
+  const fragment: Fragment | undefined = lmScrivo ? JSON.parse(lmScrivo) : html ? htmlToFragment(html) : undefined;
+  const nodes = nodesIn(fragment?.blocks ?? []);
+  // An image that is copied in a browser comes with HTML that only says where it was.
+  const isOnlyImage = image && !lmScrivo && !nodes.some(({ value }) => value?.trim());
+  if (fragment && !isOnlyImage && (lmScrivo || nodes.length > 1 || !plainText)) {
+    const images = await loadImages(fragment);
+    return () => pasteFragment(fragment, { ...options, images });
+  }
+  if (!image || (plainText && !html)) return plainText ? () => pasteText(plainText, options) : undefined;
+  const picture = await readPictureFile({ blob: image });
+  return () => (picture.ok ? insertPictureFromAsset(picture.payload) : tellWhyNotInserted(picture.error));
+}

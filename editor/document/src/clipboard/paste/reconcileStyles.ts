@@ -1,0 +1,84 @@
+import { isPlainObject } from "@zorvy/utils";
+import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
+import { edit } from "../../editing/CommandSet.ts";
+import { isSameData } from "../../editing/canJoin.ts";
+import { resolveStyle } from "../effectiveProperties.ts";
+import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
+
+/**
+ * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of that
+ * name and that look, and say all else themselves. The styles of tables are brought in.
+ */
+export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource, document: DocumentNode): void {
+  const plain = resolveStyle(document, undefined);
+  const equivalents = new Map<string, string>();
+  for (const [id, { name, ...look }] of Object.entries(source.styles)) {
+    const style = id ? document.styles.find(name ?? id) : undefined;
+    const { pPr, rPr } = resolveStyle(document, style);
+    if ((style || !id) && isSameData(look, { pPr, rPr })) equivalents.set(id, style?.styleId ?? "");
+  }
+  /** Answers whether the record has kept its style. One that the source lacks is as good as none. */
+  const keepStyle = (record: Snapshot) => {
+    const id = equivalents.get(record.styleId in source.styles ? record.styleId : "");
+    record.styleId = id || undefined;
+    return id !== undefined;
+  };
+
+  for (const node of nodesIn(blocks)) {
+    if (isTable(node)) {
+      const tblPr = ownProps(node, "tblPr");
+      tblPr.styleId = importTableStyle(tblPr.styleId, source, document);
+    }
+    if (!isParagraph(node) || node.look === undefined) continue;
+    const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
+    const hasStyle = keepStyle(pPr);
+    if (!hasStyle) inline(pPr, look, plain.pPr);
+    pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
+    for (const run of [...node.children, node.tail]) {
+      if (run.look === undefined && !run.styles) continue;
+      const [rPr, shown] = [ownProps(run, "rPr"), source.looks[run.look]];
+      const isStyled = rPr.styleId === undefined || keepStyle(rPr);
+      if (!shown) continue;
+      // The theme is another one here.
+      for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) rPr[key] = shown[key];
+      if (!hasStyle || !isStyled) inline(rPr, shown, plain.rPr);
+    }
+  }
+  for (const node of nodesIn(blocks)) dropTheme(node.styles);
+}
+
+/** Adds to a record what a look has otherwise than plain text. */
+function inline(record: Snapshot, look: Snapshot, plain: Snapshot): void {
+  for (const [key, value] of Object.entries(look)) {
+    if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) record[key] = value;
+  }
+}
+
+function importTableStyle(id: string | undefined, source: FragmentSource, document: DocumentNode): string | undefined {
+  const { styles } = document;
+  const data = id === undefined ? undefined : source.tableStyles[id];
+  const present = data && styles.find(data.name ?? id);
+  if (!data || present?.type === "table") return present?.styleId;
+  let styleId = id!;
+  while (styles.getById(styleId)) styleId += "1";
+  const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
+  dropTheme(rest);
+  const path = ["styles", "collection", styleId];
+  edit().setNodeAsProperty(document, StyleClass.from({ ...rest, styleId, default: undefined }), path);
+  // It is there before its base is asked for, which may be based on it.
+  edit().setNodeAsProperty(document, importTableStyle(basedOn, source, document), [...path, "basedOn"]);
+  return styleId;
+}
+
+function hasTheme(record: Snapshot | undefined): boolean {
+  return Object.keys(record ?? {}).some((key) => /theme/i.test(key));
+}
+
+/** Files give every colour of a theme outright too. */
+export function dropTheme(data: unknown): void {
+  if (!isPlainObject(data)) return;
+  for (const key of Object.keys(data)) {
+    if (/^theme|theme$/i.test(key)) delete data[key];
+    else dropTheme(data[key]);
+  }
+}

@@ -1,0 +1,37 @@
+import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
+import { addList, isHeading } from "../../lists/applyListToSelection.ts";
+import { isListItem } from "../../lists/listDefinitions.ts";
+import { isParagraph, nodesIn, ownProps } from "../Fragment.ts";
+
+/**
+ * Puts paragraphs into the lists of the document, within a command. Plain ones join the list at the caret, and a list that the
+ * content begins with goes on with it. `listFor` answers the document's list for any other one of the fragment.
+ */
+export function remapPastedNumbering(
+  blocks: Snapshot[],
+  target: ParagraphNode,
+  listFor: (numId: number) => number | undefined,
+): void {
+  const item = isListItem(target) && !isHeading(target) ? target.numPr : undefined;
+  const records = nodesIn(blocks)
+    .filter(isParagraph)
+    .map((paragraph) => ownProps(paragraph, "pPr"));
+  const isPlain = ({ numPr, styleId, outlineLvl }: Snapshot) => !numPr && !styleId && outlineLvl === undefined;
+  if (item && blocks.every(isParagraph) && records.every(isPlain)) {
+    for (const pPr of records) Object.assign(pPr, { numPr: { ...item }, ind: undefined });
+    return;
+  }
+  const continued = item && isParagraph(blocks[0]) ? records[0]!.numPr?.numId : undefined;
+  for (const pPr of records) {
+    const own = pPr.numPr?.numId;
+    if (!own) continue;
+    const numId = own === continued ? item!.numId : listFor(own);
+    pPr.numPr = numId === undefined ? undefined : { ...pPr.numPr, numId };
+  }
+}
+
+/** Answers the function that adds a list of a fragment to the document when it is first asked for. */
+export function listsFrom(lists: Readonly<Record<number, Snapshot>>): (numId: number) => number | undefined {
+  const added: Record<number, number> = {};
+  return (numId) => lists[numId] && (added[numId] ??= addList(lists[numId]));
+}

@@ -1,0 +1,20 @@
+import { BreakIdentity, type Snapshot, TabIdentity, TextIdentity } from "@zorvy/zizove";
+import { unwritable } from "../../typing/typeText.ts";
+import { type Fragment, newParagraph } from "../Fragment.ts";
+
+/** A paragraph for each line. */
+export function textToFragment(text: string): Fragment {
+  const blocks = text.split(/\r\n|[\r\n\u2029]/).map((line) => newParagraph(leavesOfText(line)));
+  return { blocks, inlineLastParagraph: true, lists: {}, images: {} };
+}
+
+/** The nodes of a line from outside, without what a file can't hold. */
+export function leavesOfText(line: string): Snapshot[] {
+  const pieces = line.replace(unwritable, "").split(/([\t\v\u2028])/);
+  return pieces.filter(Boolean).map((value) => {
+    if (value === "\t") return { _typeName: TabIdentity._typeName };
+    return /^[\v\u2028]/.test(value)
+      ? { _typeName: BreakIdentity._typeName }
+      : { _typeName: TextIdentity._typeName, value };
+  });
+}

@@ -1,0 +1,43 @@
+import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
+import { cutRanges } from "../clipboard/cutRanges.ts";
+import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts";
+import type { Fragment } from "../clipboard/Fragment.ts";
+import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { toCaret } from "../selection/places.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomCommand } from "./randomCommands.ts";
+import { selectAtRandom } from "./selectAtRandom.ts";
+
+/** What was last copied in each document, as it travels. */
+const clipboards = new WeakMap<object, string>();
+
+function copy(): boolean {
+  const fragment = copyRangesToModelFragment(editorSelection.ranges);
+  if (fragment) clipboards.set(commandManager.document, JSON.stringify(fragment));
+  return fragment !== undefined;
+}
+
+/** Every third paste is one from another window. */
+function paste(dice: Dice): void {
+  const text = clipboards.get(commandManager.document);
+  if (!text) return;
+  const fragment: Fragment = JSON.parse(text);
+  pasteFragment(dice.below(3) ? fragment : { ...fragment, source: { ...fragment.source!, copySourceId: "" } });
+}
+
+function drag(dice: Dice, drop: typeof moveTextRange): void {
+  const { ranges } = editorSelection;
+  selectAtRandom(commandManager.document, dice);
+  drop(toCaret(editorSelection.first.from), ranges);
+}
+
+export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = {
+  copy: { weight: 2, run: copy },
+  cut: { run: () => copy() && cutRanges(editorSelection.ranges) },
+  paste: { weight: 2, run: paste },
+  pasteText: { run: (dice) => pasteText(dice.pick(["слово", "one\r\n\r\ntwo\tthree\v\0", "line\n"])) },
+  moveTextRange: { weight: 2, run: (dice) => drag(dice, moveTextRange) },
+  copyContentTo: { run: (dice) => drag(dice, copyContentTo) },
+};

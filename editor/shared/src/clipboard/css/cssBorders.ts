@@ -1,0 +1,44 @@
+import { cssColor, cssLength, tokensOf } from "./cssValues.ts";
+import type { Declarations } from "./StyleSheets.ts";
+
+/** What some declarations say of one side of a box. */
+export interface CssBorder {
+  /** In pixels. */
+  width?: number;
+  /** The keyword in small letters; "none" and "hidden" mean that there is no line. */
+  style?: string;
+  /** Six hexadecimal digits. */
+  color?: string;
+}
+
+type Side = "top" | "right" | "bottom" | "left";
+
+const styleKeyword = /^(none|hidden|solid|dotted|dashed|double|groove|ridge|inset|outset)$/;
+const namedWidths = new Map(Object.entries({ thin: 1, medium: 3, thick: 5 }));
+
+/** Reads a value such as "1px solid red", in any order and with any of the three missing. */
+export function parseCssBorder(value: string): CssBorder {
+  const border: CssBorder = {};
+  for (const token of tokensOf(value.toLowerCase())) {
+    const [width, color] = [namedWidths.get(token) ?? cssLength(token), cssColor(token)];
+    if (width !== undefined) border.width ??= width;
+    else if (styleKeyword.test(token)) border.style ??= token;
+    else if (color) border.color ??= color;
+  }
+  return border;
+}
+
+/** The sides of which the shorthands or their parts say anything. */
+export function readBorders(declarations: Declarations): Partial<Record<Side, CssBorder>> {
+  const borders: Partial<Record<Side, CssBorder>> = {};
+  for (const [property, value] of declarations) {
+    const [found, only, part] = /^border(?:-(top|right|bottom|left))?(?:-(width|style|color))?$/.exec(property) ?? [];
+    if (!found) continue;
+    const [top = "", right = top, bottom = top, left = right] = part ? tokensOf(value) : [value];
+    for (const [side, text] of Object.entries({ top, right, bottom, left }) as [Side, string][]) {
+      if (!only || only === side)
+        borders[side] = { ...(part ? borders[side] : { style: "none" }), ...parseCssBorder(text) };
+    }
+  }
+  return borders;
+}

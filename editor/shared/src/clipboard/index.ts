@@ -1,0 +1,1 @@
+export { type ClipboardContent, readClipboard, writeClipboard } from "./systemClipboard.ts";

@@ -1,0 +1,110 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
+import { keyValueStore, toBase64 } from "@zorvy/utils";
+
+const { t } = createMessages({
+  unreadable: {
+    ru: "Не удалось прочитать буфер обмена",
+    en: "Couldn't read the clipboard",
+    tr: "Pano okunamadı",
+    kk: "Алмасу буферін оқу мүмкін болмады",
+  },
+  unwritable: {
+    ru: "Не удалось скопировать в буфер обмена",
+    en: "Couldn't copy to the clipboard",
+    tr: "Panoya kopyalanamadı",
+    kk: "Алмасу буферіне көшіру мүмкін болмады",
+  },
+});
+
+/** The forms of one copy. */
+export interface ClipboardContent {
+  plainText?: string;
+  html?: string;
+  /** The editor's own form. It is only read where it is exactly what a window of this application has written. */
+  lmScrivo?: string;
+  image?: Blob;
+}
+
+const SEALS = "clipboard-seals";
+/** So many copies back a clipboard's history can go; older ones are pasted from their HTML. */
+const SEAL_COUNT = 50;
+
+/**
+ * Reads all forms that the clipboard has. `formatKey` names the editor whose own form is wanted. Where it can't be read, the
+ * user is told and there is no answer.
+ */
+export async function readClipboard(formatKey: string): Promise<ClipboardContent | undefined> {
+  const content: ClipboardContent = {};
+  let failure = "Clipboard API not supported";
+  try {
+    // Otherwise the browser takes out the style sheets, and with them the lists of word processors.
+    const items = await (navigator.clipboard as UnsanitizedClipboard).read({ unsanitized: ["text/html"] });
+    failure = "ClipboardItem API not supported";
+    const members = { "text/plain": "plainText", "text/html": "html", [ownType(formatKey)]: "lmScrivo" } as const;
+    const reads = items.flatMap((item) =>
+      item.types.map(async (type) => {
+        if (type.startsWith("image/")) content.image = await item.getType(type);
+        else if (members[type]) content[members[type]] = await (await item.getType(type)).text();
+      }),
+    );
+    await Promise.all(reads);
+  } catch (error) {
+    logger.warn(failure, "common", { error });
+    toastStore.create({ id: "clipboard-failed", feedback: "danger", title: t("unreadable") });
+    return undefined;
+  }
+  // Any program and any web page can write our type. What goes into a file unchecked has to be our own.
+  if (content.lmScrivo && !(await readSeals()).includes(await sealOf(content.lmScrivo))) delete content.lmScrivo;
+  return content;
+}
+
+/**
+ * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Answers whether
+ * it has worked; the user is told where it hasn't.
+ */
+export async function writeClipboard(
+  formatKey: string,
+  forms: { plainText: string; html: Promise<string>; lmScrivo: Promise<string>; png?: Blob },
+): Promise<boolean> {
+  const blobOf = async (text: string | Promise<string>, type: string) => new Blob([await text], { type });
+  try {
+    const item = new ClipboardItem({
+      "text/plain": blobOf(forms.plainText, "text/plain"),
+      "text/html": blobOf(forms.html, "text/html"),
+      [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)),
+      ...(forms.png && { "image/png": forms.png }),
+    });
+    await navigator.clipboard.write([item]);
+    return true;
+  } catch (error) {
+    logger.warn("The clipboard can't be written", "common", { error });
+    toastStore.create({ id: "clipboard-failed", feedback: "danger", title: t("unwritable") });
+    return false;
+  }
+}
+
+interface UnsanitizedClipboard {
+  read(options: { unsanitized: string[] }): Promise<ClipboardItems>;
+}
+
+/** Only `navigator.clipboard` sees such a type, so keys take that road as menus do. */
+function ownType(formatKey: string): string {
+  return `web application/x-zorvy-${formatKey}`;
+}
+
+/** Notes the digest of a text where all windows find it. */
+async function seal(text: string): Promise<string> {
+  const digest = await sealOf(text);
+  await keyValueStore.setItem(SEALS, [digest, ...(await readSeals())].slice(0, SEAL_COUNT));
+  return text;
+}
+
+async function readSeals(): Promise<string[]> {
+  return (await keyValueStore.getItem<string[]>(SEALS).catch(() => undefined)) ?? [];
+}
+
+async function sealOf(text: string): Promise<string> {
+  return toBase64(new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text))));
+}
