@@ -19,6 +19,7 @@ import { pageSetupFeature } from "./pageSetup/pageSetupFeature.ts";
 import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
+import { searchFeature } from "./search/searchFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
@@ -54,6 +55,7 @@ export const features: readonly Feature[] = [
   fieldsFeature,
   contentsFeature,
   pageSetupFeature,
+  searchFeature,
   // Tracked changes.
   { services: [revisionMode] },
   // What the user sees of the document.

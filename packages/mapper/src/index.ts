@@ -85,4 +85,5 @@ export { hitPage, type PageHit, type PlacedPicture, picturesOn } from "./project
 export { type PlacedCell, type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
 export { caretBoxOf, type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
 export { cellBoxes, paragraphBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";
+export { type Stretch, stretchBoxes } from "./projection/stretchBoxes.ts";
 export { graphemeAt, graphemes } from "./text/graphemes.ts";

@@ -56,6 +56,6 @@ export function packBody(body: string, others: Readonly<Record<string, string>> 
     "word/document.xml": part("document", `<w:body>${body}</w:body>`),
   };
   if (kinds.length) parts["word/_rels/document.xml.rels"] = relationships(kinds.map((kind) => relationship(kind)));
-  for (const kind of kinds) parts[`word/${kind}.xml`] = part(kind, others[kind]!);
+  for (const kind of kinds) parts[`word/${kind}.xml`] = part(kind === "header" ? "hdr" : kind, others[kind]!);
   return zipSync(Object.fromEntries(Object.entries(parts).map(([path, text]) => [path, strToU8(text)])));
 }

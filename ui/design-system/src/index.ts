@@ -17,6 +17,7 @@ export { ComboBox } from "./fields/ComboBox.tsx";
 export { Field, type FieldProps, FieldRow } from "./fields/Field.tsx";
 export { NumberField } from "./fields/NumberField.tsx";
 export { RadioGroup, type RadioItem } from "./fields/RadioGroup.tsx";
+export { SearchForm } from "./fields/SearchForm.tsx";
 export { MultiSelect, Select } from "./fields/Select.tsx";
 export { Switch } from "./fields/Switch.tsx";
 export { TextArea } from "./fields/TextArea.tsx";

@@ -14,6 +14,7 @@ import { randomClipboardCommands } from "./randomClipboardCommands.ts";
 import { randomLinkCommands } from "./randomLinkCommands.ts";
 import { randomPageCommands } from "./randomPageCommands.ts";
 import { randomPictureCommands } from "./randomPictureCommands.ts";
+import { randomSearchCommands } from "./randomSearchCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
 
 /** Something that a user can do. It is run at whatever is selected, and does nothing where the user couldn't do it. */
@@ -76,4 +77,5 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   ...randomPictureCommands,
   ...randomLinkCommands,
   ...randomPageCommands,
+  ...randomSearchCommands,
 };

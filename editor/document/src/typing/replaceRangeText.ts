@@ -1,11 +1,11 @@
 import { type CursorLike, Range, TextIdentity, TextNode } from "@zorvy/zizove";
-import { edit } from "../editing/CommandSet.ts";
-import { splitTextAt } from "../editing/splitText.ts";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { before, behind, cursorAt, offsetOf } from "../selection/places.ts";
 import { deleteRange } from "./deleteRange.ts";
 import { runPropsOf } from "./insertion.ts";
-import { withRunProps } from "./typeText.ts";
+import { withRunProps, writable } from "./typeText.ts";
 
 /**
  * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and stands in the
@@ -17,16 +17,21 @@ export function replaceRangeText(range: Range, text = "", { setCaret = false } =
   return end;
 }
 
+/** The same for a word or a match that something hidden divides: the text takes the place of the first piece. */
+export function replacePlainText([first, ...others]: readonly Range[], text: string): CursorLike {
+  for (const range of others.reverse()) deleteRange(range);
+  return replaceRangeText(first!, writable(text).replace(/[\t\v\r\n]/g, " "));
+}
+
 function replace(range: Range, text: string): CursorLike {
   const { from, to } = range;
   const { node } = from;
-  if (!TextIdentity.is(node)) {
-    const added = edit().addToElement(
-      splitTextAt(from),
-      withRunProps(TextNode.new({ value: text }), runPropsOf(node)),
-      "prev",
-    );
-    deleteRange(range);
+  // What is written untracked is no part of somebody's tracked change.
+  if (!TextIdentity.is(node) || (node.ins && !commandSet.isRevisionCommandsActive)) {
+    const whole = splitTextAtRangeEdges(range);
+    const added = withRunProps(TextNode.new({ value: text }), runPropsOf(node));
+    edit().addToElement(whole.from.node, added, "prev");
+    deleteRange(whole);
     return behind(added);
   }
   const [start, end] = [offsetOf(from), to.node === node ? offsetOf(to) : node.length];

@@ -21,7 +21,7 @@ export const unwritable = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogat
 /** Types text in the place of the selection. A line feed is Enter, and a vertical tab ends only the line. */
 export const typeText = command({ actionName: "typeText", nature: "typing" }, (text: string) => {
   leaveFloatingPicture();
-  for (const piece of text.replace(unwritable, "").split(/(\r\n|[\r\n\t\v])/)) {
+  for (const piece of writable(text).split(/(\r\n|[\r\n\t\v])/)) {
     if (piece === "\t") typeNode(TabNode.new({}));
     else if (piece === "\v") typeNode(BreakNode.new({}));
     else if (/^[\r\n]/.test(piece)) insertParagraphMark();
@@ -37,6 +37,11 @@ export const insertBreak = command({ actionName: "insertBreak" }, (type?: BreakT
 export const insertNoBreakHyphen = command({ actionName: "insertNoBreakHyphen", nature: "typing" }, () => {
   typeNode(NoBreakHyphenNode.new({}));
 });
+
+/** A text without the characters that a file can't hold. */
+export function writable(text: string): string {
+  return text.replace(unwritable, "");
+}
 
 /** Gives a node that isn't part of the document yet its own formatting of characters. */
 export function withRunProps<Node extends ModelTreeNode>(node: Node, rPr: Snapshot): Node {

@@ -1,0 +1,102 @@
+import type { ParagraphNode } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { type PlainText, textsIn, textsOfDocument } from "../selection/PlainText.ts";
+import { SearchController } from "./SearchController.ts";
+import { SearchResult } from "./SearchResult.ts";
+
+interface Searched {
+  readonly source: PlainText;
+  readonly holder?: ParagraphNode;
+}
+
+/**
+ * Searches the page's document, a paragraph at a time. After an edit, `reset` it and start again: until the pattern is set anew,
+ * only the paragraphs that have changed are searched a second time.
+ */
+export class DocumentSearchController extends SearchController<SearchResult> {
+  /** Holds from the next `setPattern` on. */
+  ignoreCase = true;
+
+  #known = new WeakMap<PlainText, readonly SearchResult[]>();
+  #paragraphs: Iterator<Searched, undefined> | undefined;
+  /** The paragraph that the position is in: its text as it is compared, and where that and its results begin. */
+  #current: Searched | undefined;
+  #text = "";
+  #start = 0;
+  #firstResult = 0;
+
+  override setPattern(pattern: string): void {
+    this.#known = new WeakMap();
+    super.setPattern(fold(pattern, this.ignoreCase));
+  }
+
+  override reset(): void {
+    super.reset();
+    this.#paragraphs = this.#current = undefined;
+    this.#text = "";
+    this.#start = 0;
+  }
+
+  /** The matches in a paragraph, once the search has passed it. */
+  resultsIn(source: PlainText): readonly SearchResult[] {
+    return this.#known.get(source) ?? [];
+  }
+
+  charAt(offset: number): string | undefined {
+    return this.#text[this.i - this.#start + offset];
+  }
+
+  found(): void {
+    const { source, holder } = this.#current!;
+    const start = this.i - this.#start;
+    this.founded.push(new SearchResult(source, start, start + this.patternLength, holder));
+  }
+
+  isAtEnd(): boolean {
+    if (this.i + this.patternLength <= this.#start + this.#text.length) return false;
+    if (this.#current) this.#known.set(this.#current.source, this.founded.slice(this.#firstResult));
+    this.#paragraphs ??= searchedParagraphs();
+    for (let next = this.#paragraphs.next().value; next; next = this.#paragraphs.next().value) {
+      const known = this.#known.get(next.source);
+      if (known) {
+        for (const result of known) this.founded.push(result);
+        continue;
+      }
+      this.#current = next;
+      this.#text = fold(next.source.text, this.ignoreCase);
+      this.#start = this.i;
+      this.#firstResult = this.founded.length;
+      // Even a text that is too short takes a step, or the clock would never be read among such.
+      return false;
+    }
+    this.#current = undefined;
+    return true;
+  }
+}
+
+/** Notes and text boxes come behind the paragraph that they belong to. */
+function* searchedParagraphs(): Generator<Searched, undefined> {
+  for (const source of textsOfDocument(fileStore.document!)) {
+    yield { source };
+    if (source.asides.length) yield* asidesOf(source, source.paragraph);
+  }
+}
+
+function* asidesOf({ asides }: PlainText, holder: ParagraphNode, seen = new Set<unknown>()): Generator<Searched> {
+  for (const aside of asides) {
+    // In a damaged file a note may refer to itself.
+    if (seen.has(aside)) continue;
+    seen.add(aside);
+    for (const source of textsIn(aside)) {
+      yield { source, holder };
+      yield* asidesOf(source, holder, seen);
+    }
+  }
+}
+
+/** Makes alike what a reader takes for the same. Every character keeps its length, though "İ" grows in lower case. */
+function fold(text: string, ignoreCase: boolean): string {
+  const plain = text.replace(/[\u00a0\u202f]/g, " ").replace(/\u2011/g, "-");
+  if (!ignoreCase) return plain;
+  return plain.replace(/[\p{Lu}\p{Lt}ς]/gu, (letter) => letter.toUpperCase().toLowerCase().slice(0, letter.length));
+}

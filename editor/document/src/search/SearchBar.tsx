@@ -1,0 +1,75 @@
+import { SearchForm } from "@zorvy/design-system";
+import { apdex, appStore, documentFocus } from "@zorvy/editor-shared";
+import { observer } from "@zorvy/signals/react";
+import { useEffect, useLayoutEffect, useRef } from "react";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
+import { paragraphOf } from "../selection/places.ts";
+import { searchBarStore } from "./SearchBarStore.ts";
+import { SearchScenario, searchStore } from "./SearchStore.ts";
+
+/** A longer selection is hardly what the user wants to find. */
+const LONGEST_TAKEN = 100;
+
+/** It is there, empty, before anybody asks for it: what is typed right after its key must not go into the document. */
+export const SearchBar = observer(() => {
+  const { opening } = searchBarStore;
+  return opening && <OpenBar opening={opening} />;
+});
+
+const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean } }) => {
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(rateSearches, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each opening begins anew.
+  useLayoutEffect(() => {
+    const selected = searchStore.selectedResult ? "" : selectedText();
+    if (selected) searchStore.search(selected);
+    // What is selected in the field must be its new text.
+    field.current!.value = searchStore.searchText;
+    field.current!.focus();
+    field.current!.select();
+  }, [opening]);
+
+  const replacing = {
+    text: searchStore.replaceText,
+    onChange: (text: string) => (searchStore.replaceText = text),
+    onReplace: () => searchStore.replace(),
+    onReplaceAll() {
+      searchStore.replaceAll();
+      // There the key for undo takes it back.
+      documentFocus.focus();
+    },
+  };
+  return (
+    <SearchForm
+      ref={field}
+      text={searchStore.searchText}
+      isCaseSensitive={searchStore.isSearchCaseSensitive}
+      count={searchStore.searchResultList.length}
+      index={searchStore.selectedIndex}
+      isSearching={searchStore.searchScenario === SearchScenario.Manual}
+      replacing={opening.hasReplace && !appStore.isReadonly ? replacing : undefined}
+      onChange={(text, isCaseSensitive) => searchStore.search(text, isCaseSensitive)}
+      onGo={(direction) => searchStore.go(direction)}
+      onShowReplace={appStore.isReadonly ? undefined : (hasReplace) => searchBarStore.open({ hasReplace })}
+      onClose={() => searchBarStore.close()}
+    />
+  );
+});
+
+function rateSearches(): () => void {
+  let start = 0;
+  return searchStore.onSearch(({ type }) => {
+    if (type === "start") start = performance.now();
+    else apdex.report("search.find", performance.now() - start);
+  });
+}
+
+/** The selection, if it is a few words of one line. */
+function selectedText(): string {
+  const { kind, first } = editorSelection;
+  if (kind !== "text" || paragraphOf(first.from) !== paragraphOf(first.to)) return "";
+  const source = PlainText.of(paragraphOf(first.from));
+  const text = source.text.slice(source.offsetOf(first.from), source.offsetOf(first.to));
+  return text.length > LONGEST_TAKEN || text.includes(NO_TEXT) || text.includes("\n") ? "" : text;
+}

@@ -1,0 +1,202 @@
+import { overlayLayers } from "@zorvy/core";
+import { toastStore } from "@zorvy/design-system/core";
+import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
+import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { fileStore } from "../FileStore.ts";
+import { comparePlaces, editorSelection } from "../selection/EditorSelection.ts";
+import { before } from "../selection/places.ts";
+import { findOnPages } from "../selection/screen/findOnPages.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { DocumentSearchController } from "./DocumentSearchController.ts";
+import { t } from "./messages.ts";
+import { QuickSearchEngine } from "./QuickSearchEngine.ts";
+import { replaceResult, replaceResults } from "./replaceResults.ts";
+import { searchBarStore } from "./SearchBarStore.ts";
+import type { SearchResult } from "./SearchResult.ts";
+import { searchLayers } from "./searchLayers.ts";
+
+/** Why a search runs. One that only follows an edit leaves the selection alone. */
+export enum SearchScenario {
+  Manual = 0,
+  AfterReplace = 1,
+  AfterEdit = 2,
+}
+
+export type Direction = "next" | "prev";
+
+/** What is searched for, and where it stands. The results follow the document while the bar is open. */
+export class SearchStore extends Initable {
+  @observable.ref accessor searchText = "";
+  @observable.ref accessor replaceText = "";
+  @observable.ref accessor isSearchCaseSensitive = false;
+  /** Nothing between searches. */
+  @observable.ref accessor searchScenario: SearchScenario | undefined;
+  /** In the order of the text. */
+  @observable.ref accessor searchResultList: readonly SearchResult[] = [];
+  /** The result that the user is at, or -1. */
+  @observable.ref accessor selectedIndex = -1;
+  /** A search that the user has asked for begins, or ends. */
+  readonly onSearch = event<{ type: "start" } | { type: "complete"; count: number }>();
+  readonly searchController = new DocumentSearchController();
+  #isReplacingInProgress = false;
+
+  override init(): void {
+    super.init();
+    this.searchController.use(new QuickSearchEngine());
+    this.listenToCompletingSearch();
+    this.searchController.subscribe("partialComplete", (results) => (this.searchResultList = [...results]));
+    for (const layer of searchLayers(this)) this.onDestroy(overlayLayers.add(layer));
+    commandManager.emitter.subscribe("afterModelChange", () => this.executeSearch(SearchScenario.AfterEdit));
+    editorSelection.onSet(() => {
+      if (!commandManager.isChanging) this.#followSelection();
+    });
+    reaction(
+      () => [searchBarStore.isOpen, displayedTree(), fileStore.document],
+      () => this.executeSearch(SearchScenario.AfterEdit),
+    );
+    this.onDestroy(() => this.searchController.stopSearching());
+  }
+
+  get selectedResult(): SearchResult | undefined {
+    return this.searchResultList[this.selectedIndex];
+  }
+
+  @action search(text: string, isCaseSensitive = this.isSearchCaseSensitive): void {
+    this.searchText = text;
+    this.isSearchCaseSensitive = isCaseSensitive;
+    this.executeSearch(SearchScenario.Manual);
+  }
+
+  @action executeSearch(scenario: SearchScenario): void {
+    if (this.#isReplacingInProgress && scenario !== SearchScenario.AfterReplace) return;
+    const controller = this.searchController;
+    controller.reset();
+    this.selectedIndex = -1;
+    if (!this.searchText || !searchBarStore.isOpen) {
+      this.searchScenario = undefined;
+      if (this.searchResultList.length) this.searchResultList = [];
+      return;
+    }
+    this.searchScenario = scenario;
+    if (scenario === SearchScenario.Manual) {
+      controller.ignoreCase = !this.isSearchCaseSensitive;
+      controller.setPattern(this.searchText);
+      this.onSearch.fire({ type: "start" });
+    }
+    controller.startSearching();
+  }
+
+  listenToCompletingSearch(): () => void {
+    return this.searchController.subscribe("complete", (results) => this.#complete(results));
+  }
+
+  /** The first result that begins at a place or behind it, which may be past the end; or the last one before it, going round. */
+  getTheClosestIndexToCursor(cursor: CursorLike, direction: Direction): number {
+    const results = this.searchResultList;
+    let [low, high] = [0, results.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (comparePlaces(results[middle]!.from, cursor) === Ordering.LT) low = middle + 1;
+      else high = middle;
+    }
+    return direction === "next" ? low : (low || results.length) - 1;
+  }
+
+  /** Selects the result beside the selected one or the caret. Behind the last comes the first. */
+  @action go(direction: Direction): void {
+    this.#finishSearching();
+    const step = direction === "next" ? 1 : -1;
+    this.#select(this.selectedResult ? this.selectedIndex + step : this.#closestToSelection(direction));
+  }
+
+  /** Replaces the selected result and goes on to the next. Without one it only goes there: the user hasn't seen it yet. */
+  @action replace(): void {
+    this.#finishSearching();
+    const result = this.selectedResult;
+    if (result && !result.holder) {
+      this.#replacing(() => replaceResult(result, this.replaceText));
+      return;
+    }
+    if (result) toastStore.create({ id: "replaced", feedback: "warning", title: t("left", { count: 1 }) });
+    this.go("next");
+  }
+
+  @action replaceAll(): void {
+    this.#finishSearching();
+    const results = this.searchResultList;
+    const count = results.length ? replaceResults(results, this.replaceText) : undefined;
+    if (count === undefined) return;
+    const left = results.length - count;
+    toastStore.create({
+      id: "replaced",
+      feedback: left ? "warning" : "success",
+      title: t("replaced", { count }),
+      children: left ? t("left", { count: left }) : undefined,
+    });
+  }
+
+  #replacing(replace: () => void): void {
+    this.#isReplacingInProgress = true;
+    try {
+      replace();
+      this.executeSearch(SearchScenario.AfterReplace);
+      this.#finishSearching();
+    } finally {
+      this.#isReplacingInProgress = false;
+    }
+  }
+
+  /** For what needs all results, and can't wait for the slices. */
+  #finishSearching(): void {
+    if (this.searchScenario === undefined) return;
+    this.searchController.disableSuspend();
+    this.searchController.startSearching();
+    this.searchController.enableSuspend();
+  }
+
+  @action #complete(results: readonly SearchResult[]): void {
+    const scenario = this.searchScenario;
+    this.searchResultList = results;
+    this.searchScenario = undefined;
+    if (scenario === SearchScenario.Manual) this.onSearch.fire({ type: "complete", count: results.length });
+    if (scenario === SearchScenario.AfterEdit) this.#followSelection();
+    else this.#select(this.#closestToSelection("next"));
+  }
+
+  #closestToSelection(direction: Direction): number {
+    return this.getTheClosestIndexToCursor(editorSelection.first.from, direction);
+  }
+
+  #followSelection(): void {
+    const isComparable = this.searchScenario === undefined && editorSelection.kind === "text";
+    const index = isComparable ? this.#closestToSelection("next") : -1;
+    const isSelected = this.searchResultList[index]?.range.isEqual(editorSelection.first.normalize());
+    this.selectedIndex = isSelected ? index : -1;
+  }
+
+  #select(wanted: number): void {
+    const { length } = this.searchResultList;
+    if (!length) return;
+    const index = (wanted + length) % length;
+    const result = this.searchResultList[index]!;
+    const { range, from, holder } = result;
+    if (isOnPages(result)) {
+      if (holder) {
+        editorSelection.setCaret(from);
+        selectionReveal.scrollToTop(findOnPages(range.from) ? range.from : before(holder.firstChild!));
+      } else editorSelection.select(range);
+    }
+    this.selectedIndex = index;
+  }
+}
+
+export const searchStore = service(SearchStore);
+
+/** A section may have too few pages to show one of its headers. The selection can't stay in that one. */
+function isOnPages({ from }: SearchResult): boolean {
+  const story = from.node.closestRoot;
+  const [kind, { builder }] = [headerFooterKindOf(story), documentView];
+  return !kind || builder?.state !== "complete" || builder.pages.some((page) => page[kind]?.node === story);
+}

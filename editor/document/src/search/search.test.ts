@@ -1,0 +1,121 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { afterEach, expect, test, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { openEditor } from "../testing/index.ts";
+import { formula, link, p, run, table } from "../testing/xml.ts";
+import { typeText } from "../typing/typeText.ts";
+import { searchBarStore } from "./SearchBarStore.ts";
+import { searchStore } from "./SearchStore.ts";
+
+const [BOLD, HIDDEN] = ["<w:b/>", "<w:vanish/>"];
+const deleted = (text: string) => `<w:del w:id="1" w:author="A"><w:r><w:delText>${text}</w:delText></w:r></w:del>`;
+
+async function search(body: string, text: string, parts?: Parameters<typeof openEditor>[1]) {
+  const editor = await openEditor(body, parts);
+  searchBarStore.open();
+  searchStore.search(text, false);
+  await vi.waitFor(() => expect(searchStore.searchScenario).toBeUndefined());
+  return editor;
+}
+
+const found = () => searchStore.searchResultList.map(({ source, start, end }) => source.text.slice(start, end));
+
+afterEach(() => {
+  searchBarStore.close();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ["matches don't overlap", p("aaaaa"), "aa", ["aa", "aa"]],
+  ["a single character", p("aba") + p("") + table(["A"]) + p("a"), "a", ["a", "a", "A", "a"]],
+  ["a letter that grows in lower case", p("İİ Слово istanbul İSTANBUL"), "istanbul", ["istanbul", "İSTANBUL"]],
+  ["a space that doesn't break", p("ст.\u00a05"), "ст. 5", ["ст.\u00a05"]],
+  ["a soft hyphen", p(`${run("до")}<w:r><w:softHyphen/></w:r>${run("говор")}`), "договор", ["договор"]],
+  ["hidden and deleted text", p(run("a") + run("ab", HIDDEN) + deleted("ab") + run("b")), "ab", ["ab"]],
+  ["no match over a formula or a paragraph's end", p(run("a") + formula + run("ba")) + p("b"), "ab", []],
+])("finds: %s", async (_, body, text, expected) => {
+  await search(body, text);
+  expect(found()).toEqual(expected);
+});
+
+test("previous and next begin at the caret and go round, and results follow case and edits", async () => {
+  const editor = await search(p("one Two") + p("two three two"), "two");
+  const go = (direction: "next" | "prev") => {
+    searchStore.go(direction);
+    return editor.text;
+  };
+  expect(editor.text).toBe("one [Two]¶two three two¶");
+  expect([go("prev"), go("next")]).toEqual(["one Two¶two three [two]¶", "one [Two]¶two three two¶"]);
+  editor.select("th|ree");
+  expect([searchStore.selectedIndex, go("prev")]).toEqual([-1, "one Two¶[two] three two¶"]);
+  editor.select("three |two");
+  expect(go("next")).toBe("one Two¶two three [two]¶");
+  editor.select("three t|wo");
+  expect(go("next")).toBe("one [Two]¶two three two¶");
+
+  searchStore.search("two", true);
+  editor.select("one|");
+  typeText(" two");
+  expect([found(), editor.text]).toEqual([["two", "two", "two"], "one two| Two¶two three two¶"]);
+  commandManager.undo();
+  expect(found()).toHaveLength(2);
+});
+
+test("a long search goes in slices, and a new text drops the old search", async () => {
+  await search(p("ab ".repeat(1000)), "");
+  let now = 0;
+  vi.spyOn(performance, "now").mockImplementation(() => (now += 40));
+  const counts: number[] = [];
+  const stop = searchStore.onSearch((event) => event.type === "complete" && counts.push(event.count));
+  searchStore.search("a");
+  expect(found().length).toBeGreaterThan(0);
+  expect(counts).toEqual([]);
+  searchStore.search(" ab");
+  await vi.waitFor(() => expect(counts).toEqual([999]));
+  stop();
+});
+
+test.each([
+  [
+    "three runs",
+    p(run("x до", BOLD) + run("го") + run("вор y", "<w:i/>")),
+    p(run("x акт", BOLD) + run(" y", "<w:i/>")),
+  ],
+  ["a link", p(link("договор")), p(link("акт"))],
+  [
+    "hidden and deleted text, which stay",
+    p(run("до") + run("тайна", HIDDEN) + run("го") + deleted("нет") + run("вор")),
+    p(run("акт") + run("тайна", HIDDEN) + deleted("нет")),
+  ],
+])("replaces a word in %s", async (_, body, expected) => {
+  const { savedBody } = await openEditor(expected);
+  const editor = await search(body, "договор");
+  searchStore.replaceText = "акт";
+  editor.run(() => searchStore.replace());
+  expect(editor.savedBody).toBe(savedBody);
+});
+
+test("replacing never searches its own output, and all of it is one step of undo", async () => {
+  const editor = await search(p("a banana") + table(["a"]) + p(), "a");
+  searchStore.replaceText = "aa";
+  searchStore.replace();
+  expect(editor.text).toBe("aa b[a]nana¶a¶¶");
+  editor.run(() => searchStore.replaceAll());
+  expect(editor.plainText).toBe("aaaa baanaanaa¶aa¶¶");
+  searchStore.replaceText = "";
+  editor.run(() => searchStore.replaceAll());
+  expect([editor.plainText, found()]).toEqual([" bnn¶¶¶", []]);
+});
+
+test("a match in a note is found and stepped over, and replacing says that it was left", async () => {
+  const footnotes = `<w:footnotes><w:footnote w:id="1">${p("cat in a note")}</w:footnote></w:footnotes>`;
+  const body = p(`${run("cat")}<w:r><w:footnoteReference w:id="1"/></w:r>`) + p("cat");
+  const editor = await search(body, "cat", { footnotes });
+  searchStore.replaceText = "dog";
+  searchStore.go("next");
+  searchStore.replace();
+  expect(editor.text).toBe("cat◻¶[cat]¶");
+  searchStore.replaceAll();
+  expect([editor.plainText, found()]).toEqual(["dog◻¶dog¶", ["cat"]]);
+  expect(toastStore.toasts.at(-1)).toMatchObject({ feedback: "warning", children: expect.stringContaining("1") });
+});

@@ -1,0 +1,62 @@
+import { type OverlayLayer, shapesOf } from "@zorvy/core";
+import { type Box, type PageLayout, picturesOn, placesOn, stretchBoxes } from "@zorvy/mapper";
+import { untracked } from "@zorvy/signals";
+import type { ParagraphNode } from "@zorvy/zizove";
+import { PlainText } from "../selection/PlainText.ts";
+import type { DocumentSearchController } from "./DocumentSearchController.ts";
+import type { SearchResult } from "./SearchResult.ts";
+
+const COLOR = "#FFF0A0";
+const SELECTED_COLOR = "#FFC078";
+
+interface Search {
+  readonly searchController: DocumentSearchController;
+  readonly searchResultList: readonly SearchResult[];
+  readonly selectedResult: SearchResult | undefined;
+}
+
+/** The marks of all results, and of the one that the user is at. */
+export function searchLayers(search: Search): OverlayLayer[] {
+  const layer = (name: string, color: string, resultsIn: () => ResultsIn | undefined): OverlayLayer => ({
+    name,
+    zIndex: 45,
+    drawBeforeText: true,
+    shapesOn(page) {
+      const find = resultsIn();
+      return find ? untracked(() => shapesOf(boxesOn(page, find), "fill", color)) : [];
+    },
+  });
+  return [
+    layer("search", COLOR, () =>
+      search.searchResultList.length ? (text) => search.searchController.resultsIn(text) : undefined,
+    ),
+    layer("search-selected", SELECTED_COLOR, () => {
+      const result = search.selectedResult;
+      return result && ((text) => (text === result.source ? [result] : []));
+    }),
+  ];
+}
+
+type ResultsIn = (text: PlainText) => readonly SearchResult[];
+
+function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
+  const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed) as ParagraphNode[];
+  const results = paragraphs.flatMap((paragraph) => resultsIn(PlainText.of(paragraph)));
+  const stretches = results.flatMap(({ source, start, end }) => source.stretchesOf(start, end));
+  return [...stretchBoxes(page, stretches), ...boxesInShapes(page, resultsIn)];
+}
+
+/** The text of a shape is looked at as a page of its own. One whose text is turned is marked whole. */
+function boxesInShapes(page: PageLayout, resultsIn: ResultsIn): Box[] {
+  const empty = { ...page, columns: [], header: undefined, footer: undefined, notes: undefined, endnotes: undefined };
+  return picturesOn(page).flatMap((frame) =>
+    (frame.figure?.shapes ?? []).flatMap(({ node, content, width, height, ...corner }) => {
+      if (!content || node.destroyed) return [];
+      const box = { x: frame.x + corner.x, y: frame.y + corner.y, width, height };
+      // Its content counts from its middle.
+      const float = { ...box, x: box.x + width / 2, y: box.y + height / 2, node, content, isBehindText: false };
+      const boxes = boxesOn({ ...empty, floats: [float] }, resultsIn);
+      return boxes.length && (node.shape.place.rotation || node.shape.textBox?.turn) ? [box] : boxes;
+    }),
+  );
+}

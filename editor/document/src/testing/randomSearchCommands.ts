@@ -1,0 +1,39 @@
+import { DocumentSearchController } from "../search/DocumentSearchController.ts";
+import { QuickSearchEngine } from "../search/QuickSearchEngine.ts";
+import { replaceResult, replaceResults } from "../search/replaceResults.ts";
+import type { SearchResult } from "../search/SearchResult.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
+import { paragraphOf, toCaret } from "../selection/places.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomCommand } from "./randomCommands.ts";
+
+/** More would only make the checks slow. */
+const MOST_REPLACED = 30;
+
+/** The matches of a few characters from the paragraph of the selection. */
+function findAny(dice: Dice): SearchResult[] {
+  const { text } = PlainText.of(paragraphOf(toCaret(editorSelection.first.from)));
+  const start = dice.below(text.length + 1);
+  const pattern = text.slice(start, start + 1 + dice.below(12));
+  if (!pattern || pattern.includes(NO_TEXT) || /[\n\p{Surrogate}]/u.test(pattern)) return [];
+  const controller = new DocumentSearchController();
+  controller.use(new QuickSearchEngine());
+  controller.disableSuspend();
+  controller.setPattern(pattern);
+  controller.startSearching();
+  return controller.founded.slice(0, MOST_REPLACED);
+}
+
+const anyText = (dice: Dice) => dice.pick(["", "aa", "новое слово", "<&>\t"]);
+
+/** The commands that change what was found. */
+export const randomSearchCommands: Readonly<Record<string, RandomCommand>> = {
+  replace: {
+    run(dice) {
+      const result = dice.pick([undefined, ...findAny(dice)]);
+      if (result && !result.holder) replaceResult(result, anyText(dice));
+    },
+  },
+  replaceAll: { run: (dice) => replaceResults(findAny(dice), anyText(dice)) },
+};

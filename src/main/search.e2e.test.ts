@@ -1,0 +1,105 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { DrivenApplication, DrivenDocument, packBody } from "./testing/index.ts";
+
+const run = (text: string, properties = "") =>
+  `<w:r><w:rPr>${properties}</w:rPr><w:t xml:space="preserve">${text}</w:t></w:r>`;
+const p = (...runs: string[]) => `<w:p>${runs.join("")}</w:p>`;
+const textBox = (content: string) =>
+  `<w:r><w:pict><v:shape xmlns:v="urn:schemas-microsoft-com:vml" type="#_x0000_t202" style="width:150pt;height:40pt"><v:textbox><w:txbxContent>${content}</w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+const testId = (id: string) => `[data-testid="${id}"]`;
+
+/** How many separate marks a layer has. */
+const marksIn = (layer: string) =>
+  `[...document.querySelectorAll('[data-layer="${layer}"] path')].flatMap((path) => path.getAttribute("d").match(/M/g)).length`;
+
+describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
+  let application: DrivenApplication;
+  let files = 0;
+
+  async function open(path: string) {
+    const window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+    onTestFinished(() => window.close());
+    return window;
+  }
+
+  function write(body: string, others?: Record<string, string>): string {
+    const path = join(application.folder, `${++files}.docx`);
+    writeFileSync(path, packBody(body, others));
+    return path;
+  }
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+  });
+
+  test("a word over three runs is found and replaced, steps go round, and one undo takes back all replacements", async () => {
+    const window = await open(
+      write(p(run("Этот до", "<w:b/>"), run("го"), run("вор и Договор", "<w:i/>")) + p(run("a banana"))),
+    );
+    const shows = (count: string) =>
+      expect.poll(() => window.textOf(testId("search-count"))).toMatch(new RegExp(count));
+    await window.press("Mod+KeyF");
+    await window.type("договор");
+    await shows("^1 .+ 2$");
+    expect(await window.text()).toBe("Этот [договор] и Договор¶a banana¶");
+    await window.press("Shift+Enter");
+    await shows("^2 .+ 2$");
+    await window.press("F3");
+    await shows("^1 .+ 2$");
+    await window.click(testId("match-case"));
+    await shows("^1 .+ 1$");
+
+    await window.choose("edit", "replace");
+    await window.waitFor(`document.activeElement.matches('${testId("search-text")}')`);
+    await window.press("Tab");
+    await window.type("акт\n");
+    expect(await window.text()).toBe("Этот акт| и Договор¶a banana¶");
+    expect(await window.findNodes({ text: "Этот акт" })).toMatchObject([{ fontWeight: "bold" }]);
+
+    await window.press("Mod+KeyH");
+    await window.type("a");
+    await window.press("Tab");
+    await window.type("aa");
+    await window.click(testId("replace-all"));
+    expect((await window.text()).replace(/[[\]|]/g, "")).toBe("Этот акт и Договор¶aa baanaanaa¶");
+    await window.waitFor(`${marksIn("search")} === 8`);
+    await window.press("Mod+KeyZ");
+    expect(await window.text()).toBe("Этот акт и Договор¶[a] banana¶");
+    await window.press("Escape");
+    await window.waitFor(`${marksIn("search")} === 0 && !document.querySelector("search")`);
+
+    await window.select("[banana]");
+    await window.press("Mod+KeyF");
+    await shows("^1 .+ 1$");
+    await window.press("Escape");
+    await window.type("kiwi");
+    expect(await window.text()).toBe("Этот акт и Договор¶a kiwi|¶");
+  });
+
+  test("matches in a text box, a note and a header are marked, and a step leads to another page and into the header", async () => {
+    const section = `<w:sectPr><w:headerReference xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships" w:type="default" r:id="header"/></w:sectPr>`;
+    const body =
+      p(run("срок"), '<w:r><w:footnoteReference w:id="1"/></w:r>', textBox(p(run("в рамке срок")))) +
+      p('<w:r><w:br w:type="page"/></w:r>', run("последний срок")) +
+      section;
+    const footnotes = `<w:footnote w:id="1">${p(run("в сноске срок"))}</w:footnote>`;
+    const window = await open(write(body, { footnotes, header: p(run("срок сверху")) }));
+    await window.press("Mod+KeyH");
+    await window.type("срок");
+    await window.waitFor(`${marksIn("search")} === 6`);
+    await window.screenshot("/tmp/search-scratch/a.png");
+    await window.press("Enter");
+    await window.selection();
+    await window.screenshot("/tmp/search-scratch/b.png");
+    await window.press("Enter", "Enter");
+    expect(await window.selection()).toMatchObject({ pageIndex: 1, text: expect.stringContaining("последний [срок]") });
+    await window.press("Enter");
+    expect(await window.text()).toBe("[срок] сверху¶");
+    await window.press("Enter");
+    expect(await window.text()).toMatch(/^\[срок]◻/);
+  });
+});
