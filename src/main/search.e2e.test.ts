@@ -91,11 +91,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.press("Mod+KeyH");
     await window.type("срок");
     await window.waitFor(`${marksIn("search")} === 6`);
-    await window.screenshot("/tmp/search-scratch/a.png");
-    await window.press("Enter");
-    await window.selection();
-    await window.screenshot("/tmp/search-scratch/b.png");
-    await window.press("Enter", "Enter");
+    await window.press("Enter", "Enter", "Enter");
     expect(await window.selection()).toMatchObject({ pageIndex: 1, text: expect.stringContaining("последний [срок]") });
     await window.press("Enter");
     expect(await window.text()).toBe("[срок] сверху¶");
