@@ -13,6 +13,7 @@ if (process.env.ZORVY_TEST_TOOLS) {
     "poppler-utils": "pdftotext",
     "desktop-file-utils": "desktop-file-validate",
     unzip: "unzip",
+    "x11-xkb-utils": "setxkbmap",
   });
 }
 

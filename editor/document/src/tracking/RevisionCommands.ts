@@ -143,7 +143,8 @@ export class RevisionCommands implements RevisionLayer {
   splitElement(node: ModelTreeNode, data?: Snapshot, tailData?: Snapshot): ModelTreeNode {
     const first = node.parent!;
     // Files hold the break of a section in the mark of a paragraph, and the two come and go together.
-    if (SectionIdentity.is(first) && !isOwn(node.prevSibling!.tail?.ins))
+    const mark = node.prevSibling!.tail;
+    if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
     const second = this.originalCommands.splitElement(node, data, tailData);
     this.#mark(first.tail!, "ins");

@@ -170,7 +170,8 @@ function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
 
 function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
   const paragraph = mark.parent as ParagraphNode;
-  if (paragraph.glyphNode.isSectionSplitter()) removeForReal(paragraph.parent!.tail!, kind);
+  const sectionEnd = paragraph.parent!.tail!;
+  if (paragraph.glyphNode.isSectionSplitter() && sectionEnd[kind]) removeForReal(sectionEnd, kind);
   // Where no paragraph follows, the mark has to stay.
   unmark(mark, kind);
   joinWithNextParagraph(paragraph);
