@@ -75,7 +75,8 @@ export class PlainCommands {
     const inside = new Set(marks);
     const threads: CommentNode[] = [];
     const partners: ModelTreeNode[] = [];
-    for (const mark of marks) {
+    // Each start goes before those that have gone, and each end behind them: the pairs stay nested as they are.
+    for (const mark of [...marks.filter(isOpening).reverse(), ...marks.filter((mark) => !isOpening(mark))]) {
       const partner = partnerOf(mark);
       const isOutside = partner !== undefined && !inside.has(partner);
       if (isOutside && mark !== node) {

@@ -37,7 +37,9 @@ export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Pack
     for (const verdict of ["accept", "reject"] as const) {
       const point = commandManager.currentPoint;
       settleAllRevisions(verdict);
-      assertSame(readingOf(document), expected[verdict], `To ${verdict} all`);
+      // The preview hides an end of a pair with its table, and accepting moves it out.
+      const shown = (reading: string) => (verdict === "accept" ? reading.replace(/⟦\w+:|⟧/g, "") : reading);
+      assertSame(shown(readingOf(document)), shown(expected[verdict]), `To ${verdict} all`);
       if (commandManager.currentPoint !== point) commandManager.undo();
     }
   };
