@@ -1,6 +1,7 @@
 /** What shows laid-out pages: on the screen, and in PDF files. */
 
 export { paintPage } from "./painting/paintPage.ts";
+export { deletedColor, insertedColor } from "./painting/textColor.ts";
 export { renderPdf } from "./pdf/renderPdf.ts";
 export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";

@@ -77,7 +77,7 @@ export { isSoundGrid } from "./layout/table/columnWidths.ts";
 
 // Where the model stands on them.
 
-export { contains, distanceTo, type PagePoint } from "./projection/boxes.ts";
+export { contains, distanceTo, type PagePoint, turnBox } from "./projection/boxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";
 export { findLineBeyond, firstLineOn, outerFlowOf } from "./projection/findLine.ts";

@@ -4,6 +4,7 @@ export { type Hsl, hslToRgb, rgbToHsl } from "./colors/hsl.ts";
 export { parseColor, type Rgba } from "./colors/parseColor.ts";
 export { isHex, isTransparent, presetColorHex, toHexColor, webColorHex } from "./colors/toHexColor.ts";
 export { BoundedStack } from "./containers/BoundedStack.ts";
+export { countLeading } from "./containers/countLeading.ts";
 export { type Comparable, type Compare, CompareSymbol, defaultCompare } from "./containers/defaultCompare.ts";
 export { find } from "./containers/find.ts";
 export { IterableWeakSet } from "./containers/IterableWeakSet.ts";

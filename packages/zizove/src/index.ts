@@ -20,6 +20,7 @@ export { ZizoveModel } from "./common/ZizoveModel.ts";
 export { CommentNode } from "./model/comments/CommentNode.ts";
 export { CommentRange, CommentRangeEnd } from "./model/comments/CommentRange.ts";
 export { commentContentToPlainText } from "./model/comments/commentContentToPlainText.ts";
+export { threadOf } from "./model/comments/commentElements.ts";
 export { commentRichTextParagraphs, commentRichTextRuns } from "./model/comments/commentRichText.ts";
 export { DocComments } from "./model/comments/DocComments.ts";
 export { RevisionCommentAnswerNode } from "./model/comments/RevisionCommentAnswerNode.ts";

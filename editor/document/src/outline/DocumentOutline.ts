@@ -1,4 +1,5 @@
 import { compareShallow, computed, observable, service } from "@zorvy/signals";
+import { countLeading } from "@zorvy/utils";
 import { comparePositions, type ModelTreeNode, Ordering, type ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { OutlineItem } from "./OutlineItem.ts";
@@ -28,14 +29,9 @@ export const documentOutline = service(DocumentOutline);
 
 /** The index of the last item that begins at a node of the body or before it, or -1. */
 export function lastItemUpTo(items: readonly OutlineItem[], node: ModelTreeNode): number {
-  let [low, high] = [0, items.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    const start = { node: items[middle]!.heading.firstChild!, index: 0 };
-    if (comparePositions(start, { node, index: 0 }) === Ordering.GT) high = middle;
-    else low = middle + 1;
-  }
-  return low - 1;
+  const isUpTo = ({ heading }: OutlineItem) =>
+    comparePositions({ node: heading.firstChild!, index: 0 }, { node, index: 0 }) !== Ordering.GT;
+  return countLeading(items, isUpTo) - 1;
 }
 
 /** Tracked changes can show several paragraphs as one, which the first of them stands for. */

@@ -2,7 +2,7 @@ import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { parseColor } from "@zorvy/utils";
 
 /** What tracked changes are shown in. */
-const insertedColor = "#0B7A3B";
+export const insertedColor = "#0B7A3B";
 export const deletedColor = "#D02B20";
 
 /** Backgrounds that are less bright than this, of 255, get white text where the text leaves its colour open. */

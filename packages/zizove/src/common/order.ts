@@ -17,12 +17,6 @@ function order(difference: number): Ordering {
 
 /** The nearest node that holds both, and the ways from it down to each; a way is empty where the node is that one. */
 export function findCommonParent(a: ModelTreeNode, b: ModelTreeNode) {
-  const common = findWays(a, b);
-  if (!common) throw new VError("Cannot find common parent of nodes from different trees");
-  return common;
-}
-
-function findWays(a: ModelTreeNode, b: ModelTreeNode) {
   const above = new Set<ModelTreeNode>();
   for (let node: ModelTreeNode | undefined = a; node; node = node.parent) above.add(node);
   const chainTo: ModelTreeNode[] = [];
@@ -31,7 +25,7 @@ function findWays(a: ModelTreeNode, b: ModelTreeNode) {
     chainTo.push(parent);
     parent = parent.parent;
   }
-  if (!parent) return;
+  if (!parent) throw new VError("Cannot find common parent of nodes from different trees");
   const chainFrom: ModelTreeNode[] = [];
   for (let node = a; node !== parent; node = node.parent!) chainFrom.push(node);
   return { parent, chainFrom: chainFrom.reverse(), chainTo: chainTo.reverse() };
@@ -60,15 +54,25 @@ export function compareNodes(
   offsetB = 0,
 ): Ordering {
   if (a === b) return Ordering.EQ;
-  const common = findWays(a, b);
-  if (!common) return compareRoots(a.closestRoot, b.closestRoot);
-  const [fromA] = common.chainFrom;
-  const [fromB] = common.chainTo;
-  if (fromA && fromB) return order(compareRleKeys(fromA.index, fromB.index));
-  if (!allowNested || (fromA ? offsetB : offsetA) !== 0) {
+  // Long lists are sorted with this, so it climbs without noting the way.
+  const deeper = depthOf(a) - depthOf(b);
+  let [fromA, fromB] = [a, b];
+  for (let step = 0; step < deeper; step++) fromA = fromA.parent!;
+  for (let step = 0; step > deeper; step--) fromB = fromB.parent!;
+  if (fromA !== fromB) {
+    while (fromA.parent !== fromB.parent) [fromA, fromB] = [fromA.parent!, fromB.parent!];
+    return fromA.parent ? order(compareRleKeys(fromA.index, fromB.index)) : compareRoots(a.closestRoot, b.closestRoot);
+  }
+  if (!allowNested || (deeper > 0 ? offsetB : offsetA) !== 0) {
     throw new VError("Cannot order nested nodes. Use findCommonParent to get their relationship");
   }
-  return fromA ? Ordering.GT : Ordering.LT;
+  return order(deeper);
+}
+
+function depthOf(node: ModelTreeNode): number {
+  let depth = 0;
+  for (let above = node.parent; above; above = above.parent) depth++;
+  return depth;
 }
 
 export function comparePositions(x: NodePosition, y: NodePosition): Ordering {

@@ -9,7 +9,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { writeRelationships } from "../relationships/writeRelationships.ts";
 import type { CommentNode } from "./CommentNode.ts";
-import { writeCommentEx } from "./commentElements.ts";
+import { threadOf, writeCommentEx } from "./commentElements.ts";
 import { writeCommentElement } from "./writeCommentElement.ts";
 
 /** Writes the comments of a document, and what else a file says of them. It comes before the text that they are about. */
@@ -23,7 +23,11 @@ export function* writeComments(document: DocumentNode, mainFile: ContentFile, co
 
   const written = new Map<CommentNode, string>();
   const children: Typed<"w:CT_Comment">[] = [];
-  for (const comment of comments.collection) {
+  // A file tells the order of the answers by that of its comments.
+  const threads = [...comments.collection].flatMap((comment) =>
+    comments.getComment(comment.parentComment) ? [] : threadOf(comment),
+  );
+  for (const comment of new Set([...threads, ...comments.collection])) {
     if (!isExportableComment(comment)) continue;
     const { element, paraId } = yield* writeCommentElement(comment, context);
     if (comment.author) element.author = peopleTransformer.registerAuthorAndGetUniqueName(comment.author);
