@@ -154,6 +154,7 @@ export const icons = {
   acceptAll: lucide.CheckCheck,
   addComment: lucide.MessageSquarePlus,
   comment: lucide.MessageSquare,
+  rejectAll: lucide.ListX,
   reopen: lucide.RotateCcw,
   reply: lucide.Reply,
   send: lucide.SendHorizontal,

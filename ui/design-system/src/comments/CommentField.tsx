@@ -1,0 +1,82 @@
+import { observer } from "@zorvy/signals/react";
+import type { KeyboardEvent } from "react";
+import { Button } from "../buttons/Button.tsx";
+import { TextArea } from "../fields/TextArea.tsx";
+import { layerStack } from "../layers/LayerStack.ts";
+import { t } from "./messages.ts";
+import "./comments.css";
+
+/** What the user has written and not sent, by the key of its field. It is observable, and outlives the fields. */
+export interface UnsentTexts {
+  get(key: string): string | undefined;
+  set(key: string, text: string): unknown;
+  delete(key: string): unknown;
+}
+
+export interface CommentFieldProps {
+  /** A new comment, an answer, or other words for a comment. */
+  purpose: "add" | "answer" | "save";
+  unsent: UnsentTexts;
+  textKey: string;
+  /** Takes the focus when it appears. */
+  autoFocus?: boolean;
+  isDisabled?: boolean;
+  /** Answers whether the text was taken. One that wasn't stays in the field. */
+  onSend(text: string): boolean;
+  onCancel?(): void;
+}
+
+/** Where a comment is written. Ctrl+Enter sends it; Escape gives it up only while it is blank. */
+export const CommentField = observer((props: CommentFieldProps) => {
+  const { purpose, unsent, textKey, autoFocus, isDisabled, onSend, onCancel } = props;
+  const text = unsent.get(textKey) ?? "";
+  const isBlank = !text.trim();
+  const label = t(purpose === "answer" ? "answer" : "comment");
+  const finish = () => {
+    unsent.delete(textKey);
+    layerStack.focusDocument?.();
+  };
+  const send = () => {
+    if (!isBlank && onSend(text)) finish();
+  };
+  const cancel = () => {
+    finish();
+    onCancel?.();
+  };
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === "Escape" && isBlank) cancel();
+    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
+    event.preventDefault();
+    send();
+  };
+  return (
+    <div className="tessel-comment-field" data-purpose={purpose}>
+      <TextArea
+        ref={autoFocus ? focusAtEnd : undefined}
+        label={label}
+        isLabelHidden
+        placeholder={label}
+        rows={purpose === "answer" ? 1 : 2}
+        value={text}
+        onChange={(value) => unsent.set(textKey, value)}
+        onKeyDown={handleKey}
+      />
+      {(text || purpose !== "answer") && (
+        <div className="tessel-comment-buttons">
+          <Button view="flat" size="sm" testId="comment-cancel" onClick={cancel}>
+            {t("cancel")}
+          </Button>
+          <Button view="brand" size="sm" testId="comment-send" isDisabled={isBlank || isDisabled} onClick={send}>
+            {t(purpose)}
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+});
+
+function focusAtEnd(area: HTMLTextAreaElement | null): void {
+  area?.focus({ preventScroll: true });
+  area?.setSelectionRange(area.value.length, area.value.length);
+}

@@ -1,0 +1,155 @@
+import { formatDay, formatTime } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { type ComponentProps, type MouseEvent, type ReactNode, useState } from "react";
+import { IconButton } from "../buttons/IconButton.tsx";
+import { Avatar } from "../marks/Avatar.tsx";
+import { initialsOf } from "../marks/initialsOf.ts";
+import { DropdownMenu } from "../menus/DropdownMenu.tsx";
+import { CommentField, type UnsentTexts } from "./CommentField.tsx";
+import { t } from "./messages.ts";
+import "./comments.css";
+
+/** Light enough for dark letters. Authors get them in turn, so that the two sides of a contract never share one. */
+const AUTHOR_COLORS = ["#D6E4FF", "#D3F0DF", "#FFE3C7", "#EADCFB", "#FBD9E3", "#CDEEF2", "#EEE9C0"];
+const authors: string[] = [];
+
+/** A comment of a thread, or what the thread is about. */
+export interface ThreadEntry {
+  id: string;
+  author: string;
+  /** ISO 8601 */
+  date?: string;
+  /** Words that can be edited. */
+  text?: string;
+  /** What stands above the words, or in their place. */
+  content?: ReactNode;
+  /** Buttons beside the author. */
+  actions?: ReactNode;
+  canDelete?: boolean;
+}
+
+export interface CommentThreadProps extends Omit<ComponentProps<"article">, "id" | "onSelect" | "children"> {
+  /** Names its unsent answer. */
+  threadId: string;
+  entries: readonly ThreadEntry[];
+  unsent: UnsentTexts;
+  /** The current thread shows long texts whole, and has a field for an answer. */
+  isCurrent: boolean;
+  isResolved?: boolean;
+  isReadOnly?: boolean;
+  /** The user has clicked on it, or pressed Enter on it. */
+  onSelect(by: "pointer" | "key"): void;
+  /** These answer whether the text was taken. Without `onAnswer` there is no field for one. */
+  onAnswer?(text: string): boolean;
+  onEdit?(id: string, text: string): boolean;
+  onDelete?(id: string): void;
+}
+
+/** The card of a discussion: who has said what, and where to answer. */
+export const CommentThread = observer((props: CommentThreadProps) => {
+  const {
+    threadId,
+    entries,
+    unsent,
+    isCurrent,
+    isResolved,
+    isReadOnly,
+    onSelect,
+    onAnswer,
+    onEdit,
+    onDelete,
+    ...rest
+  } = props;
+  const answerKey = `answer to ${threadId}`;
+  const handleClick = ({ target, currentTarget }: MouseEvent) => {
+    const element = target as Element;
+    // Clicks in menus come here too. Who has dragged over the words wants to copy them.
+    const isOnCard = currentTarget.contains(element) && !element.closest("button, .tessel-comment-field");
+    if (isOnCard && !(currentTarget.contains(getSelection()!.anchorNode) && String(getSelection())))
+      onSelect("pointer");
+  };
+  return (
+    <article
+      {...rest}
+      className="tessel-thread"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: Enter on the card leads to its text.
+      tabIndex={0}
+      aria-current={isCurrent}
+      data-resolved={isResolved}
+      onClick={handleClick}
+      onKeyDown={({ key, target, currentTarget }) => key === "Enter" && target === currentTarget && onSelect("key")}
+    >
+      {entries.map((entry) => (
+        <Entry key={entry.id} entry={entry} thread={props} />
+      ))}
+      {onAnswer && ((isCurrent && !isReadOnly) || unsent.get(answerKey)) && (
+        <CommentField purpose="answer" unsent={unsent} textKey={answerKey} isDisabled={isReadOnly} onSend={onAnswer} />
+      )}
+    </article>
+  );
+});
+
+const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: CommentThreadProps }) => {
+  const { id, author, date, text, content, actions, canDelete } = entry;
+  const { unsent, isReadOnly, onEdit, onDelete } = thread;
+  // A field that comes back into sight with its unsent text doesn't take the focus.
+  const [wantsFocus, setWantsFocus] = useState(false);
+  const edit = () => {
+    if (unsent.get(id) === undefined) unsent.set(id, text!);
+    setWantsFocus(true);
+  };
+  const items = [
+    ...(text === undefined ? [] : [{ itemKey: "edit", icon: "edit", onAction: edit } as const]),
+    ...(canDelete ? [{ itemKey: "delete", icon: "delete", onAction: () => onDelete?.(id) } as const] : []),
+  ].map((item) => ({ ...item, label: t(item.itemKey), testId: `comment-${item.itemKey}` }));
+  return (
+    <div className="tessel-comment">
+      <div className="tessel-comment-head">
+        <Avatar name={author} monogram={monogramOf(author)} isCompact />
+        <div className="tessel-comment-by">
+          <span className="tessel-line">{author}</span>
+          <When date={date} />
+        </div>
+        <div className="tessel-comment-actions">
+          {actions}
+          {items.length > 0 && !isReadOnly && (
+            <DropdownMenu
+              placement="bottom-end"
+              items={items}
+              trigger={<IconButton icon="more" label={t("more")} testId="comment-menu" />}
+            />
+          )}
+        </div>
+      </div>
+      {content}
+      {unsent.get(id) === undefined ? (
+        text && <p className="tessel-comment-text">{text}</p>
+      ) : (
+        <CommentField
+          purpose="save"
+          unsent={unsent}
+          textKey={id}
+          autoFocus={wantsFocus}
+          isDisabled={isReadOnly}
+          onSend={(words) => onEdit!(id, words)}
+        />
+      )}
+    </div>
+  );
+});
+
+/** Files that don't know a date write none, or one from before there were any. */
+function When({ date }: { date: string | undefined }) {
+  const time = Date.parse(date ?? "");
+  if (!(time > 0)) return null;
+  return (
+    <time className="tessel-line" dateTime={date}>
+      {formatDay(time)}, {formatTime(time)}
+    </time>
+  );
+}
+
+function monogramOf(name: string) {
+  if (!authors.includes(name)) authors.push(name);
+  return { letters: initialsOf(name), color: AUTHOR_COLORS[authors.indexOf(name) % AUTHOR_COLORS.length]! };
+}

@@ -1,0 +1,160 @@
+import { clamp, countLeading } from "@zorvy/utils";
+import { type ReactNode, useLayoutEffect, useReducer, useRef, useState } from "react";
+import "./lists.css";
+
+/** So much is rendered above and below what is in sight, in pixels. */
+const OVERSCAN = 300;
+
+export interface VirtualListProps<Item> {
+  label: string;
+  items: readonly Item[];
+  keyOf(item: Item): string;
+  /** What an item is taken to need until it has been seen, and the room around each. In pixels. */
+  usualHeight: number;
+  gap: number;
+  /** It is scrolled into sight when it becomes the current one, and stays rendered wherever the user scrolls. */
+  currentKey?: string;
+  children(item: Item): ReactNode;
+}
+
+/** A list of any length and of items of any height. Only those in sight are rendered, and they stay put when others come or go. */
+export function VirtualList<Item>({
+  label,
+  items,
+  keyOf,
+  usualHeight,
+  gap,
+  currentKey,
+  children,
+}: VirtualListProps<Item>) {
+  const element = useRef<HTMLUListElement>(null);
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  const [rows] = useState(() => new Rows());
+  const [resizes] = useState(() => new ResizeObserver(renderAgain));
+  rows.arrange(items, keyOf, usualHeight, gap, currentKey);
+
+  useLayoutEffect(() => {
+    if (rows.settle(element.current!)) renderAgain();
+  });
+  const [watch] = useState(() => (watched: HTMLElement | null) => {
+    resizes.observe(watched!);
+    return () => resizes.unobserve(watched!);
+  });
+  useLayoutEffect(() => watch(element.current!), [watch]);
+
+  const shown = rows.shown();
+  const { tops } = rows;
+  return (
+    <ul
+      ref={element}
+      className="tessel-virtual-list"
+      aria-label={label}
+      onScroll={({ currentTarget }) => {
+        rows.scrolledTo(currentTarget.scrollTop);
+        renderAgain();
+      }}
+    >
+      {shown.map((index, place) => {
+        const key = keyOf(items[index]!);
+        const marginTop = tops[index]! - (place ? tops[shown[place - 1]! + 1]! - gap : 0);
+        const marginBottom = place === shown.length - 1 ? tops.at(-1)! - tops[index + 1]! + gap : 0;
+        return (
+          <li
+            key={key}
+            ref={watch}
+            data-key={key}
+            style={{ marginTop, marginBottom }}
+            aria-posinset={index + 1}
+            aria-setsize={items.length}
+          >
+            {children(items[index]!)}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+/** Where the items of a list stand, and which of them are seen. */
+class Rows {
+  /** Of each item, and of where another one would follow. */
+  tops: number[] = [];
+  readonly #heights = new Map<string, number>();
+  #items: readonly unknown[] | undefined;
+  #keys: string[] = [];
+  #current = -1;
+  #currentKey: string | undefined;
+  #isRevealing = false;
+  #viewHeight = 0;
+  /** Where the list is to be scrolled, and whether its element has yet to follow. */
+  #scrollTop = 0;
+  #hasMoved = false;
+
+  arrange<Item>(
+    items: readonly Item[],
+    keyOf: (item: Item) => string,
+    usualHeight: number,
+    gap: number,
+    currentKey?: string,
+  ): void {
+    if (items !== this.#items) {
+      const [oldKeys, oldTops] = [this.#keys, this.tops];
+      this.#items = items;
+      this.#keys = items.map(keyOf);
+      this.tops = [gap];
+      for (const key of this.#keys) this.tops.push(this.tops.at(-1)! + (this.#heights.get(key) ?? usualHeight) + gap);
+      // The first item that begins in sight stays where it is.
+      const first = countLeading(oldTops, (top) => top < this.#scrollTop);
+      const index = this.#scrollTop ? this.#keys.indexOf(oldKeys[first]!) : -1;
+      if (index >= 0) this.#scrollBy(this.tops[index]! - oldTops[first]!);
+    }
+    this.#isRevealing ||= currentKey !== this.#currentKey;
+    this.#currentKey = currentKey;
+    if (this.#keys[this.#current] !== currentKey) this.#current = currentKey ? this.#keys.indexOf(currentKey) : -1;
+    if (this.#isRevealing && this.#current >= 0 && this.#viewHeight) {
+      const [top, end] = [this.tops[this.#current]! - gap, this.tops[this.#current + 1]!];
+      this.#scrollBy(Math.min(top, Math.max(this.#scrollTop, end - this.#viewHeight)) - this.#scrollTop);
+    }
+    this.#scrollBy(clamp(this.#scrollTop, 0, Math.max(0, this.tops.at(-1)! - this.#viewHeight)) - this.#scrollTop);
+  }
+
+  /** The indexes of the items to render. */
+  shown(): number[] {
+    const upTo = (place: number) => countLeading(this.tops, (top) => top <= place);
+    const first = Math.max(0, upTo(this.#scrollTop - OVERSCAN) - 1);
+    const end = Math.min(this.#keys.length, upTo(this.#scrollTop + this.#viewHeight + OVERSCAN));
+    const indexes = Array.from({ length: Math.max(0, end - first) }, (_, index) => first + index);
+    const current = this.#current;
+    return current < 0 || indexes.includes(current)
+      ? indexes
+      : current < first
+        ? [current, ...indexes]
+        : [...indexes, current];
+  }
+
+  scrolledTo(scrollTop: number): void {
+    this.#scrollTop = scrollTop;
+  }
+
+  /** Measures what was rendered, and scrolls the element. Answers whether the list has to be rendered again first. */
+  settle(list: HTMLElement): boolean {
+    let isStale = list.clientHeight !== this.#viewHeight;
+    this.#viewHeight = list.clientHeight;
+    for (const { dataset, offsetHeight } of list.children as Iterable<HTMLElement>) {
+      if (this.#heights.get(dataset.key!) === offsetHeight) continue;
+      this.#heights.set(dataset.key!, offsetHeight);
+      this.#items = undefined;
+      isStale = true;
+    }
+    if (isStale) return true;
+    if (this.#hasMoved) list.scrollTop = this.#scrollTop;
+    this.#hasMoved = false;
+    this.#isRevealing = false;
+    return false;
+  }
+
+  #scrollBy(distance: number): void {
+    this.#scrollTop += distance;
+    this.#hasMoved ||= distance !== 0;
+  }
+}
