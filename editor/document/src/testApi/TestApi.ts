@@ -3,8 +3,7 @@ import { type Point, viewport } from "@zorvy/core";
 import { type Box, picturesOn } from "@zorvy/mapper";
 import { service, when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
-import { type ModelTreeNode, modelNodeRegistry, nodesBetween, TextIdentity } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";
 import { activeStory } from "../selection/activeStory.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { endOf } from "../selection/places.ts";
@@ -12,7 +11,8 @@ import { hitAt } from "../selection/pointer/HitTarget.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { findOnPages, screenBoxOf } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
-import { debugNodeProjection, debugPageProjection } from "./debugNodeProjection.ts";
+import { debugPageProjection } from "./debugNodeProjection.ts";
+import { nodeLookupService } from "./NodeLookupService.ts";
 import { StoryText } from "./StoryText.ts";
 import { testApiEvents } from "./TestApiEvents.ts";
 import type { TestApiMessage } from "./TestApiSwitch.ts";
@@ -28,14 +28,9 @@ const handlers: { readonly [Request in TestApiRequest]?: (payload: any) => unkno
   },
   [TestApiRequest.DocumentGetSelect]: readSelection,
   [TestApiRequest.DocumentFindText]: findText,
-  [TestApiRequest.FindNodeById]: ({ id }: { id: string }) => {
-    const node = modelNodeRegistry.get(id);
-    return node && debugNodeProjection(node);
-  },
+  [TestApiRequest.FindNodeById]: ({ id }: { id: string }) => nodeLookupService.getNodeById(id),
   [TestApiRequest.FindNodesByExtraData]: (criteria: Record<string, unknown>) =>
-    allNodes()
-      .filter((node) => matches(extraDataOf(node), criteria))
-      .map(debugNodeProjection),
+    nodeLookupService.describeNodes((node) => matches(extraDataOf(node), criteria)),
   [TestApiRequest.DocumentGetDrawings]: () =>
     documentView.layout.pages.map((page, index) => ({
       ...debugPageProjection(index),
@@ -102,12 +97,6 @@ function findText(pattern: string): Box {
 
 /** Nearer than this to the edge of the pane, a drag would scroll. In pixels. */
 const EDGE = 50;
-
-function allNodes(): ModelTreeNode[] {
-  const { document } = commandManager;
-  const roots = [document, ...(document.traversableRoots ?? [])];
-  return roots.flatMap((root) => [root, ...nodesBetween(root.head!, root.tail!)]).filter((node) => !node.isSynthetic);
-}
 
 /** What a node can be looked up by. */
 function extraDataOf(node: ModelTreeNode): Record<string, unknown> {

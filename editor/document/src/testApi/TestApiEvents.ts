@@ -2,11 +2,11 @@ import { viewport } from "@zorvy/core";
 import { Initable, reaction, service } from "@zorvy/signals";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { TreeOp } from "../editing/instructions/Instruction.ts";
 import type { HitTarget } from "../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../selection/pointer/PointerInput.ts";
 import { editorTextInput } from "../typing/EditorTextInput.ts";
 import { documentView } from "../view/DocumentView.ts";
+import { addedAndDeletedIn } from "./NodeLookupService.ts";
 
 /** Tells a test what happens on the pages, by messages to the page's own window. They go out together, once in a frame. */
 export class TestApiEvents extends Initable {
@@ -54,8 +54,7 @@ export class TestApiEvents extends Initable {
   }
 
   #sendChange({ command: { bundle } }: CommittedChange): void {
-    const nodes = bundle.flatMap((instruction) => (instruction[0] === TreeOp.Insert ? [instruction[2]] : []));
-    const ids = bundle.flatMap((instruction) => (instruction[0] === TreeOp.Delete ? [instruction[1]] : []));
+    const { nodes, ids } = addedAndDeletedIn(bundle);
     if (nodes.length) this.send("nodes-added", { nodes });
     if (ids.length) this.send("nodes-removed", { ids });
     this.send("model-updated", { bundle });

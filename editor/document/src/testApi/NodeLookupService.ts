@@ -1,0 +1,81 @@
+import { FeatureFlagKey } from "@zorvy/constants";
+import { featureFlags } from "@zorvy/editor-shared";
+import { Initable, service } from "@zorvy/signals";
+import { type ModelTreeNode, modelNodeRegistry, nodesBetween } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { type Command, TreeOp } from "../editing/instructions/Instruction.ts";
+import { debugNodeProjection } from "./debugNodeProjection.ts";
+
+type NodeDescription = ReturnType<typeof debugNodeProjection>;
+/** The first comes with the data of a node, the second with its id. */
+type NodeEvent = "node:add" | "node:delete";
+
+/** Lets tests and developers' tools read the nodes of the document as plain data, and follow their coming and going. */
+export class NodeLookupService extends Initable {
+  #hasTelemetry = false;
+  readonly #listeners: Record<NodeEvent, Set<(payload: unknown) => void>> = {
+    "node:add": new Set(),
+    "node:delete": new Set(),
+  };
+
+  override init(): void {
+    super.init();
+    commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
+      if (!this.#hasTelemetry) return;
+      const { nodes, ids } = addedAndDeletedIn(command.bundle);
+      for (const listener of this.#listeners["node:add"]) for (const node of nodes) listener(node);
+      for (const listener of this.#listeners["node:delete"]) for (const id of ids) listener(id);
+    });
+  }
+
+  getNodeById(id: string): NodeDescription | undefined {
+    const node = modelNodeRegistry.get(id);
+    return node && debugNodeProjection(node);
+  }
+
+  /** Those of the body, and then those of headers and footers. It describes every node to ask about it: `describeNodes` is quicker. */
+  async getNodesBy(test: (node: NodeDescription) => boolean | Promise<boolean>): Promise<NodeDescription[]> {
+    const nodes = this.describeNodes(() => true);
+    const verdicts = await Promise.all(nodes.map((node) => test(node)));
+    return nodes.filter((_, index) => verdicts[index]);
+  }
+
+  describeNodes(test: (node: ModelTreeNode) => boolean): NodeDescription[] {
+    const { document } = commandManager;
+    return [document, ...document.traversableRoots]
+      .flatMap((root) => [root, ...nodesBetween(root.head!, root.tail!)])
+      .filter((node) => !node.isSynthetic && test(node))
+      .map(debugNodeProjection);
+  }
+
+  on(event: NodeEvent, listener: (payload: unknown) => void): void {
+    this.#listeners[event].add(listener);
+  }
+
+  off(event: NodeEvent, listener: (payload: unknown) => void): void {
+    this.#listeners[event].delete(listener);
+  }
+
+  /** Listeners are told nothing before this. Whoever watches wants the pages as they are at rest. */
+  enableTelemetry(): void {
+    featureFlags.overrideFlagsSet.add(FeatureFlagKey.RENDERING_DEGRADATION_OFF);
+    this.#hasTelemetry = true;
+  }
+
+  /** Forgets all listeners. */
+  disableTelemetry(): void {
+    featureFlags.overrideFlagsSet.delete(FeatureFlagKey.RENDERING_DEGRADATION_OFF);
+    for (const listeners of Object.values(this.#listeners)) listeners.clear();
+    this.#hasTelemetry = false;
+  }
+}
+
+export const nodeLookupService = service(NodeLookupService);
+
+/** The data of the nodes that a command has inserted, and the ids of those that it has deleted. */
+export function addedAndDeletedIn(bundle: Command["bundle"]) {
+  return {
+    nodes: bundle.flatMap((instruction) => (instruction[0] === TreeOp.Insert ? [instruction[2]] : [])),
+    ids: bundle.flatMap((instruction) => (instruction[0] === TreeOp.Delete ? [instruction[1]] : [])),
+  };
+}
