@@ -18,13 +18,13 @@ import { pagesFeature } from "./page/pagesFeature.ts";
 import { pageSetupFeature } from "./pageSetup/pageSetupFeature.ts";
 import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
+import { reviewFeature } from "./review/reviewFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
 import { searchFeature } from "./search/searchFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
 import { testApiSwitch } from "./testApi/TestApiSwitch.ts";
-import { revisionMode } from "./tracking/RevisionMode.ts";
 import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
@@ -56,8 +56,7 @@ export const features: readonly Feature[] = [
   contentsFeature,
   pageSetupFeature,
   searchFeature,
-  // Tracked changes.
-  { services: [revisionMode] },
+  reviewFeature,
   // What the user sees of the document.
   pagesFeature,
   rulersFeature,

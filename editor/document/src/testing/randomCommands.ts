@@ -14,6 +14,7 @@ import { randomClipboardCommands } from "./randomClipboardCommands.ts";
 import { randomLinkCommands } from "./randomLinkCommands.ts";
 import { randomPageCommands } from "./randomPageCommands.ts";
 import { randomPictureCommands } from "./randomPictureCommands.ts";
+import { randomReviewCommands } from "./randomReviewCommands.ts";
 import { randomSearchCommands } from "./randomSearchCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
 
@@ -78,4 +79,5 @@ export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   ...randomLinkCommands,
   ...randomPageCommands,
   ...randomSearchCommands,
+  ...randomReviewCommands,
 };

@@ -36,3 +36,21 @@ export function field(instruction: string, result: string): string {
 }
 
 export const formula = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
+
+/** The beginning of the element of a tracked change, without its bracket. */
+export function mark(tag: string, author = "Анна"): string {
+  return `<w:${tag} w:author="${author}" w:date="2026-05-01T10:00:00Z"`;
+}
+
+export function ins(content: string, author?: string): string {
+  return `${mark("ins", author)}>${content}</w:ins>`;
+}
+
+export function del(content: string, author?: string): string {
+  return `${mark("del", author)}>${content.replace(/(<\/?)w:t>/g, "$1w:delText>")}</w:del>`;
+}
+
+/** The properties of a paragraph whose mark is inserted or deleted. */
+export function marked(tag: string, author?: string): string {
+  return `<w:rPr>${mark(tag, author)}/></w:rPr>`;
+}

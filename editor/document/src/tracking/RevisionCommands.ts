@@ -304,7 +304,8 @@ export class RevisionCommands implements RevisionLayer {
   }
 }
 
-function isTablePart(node: ModelTreeNode): boolean {
+/** Whether a node is a table, a row or a cell. */
+export function isTablePart(node: ModelTreeNode): boolean {
   return TableIdentity.is(node) || TableRowIdentity.is(node) || TableCellIdentity.is(node);
 }
 

@@ -141,7 +141,7 @@ function unmark(node: ModelTreeNode, kind: "ins" | "del"): void {
 }
 
 /** The other end of a field; the break of a section and the mark that holds it. */
-function companionsOf(node: ModelTreeNode): ModelTreeNode[] {
+export function companionsOf(node: ModelTreeNode): ModelTreeNode[] {
   const other = ParagraphGlyphIdentity.is(node)
     ? node.isSectionSplitter() && node.parent!.parent!.tail
     : SectionIdentity.is(node.parent) && node.isSentinel

@@ -11,17 +11,12 @@ import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { field, link, p, run, table } from "../testing/xml.ts";
+import { del, field, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
 import { settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
 
-const mark = (tag: string, author = "Анна") => `<w:${tag} w:author="${author}" w:date="2026-05-01T10:00:00Z"`;
-const ins = (content: string, author?: string) => `${mark("ins", author)}>${content}</w:ins>`;
-const del = (content: string, author?: string) =>
-  `${mark("del", author)}>${content.replace(/(<\/?)w:t>/g, "$1w:delText>")}</w:del>`;
-const marked = (tag: string, author?: string) => `<w:rPr>${mark(tag, author)}/></w:rPr>`;
 const withoutIds = (xml: string) => xml.replace(/ w:id="\d+"/g, "");
 const bold = () => toggleFontStyle("bold", true, false);
 

@@ -7,6 +7,7 @@ import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
 import { t } from "./messages.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "./typeText.ts";
+import { undoRangeUnderlineLayer } from "./UndoRangeUnderlineLayer.ts";
 
 function editingKey(name: string, keys: string[], run: () => unknown): Action {
   return { name, keys, repeats: true, edits: true, run };
@@ -51,5 +52,5 @@ export const typingFeature: Feature = {
   ],
   menus: { edit: [{ order: 10, entries: [undo, redo] }] },
   toolbar: [{ order: 10, entries: [undo, redo] }],
-  services: [editorTextInput, service(FailureNotice)],
+  services: [editorTextInput, service(FailureNotice), undoRangeUnderlineLayer],
 };

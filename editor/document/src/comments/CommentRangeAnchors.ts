@@ -1,0 +1,33 @@
+import { type CommentRange, CommentRangeIdentity, type CursorLike, type ModelTreeNode } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before, type Character, characterAfter, characterBefore } from "../selection/places.ts";
+
+/** The ranges of the comments about a node, the innermost first. */
+export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
+  return node.anchorMeta.findRefs(CommentRangeIdentity.is) as CommentRange[];
+}
+
+/** Those that the caret stands in or at an edge of, or that the selection begins in. */
+export function commentRangesAtCaret(): CommentRange[] {
+  const { from, isCaret } = editorSelection.last;
+  const [left, right] = [characterBefore(from)?.from.node, characterAfter(from).from.node];
+  const begun: CommentRange[] = [];
+  for (let node = left === right ? undefined : right.prevSibling; node && !node.length; node = node.prevSibling) {
+    if (CommentRangeIdentity.is(node)) begun.push(node);
+  }
+  const around = [from.node, ...(isCaret && left ? [left] : [])].flatMap(assignedCommentRanges);
+  return [...new Set([...begun, ...around])].filter(({ hasComment }) => hasComment);
+}
+
+/** The text that a range is about. */
+export function anchorSpan(range: CommentRange): { from: CursorLike; to: CursorLike } {
+  return { from: before(range), to: before(range.end) };
+}
+
+/** The character at a place, or else the last one before it in its paragraph that isn't blank. */
+export function lastNonBlankCharacter(cursor: CursorLike): Character | undefined {
+  const isBlank = ({ from: { node, index } }: Character) => !(node as { value?: string }).value?.[index]?.trim();
+  let character: Character | undefined = characterAfter(cursor);
+  while (character && isBlank(character)) character = characterBefore(character.from);
+  return character;
+}

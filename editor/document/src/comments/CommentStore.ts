@@ -1,0 +1,73 @@
+import {
+  AtomMap,
+  action,
+  compareShallow,
+  computed,
+  Initable,
+  observable,
+  reaction,
+  service,
+  untracked,
+} from "@zorvy/signals";
+import { type CommentNode, RevisionCommentIdentity } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { TreeOp } from "../editing/instructions/Instruction.ts";
+import { fileStore } from "../FileStore.ts";
+import { compareInDocument } from "../selection/compareInDocument.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { CommentDraft, textToComment } from "./CommentDraft.ts";
+import { isOpenDiscussion } from "./commentCommands.ts";
+
+/** The threads of the document, and what the user has written for them and not yet sent. */
+export class CommentStore extends Initable {
+  /** By the key of a new comment, or by those that the thread's component gives its fields. */
+  readonly unsent = new AtomMap<string, string>();
+  @observable.ref accessor drafts: readonly CommentDraft[] = [];
+  @observable.ref accessor #moves = 0;
+
+  override init(): void {
+    super.init();
+    commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
+      if (command.bundle.some(([op]) => op === TreeOp.Move)) this.#moves++;
+    });
+    editorSelection.onSet(() => this.#dropBlankDrafts());
+    reaction(
+      () => fileStore.document,
+      () => this.drafts.forEach(this.dropDraft),
+    );
+  }
+
+  /** Their first comments in the order of the text. Those that have lost their place come last. */
+  @computed({ equals: compareShallow }) get threads(): readonly CommentNode[] {
+    void this.#moves;
+    const all = [...(fileStore.document?.comments.collection ?? [])].filter(isThread);
+    const [placed, lost] = [all.filter(({ range }) => range), all.filter(({ range }) => !range)];
+    return untracked(() => [...placed.sort((a, b) => compareInDocument(a.range!, b.range!)), ...lost]);
+  }
+
+  /** Begins a comment at the selection. */
+  @action addDraft(): CommentDraft {
+    this.#dropBlankDrafts();
+    const draft = new CommentDraft(textToComment());
+    this.drafts = [...this.drafts, draft];
+    return draft;
+  }
+
+  @action.bound dropDraft(draft: CommentDraft): void {
+    draft.release();
+    this.unsent.delete(draft.key);
+    this.drafts = this.drafts.filter((other) => other !== draft);
+  }
+
+  #dropBlankDrafts(): void {
+    for (const draft of this.drafts) if (!this.unsent.get(draft.key)?.trim()) this.dropDraft(draft);
+  }
+}
+
+export const commentStore = service(CommentStore);
+
+/** The discussion of a tracked change is a thread of its own once the change is gone. */
+function isThread(comment: CommentNode): boolean {
+  if (RevisionCommentIdentity.is(comment)) return comment.hasDiscussion && !isOpenDiscussion(comment);
+  return comment.parentComment === undefined;
+}

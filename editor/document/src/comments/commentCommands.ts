@@ -1,0 +1,148 @@
+import { initialsOf } from "@zorvy/design-system/core";
+import {
+  CommentNode,
+  CommentRange,
+  type CursorLike,
+  ParagraphNode,
+  RevisionCommentIdentity,
+  TextNode,
+  threadOf,
+} from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { splitTextAt } from "../editing/splitText.ts";
+import { currentAuthor } from "../tracking/newRevision.ts";
+
+/** The text between two places of the body. */
+export interface CommentedText {
+  readonly from: CursorLike;
+  readonly to: CursorLike;
+}
+
+/** Begins a thread, and answers its first comment. */
+export const addComment = command(
+  { actionName: "commentAdd", revisionsDisabled: true },
+  (about: CommentedText, text: string): CommentNode | undefined => {
+    const comment = newComment(CommentNode, text);
+    const thread = comment && registerComment(comment);
+    if (thread) attachComment(thread, about);
+    return thread;
+  },
+);
+
+/** Adds to a thread. One that was resolved is open again. */
+export const answerComment = command(
+  { actionName: "commentAnswer", revisionsDisabled: true },
+  (thread: CommentNode, text: string): CommentNode | undefined => {
+    const answer = newComment(CommentNode, text);
+    if (answer && thread.done) resolveThread(thread, false);
+    return answer && addAnswer(thread, answer);
+  },
+);
+
+/** Gives a comment other words. They have no formatting, so a comment whose words stay is left as it is. */
+export const editComment = command(
+  { actionName: "commentEdit", revisionsDisabled: true },
+  (comment: CommentNode, text: string) => {
+    const paragraphs = text.trim() === comment.text.trim() ? undefined : textToParagraphs(text);
+    if (!paragraphs) return comment;
+    const old = [...comment.stableChildren];
+    // Other parts of the file know a comment by the id of its last paragraph.
+    const paraId = old.at(-1)?.unsupported.paraId;
+    if (paraId) paragraphs.at(-1)!.update({ unsupported: { paraId } });
+    for (const paragraph of paragraphs) edit().insertChildElement(comment, paragraph, "prev");
+    for (const block of old) edit().deleteElement(block);
+    return edit().updateElement(comment, { lastEditDate: new Date().toISOString() });
+  },
+);
+
+/** Deletes an answer, or a thread with its range. The discussion of a change that is still there goes only answer by answer. */
+export const commentDelete = command(
+  { actionName: "commentDelete", revisionsDisabled: true },
+  (comment: CommentNode): boolean => {
+    if (isOpenDiscussion(comment)) return false;
+    const thread = commandManager.document.comments.getComment(comment.parentComment);
+    if (thread) unlistAnswer(thread, comment._id);
+    if (comment.range) edit().deleteElement(comment.range);
+    else
+      for (const { _id } of threadOf(comment).reverse())
+        edit().setNodeAsProperty(commandManager.document, undefined, pathOf(_id));
+    return true;
+  },
+);
+
+/** Files say of each comment whether it is resolved, and other programs show each by its own word. */
+export const resolveThread = command(
+  { actionName: "commentResolve", revisionsDisabled: true },
+  (thread: CommentNode, done: boolean) => {
+    for (const comment of threadOf(thread)) edit().updateElement(comment, { done });
+  },
+);
+
+/** Whether a comment stands for a tracked change that has yet to be settled. */
+export function isOpenDiscussion(comment: CommentNode): boolean {
+  return (
+    RevisionCommentIdentity.is(comment) && !comment.finalization && comment.root.revisions!.has(comment.revisionId!)
+  );
+}
+
+/** A comment that the user writes now. Nothing without words. */
+export function newComment<Comment extends CommentNode>(Kind: new () => Comment, text: string): Comment | undefined {
+  const paragraphs = textToParagraphs(text);
+  if (!paragraphs) return undefined;
+  const author = currentAuthor();
+  const comment = new Kind().update({
+    author: { initials: initialsOf(author.name), ...author },
+    date: `${new Date().toISOString().slice(0, 19)}Z`,
+  });
+  for (const paragraph of paragraphs) comment.append(paragraph);
+  return comment;
+}
+
+/** Within a command, makes a comment one of the document. */
+export function registerComment<Comment extends CommentNode>(comment: Comment): Comment {
+  const { document } = commandManager;
+  const { _id } = comment;
+  edit().setNodeAsProperty(document, comment, pathOf(_id));
+  return document.comments.getComment(_id) as Comment;
+}
+
+/** Within a command, puts a new comment at the end of a thread. */
+export function addAnswer(thread: CommentNode, answer: CommentNode): CommentNode {
+  const added = registerComment(answer.setParentComment(thread._id));
+  edit().setNodeAsProperty(thread, added._id, ["answerComments", added._id]);
+  return added;
+}
+
+/** Undo can only put an answer back at the end, so those behind it are taken off the list and put on it again. */
+function unlistAnswer(thread: CommentNode, id: string): void {
+  const ids = [...thread.answerComments];
+  const later = ids.slice(ids.indexOf(id) + 1);
+  for (const other of [id, ...later].reverse()) edit().setNodeAsProperty(thread, undefined, ["answerComments", other]);
+  for (const other of later) edit().setNodeAsProperty(thread, other, ["answerComments", other]);
+}
+
+/** Within a command, gives a thread its range. */
+export function attachComment(thread: CommentNode, { from, to }: CommentedText): void {
+  const end = commandManager.keep(to);
+  const range = edit().addToElement(splitTextAt(from), CommentRange.new({ commentId: thread._id }), "prev");
+  if (from === to) edit().addToElement(range, range.end);
+  else edit().addToElement(splitTextAt(end.cursor), range.end, "prev");
+}
+
+/** A paragraph for each line; nothing where there are only blanks. */
+export function textToParagraphs(text: string): ParagraphNode[] | undefined {
+  // Files can't hold most control characters.
+  const lines = text.replace(/(?!\n)\p{Cc}/gu, " ").trim();
+  if (!lines) return undefined;
+  return lines.split("\n").map((line) => {
+    const paragraph = new ParagraphNode();
+    if (line.trim()) paragraph.append(TextNode.new({ value: line.trim() }));
+    return paragraph;
+  });
+}
+
+function pathOf(id: string): string[] {
+  return ["comments", "collection", id];
+}

@@ -1,0 +1,102 @@
+import { localSession } from "@zorvy/editor-shared";
+import { threadOf } from "@zorvy/zizove";
+import { beforeEach, describe, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
+import { commented, p, run } from "../testing/xml.ts";
+import { deleteBackward } from "../typing/deleteText.ts";
+import { typeText } from "../typing/typeText.ts";
+import { textToComment } from "./CommentDraft.ts";
+import { anchorSpan, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
+import { commentStore } from "./CommentStore.ts";
+import { addComment, answerComment, commentDelete, editComment, resolveThread } from "./commentCommands.ts";
+
+/** The text with the range of the first thread as its selection. */
+function rangeIn(editor: TestEditor): string {
+  const { from, to } = anchorSpan(commentStore.threads[0]!.range!);
+  editorSelection.selectBetween(from, to);
+  return editor.text;
+}
+
+const threads = () =>
+  commentStore.threads.map((thread) =>
+    threadOf(thread).map(({ author, text, done }) => `${author!.name}: ${text}${done ? " ✓" : ""}`),
+  );
+
+beforeEach(() => {
+  localSession.userName = "Анна";
+});
+
+describe("a new comment", () => {
+  it.each([
+    ["t|wo", "one [two],  three¶four¶¶"],
+    ["two|,", "one [two],  three¶four¶¶"],
+    ["one| ", "[one] two,  three¶four¶¶"],
+    [" |three", "one two,  [three]¶four¶¶"],
+    ["four|", "one two,  three¶[four]¶¶"],
+    ["four¶|¶", "one two,  three¶four¶|¶"],
+    ["th[ree¶fo]ur", "one two,  th[ree¶fo]ur¶¶"],
+    ["[four¶]", "one two,  three¶[four]¶¶"],
+  ])("at %s is about %s", async (selection, range) => {
+    const editor = (await openEditor(p("one two,  three") + p("four") + p())).select(selection);
+    editor.run(() => addComment(textToComment(), "?"));
+    expect(rangeIn(new TestEditor(editor.save()))).toBe(range);
+  });
+
+  it("stays with its text until it is sent, and goes by itself only while it is blank", async () => {
+    const editor = (await openEditor(p("one two"))).select("[one]");
+    commentStore.addDraft();
+    editor.select("[two]");
+    const draft = commentStore.addDraft();
+    commentStore.unsent.set(draft.key, "Why?");
+    editor.select("|one");
+    typeText("zero ");
+    expect(commentStore.drafts).toEqual([draft]);
+    addComment(draft.about, "Why?");
+    expect(rangeIn(editor)).toBe("zero one [two]¶");
+  });
+});
+
+describe("a thread", () => {
+  const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look", "<w:b/>"))}</w:comment></w:comments>`;
+  const open = () => openEditor(p(run("a ") + commented(run("word")) + run(" b")), { comments });
+
+  it("is answered, edited and resolved, and reopens so", async () => {
+    const editor = await open();
+    const thread = () => commentStore.threads[0]!;
+    editor.run(() => answerComment(thread(), "Yes"));
+    editor.run(() => editComment(threadOf(thread())[1]!, "  a \n\n b\u0001 "));
+    editor.run(() => editComment(thread(), "Look "));
+    editor.run(() => resolveThread(thread(), true));
+    expect(editor.savedPart("comments.xml")).toContain("<w:b/>");
+    new TestEditor(editor.save());
+    expect(threads()).toEqual([["Boris: Look ✓", "Анна: a\n\nb ✓"]]);
+    answerComment(thread(), "No");
+    expect(thread().done).toBe(false);
+  });
+
+  it.each<[string, (editor: TestEditor) => unknown, string[][]]>([
+    ["an answer", () => commentDelete(threadOf(commentStore.threads[0]!)[1]!), [["Boris: Look", "Анна: 2"]]],
+    ["the thread", () => commentDelete(commentStore.threads[0]!), []],
+    ["its text", (editor) => editor.select("a[ word ]b") && deleteBackward(), []],
+  ])("is whole again when deleting %s is undone", async (_, act, left) => {
+    const editor = await open();
+    for (const text of ["1", "2"]) answerComment(commentStore.threads[0]!, text);
+    editor.run(() => act(editor));
+    expect(threads()).toEqual(left);
+    expect(editor.savedBody.includes("comment")).toBe(left.length > 0);
+    commandManager.undo();
+    const reopened = new TestEditor(editor.save());
+    expect(threads()).toEqual([["Boris: Look", "Анна: 1", "Анна: 2"]]);
+    expect(rangeIn(reopened)).toBe("a [word] b¶");
+  });
+
+  it("is at the caret in its text and at both its edges", async () => {
+    const editor = await open();
+    const found = ["a| ", "a |w", "wo|rd", "word|", " |b"].map(
+      (place) => editor.select(place) && commentRangesAtCaret().length,
+    );
+    expect(found).toEqual([0, 1, 1, 1, 0]);
+  });
+});

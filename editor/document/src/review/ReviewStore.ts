@@ -1,0 +1,125 @@
+import { activeHeaderFooter } from "@zorvy/core";
+import { action, computed, Initable, observable, service, untracked } from "@zorvy/signals";
+import { countLeading } from "@zorvy/utils";
+import { CommentNode, findAncestor, headerFooterKindOf, type ModelTreeNode, SectionIdentity } from "@zorvy/zizove";
+import { CommentDraft } from "../comments/CommentDraft.ts";
+import { commentRangesAtCaret } from "../comments/CommentRangeAnchors.ts";
+import { commentStore } from "../comments/CommentStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { fileStore } from "../FileStore.ts";
+import { compareInDocument } from "../selection/compareInDocument.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { before, characterAfter, characterBefore, toCaret } from "../selection/places.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { RevisionGroup } from "./groups/RevisionGroup.ts";
+import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { revisionsOn } from "./groups/revisionsOn.ts";
+
+/** What the panel lists: a change, a thread by its first comment, or a comment that is being written. */
+export type Card = RevisionGroup | CommentNode | CommentDraft;
+
+/** It stays the same while the change or the thread is edited. */
+export function keyOf(card: Card): string {
+  return card instanceof RevisionGroup ? card.groupId : card instanceof CommentDraft ? card.key : card._id;
+}
+
+/** Where a card's text begins. Nothing for a thread that has lost its place. */
+function placeOf(card: Card): ModelTreeNode | undefined {
+  return card instanceof CommentNode ? card.range : card.node;
+}
+
+/** What there is to review in the document, and which of it the user is at. */
+export class ReviewStore extends Initable {
+  /** The key of the card that the user has gone to. It holds until the selection is set again. */
+  @observable.ref accessor #chosen: string | undefined;
+
+  override init(): void {
+    super.init();
+    editorSelection.onSet(() => (this.#chosen = undefined));
+  }
+
+  /** In the order of the text. */
+  @computed get cards(): readonly Card[] {
+    const groups = fileStore.document?.revisions.showsRevisionCards ? revisionGroups.groups : [];
+    const { threads, drafts } = commentStore;
+    return untracked(() => drafts.reduce((cards, draft) => merged(cards, [draft]), merged(groups, threads)));
+  }
+
+  /** The change that accepting and rejecting act on. */
+  @computed get currentGroup(): RevisionGroup | undefined {
+    const { groups } = revisionGroups;
+    if (!groups.length || !fileStore.document!.revisions.showsMarkup) return undefined;
+    return (this.#chosen && groups.find(({ groupId }) => groupId === this.#chosen)) || groupAtCaret();
+  }
+
+  /** The card that the user has gone to, or else the one of the text at the caret. */
+  @computed get current(): Card | undefined {
+    const chosen = this.#chosen && this.cards.find((card) => keyOf(card) === this.#chosen);
+    if (chosen) return chosen;
+    const threads = commentStore.threads.length ? commentRangesAtCaret().map(({ comment }) => comment) : [];
+    return threads.find(({ done }) => !done) ?? this.currentGroup;
+  }
+
+  /** Puts the caret where a card's text begins. Text that can't have the caret is only scrolled to. */
+  @action goTo(card: Card): void {
+    const place = placeOf(card);
+    const cursor = card instanceof CommentDraft ? card.about.from : place && toCaret(before(place));
+    if (cursor && enterStory(cursor.node.closestRoot)) editorSelection.setCaret(cursor);
+    else if (cursor) selectionReveal.scrollToTop(cursor);
+    this.choose(card);
+  }
+
+  /** Makes a card the current one, and leaves the selection as it is. */
+  choose(card: Card): void {
+    this.#chosen = keyOf(card);
+  }
+
+  /** Goes to the next change or to the one before, and from the end round to the beginning. */
+  step(by: 1 | -1): void {
+    const { groups } = revisionGroups;
+    const { node } = editorSelection.first.from;
+    const chosen = groups.findIndex(({ groupId }) => groupId === this.#chosen);
+    const above = countLeading(groups, (group) => compareInDocument(group.node, node) < 0);
+    const group = groups.at(((chosen < 0 ? above - Number(by > 0) : chosen) + by) % groups.length);
+    if (group) this.goTo(group);
+  }
+}
+
+export const reviewStore = service(ReviewStore);
+
+function merged(cards: readonly Card[], others: readonly Card[]): Card[] {
+  const result: Card[] = [];
+  let next = 0;
+  for (const other of others) {
+    const place = placeOf(other);
+    for (; next < cards.length; next++) {
+      const own = placeOf(cards[next]!);
+      if (place && (!own || compareInDocument(own, place) > 0)) break;
+      result.push(cards[next]!);
+    }
+    result.push(other);
+  }
+  return result.concat(cards.slice(next));
+}
+
+/** That of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
+function groupAtCaret(): RevisionGroup | undefined {
+  commandManager.document.observeChanges();
+  const { from, isCaret } = editorSelection.first;
+  const nodes = isCaret ? [from.node, characterAfter(from).from.node, characterBefore(from)?.from.node] : [from.node];
+  const hasRevisions = (node: ModelTreeNode | undefined) => node !== undefined && revisionsOn(node).length > 0;
+  const node =
+    nodes.find(hasRevisions) ?? findAncestor(from.node, (above) => !SectionIdentity.is(above) && hasRevisions(above));
+  const revision = node && (node.del ?? revisionsOn(node)[0]!);
+  return revision && revisionGroups.groupOf(revision);
+}
+
+/** Lets the keys go into the body, or into a header or a footer on the first page that has it. Answers whether they can. */
+function enterStory(story: ModelTreeNode): boolean {
+  const kind = headerFooterKindOf(story);
+  const page = kind ? (documentView.builder?.pages.findIndex((page) => page[kind]?.node === story) ?? -1) : -1;
+  if (story.isRoot) activeHeaderFooter.clear();
+  else if (page >= 0) activeHeaderFooter.set(page, kind!);
+  return story.isRoot || page >= 0;
+}

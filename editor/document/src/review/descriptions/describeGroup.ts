@@ -1,0 +1,103 @@
+import {
+  AnchorEndNode,
+  type ChangeRevisionNode,
+  ComplexFieldHyperlinkIdentity,
+  FieldLockNode,
+  type ModelTreeNode,
+  nodesBetween,
+  type RevisionNode,
+  TableCellIdentity,
+  TableIdentity,
+  TocIdentity,
+} from "@zorvy/zizove";
+import { isTablePart } from "../../tracking/RevisionCommands.ts";
+import type { RevisionGroup } from "../groups/RevisionGroup.ts";
+import { kindOf, type RevisionKind } from "../groups/revisionsOn.ts";
+import { collectChangeLabels } from "./collectChangeLabels.ts";
+import type { DescriptionLine } from "./DescriptionLine.ts";
+import { describePageNumberRevisions } from "./describePageNumberRevisions.ts";
+import { t } from "./messages.ts";
+import { t as propertyLabel } from "./propertyLabels.ts";
+import { counted, type SummaryItem, summariseNodes } from "./summariseTextItems.ts";
+
+/** A group with more links than these is told by its words alone. */
+const MOST_LINKS = 3;
+
+/** What a group does, in the lines of its card. There is one at least. */
+export function describeGroup({ revisions, isMove }: RevisionGroup): DescriptionLine[] {
+  const pageNumbers = describePageNumberRevisions(revisions);
+  if (pageNumbers) return [pageNumbers];
+  const ofKind = (kind: RevisionKind) => revisions.filter((revision) => kindOf(revision) === kind);
+  const [added, removed] = [summariseWritten(ofKind("ins")), summariseWritten(ofKind("del"))];
+  if (isMove) return [{ label: t("label_move"), text: added, kind: "ins" }];
+
+  const links = revisions.filter((revision) => ComplexFieldHyperlinkIdentity.is(revision.getTreeNode()));
+  const linkLines =
+    links.length > MOST_LINKS && (added.length || removed.length) ? [] : links.flatMap(describeLinkRevision);
+  const isReplacement = added.length > 0 && removed.length > 0;
+  const labels = new Set<string>();
+  for (const revision of ofKind("change"))
+    collectChangeLabels(revision as ChangeRevisionNode, labels, links.length > 0);
+  const format = labels.size ? [{ text: [...labels].join(", ") }] : [];
+  const lines = (
+    [
+      { label: t(isReplacement ? "label_replace_from" : "label_delete"), text: removed, kind: "del" },
+      { label: t(isReplacement ? "label_replace_to" : "label_insert"), text: added, kind: "ins" },
+      ...linkLines,
+      { label: t("label_format"), text: format, kind: "change" },
+    ] as const
+  ).filter(({ text }) => text.length);
+  return lines.length ? lines : [describeUnseen(kindOf(revisions[0]!))];
+}
+
+/** What has neither words nor a name is a change all the same. */
+function describeUnseen(kind: RevisionKind): DescriptionLine {
+  if (kind === "change") return { label: t("label_format"), text: [{ text: propertyLabel("other") }], kind };
+  return { label: t(kind === "ins" ? "label_insert" : "label_delete"), text: counted([t("object")]), kind };
+}
+
+function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
+  const nodes = revisions.map((revision) => revision.getTreeNode()!);
+  if (nodes.some(TocIdentity.is)) return counted([t("contents")]);
+  return [...counted(nameTableParts(nodes.filter(isTablePart))), ...summariseNodes(withoutFieldResults(nodes))];
+}
+
+function nameTableParts(parts: readonly ModelTreeNode[]): string[] {
+  if (parts.some(TableIdentity.is)) return [t("table")];
+  const cells = parts.filter(TableCellIdentity.is);
+  return cells.length
+    ? Array.from(new Set(cells.map(({ meta }) => meta?.gridColumn)), () => t("column"))
+    : parts.map(() => t("row"));
+}
+
+/** A field that counts as one character is named, and its result isn't told. The words of two cells stand apart. */
+function* withoutFieldResults(nodes: readonly ModelTreeNode[]): Generator<ModelTreeNode> {
+  let [field, previous]: (ModelTreeNode | undefined)[] = [];
+  for (const node of nodes) {
+    if (node instanceof AnchorEndNode && node.start === field) field = undefined;
+    if (field || !node.isLeaf) continue;
+    if (previous && previous.parent !== node.parent && !previous.isSentinel) yield previous.parent!.tail!;
+    if (node instanceof FieldLockNode && node.isAtomic) field = node;
+    yield (previous = node);
+  }
+}
+
+/** The lines for the beginning of a link: that it was made, removed, or led elsewhere. */
+export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] {
+  const link = revision.getTreeNode();
+  if (!ComplexFieldHyperlinkIdentity.is(link)) return [];
+  const kind = kindOf(revision);
+  const target = ({ link, anchor }: { link?: string; anchor?: string }) => [
+    { text: (link ?? "") + (anchor ? `#${anchor}` : "") },
+  ];
+  if (kind === "change") {
+    return [
+      { label: t("label_link_replace_from"), text: target(link), kind: "del" },
+      { label: t("label_replace_to"), text: target((revision as ChangeRevisionNode).result), kind: "ins" },
+    ];
+  }
+  const words = [...nodesBetween(link, link.end)];
+  // Where the words came or went with the link, another line has them.
+  const text = words.some((node) => node.length && !node[kind]) ? summariseNodes(words) : target(link);
+  return [{ label: t(kind === "ins" ? "label_link_insert" : "label_link_delete"), text, kind: "change" }];
+}

@@ -1,0 +1,57 @@
+import {
+  findAncestor,
+  findHeaderFooterOwner,
+  headerFooterKindOf,
+  headerFooterRootOrder,
+  type ModelTreeNode,
+  nodesBetween,
+  PageNumberIdentity,
+  ParagraphIdentity,
+  type ParagraphNode,
+  type RevisionNode,
+  TextIdentity,
+} from "@zorvy/zizove";
+import { kindOf } from "../groups/revisionsOn.ts";
+import type { DescriptionLine } from "./DescriptionLine.ts";
+import { t } from "./messages.ts";
+
+const sides: Readonly<Record<string, "center" | "right">> = { center: "center", right: "right", end: "right" };
+
+/** One line for revisions that put the number of the page into a header or a footer, or take it out, and do nothing else. */
+export function describePageNumberRevisions(revisions: readonly RevisionNode[]): DescriptionLine | undefined {
+  const written = revisions.filter((revision) => kindOf(revision) !== "change");
+  const containers = written.map((revision) => containerOf(revision.getTreeNode()!));
+  const fields = written.filter((revision) => PageNumberIdentity.is(revision.getTreeNode()));
+  if (!fields.length || containers.includes(undefined)) return undefined;
+  const paragraph = containerOf(fields[0]!.getTreeNode()!)!;
+  const story = paragraph.closestRoot;
+  const { section } = findHeaderFooterOwner(story) ?? {};
+  if (!section) return undefined;
+
+  const kind = headerFooterKindOf(story)!;
+  const isOnFirstPageOnly = containers.every(
+    (container) => findHeaderFooterOwner(container!.closestRoot)?.page === "first",
+  );
+  const isInserted = written.every((revision) => kindOf(revision) === "ins") && !isOnFirstPageOnly;
+  const first = section[headerFooterRootOrder[kind][section.getTitlePg() ? "first" : "default"]];
+  const isShown =
+    first && [...nodesBetween(first.head!, first.tail!)].some((node) => PageNumberIdentity.is(node) && !node.del);
+  const text = t("page_numbers_summary", {
+    position: t(`page_numbers_${kind}_${sides[paragraph.styles.getParagraphStyle("jc") ?? ""] ?? "left"}`),
+    firstPage: t(isShown ? "page_numbers_first_page_shown" : "page_numbers_first_page_hidden"),
+    start: section.getPgNumType()?.start ?? 1,
+  });
+  return {
+    label: t(isInserted ? "label_page_numbers_insert" : "label_page_numbers_update"),
+    text: [{ text }],
+    kind: "change",
+  };
+}
+
+/** The paragraph of a header or a footer in which a node stands, unless the node is a word beside the number. */
+function containerOf(node: ModelTreeNode): ParagraphNode | undefined {
+  const isWord = TextIdentity.is(node) && /[^\s\d]/.test(node.value) && !PageNumberIdentity.is(node.prevSibling);
+  return headerFooterKindOf(node.closestRoot) && !isWord
+    ? (findAncestor(node, ParagraphIdentity.is) as ParagraphNode)
+    : undefined;
+}

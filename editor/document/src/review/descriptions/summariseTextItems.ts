@@ -1,0 +1,109 @@
+import {
+  BreakIdentity,
+  FieldLockNode,
+  isFormula,
+  isShownRaw,
+  isTextNodeBase,
+  type ModelTreeNode,
+  ParagraphGlyphIdentity,
+  PictureKind,
+  readNoteReference,
+  SectionIdentity,
+  TabIdentity,
+  UnsupportedRunChildIdentity,
+} from "@zorvy/zizove";
+import { t } from "./messages.ts";
+
+/** In characters. */
+const LONGEST_SUMMARY = 400;
+
+/** Words of the document, or the name of something in it that has none. */
+export interface SummaryItem {
+  readonly text: string;
+  readonly isPlaceholder?: boolean;
+}
+
+/** One piece of what was inserted or deleted. */
+export interface TextItem extends SummaryItem {
+  readonly isWhitespace?: boolean;
+  readonly isBreak?: boolean;
+  readonly isParagraphGlyph?: boolean;
+}
+
+/** Nothing for a node that only marks a place. */
+export function textItemsOf(node: ModelTreeNode): TextItem[] {
+  const named = (name: Parameters<typeof t>[0], traits?: Partial<TextItem>) => ({
+    text: t(name),
+    isPlaceholder: true,
+    ...traits,
+  });
+  if (ParagraphGlyphIdentity.is(node)) return [named("paragraph", { isWhitespace: true, isParagraphGlyph: true })];
+  if (SectionIdentity.is(node.parent) && node === node.parent.tail) return [named("section_break", { isBreak: true })];
+  if (TabIdentity.is(node)) return [named("tab", { isWhitespace: true })];
+  if (BreakIdentity.is(node)) {
+    if (node.type === "page" || node.type === "column") return [named(`${node.type}_break`, { isBreak: true })];
+    return [named("line_break", { isWhitespace: true })];
+  }
+  if (PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure)) return [named("picture")];
+  if (isFormula(node)) return [named("formula")];
+  if (readNoteReference(node)) return [named("note")];
+  if (node instanceof FieldLockNode) return node.isAtomic ? [named("field")] : [];
+  if (!isTextNodeBase(node)) return isShownRaw(node) ? [named("object")] : [];
+  return node.value.trim()
+    ? [{ text: node.value }]
+    : Array.from(node.value, () => named("space", { isWhitespace: true }));
+}
+
+/** Words in one line with the names of what stands among them. Where there are no words, what can't be seen is counted. */
+export function summariseTextItems(items: readonly TextItem[]): SummaryItem[] {
+  if (!items.some(({ text, isPlaceholder }) => text && !isPlaceholder)) return countUnseen(items);
+  const summary: SummaryItem[] = [];
+  let words = "";
+  const flush = () => {
+    if (words.trim()) summary.push({ text: words.trim() });
+    words = "";
+  };
+  for (const { text, isPlaceholder, isWhitespace } of items) {
+    if (isWhitespace) words += " ";
+    else if (!isPlaceholder) words += text;
+    else {
+      flush();
+      summary.push({ text, isPlaceholder });
+    }
+  }
+  flush();
+  return summary;
+}
+
+function countUnseen(items: readonly TextItem[]): SummaryItem[] {
+  const hasBreak = items.some(({ isBreak }) => isBreak);
+  const blanks = items.filter(({ isWhitespace, isParagraphGlyph }) => isWhitespace && !(hasBreak && isParagraphGlyph));
+  const others = items.filter(({ text, isWhitespace }) => text && !isWhitespace);
+  return [...counted(blanks.map(({ text }) => text)), ...others.map(({ text }) => ({ text, isPlaceholder: true }))];
+}
+
+/** Each name once, with how often it is there. */
+export function counted(names: readonly string[]): SummaryItem[] {
+  const counts = new Map<string, number>();
+  for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
+  return [...counts].map(([name, count]) => ({ text: count > 1 ? `${name} × ${count}` : name, isPlaceholder: true }));
+}
+
+/** The same for the nodes of a text. It ends in an ellipsis where they say more than a card has room for. */
+export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
+  const items: TextItem[] = [];
+  let room = LONGEST_SUMMARY;
+  for (const node of nodes) {
+    for (const item of textItemsOf(node)) {
+      const length = item.isPlaceholder ? 1 : item.text.length;
+      if (length > room)
+        return summariseTextItems([
+          ...items,
+          { text: `${item.isPlaceholder ? "" : item.text.slice(0, room).replace(/[\ud800-\udbff]$/, "")}…` },
+        ]);
+      items.push(item);
+      room -= length;
+    }
+  }
+  return summariseTextItems(items);
+}

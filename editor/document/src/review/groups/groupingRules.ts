@@ -1,0 +1,154 @@
+import { compareStructural } from "@zorvy/signals";
+import {
+  AnchorEndNode,
+  type ChangeRevisionNode,
+  ComplexFieldHyperlinkIdentity,
+  compareNodes,
+  type DocumentNode,
+  FieldLockNode,
+  findAncestor,
+  isSameAuthor,
+  isShownRaw,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  type RevisionNode,
+  TableCellIdentity,
+  TableIdentity,
+} from "@zorvy/zizove";
+import { isTablePart } from "../../tracking/RevisionCommands.ts";
+import { companionsOf } from "../../tracking/settleRevisions.ts";
+import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
+
+/**
+ * What makes revisions one change for the reader. Each rule works both ways, so a group is the same from whichever of its
+ * revisions it is gathered. Revisions of different authors never belong together.
+ */
+
+/** Something in which all revisions of a sort are one change, however far apart: a table, a link, a table of contents. */
+interface Scope {
+  readonly owner: ModelTreeNode;
+  readonly sort: string;
+}
+
+/** A revision and all that the rules connect with it, in no order. */
+export function gatherRevisions(first: RevisionNode): Set<RevisionNode> {
+  const found = new Set([first]);
+  const searched: Scope[] = [];
+  for (const revision of found) {
+    const scope = scopeOf(revision);
+    const isNew = scope && !searched.some((other) => isSameScope(scope, other));
+    if (isNew) searched.push(scope);
+    for (const other of [...neighboursOf(revision), ...(isNew ? revisionsOfScope(scope) : [])]) {
+      if (isSameAuthor(first.author, other.author)) found.add(other);
+    }
+  }
+  return found;
+}
+
+function neighboursOf(revision: RevisionNode): RevisionNode[] {
+  const node = revision.getTreeNode()!;
+  if (kindOf(revision) === "change") {
+    const { diff } = revision as ChangeRevisionNode;
+    const alike = nodesBeside(node)
+      .flatMap(revisionsOn)
+      .filter((other) => compareStructural((other as ChangeRevisionNode).diff, diff));
+    return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
+  }
+  const written = [node, ...nodesBeside(node), ...companionsOf(node)].filter(({ isLeaf }) => isLeaf);
+  // The formatting of a paragraph that was just made is a part of making it.
+  const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
+  return [
+    ...written.flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
+    ...made.flatMap((paragraph) => [paragraph, paragraph.tail!].flatMap(revisionsOn)).filter(isChange),
+  ];
+}
+
+/** The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either side. */
+export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
+  if (ParagraphIdentity.is(node)) return [node.prevSibling, node.nextSibling].filter(ParagraphIdentity.is);
+  const beside: ModelTreeNode[] = [];
+  for (const side of ParagraphIdentity.is(node.parent) ? (["prevSibling", "nextSibling"] as const) : []) {
+    for (let next = stepFrom(node, side); next; next = stepFrom(next, side)) {
+      beside.push(next);
+      if (next.length > 0 || ParagraphGlyphIdentity.is(next) || isShownRaw(next)) break;
+    }
+  }
+  return beside;
+}
+
+function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+  const paragraph = node.parent![side];
+  return (
+    node[side] ?? (ParagraphIdentity.is(paragraph) ? paragraph[side === "nextSibling" ? "head" : "tail"] : undefined)
+  );
+}
+
+/** For a paragraph or its mark, the marks with which the paragraph begins and ends. */
+function marksAround(node: ModelTreeNode): ModelTreeNode[] {
+  const paragraph = ParagraphGlyphIdentity.is(node) ? node.parent : node;
+  if (!ParagraphIdentity.is(paragraph)) return [];
+  return [paragraph.prevSibling, paragraph].filter(ParagraphIdentity.is).map(({ tail }) => tail!);
+}
+
+function paragraphsAround({ parent }: ModelTreeNode): ModelTreeNode[] {
+  return [parent, parent!.nextSibling].filter(ParagraphIdentity.is);
+}
+
+function scopeOf(revision: RevisionNode): Scope | undefined {
+  const node = revision.getTreeNode()!;
+  return contentsScope(node) ?? tableScope(revision, node) ?? linkScope(revision, node);
+}
+
+function contentsScope(node: ModelTreeNode): Scope | undefined {
+  for (const contents of (node.root as DocumentNode).tocs as Iterable<FieldLockNode>) {
+    if (!contents.isAlive || contents.closestRoot !== node.closestRoot) continue;
+    const isInside = compareNodes(contents, node, true) <= 0 && compareNodes(node, contents.end, true) <= 0;
+    if (isInside) return { owner: contents, sort: "contents" };
+  }
+  return undefined;
+}
+
+/** The text of a row or a column that is inserted or deleted goes with that. */
+function tableScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefined {
+  const kind = kindOf(revision);
+  let part = isTablePart(node) ? node : undefined;
+  for (let above = node.parent; above && kind !== "change"; above = above.parent) {
+    if (isTablePart(above) && isSameAuthor(above[kind]?.author, revision.author)) part = above;
+  }
+  if (!part) return undefined;
+  const sort = kind === "change" ? "formatting" : `${TableCellIdentity.is(part) ? "column" : "row"}:${kind}`;
+  return { owner: findAncestor(part, TableIdentity.is)!, sort };
+}
+
+/** Of formatting, only the style by which its words look like a link belongs to a link. */
+function linkScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefined {
+  const { diff } = revision as ChangeRevisionNode;
+  if (!ParagraphIdentity.is(node.parent) || (diff?.rPr && !("styleId" in diff.rPr))) return undefined;
+  for (let before: ModelTreeNode | undefined = node; before; before = before.prevSibling) {
+    const start = before instanceof AnchorEndNode ? before.start : before;
+    if (!ComplexFieldHyperlinkIdentity.is(start) || !start.isAlive) continue;
+    return before === start || before === node ? { owner: start, sort: "link" } : undefined;
+  }
+  return undefined;
+}
+
+function revisionsOfScope(scope: Scope): RevisionNode[] {
+  const { owner } = scope;
+  const candidates =
+    owner instanceof FieldLockNode
+      ? [owner, ...nodesBetween(owner, owner.end), owner.end].flatMap(revisionsOn)
+      : [...(owner.root.revisions!.tableRevisions.getAll(owner) ?? [])].flatMap((revision) =>
+          isChange(revision) ? revision : revisionsIn(revision.getTreeNode()!),
+        );
+  return candidates.filter((revision) => isSameScope(scope, scopeOf(revision)));
+}
+
+function isSameScope(a: Scope, b: Scope | undefined): boolean {
+  return a.owner === b?.owner && a.sort === b.sort;
+}
+
+function isChange(revision: RevisionNode): boolean {
+  return kindOf(revision) === "change";
+}

@@ -1,0 +1,73 @@
+import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { type Box, caretBoxOf, type PageLayout, placesOn, projectCursor, rangeBoxes } from "@zorvy/mapper";
+import { computed, Initable, service, untracked } from "@zorvy/signals";
+import { CommentNode, type CommentRange, CommentRangeIdentity, type Range } from "@zorvy/zizove";
+import { anchorSpan, assignedCommentRanges } from "../../comments/CommentRangeAnchors.ts";
+import { commentStore } from "../../comments/CommentStore.ts";
+import type { CommentedText } from "../../comments/commentCommands.ts";
+import { toCaret } from "../../selection/places.ts";
+import { RevisionGroup } from "../groups/RevisionGroup.ts";
+import { type Card, reviewStore } from "../ReviewStore.ts";
+
+const COLOR = "#FFF3C4";
+const CURRENT_COLOR = "#FFDD75";
+/** How wide the band for a comment about no text is, in pixels. */
+const EMPTY_RANGE_WIDTH = 2;
+
+/** Marks the text of the comments that aren't resolved, and more strongly that of the current one. */
+export class CommentHighlightLayer extends Initable implements OverlayLayer {
+  readonly name = "comments";
+  readonly zIndex = 42;
+  readonly drawBeforeText = true;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(overlayLayers.add(this));
+  }
+
+  @computed private get current(): Exclude<Card, RevisionGroup> | undefined {
+    const { current } = reviewStore;
+    return current instanceof RevisionGroup ? undefined : current;
+  }
+
+  @computed private get openRanges(): ReadonlySet<CommentRange | undefined> {
+    return new Set(commentStore.threads.filter(({ done }) => !done).map(({ range }) => range));
+  }
+
+  shapesOn(page: PageLayout): Shape[] {
+    const { current, openRanges } = this;
+    const drafts = commentStore.drafts.map(({ about }) => about);
+    const chosen = current instanceof CommentNode ? current.range && anchorSpan(current.range) : current?.about;
+    return untracked(() => {
+      const ranges = openRanges.size ? rangesOn(page).filter((range) => openRanges.has(range)) : [];
+      const bands = [...ranges.map(anchorSpan), ...drafts].flatMap((about) => bandsOf(page, about));
+      const isThin = ({ width }: Box) => width === EMPTY_RANGE_WIDTH;
+      return [
+        ...shapesOf(
+          bands.filter((band) => !isThin(band)),
+          "fill",
+          COLOR,
+        ),
+        ...shapesOf([...bands.filter(isThin), ...(chosen ? bandsOf(page, chosen) : [])], "fill", CURRENT_COLOR),
+      ];
+    });
+  }
+}
+
+export const commentHighlightLayer = service(CommentHighlightLayer);
+
+/** Those that begin in a paragraph of the page, or reach into one. */
+function rangesOn(page: PageLayout): CommentRange[] {
+  const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed);
+  const ranges = paragraphs.flatMap((paragraph) => [
+    ...assignedCommentRanges(paragraph.head!.nextSibling!),
+    ...[...paragraph.effectiveChildren].filter(CommentRangeIdentity.is),
+  ]);
+  return [...new Set(ranges)];
+}
+
+function bandsOf(page: PageLayout, about: CommentedText): Box[] {
+  const boxes = rangeBoxes(page, about as Range, "text");
+  const place = boxes.length || about.from.node.destroyed ? undefined : projectCursor([page], toCaret(about.from));
+  return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : boxes;
+}

@@ -1,0 +1,33 @@
+import { type OverlayLayer, overlayLayers, type Shape } from "@zorvy/core";
+import type { PageLayout } from "@zorvy/mapper";
+import { Initable, service, untracked } from "@zorvy/signals";
+import { fileStore } from "../../FileStore.ts";
+import { revisionGroups } from "../groups/RevisionGroups.ts";
+import { reviewStore } from "../ReviewStore.ts";
+import { revisionHighlightOn, revisionMarksOn } from "./revisionShapes.ts";
+
+/** Draws what the pages don't show of tracked changes by themselves, and which change is the current one. */
+export class RevisionLayers extends Initable {
+  override init(): void {
+    super.init();
+    const layers: OverlayLayer[] = [
+      { name: "revision-marks", zIndex: 30, drawBeforeText: true, shapesOn: marksOn },
+      { name: "current-change", zIndex: 31, drawBeforeText: true, shapesOn: currentOn },
+    ];
+    for (const layer of layers) this.onDestroy(overlayLayers.add(layer));
+  }
+}
+
+export const revisionLayers = service(RevisionLayers);
+
+function marksOn(page: PageLayout): Shape[] {
+  const hasMarks = fileStore.document!.revisions.showsMarkup && revisionGroups.groups.length > 0;
+  return hasMarks ? untracked(() => revisionMarksOn(page)) : [];
+}
+
+function currentOn(page: PageLayout): Shape[] {
+  const group = reviewStore.currentGroup;
+  return group
+    ? untracked(() => revisionHighlightOn(page, (revision) => revisionGroups.groupOf(revision) === group))
+    : [];
+}

@@ -1,0 +1,28 @@
+import { type ModelTreeNode, peekOwnStyles, type RevisionNode } from "@zorvy/zizove";
+
+/** What tracked changes say of a cell: its own, and those of its row and its table. */
+export interface CellAreaRevisionState {
+  readonly hasDelRevision: boolean;
+  readonly hasInsRevision: boolean;
+  /** Its formatting has changed, and it isn't deleted. */
+  readonly hasUpdateRevision: boolean;
+  /** One of these changes is in the current group. */
+  readonly isSelected: boolean;
+}
+
+export function cellAreaRevisionState(
+  cell: ModelTreeNode,
+  isInCurrentRevisionGroup: (revision: RevisionNode) => boolean,
+): CellAreaRevisionState {
+  const parts = [cell, cell.parent!, cell.parent!.parent!];
+  const hasDelRevision = parts.some(({ del }) => del);
+  const updates = parts.flatMap((part) => peekOwnStyles(part)?.change ?? []);
+  return {
+    hasDelRevision,
+    hasInsRevision: parts.some(({ ins }) => ins),
+    hasUpdateRevision: !hasDelRevision && updates.length > 0,
+    isSelected: [...parts.flatMap(({ ins, del }) => [ins, del]), ...updates].some(
+      (revision) => revision && isInCurrentRevisionGroup(revision),
+    ),
+  };
+}

@@ -1,0 +1,123 @@
+import { deletedColor, insertedColor, type Shape, shapesOf } from "@zorvy/core";
+import { type Box, cellBoxes, type PageLayout, type PlacedLine, picturesOn, placesOn, turnBox } from "@zorvy/mapper";
+import { type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
+import { kindOf, type RevisionKind, revisionsOn } from "../groups/revisionsOn.ts";
+import { cellAreaRevisionState } from "./cellAreaRevisionState.ts";
+
+/** What each kind of change is shown in, on the pages and on its card. */
+export const revisionColors: Readonly<Record<RevisionKind, string>> = {
+  ins: insertedColor,
+  del: deletedColor,
+  change: "#7A4BC8",
+};
+
+/** The line beside changed text: how far it stands from the text, and how wide it is. In pixels. */
+const BAR = { gap: 12, width: 1.5, color: "#9AA0AB" };
+/** How wide the sign of a paragraph is, as a share of the height of its line's letters. */
+const SIGN_SHARE = 0.55;
+
+/** The marks for the changes that the letters themselves don't show, and a line in the margin beside all changes. */
+export function revisionMarksOn(page: PageLayout): Shape[] {
+  const shapes: Shape[] = [];
+  for (const placed of linesOn(page)) {
+    let isChanged = revisionsOn(placed.paragraph).length > 0;
+    if (isChanged) shapes.push(barBeside(placed, revisionColors.change));
+    for (const { node, box } of piecesOf(placed)) {
+      const kind = shownKindOf(revisionsOn(node));
+      if (!kind) continue;
+      if (!isChanged) shapes.push(barBeside(placed, BAR.color));
+      isChanged = true;
+      const color = revisionColors[kind];
+      if (!ParagraphGlyphIdentity.is(node)) {
+        if (kind === "change") shapes.push({ ...turnBox(placed.flow, box), kind: "dotted", color });
+      } else if (kind !== "change" && !placed.flow.turned)
+        shapes.push(...paragraphSign(box, placed, color, kind === "del"));
+    }
+  }
+  for (const picture of picturesOn(page)) {
+    const kind = picture.node.destroyed ? undefined : shownKindOf(revisionsOn(picture.node));
+    if (kind) shapes.push(...shapesOf([picture], "outline", revisionColors[kind]));
+  }
+  return [...cellShapes(page, 8), ...shapes];
+}
+
+/** A tint behind all that some revisions are about. */
+export function revisionHighlightOn(page: PageLayout, isMeant: (revision: RevisionNode) => boolean): Shape[] {
+  const shapes: Shape[] = [];
+  const add = (node: ModelTreeNode, box: Box) => {
+    const kind = node.destroyed ? undefined : shownKindOf(revisionsOn(node).filter(isMeant));
+    if (kind) shapes.push(...shapesOf([box], "fill", tint(kind, 16)));
+  };
+  for (const placed of linesOn(page)) {
+    const { paragraph, flow, container, y, line } = placed;
+    add(paragraph, turnBox(flow, { x: container.x, y, width: container.width, height: line.height }));
+    for (const { node, box } of piecesOf(placed)) add(node, turnBox(flow, box));
+  }
+  for (const picture of picturesOn(page)) add(picture.node, picture);
+  return [...cellShapes(page, 10, isMeant), ...shapes];
+}
+
+function cellShapes(page: PageLayout, percent: number, isMeant = (_: RevisionNode) => true): Shape[] {
+  const cells: Record<RevisionKind, Set<ModelTreeNode>> = { ins: new Set(), del: new Set(), change: new Set() };
+  for (const cell of placesOn(page).cells.keys()) {
+    const state = cell.destroyed ? undefined : cellAreaRevisionState(cell, isMeant);
+    const kind = state?.hasDelRevision ? "del" : state?.hasInsRevision ? "ins" : state?.hasUpdateRevision && "change";
+    if (kind && state!.isSelected) cells[kind].add(cell);
+  }
+  return (["ins", "del", "change"] as const).flatMap((kind) =>
+    shapesOf(cellBoxes(page, cells[kind]), "fill", tint(kind, percent)),
+  );
+}
+
+function linesOn(page: PageLayout): PlacedLine[] {
+  return [...placesOn(page).lines].flatMap(([paragraph, lines]) => (paragraph.destroyed ? [] : lines));
+}
+
+function* piecesOf({ line, x, y }: PlacedLine): Generator<{ node: ModelTreeNode; box: Box }> {
+  const height = line.ascent + line.descent;
+  for (const { node, kind, x: left, width } of line.pieces) {
+    if (!node || node.destroyed) continue;
+    yield {
+      node,
+      box: {
+        x: x + left,
+        y: y + line.baseline - line.ascent,
+        width: kind === "mark" ? height * SIGN_SHARE : width,
+        height,
+      },
+    };
+  }
+}
+
+/** That something is deleted says most, and that it is formatted least. */
+function shownKindOf(revisions: readonly RevisionNode[]): RevisionKind | undefined {
+  return revisions.length
+    ? (["del", "ins", "change"] as const).find((kind) => revisions.some((revision) => kindOf(revision) === kind))
+    : undefined;
+}
+
+function barBeside({ page, column, container, flow, y, line }: PlacedLine, color: string): Shape {
+  const box = turnBox(flow, { x: container.x, y, width: container.width, height: line.height });
+  return { ...box, x: (column ?? page.body).x - BAR.gap, width: BAR.width, kind: "fill", color };
+}
+
+/** "¶" of a bowl and two stems, as a layer has no letters. */
+function paragraphSign({ x, y, width }: Box, { line }: PlacedLine, color: string, isStruck: boolean): Shape[] {
+  const height = line.ascent * 0.72;
+  const [left, top, unit] = [x + width * 0.15, y + line.ascent - height, width * 0.1];
+  const box = (from: number, down: number, wide: number, high: number, radius = 0): Shape => ({
+    x: left + from * unit,
+    y: top + down * height,
+    width: wide * unit,
+    height: high * height,
+    kind: "fill",
+    color,
+    radii: [radius, radius],
+  });
+  const sign = [box(0, 0, 5, 0.55, height), box(2.5, 0, 5.5, 0.08), box(3.9, 0, 1.1, 1.1), box(6.2, 0, 1.1, 1.1)];
+  return isStruck ? [...sign, box(-1.5, 0.62, 10.5, 0.09)] : sign;
+}
+
+function tint(kind: RevisionKind, percent: number): string {
+  return `color-mix(in srgb, ${revisionColors[kind]} ${percent}%, #fff)`;
+}

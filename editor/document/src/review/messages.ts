@@ -1,0 +1,103 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  review: { ru: "Рецензирование", en: "Review", tr: "Gözden geçirme", kk: "Рецензиялау" },
+  panel: {
+    ru: "Исправления и комментарии",
+    en: "Changes and comments",
+    tr: "Değişiklikler ve yorumlar",
+    kk: "Түзетулер мен пікірлер",
+  },
+  track: { ru: "Отслеживать исправления", en: "Track changes", tr: "Değişiklikleri izle", kk: "Түзетулерді бақылау" },
+  tracking_on: {
+    ru: "Исправления отслеживаются",
+    en: "Tracking changes",
+    tr: "Değişiklikler izleniyor",
+    kk: "Түзетулер бақыланады",
+  },
+  tracking_off: {
+    ru: "Исправления не отслеживаются",
+    en: "Not tracking changes",
+    tr: "Değişiklikler izlenmiyor",
+    kk: "Түзетулер бақыланбайды",
+  },
+  display: { ru: "Показ исправлений", en: "Show changes", tr: "Değişiklikleri göster", kk: "Түзетулерді көрсету" },
+  mode_all_markup: { ru: "Все исправления", en: "All changes", tr: "Tüm değişiklikler", kk: "Барлық түзетулер" },
+  mode_ins_del: {
+    ru: "Исправления только в тексте",
+    en: "Changes in the text only",
+    tr: "Yalnızca metindeki değişiklikler",
+    kk: "Тек мәтіндегі түзетулер",
+  },
+  mode_final: {
+    ru: "Итоговый документ (просмотр)",
+    en: "Final document (preview)",
+    tr: "Son belge (önizleme)",
+    kk: "Қорытынды құжат (қарау)",
+  },
+  mode_original: {
+    ru: "Исходный документ (просмотр)",
+    en: "Original document (preview)",
+    tr: "Özgün belge (önizleme)",
+    kk: "Бастапқы құжат (қарау)",
+  },
+  show_changes: {
+    ru: "Показать исправления",
+    en: "Show changes",
+    tr: "Değişiklikleri göster",
+    kk: "Түзетулерді көрсету",
+  },
+  previous: { ru: "Предыдущее исправление", en: "Previous change", tr: "Önceki değişiklik", kk: "Алдыңғы түзету" },
+  next: { ru: "Следующее исправление", en: "Next change", tr: "Sonraki değişiklik", kk: "Келесі түзету" },
+  accept: { ru: "Принять исправление", en: "Accept change", tr: "Değişikliği kabul et", kk: "Түзетуді қабылдау" },
+  reject: { ru: "Отклонить исправление", en: "Reject change", tr: "Değişikliği reddet", kk: "Түзетуді қабылдамау" },
+  accept_selected: {
+    ru: "Принять выделенные исправления",
+    en: "Accept selected changes",
+    tr: "Seçili değişiklikleri kabul et",
+    kk: "Белгіленген түзетулерді қабылдау",
+  },
+  reject_selected: {
+    ru: "Отклонить выделенные исправления",
+    en: "Reject selected changes",
+    tr: "Seçili değişiklikleri reddet",
+    kk: "Белгіленген түзетулерді қабылдамау",
+  },
+  accept_all: {
+    ru: "Принять все исправления",
+    en: "Accept all changes",
+    tr: "Tüm değişiklikleri kabul et",
+    kk: "Барлық түзетулерді қабылдау",
+  },
+  reject_all: {
+    ru: "Отклонить все исправления",
+    en: "Reject all changes",
+    tr: "Tüm değişiklikleri reddet",
+    kk: "Барлық түзетулерді қабылдамау",
+  },
+  accepted: {
+    ru: "Исправление принято",
+    en: "Change accepted",
+    tr: "Değişiklik kabul edildi",
+    kk: "Түзету қабылданды",
+  },
+  rejected: {
+    ru: "Исправление отклонено",
+    en: "Change rejected",
+    tr: "Değişiklik reddedildi",
+    kk: "Түзету қабылданбады",
+  },
+  left: {
+    ru: "{count, plural, one {Осталось # исправление} few {Осталось # исправления} other {Осталось # исправлений}}",
+    en: "{count, plural, one {# change is left} other {# changes are left}}",
+    tr: "{count} değişiklik kaldı",
+    kk: "{count} түзету қалды",
+  },
+  left_why: {
+    ru: "Исправления в сносках и надписях здесь нельзя принять или отклонить.",
+    en: "Changes in notes and text boxes can't be accepted or rejected here.",
+    tr: "Notlardaki ve metin kutularındaki değişiklikler burada kabul edilemez veya reddedilemez.",
+    kk: "Түсіндірмелер мен жазулардағы түзетулерді мұнда қабылдау не қабылдамау мүмкін емес.",
+  },
+  new_comment: { ru: "Добавить комментарий", en: "Add comment", tr: "Yorum ekle", kk: "Пікір қосу" },
+});

@@ -1,0 +1,64 @@
+import { DropdownMenu, Icon, ToolbarButton, Typography, VirtualList } from "@zorvy/design-system";
+import { ActionButton, toMenuEntries, useObserved } from "@zorvy/editor-shared/controls";
+import { observer } from "@zorvy/signals/react";
+import { commentStore } from "../../comments/CommentStore.ts";
+import { revisionGroups } from "../groups/RevisionGroups.ts";
+import { t as reviewText } from "../messages.ts";
+import { keyOf, reviewStore } from "../ReviewStore.ts";
+import { accept, displayModes, newComment, nextChange, previousChange, reject } from "../reviewActions.ts";
+import { ReviewCard } from "./cards.tsx";
+import { t } from "./messages.ts";
+import "./ReviewPanel.css";
+
+/** The tracked changes and the comments of the document, in the order of its text. */
+export const ReviewPanel = observer(() => {
+  const { cards } = reviewStore;
+  const currentKey = useObserved(() => reviewStore.current && keyOf(reviewStore.current), []);
+  return (
+    <div className="zrv-review">
+      <Summary />
+      {cards.length ? (
+        <VirtualList
+          label={reviewText("panel")}
+          items={cards}
+          keyOf={keyOf}
+          usualHeight={84}
+          gap={8}
+          currentKey={currentKey}
+        >
+          {(card) => <ReviewCard card={card} isCurrent={keyOf(card) === currentKey} />}
+        </VirtualList>
+      ) : (
+        <div className="zrv-review-empty">
+          <Icon name="comment" size="lg" />
+          <Typography>{t("empty")}</Typography>
+          <ActionButton action={newComment} place="Sidebar">
+            {reviewText("new_comment")}
+          </ActionButton>
+        </div>
+      )}
+    </div>
+  );
+});
+
+const Summary = observer(() => {
+  const [changes, comments] = useObserved(() => [revisionGroups.groups.length, commentStore.threads.length], []);
+  const counts = [changes && t("changes", { count: changes }), comments && t("comments", { count: comments })];
+  if (!changes && !comments) return null;
+  return (
+    <div className="zrv-review-summary">
+      <Typography typography="body-sm-regular" color="secondary" testId="review-counts">
+        {counts.filter(Boolean).map((count) => (
+          <span key={count}>{count}</span>
+        ))}
+      </Typography>
+      <ActionButton action={previousChange} place="Sidebar" />
+      <ActionButton action={nextChange} place="Sidebar" />
+      <DropdownMenu
+        placement="bottom-end"
+        trigger={<ToolbarButton icon="more" label={t("all_changes")} data-menu="allChanges" />}
+        items={() => toMenuEntries([accept.all, reject.all, "-", displayModes], "Sidebar")}
+      />
+    </div>
+  );
+});

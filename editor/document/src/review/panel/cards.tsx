@@ -1,0 +1,244 @@
+import { Badge, CommentField, CommentThread, IconButton, type ThreadEntry } from "@zorvy/design-system";
+import { type Action, actionTable, appStore, documentFocus } from "@zorvy/editor-shared";
+import { useObserved } from "@zorvy/editor-shared/controls";
+import { compareStructural, computed } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import {
+  type CommentNode,
+  type CommentTextRun,
+  followDocument,
+  headerFooterKindOf,
+  isReadOnlyStory,
+  nodesBetween,
+  type RevisionAuthor,
+  type RevisionCommentAnswerNode,
+  RevisionCommentIdentity,
+  threadOf,
+} from "@zorvy/zizove";
+import { type CSSProperties, Fragment, useMemo } from "react";
+import { CommentDraft } from "../../comments/CommentDraft.ts";
+import { commentStore } from "../../comments/CommentStore.ts";
+import {
+  addComment,
+  answerComment,
+  commentDelete,
+  editComment,
+  resolveThread,
+} from "../../comments/commentCommands.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { currentAuthor } from "../../tracking/newRevision.ts";
+import { type DescriptionLine, plainTextOf } from "../descriptions/DescriptionLine.ts";
+import { describeGroup } from "../descriptions/describeGroup.ts";
+import { summariseNodes } from "../descriptions/summariseTextItems.ts";
+import { answerRevisionGroup, canDiscuss } from "../discussions.ts";
+import { RevisionGroup } from "../groups/RevisionGroup.ts";
+import { revisionColors } from "../layers/revisionShapes.ts";
+import { t as reviewText } from "../messages.ts";
+import { type Card, keyOf, reviewStore } from "../ReviewStore.ts";
+import { accept, reject } from "../reviewActions.ts";
+import { t } from "./messages.ts";
+
+interface CardProps<Kind> {
+  card: Kind;
+  isCurrent: boolean;
+}
+
+/** One card of the panel. It is rendered again only when what it says has changed. */
+export const ReviewCard = observer(({ card, isCurrent }: CardProps<Card>) => {
+  if (card instanceof RevisionGroup) return <ChangeCard card={card} isCurrent={isCurrent} />;
+  if (card instanceof CommentDraft) return <DraftCard card={card} isCurrent={isCurrent} />;
+  return <ThreadCard card={card} isCurrent={isCurrent} />;
+});
+
+const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup>) => {
+  const lines = useRead(group, () => (group.revisions.some(({ destroyed }) => destroyed) ? [] : describeGroup(group)));
+  if (!lines.length) return null;
+  const { discussion, node } = group;
+  const isFixed = isReadOnlyStory(node);
+  const edge = headerFooterKindOf(node.closestRoot);
+  const place = isFixed ? t("in_note") : edge && t(`in_${edge}`);
+  const button = (action: Action<RevisionGroup>, label: string) => (
+    <IconButton
+      icon={action.icon!}
+      label={label}
+      data-action={action.name}
+      isDisabled={!actionTable.isEnabled(action)}
+      onClick={() => {
+        documentFocus.focus();
+        actionTable.run(action, "Sidebar", group);
+      }}
+    />
+  );
+  const change: ThreadEntry = {
+    id: group.groupId,
+    author: nameOf(group.firstRevision.author),
+    date: group.date,
+    actions: !isFixed && (
+      <>
+        {button(accept.card, reviewText("accept"))}
+        {button(reject.card, reviewText("reject"))}
+      </>
+    ),
+    content: (
+      <div className="zrv-review-lines">
+        {lines.map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: Lines have no state.
+          <Line key={index} line={line} />
+        ))}
+        {place && <p className="zrv-review-note">{place}</p>}
+      </div>
+    ),
+  };
+  return (
+    <CommentThread
+      {...threadProps(group, isCurrent)}
+      data-card="change"
+      entries={[change, ...(discussion ? threadOf(discussion).slice(1).map(entryOf) : [])]}
+      onAnswer={canDiscuss(group) ? (text) => answerRevisionGroup(group, text) !== undefined : undefined}
+    />
+  );
+});
+
+function Line({ line: { label, text, kind } }: { line: DescriptionLine }) {
+  return (
+    <p data-clamped data-kind={kind} style={{ "--kind-color": revisionColors[kind] } as CSSProperties}>
+      <b>{label}:</b>
+      {text.map(({ text, isPlaceholder }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: Words have no state.
+        <Fragment key={index}> {isPlaceholder ? <i>{text}</i> : <span>{text}</span>}</Fragment>
+      ))}
+    </p>
+  );
+}
+
+const ThreadCard = observer(({ card: thread, isCurrent }: CardProps<CommentNode>) => {
+  const quote = useRead(thread, () => quoteOf(thread));
+  const isDisabled = useObserved(() => appStore.isReadonly, []);
+  if (thread.destroyed) return null;
+  const { done } = thread;
+  const [first, ...answers] = threadOf(thread).map(entryOf) as [ThreadEntry, ...ThreadEntry[]];
+  const words = RevisionCommentIdentity.is(thread) ? thread.finalization?.richText : undefined;
+  const head: ThreadEntry = {
+    ...first,
+    content: words ? (
+      <SettledChange words={words} />
+    ) : (
+      quote && <blockquote className="zrv-review-quote tessel-line">{quote}</blockquote>
+    ),
+    actions: (
+      <>
+        {done && <Badge tone="success">{t("resolved")}</Badge>}
+        <IconButton
+          icon={done ? "reopen" : "success"}
+          label={t(done ? "reopen" : "resolve")}
+          testId="comment-resolve"
+          isDisabled={isDisabled}
+          onClick={() => {
+            documentFocus.focus();
+            resolveThread(thread, !done);
+          }}
+        />
+      </>
+    ),
+  };
+  return (
+    <CommentThread
+      {...threadProps(thread, isCurrent)}
+      data-card="thread"
+      entries={[head, ...answers]}
+      isResolved={done}
+      onAnswer={(text) => answerComment(thread, text) !== undefined}
+    />
+  );
+});
+
+function SettledChange({ words }: { words: readonly CommentTextRun[] }) {
+  return (
+    <blockquote className="zrv-review-quote" data-clamped>
+      {words.map(({ text, strike }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: Words have no state.
+        <Fragment key={index}>{strike ? <s>{text}</s> : text}</Fragment>
+      ))}
+    </blockquote>
+  );
+}
+
+const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>) => {
+  const send = (text: string) => {
+    const thread = addComment(draft.about, text);
+    if (!thread) return false;
+    commentStore.dropDraft(draft);
+    reviewStore.choose(thread);
+    return true;
+  };
+  const field = (
+    <CommentField
+      purpose="add"
+      unsent={commentStore.unsent}
+      textKey={draft.key}
+      autoFocus={isCurrent}
+      isDisabled={appStore.isReadonly}
+      onSend={send}
+      onCancel={() => commentStore.dropDraft(draft)}
+    />
+  );
+  const entry = { id: `author of ${draft.key}`, author: nameOf(currentAuthor()), content: field };
+  return (
+    <CommentThread
+      {...threadProps(draft, isCurrent)}
+      data-card="draft"
+      entries={[entry]}
+      onSelect={() => reviewStore.choose(draft)}
+    />
+  );
+});
+
+/** What the cards of all kinds do alike. */
+function threadProps(card: Card, isCurrent: boolean) {
+  const commentOf = (id: string) => commandManager.document.comments.getComment(id)!;
+  return {
+    threadId: keyOf(card),
+    unsent: commentStore.unsent,
+    isCurrent,
+    isReadOnly: appStore.isReadonly,
+    onSelect(by: "pointer" | "key") {
+      reviewStore.goTo(card);
+      if (by === "pointer") documentFocus.focus();
+    },
+    onEdit: (id: string, text: string) => editComment(commentOf(id), text) !== undefined,
+    onDelete(id: string) {
+      documentFocus.focus();
+      commentDelete(commentOf(id));
+    },
+  };
+}
+
+/** The words of a change, and the verdict on it, are nobody's to edit. */
+function entryOf(comment: CommentNode): ThreadEntry {
+  const entry = { id: comment._id, author: nameOf(comment.author), date: comment.date, canDelete: true };
+  const { decision } = comment as RevisionCommentAnswerNode;
+  if (decision)
+    return {
+      ...entry,
+      canDelete: false,
+      content: <p className="zrv-review-note">{reviewText(decision === "a" ? "accepted" : "rejected")}</p>,
+    };
+  return RevisionCommentIdentity.is(comment) ? entry : { ...entry, text: comment.text };
+}
+
+function nameOf(author: RevisionAuthor | undefined): string {
+  return author?.name?.trim() || t("no_author");
+}
+
+/** The text that a thread is about. */
+function quoteOf({ range }: CommentNode): string {
+  if (!range?.isAlive) return t("text_gone");
+  return plainTextOf(summariseNodes(nodesBetween(range, range.end)));
+}
+
+/** Reads the document anew after each edit, and lets the card be rendered again only if the answer is another one. */
+function useRead<Value>(card: Card, read: () => Value): Value {
+  const follow = () => followDocument(commandManager.document, read);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: What is read depends on the card alone.
+  return useMemo(() => computed(follow, { equals: compareStructural }), [card]).get();
+}

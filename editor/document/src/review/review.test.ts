@@ -1,0 +1,231 @@
+import "@zorvy/mapper/testing";
+import { FeatureFlagKey } from "@zorvy/constants";
+import { toastStore } from "@zorvy/design-system/core";
+import { actionTable, featureFlags, localSession } from "@zorvy/editor-shared";
+import { setLocale } from "@zorvy/i18n";
+import { service } from "@zorvy/signals";
+import { type RevisionCommentNode, type SectionNode, threadOf } from "@zorvy/zizove";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { commentStore } from "../comments/CommentStore.ts";
+import { commentDelete } from "../comments/commentCommands.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { toggleFontStyle } from "../formatting/formatText.ts";
+import { editLink, insertLink } from "../links/linkCommands.ts";
+import { toggleList } from "../lists/applyListToSelection.ts";
+import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { compareInDocument } from "../selection/compareInDocument.ts";
+import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
+import { removeSelectedTableRows } from "../tables/structure/rows.ts";
+import { editAtRandom } from "../testing/editAtRandom.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
+import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
+import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts";
+import { del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { deleteBackward } from "../typing/deleteText.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { insertBreak, typeText } from "../typing/typeText.ts";
+import { plainTextOf } from "./descriptions/DescriptionLine.ts";
+import { describeGroup } from "./descriptions/describeGroup.ts";
+import { answerRevisionGroup } from "./discussions.ts";
+import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { reviewStore } from "./ReviewStore.ts";
+import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
+
+const cards = () =>
+  revisionGroups.groups.map((group) =>
+    describeGroup(group)
+      .map(({ label, text }) => `${label}: ${plainTextOf(text)}`)
+      .join(" / "),
+  );
+
+async function openTracking(body: string) {
+  const editor = await openEditor(body);
+  setTracking(true);
+  expect(cards()).toBeDefined();
+  return editor;
+}
+
+const turnPage = command({ actionName: "turn" }, () => {
+  const section = commandManager.document.firstChild as SectionNode;
+  const { pgSz, pgMar } = section;
+  edit().updateSectionProperties(section, {
+    pgSz: { orient: "landscape", w: pgSz.h, h: pgSz.w },
+    pgMar: { top: pgMar.left, right: pgMar.top, bottom: pgMar.right, left: pgMar.bottom },
+  });
+});
+
+beforeEach(() => {
+  setLocale("en");
+  service.instantiate(revisionMode);
+  localSession.userName = "Анна";
+  featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+});
+
+afterEach(() => featureFlags.overrideFlagsSet.clear());
+
+describe("the cards of changes", () => {
+  const body =
+    p(run("one ") + run("two", "<w:i/>") + run(" three")) +
+    p("four") +
+    p(link("five")) +
+    table(["A1", "B1"], ["A2", "B2"]) +
+    p("end");
+  it.each<[string, () => unknown, string]>([
+    ["one| two", () => [typeText(" and"), insertParagraphMark(), typeText("a half")], "Added: and a half"],
+    ["[one two] three", deleteBackward, "Deleted: one two"],
+    ["[two]", () => typeText("2"), "Replaced: two / with: 2"],
+    ["¶|four", deleteBackward, "Deleted: paragraph"],
+    ["four|", () => typeText("  "), "Added: space × 2"],
+    ["fo|ur", () => insertBreak("page"), "Added: page break"],
+    ["[one two three¶fo]ur", () => toggleFontStyle("bold", true, false), "Format: bold"],
+    ["[two]", () => toggleFontStyle("italic", true, false), "Format: not italic"],
+    ["[three¶four]", () => formatParagraphs({ textAlign: "center" }), "Format: alignment"],
+    ["[three¶four]", () => toggleList("numbered"), "Format: list added"],
+    ["[one two]", () => insertLink({ url: "https://a.ru" }), "Link added: one two"],
+    ["four|", () => insertLink({ url: "https://a.ru", text: "here" }), "Added: here / Link added: https://a.ru"],
+    ["A|1", removeSelectedTableRows, "Deleted: table row A1 B1"],
+    ["B|2", removeSelectedTableColumns, "Deleted: table column B1 B2"],
+    ["|one", turnPage, "Format: page orientation"],
+  ])("at %s say what was done, also after reopening", async (selection, act, card) => {
+    const editor = await openTracking(body);
+    editor.select(selection);
+    act();
+    expect(cards()).toEqual([card]);
+    new TestEditor(editor.save());
+    expect(cards()).toEqual([card]);
+  });
+
+  it("say where a link led and where it leads", async () => {
+    (await openTracking(p(link("five")))).select("fi|ve");
+    editLink({ url: "https://a.ru" });
+    expect(cards()).toEqual(["Link replaced: #top / with: https://a.ru"]);
+  });
+
+  it("keep authors apart, and join the halves of a move until one of them is edited", async () => {
+    const editor = await openTracking(
+      p(del(run("moved words")) + run("-") + ins(run("a")) + ins(run("b"), "Boris")) +
+        p(run("-") + ins(run("moved words"))),
+    );
+    expect(cards()).toEqual(["Moved: moved words", "Added: a", "Added: b"]);
+    editor.selectAt(editor.plainText.length - 2);
+    typeText("x");
+    expect(cards()).toEqual(["Deleted: moved words", "Added: a", "Added: b", "Added: moved wordxs"]);
+  });
+
+  it("keep their ids while an edit joins and parts them, and leave the others alone", async () => {
+    const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))) + p("…") + p(del(run("far"))));
+    const [first, , far] = revisionGroups.groups;
+    const counted: string[] = [];
+    const stop = actionTable.counted((path) => counted.push(path[2]!));
+    editor.select("[-]");
+    deleteBackward();
+    expect(cards()).toEqual(["Replaced: - / with: ab", "Deleted: far"]);
+    expect(revisionGroups.groups[0]!.groupId).toBe(first!.groupId);
+    commandManager.undo();
+    expect(cards()).toEqual(["Added: a", "Added: b", "Deleted: far"]);
+    expect(revisionGroups.groups[0]!.groupId).toBe(first!.groupId);
+    expect(revisionGroups.groups[2]).toBe(far);
+    editor.select("[…]");
+    typeText("new");
+    expect(counted).toEqual(["Replace"]);
+    stop();
+  });
+});
+
+describe("groups that follow the edits", () => {
+  it.each([1, 2])("hold every revision once, in the order of the text (seed %i)", async (seed) => {
+    const source = await documentPackage(mixedBody, mixedParts);
+    const checked = ({ run }: RandomCommand): RandomCommand => ({
+      run(dice) {
+        if (!dice.below(4)) setTracking(dice.below(4) > 0);
+        run(dice);
+        const { groups } = revisionGroups;
+        const grouped = groups.flatMap(({ revisions }) => revisions.map(({ id }) => id));
+        expect(grouped.sort()).toEqual([...commandManager.document.revisions.revisions].map(([id]) => id).sort());
+        expect(groups.findIndex(({ node }, at) => at && compareInDocument(groups[at - 1]!.node, node) > 0)).toBe(-1);
+        expect(cards()).not.toContain("");
+      },
+    });
+    const commands = Object.fromEntries(
+      Object.entries(randomCommands).map(([name, random]) => [name, { ...random, ...checked(random) }]),
+    );
+    editAtRandom(source, { seed, count: 150, commands });
+  });
+});
+
+describe("reviewing", () => {
+  const body = p(run("a ") + ins(run("new words")) + run(" b ") + del(run("old")), marked("ins", "Boris")) + p("c");
+
+  it("goes round the changes, and finds the one at the caret", async () => {
+    const editor = (await openEditor(body)).select(" |b");
+    const visited = ([1, 1, 1, -1] as const).map((by) => {
+      reviewStore.step(by);
+      return revisionGroups.groups.indexOf(reviewStore.currentGroup!);
+    });
+    expect(visited).toEqual([1, 2, 0, 2]);
+    editor.select("words|");
+    expect(reviewStore.current).toBe(revisionGroups.groups[0]);
+    editor.select("|a");
+    expect(reviewStore.current).toBeUndefined();
+  });
+
+  it("settles just what is selected", async () => {
+    const editor = (await openEditor(body)).select("new[ words b ol]d");
+    editor.run(() => settleSelection("reject"));
+    expect(editor.plainText).toBe("a new b old¶c¶");
+    expect(cards()).toEqual(["Added: new", "Deleted: d", "Added: paragraph"]);
+  });
+
+  it("says how many changes are left in notes", async () => {
+    const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("x")) + del(run("y")) + run("-") + ins(run("z")))}</w:footnote></w:footnotes>`;
+    await openEditor(p(`${ins(run("a"))}<w:r><w:footnoteReference w:id="1"/></w:r>`), { footnotes });
+    settleAll("accept");
+    expect(cards()).toEqual(["Replaced: y / with: x", "Added: z"]);
+    expect(toastStore.toasts.at(-1)!.title).toBe("2 changes are left");
+  });
+});
+
+describe("the discussion of a change", () => {
+  const row = table(["A1"], ["A2"]).replace(/<w:tr>(?!.*<w:tr>)/, `<w:tr><w:trPr>${mark("ins")}/></w:trPr>`);
+  const said = () =>
+    commentStore.threads.map((thread) =>
+      threadOf(thread)
+        .slice(1)
+        .map(({ text }) => text),
+    );
+
+  it.each([
+    [p(run("a") + del(run("old")) + run("b")), "accept", "Deleted: old", "Change accepted"],
+    [p(ins(run("new"))), "reject", "Added: new", "Change rejected"],
+    [row + p(), "reject", "Added: table row", "Change rejected"],
+  ] as const)("outlives a save and the verdict: %#", async (body, verdict, words, decision) => {
+    let editor = await openEditor(body);
+    editor.run(() => answerRevisionGroup(revisionGroups.groups[0]!, "Why?"));
+    editor = new TestEditor(editor.save());
+    const [group] = revisionGroups.groups;
+    expect(commentDelete(group!.discussion!)).toBe(false);
+    expect(said()).toEqual([]);
+
+    editor.run(() => settleGroup(group!, verdict));
+    new TestEditor(editor.save());
+    expect(said()).toEqual([["Why?", decision]]);
+    const thread = commentStore.threads[0] as RevisionCommentNode;
+    expect(thread.finalization!.richText.map(({ text }) => text).join("")).toBe(words);
+    expect([thread.done, thread.range?.isAlive]).toEqual([true, true]);
+  });
+
+  it("keeps its own card beside another one, and is still listed when its change is typed away", async () => {
+    const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))));
+    for (const group of revisionGroups.groups) answerRevisionGroup(group, "Why?");
+    editor.select("[-]");
+    deleteBackward();
+    expect(cards()).toEqual(["Replaced: - / with: a", "Added: b"]);
+    editor.select("[b]");
+    deleteBackward();
+    expect(said()).toEqual([["Why?"]]);
+  });
+});

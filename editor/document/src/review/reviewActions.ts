@@ -1,0 +1,120 @@
+import { type Action, choice, lazyComponent, type SidebarData, type Submenu, sidebarStore } from "@zorvy/editor-shared";
+import { isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
+import { commentStore } from "../comments/CommentStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import type { Verdict } from "../tracking/settleRevisions.ts";
+import type { RevisionGroup } from "./groups/RevisionGroup.ts";
+import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { t } from "./messages.ts";
+import { reviewStore } from "./ReviewStore.ts";
+import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
+
+const panel: SidebarData = {
+  id: "review-panel",
+  title: t("panel"),
+  isBare: true,
+  component: lazyComponent(() => import("./panel/ReviewPanel.tsx"), "ReviewPanel"),
+};
+
+const hasChanges = () => revisionGroups.groups.length > 0;
+const isSelecting = () => editorSelection.kind !== "caret";
+
+export const showReviewPanel: Action = {
+  name: "showReviewPanel",
+  label: t("panel"),
+  icon: "comment",
+  isActive: () => sidebarStore.isShowing(panel),
+  run: () => sidebarStore.toggle(panel),
+};
+
+export const trackChanges: Action = {
+  name: "trackChanges",
+  label: t("track"),
+  icon: "trackChanges",
+  keys: ["Mod+Shift+KeyE"],
+  edits: true,
+  isActive: () => revisionMode.isTracking,
+  run: () => setTracking(!revisionMode.isTracking),
+};
+
+export const setDisplayMode: Action<RevisionDisplayMode> = {
+  name: "revisionDisplay",
+  run: (mode) => (commandManager.document.revisions.mode = mode),
+};
+
+export const displayModes: Submenu = {
+  name: "revisionDisplay",
+  label: t("display"),
+  icon: "view",
+  entries: () =>
+    Object.values(RevisionDisplayMode).map((mode) =>
+      choice(setDisplayMode, mode, {
+        label: t(`mode_${mode}`),
+        isSelected: mode === commandManager.document.revisions.mode,
+      }),
+    ),
+};
+
+function stepAction(name: "previous" | "next"): Action {
+  return {
+    name: `${name}Change`,
+    label: t(name),
+    icon: name === "next" ? "chevronDown" : "chevronUp",
+    isEnabled: () => hasChanges() && commandManager.document.revisions.showsMarkup,
+    run: () => reviewStore.step(name === "next" ? 1 : -1),
+  };
+}
+
+export const previousChange = stepAction("previous");
+export const nextChange = stepAction("next");
+
+/** Whether there is something to settle in the selection, or at the caret. */
+export function isAtChange(): boolean {
+  if (isSelecting()) return hasChanges() && !selectedRevisions().next().done;
+  const group = reviewStore.currentGroup;
+  return group !== undefined && !isReadOnlyStory(group.node);
+}
+
+function settleActions(verdict: Verdict) {
+  const common = { label: t(verdict), icon: verdict === "accept" ? "accept" : "close", edits: true } as const;
+  const here: Action = {
+    ...common,
+    name: `${verdict}Change`,
+    label: () => t(isSelecting() ? `${verdict}_selected` : verdict),
+    isEnabled: isAtChange,
+    run: () => (isSelecting() ? settleSelection(verdict) : settleGroup(reviewStore.currentGroup!, verdict)),
+  };
+  const card: Action<RevisionGroup> = {
+    ...common,
+    name: `${verdict}Card`,
+    run: (group) => settleGroup(group, verdict),
+  };
+  const all: Action = {
+    name: `${verdict}AllChanges`,
+    label: t(`${verdict}_all`),
+    icon: verdict === "accept" ? "acceptAll" : "rejectAll",
+    edits: true,
+    isEnabled: hasChanges,
+    run: () => settleAll(verdict),
+  };
+  return { here, card, all };
+}
+
+export const accept = settleActions("accept");
+export const reject = settleActions("reject");
+
+export const newComment: Action = {
+  name: "newComment",
+  label: t("new_comment"),
+  icon: "addComment",
+  keys: ["Mod+Alt+KeyM"],
+  edits: true,
+  // Files have comments only in the body.
+  isEnabled: () => editorSelection.first.from.node.closestRoot.isRoot,
+  run() {
+    reviewStore.choose(commentStore.addDraft());
+    sidebarStore.show(panel);
+  },
+};

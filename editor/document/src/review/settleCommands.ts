@@ -1,0 +1,69 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { isReadOnlyStory, type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
+import { command } from "../editing/command.ts";
+import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { takesPlace } from "../selection/places.ts";
+import { leavesIn } from "../selection/selectedNodes.ts";
+import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import { keepingDiscussions } from "./discussions.ts";
+import type { RevisionGroup } from "./groups/RevisionGroup.ts";
+import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { revisionsOn } from "./groups/revisionsOn.ts";
+import { t } from "./messages.ts";
+
+const options = { actionName: "settleRevisions", revisionsDisabled: true };
+
+export const settleGroup = command(options, (group: RevisionGroup, verdict: Verdict) =>
+  keepingDiscussions(verdict, () => settleRevisions(group.revisions, verdict)),
+);
+
+/** Settles just what is selected, be that a part of a word. */
+export const settleSelection = command(options, (verdict: Verdict) =>
+  keepingDiscussions(verdict, () => {
+    const { kind, first, ranges } = editorSelection;
+    return settleRevisions([...selectedRevisions(kind === "text" ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
+  }),
+);
+
+/** Says how many changes are left in notes and text boxes. */
+export function settleAll(verdict: Verdict): void {
+  if (!settleWholeDocument(verdict)) return;
+  const count = revisionGroups.groups.filter(({ node }) => isReadOnlyStory(node)).length;
+  toastStore.create({ id: "changes-left", feedback: "warning", title: t("left", { count }), children: t("left_why") });
+}
+
+const settleWholeDocument = command(options, (verdict: Verdict) =>
+  keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
+);
+
+/** Those of the text, and those of each paragraph, cell, row, table and section of which all is selected. */
+export function* selectedRevisions(ranges: readonly Range[] = editorSelection.ranges): Generator<RevisionNode> {
+  const begun = new Set<ModelTreeNode>();
+  for (const range of ranges) {
+    for (const leaf of leavesIn(range)) {
+      yield* revisionsOn(leaf);
+      const paragraph = leaf.parent!;
+      if (!begun.has(paragraph) && isAtStart(leaf))
+        for (const node of edgedBy(paragraph, "prevSibling")) begun.add(node);
+      for (const node of leaf.isSentinel ? edgedBy(paragraph, "nextSibling") : []) {
+        if (begun.has(node) || node === paragraph) yield* revisionsOn(node);
+        if (SectionIdentity.is(node)) yield* revisionsOn(node.tail!);
+      }
+    }
+  }
+}
+
+function isAtStart(leaf: ModelTreeNode): boolean {
+  let before = leaf.prevSibling;
+  while (before && !takesPlace(before)) before = before.prevSibling;
+  return !before;
+}
+
+/** A paragraph and all that begins with it, or ends with it. */
+function* edgedBy(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): Generator<ModelTreeNode> {
+  for (let node = paragraph; node.parent; node = node.parent) {
+    yield node;
+    if (!node[side]!.isSentinel) return;
+  }
+}

@@ -1,0 +1,43 @@
+import { type CommentNode, threadOf } from "@zorvy/zizove";
+import { textToComment } from "../comments/CommentDraft.ts";
+import { commentStore } from "../comments/CommentStore.ts";
+import { addComment, answerComment, commentDelete, editComment, resolveThread } from "../comments/commentCommands.ts";
+import { answerRevisionGroup, canDiscuss } from "../review/discussions.ts";
+import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
+import { revisionGroups } from "../review/groups/RevisionGroups.ts";
+import { settleGroup, settleSelection } from "../review/settleCommands.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomCommand } from "./randomCommands.ts";
+
+const wordsOf = (dice: Dice) => dice.pick(["Почему?", "one\n\n<two> & three", " "]);
+const verdictOf = (dice: Dice) => dice.pick(["accept", "reject"] as const);
+
+function onThread(run: (thread: CommentNode, dice: Dice) => unknown): RandomCommand {
+  return {
+    isUntracked: true,
+    run: (dice) => commentStore.threads.length && run(dice.pick(commentStore.threads), dice),
+  };
+}
+
+function onGroup(run: (group: RevisionGroup, dice: Dice) => unknown): RandomCommand {
+  return {
+    isUntracked: true,
+    run: (dice) => revisionGroups.groups.length && run(dice.pick(revisionGroups.groups), dice),
+  };
+}
+
+/** The commands for comments, and for discussing and settling tracked changes. */
+export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
+  addComment: {
+    isUntracked: true,
+    run: (dice) => editorSelection.first.from.node.closestRoot.isRoot && addComment(textToComment(), wordsOf(dice)),
+  },
+  answerComment: onThread((thread, dice) => answerComment(thread, wordsOf(dice))),
+  editComment: onThread((thread, dice) => editComment(threadOf(thread).at(-1)!, wordsOf(dice))),
+  resolveThread: onThread((thread) => resolveThread(thread, !thread.done)),
+  commentDelete: onThread((thread, dice) => commentDelete(dice.pick(threadOf(thread)))),
+  answerRevisionGroup: onGroup((group, dice) => canDiscuss(group) && answerRevisionGroup(group, wordsOf(dice))),
+  settleGroup: onGroup((group, dice) => settleGroup(group, verdictOf(dice))),
+  settleSelection: { isUntracked: true, run: (dice) => !editorSelection.caret && settleSelection(verdictOf(dice)) },
+};
