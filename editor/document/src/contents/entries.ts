@@ -1,6 +1,5 @@
 import {
   getTocLevelStyle,
-  nodesBetween,
   PageReferenceIdentity,
   ParagraphIdentity,
   type ParagraphNode,
@@ -9,14 +8,14 @@ import {
   type TabStop,
   type TocNode,
 } from "@zorvy/zizove";
+import { contentOfField } from "../fields/fieldsAround.ts";
 import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
 import { findUniqueStyle } from "../styles/ensureUniqueStyle.ts";
 import { availableWidth } from "../tables/availableWidth.ts";
 
-/** The paragraphs that a table of contents stands in, without those that tracked changes have deleted. */
+/** The paragraphs that a table of contents shows, without those that tracked changes have deleted. */
 export function paragraphsOf(contents: TocNode): ParagraphNode[] {
-  const paragraphs = [contents.parent!, ...nodesBetween(contents, contents.end)].filter(ParagraphIdentity.is);
-  return paragraphs.filter((paragraph) => [...paragraph.children].some((node) => node.length && !node.del));
+  return [...new Set(contentOfField(contents).map(({ parent }) => parent))].filter(ParagraphIdentity.is);
 }
 
 /** The level of an entry, by the name of its style. */

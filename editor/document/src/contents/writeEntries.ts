@@ -49,7 +49,7 @@ export function canOwnParagraphs(contents: TocNode): boolean {
 export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult): void {
   const { caret } = editorSelection;
   const oldEntries = paragraphsOf(contents);
-  const caretEntry = oldEntries.findIndex((entry) => entry === caret?.node.parent);
+  const caretEntry = oldEntries.indexOf(caret?.node.parent as ParagraphNode);
   const oldStop = oldEntries.map(pageTabStopOf).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
   const { end } = contents;
