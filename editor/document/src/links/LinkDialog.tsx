@@ -1,6 +1,8 @@
 import { LinkEditor, type LinkValue, type MenuItem, modalStore } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
+import { TextIdentity } from "@zorvy/zizove";
 import { useState } from "react";
+import { contentOfField } from "../fields/fieldsAround.ts";
 import { documentOutline } from "../outline/DocumentOutline.ts";
 import { outlineRows } from "../outline/outlineRows.tsx";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -44,7 +46,8 @@ function readLink(): { value: LinkValue; places: MenuItem[] } {
   const places = outlineRows(outlineList);
   const [link, target] = [selectedHyperlink(), selectedTarget()];
   if (!link || !target) return { value: { text: editorSelection.caret && "" }, places };
-  const text = textOfLink(link) || undefined;
+  // New words would take the place of its pictures and tabs too.
+  const text = contentOfField(link).every(TextIdentity.is) ? textOfLink(link) : undefined;
   if (target.link) return { value: { text, address: addressOf(target) }, places };
   const place = placeOf(target);
   const placeKey =
