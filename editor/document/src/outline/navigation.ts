@@ -1,4 +1,3 @@
-import { activeHeaderFooter } from "@zorvy/core";
 import {
   BreakIdentity,
   type CursorLike,
@@ -69,7 +68,6 @@ export function visibleTextOf(paragraph: ParagraphNode): string {
 
 /** Puts the caret at a place, and scrolls that to the top. */
 export function goTo(cursor: CursorLike): void {
-  activeHeaderFooter.clear();
   editorSelection.setCaret(cursor);
   selectionReveal.scrollToTop(cursor);
 }

@@ -2,7 +2,7 @@ import { appStore } from "@zorvy/editor-shared";
 import { describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
-import { openEditor } from "../testing/index.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, commented, field, formula, link, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
@@ -143,4 +143,10 @@ describe("typing and deleting", () => {
     typeText("b");
     expect(editor.plainText).toBe("a¶");
   });
+});
+
+it("an empty line at the end of a section is still there in the saved file", async () => {
+  const editor = await openEditor(p("one", "<w:sectPr/>") + p("two"));
+  editor.select("one|").run(() => typeText("\n"));
+  expect(new TestEditor(editor.save()).plainText).toBe("one¶¶two¶");
 });
