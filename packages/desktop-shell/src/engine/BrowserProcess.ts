@@ -16,6 +16,15 @@ export interface BrowserOptions {
   flags: readonly string[];
 }
 
+const UNWANTED_FEATURES = [
+  // Pages that have been left are gone for good; their ports close.
+  "BackForwardCache",
+  // Modules that are fetched this way are compiled anew at every start, although the profile has their code.
+  "BackgroundResourceFetch",
+  "MediaRouter",
+  "OptimizationHints",
+];
+
 const QUIET_FLAGS = [
   "--no-first-run",
   "--no-default-browser-check",
@@ -37,8 +46,7 @@ const QUIET_FLAGS = [
   "--disable-background-timer-throttling",
   "--disable-renderer-backgrounding",
   "--disable-hang-monitor",
-  // Pages that have been left are gone for good; their ports close.
-  "--disable-features=BackForwardCache,MediaRouter,OptimizationHints",
+  `--disable-features=${UNWANTED_FEATURES.join(",")}`,
 ];
 
 /** What a browser offers its user of its own accord, and an application's window doesn't. */
