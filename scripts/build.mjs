@@ -31,11 +31,13 @@ async function buildAll() {
   process.chdir(root);
   process.env.NODE_ENV = mode;
   const { build } = await import("vite");
+  const { keptCode } = await import("./build/keptCode.mjs");
   await Promise.all([
     build({ configFile: "scripts/build/pages.config.ts", logLevel: "warn" }),
     build({
       configFile: "scripts/build/node.config.ts",
       logLevel: "warn",
+      plugins: [keptCode()],
       // Processes start sooner when they needn't look for packages, nor run their checks for developers.
       ssr: { noExternal: true, external: ["systeminformation"] },
       define: {

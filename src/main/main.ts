@@ -7,7 +7,7 @@ import { config } from "./config.ts";
 /** The build puts them here. */
 declare const BUILD_VALUES: BuildValues;
 
-await startApplication({
+void startApplication({
   ...withBuildValues(config, BUILD_VALUES),
   fileConversionEntry: join(import.meta.dirname, "conversion.js"),
   printHelperEntry: join(import.meta.dirname, "printHelper.js"),

@@ -18,8 +18,13 @@ const tell = (event: PrintHelperEvent) => process.stdout.write(`${JSON.stringify
 const failed = (code: string): PrintHelperEvent => ({ event: "failed", code });
 
 const [mode, path, title = "", , labels] = process.argv.slice(2);
-tell(mode === "--print" && path && labels ? await print(path, labels).catch(unexpected) : failed("invalid-arguments"));
-app.quit();
+if (mode === "--print" && path && labels) void print(path, labels).catch(unexpected).then(end);
+else end(failed("invalid-arguments"));
+
+function end(lastWord: PrintHelperEvent): void {
+  tell(lastWord);
+  app.quit();
+}
 
 /** Answers the last word. */
 async function print(path: string, labels: string): Promise<PrintHelperEvent> {

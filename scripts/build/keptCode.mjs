@@ -1,0 +1,30 @@
+import { readFileSync } from "node:fs";
+
+const RUNNER = "runScript.mjs";
+/** The hash tells compiled code of one build from that of the next. */
+const SCRIPT_NAME = "[name]-[hash].cjs";
+
+/**
+ * Builds programs for Node.js that keep their compiled code between starts. Node.js 20 can do that for scripts only, not
+ * for modules, so each entry is a module of two lines that runs a script. No code may await at its top level.
+ */
+export function keptCode() {
+  return {
+    name: "zorvy:kept-code",
+    outputOptions: (options) => ({
+      ...options,
+      format: "cjs",
+      strict: true,
+      dynamicImportInCjs: false,
+      entryFileNames: SCRIPT_NAME,
+      chunkFileNames: SCRIPT_NAME,
+    }),
+    generateBundle(_, bundle) {
+      const emit = (fileName, source) => this.emitFile({ type: "asset", fileName, source });
+      for (const { isEntry, name, fileName } of Object.values(bundle)) {
+        if (isEntry) emit(`${name}.js`, `import { runScript } from "./${RUNNER}";\nrunScript("./${fileName}");\n`);
+      }
+      emit(RUNNER, readFileSync(new URL(RUNNER, import.meta.url)));
+    },
+  };
+}
