@@ -74,9 +74,9 @@ export class HeaderEditing extends Initable {
   }
 
   #occupy(): void {
-    const { kind } = activeHeaderFooter;
-    const { section, kind: pageKind } = activePage()!;
-    editorSelection.setCaret(startOf(ensureStory(section, kind!, pageKind)));
+    const [first] = commandManager.document.sections;
+    // No section up to this one has it, and all of them get it.
+    editorSelection.setCaret(startOf(ensureStory(first!, activeHeaderFooter.kind!, activePage()!.kind)));
   }
 
   #followSelection(): void {

@@ -18,12 +18,11 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
   return section.getHeaderFooterOwner(kind, page)?.[kind].getByType(page);
 }
 
-/** The same, made if there is none, within a command. The sections before this one, which lack it too, get it as well. */
+/** The same, made if there is none, within a command. The sections behind this one that lack it go on with it. */
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
-    const [first] = commandManager.document.sections;
     // An empty one shows nothing, so there is no change to track.
-    commandSet.commands.updateElement(first!, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
+    commandSet.commands.updateElement(section, { [kind]: { [`${page}Id`]: createHeaderFooterPart(kind).id } });
   }
   return findStory(section, kind, page)!;
 }

@@ -43,6 +43,12 @@ test("all pages get one number, below what their footer has, and keep it in the 
   expect(footers()).toEqual(["", ">1", "Co/>2", "Co/>3"]);
 });
 
+test("a section is numbered without the pages before it", async () => {
+  const editor = await open();
+  editor.run(() => number({ place: "header" }, allSections().slice(1)));
+  expect(currentPages().map(({ header }) => header !== undefined)).toEqual([false, false, true, true]);
+});
+
 test("first and even pages that have footers of their own are numbered too, and a section can count anew", async () => {
   const editor = await open();
   editor.run(() => setOddAndEvenPages(true));

@@ -11,8 +11,8 @@ import {
 import type { SectionNode } from "@zorvy/zizove";
 import { useRef, useState } from "react";
 import { LengthField } from "../paragraphs/LengthField.tsx";
-import { changeGeometry, findFault } from "./changeGeometry.ts";
-import { type GeometryChange, geometryOf, type PageGeometry } from "./geometry.ts";
+import { changeGeometry } from "./changeGeometry.ts";
+import { type GeometryChange, type GeometryFault, geometryOf, type PageGeometry } from "./geometry.ts";
 import { t } from "./messages.ts";
 import { findPaper, type Orientation, orientationOf, papers, turned } from "./presets.ts";
 import { ScopeField } from "./ScopeField.tsx";
@@ -30,6 +30,8 @@ interface PartProps<Part extends keyof PageGeometry> {
 export function PageSetupDialog() {
   const [scope, setScope] = useState<Scope>("section");
   const [shown, setShown] = useState<GeometryChange>({});
+  // It stays until the next try: were it to go when a field is left, the button would move away under the pointer.
+  const [fault, setFault] = useState<GeometryFault>();
   // Enter in a field hands over its value and sends the form in one go, before anything is rendered again.
   const changes = useRef(shown);
   const geometry = geometryOf(currentSection(), shown);
@@ -46,9 +48,10 @@ export function PageSetupDialog() {
     scope === "document" || selectedSections().includes(section)
       ? changes.current
       : { ...changes.current, cols: undefined };
-  const fault = Object.keys(shown).length ? findFault(sectionsIn(scope), changeOf) : undefined;
   const apply = () => {
-    if (!Object.keys(changes.current).length || !changeGeometry(sectionsIn(scope), changeOf)) modalStore.closeModal();
+    const refusal = Object.keys(changes.current).length ? changeGeometry(sectionsIn(scope), changeOf) : undefined;
+    if (refusal) setFault(refusal);
+    else modalStore.closeModal();
   };
 
   return (
@@ -64,9 +67,13 @@ export function PageSetupDialog() {
       <Paper {...partProps("pgSz")} />
       <Columns {...partProps("cols")} />
       <ScopeField scope={scope} onChange={setScope} />
-      {fault && <Alert tone="danger" subtitle={t(fault)} testId="page-setup-fault" />}
+      {fault && <Alert tone="danger" subtitle={t(fault)} testId="page-setup-fault" ref={reveal} />}
     </ModalFrame>
   );
+}
+
+function reveal(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: "nearest" });
 }
 
 function Margins({ value, onChange }: PartProps<"pgMar">) {

@@ -36,6 +36,7 @@ export function geometryOf(section: SectionNode, change: GeometryChange = {}): P
   };
 }
 
+/** Why the pages of a section would have no room after a change. Nothing when they would. */
 export function findGeometryFault(section: SectionNode, change: GeometryChange): GeometryFault | undefined {
   const geometry = geometryOf(section, change);
   const { pgSz, pgMar, cols } = geometry;
@@ -45,10 +46,6 @@ export function findGeometryFault(section: SectionNode, change: GeometryChange):
   if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < LEAST_CONTENT) return "no_height";
   if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - LEAST_CONTENT) / 2) return "no_header_room";
   return leastWidthOf(cols) > width || !fitsListed(cols, width) ? "no_columns" : undefined;
-}
-
-export function isSectionGeometryValid(section: SectionNode, change: GeometryChange): boolean {
-  return !findGeometryFault(section, change);
 }
 
 export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
