@@ -1,6 +1,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import { defineConfig } from "vite";
 import { decorators } from "./decorators.ts";
+import { preloadEditor } from "./preloadEditor.ts";
 import { scriptText } from "./scriptText.ts";
 import { startupChunks } from "./startupChunks.ts";
 
@@ -12,7 +13,7 @@ const pages = readdirSync("renderer")
 /** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
 export default defineConfig({
   root: "renderer",
-  plugins: [decorators(), scriptText()],
+  plugins: [decorators(), scriptText(), preloadEditor()],
   build: {
     outDir: "../dist/renderer",
     emptyOutDir: true,
