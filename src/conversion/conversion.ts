@@ -1,5 +1,14 @@
 /** The entry of a conversion worker. The main process starts one for every editor window. */
 import { parent } from "@zorvy/desktop-shell";
+import { releaseMemory } from "./releaseMemory.ts";
 import { serveConversion } from "./serveConversion.ts";
 
-serveConversion(parent);
+/** The page usually has its document by then, and the machine has time again. */
+const REST_MS = 2000;
+
+let resting: NodeJS.Timeout | undefined;
+
+serveConversion(parent, () => {
+  clearTimeout(resting);
+  resting = setTimeout(releaseMemory, REST_MS).unref();
+});

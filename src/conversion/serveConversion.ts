@@ -4,8 +4,8 @@ import { ConversionWorker } from "./ConversionWorker.ts";
 
 const SIGN_OF_LIFE_MS = 10_000;
 
-/** The program of a conversion worker, in whichever process it runs. */
-export function serveConversion(parent: WorkerParent): void {
+/** The program of a conversion worker, in whichever process it runs. `afterWork` follows each command. */
+export function serveConversion(parent: WorkerParent, afterWork?: () => void): void {
   const worker = new ConversionWorker();
   const report = (message: WorkerReport) => parent.postMessage(message);
 
@@ -21,6 +21,7 @@ export function serveConversion(parent: WorkerParent): void {
       const result = await worker.run(method, input);
       clearInterval(signs);
       report({ id, result });
+      afterWork?.();
     }
   });
   // A save that is under way still ends; then nothing keeps the process.
