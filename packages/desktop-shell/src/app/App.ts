@@ -47,9 +47,6 @@ export class App extends Emitter<AppEvents> {
   pageFolder = join(findFolder("appFolder", ""), "renderer");
   /** A helper names a folder here that stands for the user's data. Its browser's profile goes when it ends. */
   temporaryFolder: string | undefined;
-  readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
-  /** The user's languages, the most wanted first. */
-  readonly preferredLanguages = preferredLanguages(this.locale);
   readonly osVersion = release();
   readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
   /** Later starts that came before anybody listened. */
@@ -67,6 +64,16 @@ export class App extends Emitter<AppEvents> {
   /** False when it runs from its source, on a developer's machine or a build server. */
   get packaged(): boolean {
     return !process.env.ZORVY_UNPACKAGED;
+  }
+
+  /** The first look at it loads tables, which the start of the browser shouldn't wait for. */
+  get locale(): string {
+    return Intl.DateTimeFormat().resolvedOptions().locale;
+  }
+
+  /** The user's languages, the most wanted first. */
+  get preferredLanguages(): string[] {
+    return preferredLanguages(this.locale);
   }
 
   /** Resolves when windows can open: after `startBrowser`, or after the instance lock was asked for, whatever came of that. */

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { app } from "@zorvy/desktop-shell";
 import { getLocale, setLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
@@ -46,6 +47,8 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   }
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
   if (updater.runUpdaterStartup(launch) === "secondary") return app.quit();
+  // The browser takes longest, and is on its way only after this turn.
+  await nextTurn();
 
   const logFile = new LogFile(mainLogPath());
   logFile.open();

@@ -111,7 +111,9 @@ export class FileConverterHost extends Destroyable {
 
 function startWorker(): Worker {
   const { fileConversionEntry, loadConversion } = desktopConfig();
-  if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter" });
+  // Node.js would read all certificates before anything else, and the worker never goes to the network.
+  const env = { ...process.env, NODE_EXTRA_CA_CERTS: undefined };
+  if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter", env });
   if (!loadConversion) throw new Error("File converter is unavailable");
   return runWorkerInside(loadConversion);
 }
