@@ -81,11 +81,13 @@ async function convert(
   if (input.kind === DocumentKind.DOC) {
     // Spreadsheets do without the document model, which takes a while to load.
     const { importTextDocument } = await import("@zorvy/zizove");
-    const { chunk, mainPath } = await stopwatch.time("convertMs", () => importTextDocument(snapshot));
+    const { chunk, mainPath, hasUnsupportedContent } = await stopwatch.time("convertMs", () =>
+      importTextDocument(snapshot),
+    );
     const pieces = await stopwatch.time("encodeMs", () => encodeInPieces(chunk));
     const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
     snapshot[mainPath] = root;
-    content = { chunk: pieces, source: await encodeSource() };
+    content = { chunk: pieces, source: await encodeSource(), hasUnsupportedContent };
   } else content = { source: await encodeSource() };
   const { dimensions } = stopwatch;
   return { conversion: { type: "opened", documentId, contents, dimensions }, file: { content, ...kept } };

@@ -7,7 +7,7 @@ import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
-import { DrivenApplication, type DrivenWindow, makeDocument } from "./testing/index.ts";
+import { DrivenApplication, type DrivenWindow, makeDocument, packBody } from "./testing/index.ts";
 
 describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and without a worker", () => {
   let application: DrivenApplication;
@@ -62,6 +62,16 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
       [false, { Desktop: { DE: { Save: { File_save_as: { Click: "Menu" } } } } }],
     ]);
     expect(new Set(counter.hits.map(({ user }) => user)).size).toBe(1);
+  });
+
+  test("the counter hears of a document with content that can't be edited", async () => {
+    const path = join(application.folder, "рисунок.docx");
+    writeFileSync(path, packBody("<w:p><w:r><w:pict/></w:r></w:p>"));
+    const opened = unwrap(await application.open(path));
+    await expect
+      .poll(() => counter.hits.map(({ params }) => params))
+      .toContainEqual({ Desktop: { DE: { Unsupported: { Unsupported: { Popup: "App_action" } } } } });
+    await opened.close();
   });
 
   test("the help leads to the addresses that the build has, and to the version", async () => {

@@ -8,6 +8,8 @@ import { type Chunk, type DocumentNode, readChunkDeferred } from "@zorvy/zizove"
 export class FileStore {
   /** Nothing until it is there whole. */
   @observable.ref accessor document: DocumentNode | undefined;
+  /** Whether its file came with content that users would expect to edit, and can't: footnotes, formulas, old pictures. */
+  hasUnsupportedContent = false;
 
   /** Builds the document from the form in which it has travelled. */
   async load(pieces: EncodedValue<unknown[]>[]): Promise<DocumentNode> {

@@ -8,6 +8,8 @@ import {
 } from "@zorvy/editor-shared";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { contentsFeature } from "./contents/contentsFeature.ts";
+import { pdfPreloader } from "./desktop/PdfPreloader.ts";
+import { unsupportedContentMetric } from "./diagnostics/UnsupportedContentMetric.ts";
 import { fieldsFeature } from "./fields/fieldsFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { headersFeature } from "./headers/headersFeature.ts";
@@ -62,6 +64,8 @@ export const features: readonly Feature[] = [
   rulersFeature,
   outlineFeature,
   zoomFeature,
+  // What the user doesn't see.
+  { services: [pdfPreloader, unsupportedContentMetric] },
   // Off until a test switches it on.
   { services: [testApiSwitch] },
 ];

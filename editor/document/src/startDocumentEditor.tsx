@@ -13,6 +13,7 @@ import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
 import { AssetManager } from "./assets/AssetManager.ts";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
+import { loadDiagnostics } from "./diagnostics/loadDiagnostics.ts";
 import { features } from "./features.ts";
 import { DocumentPage } from "./page/DocumentPage.tsx";
 import { documentApdex } from "./view/DocumentApdex.ts";
@@ -30,6 +31,7 @@ export function startDocumentEditor(root: Element): void {
   service.instantiate(desktopService, featureFlags, zoomStore);
   if (isPrintPreparationRenderer()) return;
   service.instantiate(openEventService, documentApdex);
+  void loadDiagnostics();
   frameStore.start(features);
   when(
     () => documentView.hasAppeared && appStore.isDocumentLoaded,

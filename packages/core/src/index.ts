@@ -1,8 +1,9 @@
 /** What shows laid-out pages: on the screen, and in PDF files. */
 
+export { loadFormulas } from "./formulas/loadFormulas.ts";
 export { paintPage } from "./painting/paintPage.ts";
 export { deletedColor, insertedColor } from "./painting/textColor.ts";
-export { renderPdf } from "./pdf/renderPdf.ts";
+export { preloadPdf, renderPdf } from "./pdf/renderPdf.ts";
 export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
 export { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "./screen/OverlayLayer.ts";

@@ -41,12 +41,13 @@ export type { DrawingContext, Picture } from "./drawing/DrawingContext.ts";
 export { lineProfile } from "./drawing/lineProfile.ts";
 export { paintText } from "./drawing/paintText.ts";
 export { toDrawingContext } from "./drawing/toDrawingContext.ts";
-export { createPdf } from "./pdf/createPdf.ts";
+export { createPdf, loadPdfWriter } from "./pdf/createPdf.ts";
 export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
 
 // The pages.
 
 export { DocumentLayout } from "./layout/DocumentLayout.ts";
+export { layoutExtras } from "./layout/LayoutExtras.ts";
 export type {
   BlockLayout,
   Box,
@@ -56,6 +57,7 @@ export type {
   FigureLayout,
   FloatLayout,
   FlowLayout,
+  FormulaLayout,
   InsetLayout,
   LineLayout,
   LinePiece,

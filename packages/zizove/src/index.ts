@@ -155,8 +155,12 @@ export {
   OMathGroupCharNode,
   OMathMatrixNode,
   OMathMatrixRowNode,
+  OMathNode,
+  OMathParaNode,
   OMathPhantomNode,
   OMathRadicalNode,
+  OMathScriptNode,
+  OMathTextNode,
 } from "./model/mathNodes.ts";
 export { NoteNode, NotesNode } from "./model/notes/NotesNode.ts";
 export {
@@ -243,6 +247,7 @@ export { SectionFooterNode } from "./model/sections/SectionFooterNode.ts";
 export { SectionHeaderNode } from "./model/sections/SectionHeaderNode.ts";
 export { SectionMargins } from "./model/sections/SectionMargins.ts";
 export {
+  type AutofitOptions,
   type HeaderFooterKind,
   type LineNumbering,
   type PageNumbering,

@@ -78,8 +78,12 @@ export class DocumentDesktopService extends DesktopService {
   async #receiveConverted(): Promise<DocumentNode> {
     const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null));
     if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
-    const { chunk, source } = unwrap(answer, (reason) => new VError(`The document can't be read: ${reason}`));
+    const { chunk, source, hasUnsupportedContent } = unwrap(
+      answer,
+      (reason) => new VError(`The document can't be read: ${reason}`),
+    );
     this.#source = source;
+    fileStore.hasUnsupportedContent = hasUnsupportedContent;
     appStore.appLoadingState = AppLoadingState.Chunks;
     return fileStore.load(chunk).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";

@@ -1,5 +1,7 @@
 import { layOut, paragraph, readFontFile, run, section } from "@zorvy/mapper/testing";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import { PdfRenderer } from "./PdfRenderer.ts";
+import { PdfRenderStats } from "./PdfRenderStats.ts";
 import { renderPdf } from "./renderPdf.ts";
 
 test("a PDF has every page at its size; there is none after an abort, and a font that is missing fails it", async () => {
@@ -24,4 +26,38 @@ test("a link to a bookmark leads to its paragraph on a later page", async () => 
   const [, name] = /\/GoTo\s+\/D \((.*)\)/.exec(text)!;
   const [, lastPage] = /\/Kids \[.* (\d+ 0 R)\]/.exec(text)!;
   expect(text).toContain(`(${name}) [${lastPage} /XYZ 0 45 0]`);
+});
+
+test.each([
+  ["succeeds", "", "beforeRender beforePageRender1 afterPageRender1 beforePageRender2 afterPageRender2 afterRender", 2],
+  ["is aborted", "afterPageRender", "beforeRender beforePageRender1 afterPageRender1 afterRender", 1],
+  ["fails", "font", "beforeRender beforePageRender1 error", 1],
+])("a rendering that %s tells how far it has come", async (_, endsAt, expected, pageNumber) => {
+  const { pages } = await layOut(paragraph("a\fb") + section(10, 2));
+  const [renderer, abort, told] = [new PdfRenderer(), new AbortController(), [] as string[]];
+  for (const name of ["beforeRender", "beforePageRender", "afterPageRender", "afterRender", "error"] as const) {
+    renderer.on(name, (...args) => {
+      told.push(name + args.filter((value) => typeof value === "number").join());
+      if (name === endsAt) abort.abort();
+    });
+  }
+  const readFont = endsAt === "font" ? () => Promise.reject(new Error("No font")) : readFontFile;
+  await renderer.toBlob(pages, { readFont }, abort.signal).catch(() => {});
+  expect([told.join(" "), renderer.pageNumber]).toEqual([expected, pageNumber]);
+});
+
+test("the statistics add up what the heap grows by, where that is known", () => {
+  const stats = new PdfRenderStats();
+  const megabytes = (count: number) => count * 2 ** 20;
+  const memory = { usedJSHeapSize: megabytes(10) };
+  vi.stubGlobal("performance", { memory });
+  stats.reset();
+  for (const usage of [14, 8, 11]) {
+    memory.usedJSHeapSize = megabytes(usage);
+    stats.measure({ contentSize: megabytes(2.6) });
+  }
+  vi.unstubAllGlobals();
+  expect([stats.pdfContentSizeString, stats.heapUsageString]).toEqual(["3 Mb", "7 Mb"]);
+  stats.measure({ contentSize: 0 });
+  expect(stats.heapUsageString).toBe("N/A");
 });

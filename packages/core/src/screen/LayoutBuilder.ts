@@ -1,5 +1,5 @@
-import { DocumentLayout, type PageLayout, textMeasurer } from "@zorvy/mapper";
-import { action, flowScheduler, Initable, logger, observable, reaction, when } from "@zorvy/signals";
+import { DocumentLayout, layoutExtras, type PageLayout, textMeasurer } from "@zorvy/mapper";
+import { action, flowScheduler, Initable, logger, observable, reaction, timeMetrics, when } from "@zorvy/signals";
 import { startTimer, type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";
 
@@ -36,7 +36,7 @@ export class LayoutBuilder extends Initable {
     textMeasurer.familyChanged(() => this.#schedule());
     reaction(
       // A new list each time, so every change of the document counts, whatever else stays the same.
-      () => [this.document.observeChanges(), displayedTree(), this.document.revisions.mode],
+      () => [this.document.observeChanges(), displayedTree(), this.document.revisions.mode, layoutExtras.present],
       () => this.#schedule(),
       { fireImmediately: true },
     );
@@ -96,12 +96,15 @@ export class LayoutBuilder extends Initable {
 
   /** The work answers whether the pages are complete with it. */
   #try(work: () => unknown): void {
+    const timer = timeMetrics.time("Layout");
     try {
       this.#publish(work() ? "complete" : "building");
     } catch (error) {
       logger.error("The document can't be laid out", "mapper", { error });
       this.#publish("failed");
     }
+    if (this.state === "building") timer.pause();
+    else timer.stop();
   }
 
   @action #publish(state: this["state"]): void {

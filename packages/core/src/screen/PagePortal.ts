@@ -1,5 +1,5 @@
 import { type Box, type PageLayout, toDrawingContext } from "@zorvy/mapper";
-import { action, autorun, type Disposer, Initable, logger, observable } from "@zorvy/signals";
+import { action, autorun, type Disposer, Initable, logger, observable, timeMetrics } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { paintMarks } from "../painting/paintMarks.ts";
 import { paintPage } from "../painting/paintPage.ts";
@@ -89,7 +89,9 @@ export class PagePortal extends Initable {
     };
     const before = this.#hasFailed || this.#watchers.length > MOST_STRIPES ? undefined : this.#painted;
     if (!before) this.#stopWatching();
+    const timer = timeMetrics.time("Page painting");
     this.#watchers.push(autorun(() => this.#paint(page, before), { scheduler }));
+    timer.stop();
   }
 
   #stopWatching(): void {

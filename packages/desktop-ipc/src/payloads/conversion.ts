@@ -35,6 +35,8 @@ export interface OpenedDocument {
   chunk: EncodedValue<unknown[]>[];
   /** All that the model doesn't hold: the main part is an empty element. Only a save needs it. */
   source: OpenedPackage;
+  /** Whether it has content that users would expect to edit, and can't. */
+  hasUnsupportedContent: boolean;
 }
 
 export interface OpenedSpreadsheet {

@@ -1,6 +1,7 @@
 import { type DocumentNode, displayedTree, lookNow, type ModelTreeNode, type ParagraphNode } from "@zorvy/zizove";
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { type Compatibility, readCompatibility } from "./Compatibility.ts";
+import { layoutExtras } from "./LayoutExtras.ts";
 
 /**
  * Tells when something that the layout reads of a node has changed: in the node itself, or elsewhere in the document. What
@@ -30,7 +31,8 @@ export class Changes {
     // Not the settings as a whole: whether changes are tracked is one of them.
     const { defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported } = document.settings;
     const settings = [defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported];
-    const conditions = [...shared, ...settings, displayedTree(), document.revisions.mode, textMeasurer.generation];
+    const means = [textMeasurer.generation, ...layoutExtras.present];
+    const conditions = [...shared, ...settings, displayedTree(), document.revisions.mode, ...means];
     const isAllNew =
       conditions.some((condition, index) => condition !== this.#conditions[index]) ||
       shared.some((node) => node && node.changedAt > this.now);

@@ -12,6 +12,7 @@ import type {
   TableNode,
   TableRowNode,
 } from "@zorvy/zizove";
+import type { DrawingContext } from "../drawing/DrawingContext.ts";
 
 /**
  * Something laid out, in pixels at zoom 1. Its place counts from the top left corner of what holds it: a line's from its
@@ -115,7 +116,7 @@ export interface LineLayout {
   readonly pieces: readonly LinePiece[];
 }
 
-export type LinePiece = TextPiece | TabPiece | PicturePiece | MarkPiece;
+export type LinePiece = TextPiece | TabPiece | PicturePiece | FormulaPiece | MarkPiece;
 
 interface Piece {
   /** From the line's `x`. */
@@ -151,6 +152,19 @@ export interface PicturePiece extends Piece {
   readonly height: number;
   /** Shapes in place of a picture. */
   readonly figure?: FigureLayout;
+}
+
+export interface FormulaPiece extends Piece {
+  readonly kind: "formula";
+  readonly formula: FormulaLayout;
+}
+
+/** A formula with its parts above and below each other. It paints itself, since only few pages load what that takes. */
+export interface FormulaLayout {
+  readonly width: number;
+  readonly ascent: number;
+  readonly descent: number;
+  paint(context: DrawingContext, x: number, baseline: number): void;
 }
 
 /** A break or the paragraph's mark, which show only together with other characters that are not printed. */

@@ -17,6 +17,8 @@ export interface PdfOptions {
 
 /** A PDF in the making. Its text can be selected and searched, and it carries those letters of its fonts that it uses. */
 export class PdfFile {
+  /** How long the instructions of its pages are so far, before they are compressed. */
+  contentSize = 0;
   readonly #document: PDFKit.PDFDocument;
   readonly #fonts: PdfFontProvider;
   readonly #pictures: PdfPictures;
@@ -67,7 +69,9 @@ export class PdfFile {
     }
 
     const document = this.#document.addPage({ size: [width * POINTS_PER_PIXEL, height * POINTS_PER_PIXEL], margin: 0 });
-    document.addContent(writer.finish());
+    const content = writer.finish();
+    this.contentSize += content.length;
+    document.addContent(content);
     Object.assign(document.page.fonts, writer.fonts);
     Object.assign(document.page.xobjects, writer.pictures);
     for (const opacity of context.opacities) document.page.ext_gstates[opacityName(opacity)] = this.#opacity(opacity);

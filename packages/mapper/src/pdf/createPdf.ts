@@ -1,7 +1,12 @@
 import type { PdfFile, PdfOptions } from "./PdfFile.ts";
 
-/** Begins a PDF. What writes it is loaded at the first one. */
+/** Loads what writes PDF files, unless it is there. */
+export function loadPdfWriter() {
+  return import("./PdfFile.ts");
+}
+
+/** Begins a PDF. */
 export async function createPdf(options?: PdfOptions): Promise<PdfFile> {
-  const { PdfFile } = await import("./PdfFile.ts");
+  const { PdfFile } = await loadPdfWriter();
   return new PdfFile(options);
 }

@@ -100,7 +100,7 @@ export function caretBoxOf({ page, line, piece, view, x }: Projection): Box {
   // Spaces at the end of a line hang over its edge, however many they are.
   const edge = turned ? Infinity : cell ? cell.x + cell.width : page.width;
   const box = { ...view, x: Math.min(x, edge - 1), width: 0 };
-  if (piece.kind === "picture") return turnBox(line.flow, box);
+  if (piece.kind === "picture" || piece.kind === "formula") return turnBox(line.flow, box);
   const { height, anchorBaselineY } = textMeasurer.measure("", piece.look);
   const share = piece.look.vertAlign.endsWith("script") ? scriptShare(piece.look) : 1;
   const baseline = line.y + line.line.baseline - (piece.kind === "text" ? piece.rise : 0);

@@ -18,4 +18,4 @@ export class TimeMetrics {
   }
 }
 
-export const timeMetrics = service(TimeMetrics);
+export const timeMetrics = service(TimeMetrics, { replaceable: true });

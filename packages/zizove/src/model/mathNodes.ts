@@ -1,6 +1,9 @@
-import { field } from "../common/fields.ts";
+import { field, nodeField } from "../common/fields.ts";
+import { OMathParaIdentity } from "../common/identities.ts";
 import { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { registerNodeType } from "../common/nodeTypes.ts";
+import { UnsupportedTreeNode } from "./inline/UnsupportedTreeNode.ts";
+import { LocalRootNode } from "./localRoots/LocalRootNode.ts";
 
 /** A part of a formula. What it consists of are its children, told apart by their order. */
 export abstract class MathNode extends ModelTreeNode {
@@ -255,4 +258,53 @@ export class OMathRadicalNode extends MathNode {
   get isSquareRoot(): boolean {
     return this.degreeHide;
   }
+}
+
+/** A base with an index above it, below it or both. Its children are the base, the lower index and the upper one. */
+@registerNodeType
+export class OMathScriptNode extends MathNode {
+  static override _typeName: string | undefined = "OMathScriptNode";
+
+  @field accessor type: "sup" | "sub" | "subsup" = "sup";
+
+  get base(): ModelTreeNode | undefined {
+    return this.firstChild;
+  }
+  get subscript(): ModelTreeNode | undefined {
+    return this.type === "sup" ? undefined : this.parts[1];
+  }
+  get superscript(): ModelTreeNode | undefined {
+    return this.type === "sub" ? undefined : this.parts.at(-1);
+  }
+}
+
+/** Letters, digits and signs. */
+@registerNodeType
+export class OMathTextNode extends MathNode {
+  static override _typeName: string | undefined = "OMathTextNode";
+  readonly type = "text";
+
+  @field accessor value = "";
+  /** In pixels. */
+  @field accessor fontSize: number | undefined;
+  @field accessor bold: boolean | undefined;
+  /** "p" for plain, "i", "b" or "bi". */
+  @field accessor mathStyle: string | undefined;
+}
+
+/** A whole formula: a row of parts. */
+@registerNodeType
+export class OMathNode extends LocalRootNode {
+  static override _typeName: string | undefined = "OMathNode";
+  readonly type = "row";
+
+  get childNodes(): ModelTreeNode[] {
+    return [...this.stableChildren];
+  }
+}
+
+/** A formula in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept raw. */
+@OMathParaIdentity.identifyAndRegister
+export class OMathParaNode extends UnsupportedTreeNode {
+  @nodeField(() => OMathNode) accessor formula!: OMathNode;
 }

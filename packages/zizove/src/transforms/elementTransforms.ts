@@ -108,6 +108,7 @@ export const inlineWriters: Writers<Written> = {
   BookmarkNode: writeBookmark,
   BookmarkEndNode: writeBookmarkEnd,
   UnsupportedTreeNode: writeUnsupportedNode,
+  OMathParaNode: writeUnsupportedNode,
   ComplexFieldHyperlink: complexFieldToOoxml,
   ComputedField: complexFieldToOoxml,
   PageNumber: complexFieldToOoxml,

@@ -4,14 +4,24 @@ import { writeChunk } from "../chunk/writeChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import { TextDocumentStructure } from "./TextDocumentStructure.ts";
 
-/** Makes the model of a text document, in the form in which it travels to the page, and names the part that it was in. */
-export function importTextDocument(snapshot: PackageSnapshot): { chunk: Chunk; mainPath: string } {
+export interface ImportedDocument {
+  readonly chunk: Chunk;
+  /** The part that it was in. */
+  readonly mainPath: string;
+  /** Whether it has content that users would expect to edit, and can't. */
+  readonly hasUnsupportedContent: boolean;
+}
+
+/** Makes the model of a text document, in the form in which it travels to the page. */
+export function importTextDocument(snapshot: PackageSnapshot): ImportedDocument {
   const model = new ZizoveModel({ reactive: false });
   try {
     return model.run(() => {
       const structure = new TextDocumentStructure();
       structure.init(snapshot);
-      return { chunk: writeChunk(structure.toDocumentModel()), mainPath: structure.mainFile.path };
+      const unsupportedNodesTracker = { detected: false };
+      const chunk = writeChunk(structure.toDocumentModel({ unsupportedNodesTracker }));
+      return { chunk, mainPath: structure.mainFile.path, hasUnsupportedContent: unsupportedNodesTracker.detected };
     });
   } finally {
     model.destroy();

@@ -40,5 +40,6 @@ function sideToClear({ inlines }: ParagraphText, from: number): string {
 }
 
 function lower(line: Line, distance: number): Line {
-  return distance ? { ...line, height: line.height + distance, baseline: line.baseline + distance } : line;
+  if (!distance) return line;
+  return { ...line, height: line.height + distance, baseline: line.baseline + distance, step: undefined };
 }

@@ -1,7 +1,7 @@
 import { type ModelTreeNode, type ParagraphNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { FlowFloats } from "../floats/FlowFloats.ts";
 import type { BlockLayout } from "../PageLayout.ts";
-import type { Line } from "../paragraph/Line.ts";
+import { type Line, lineBelow } from "../paragraph/Line.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 import { type PendingRow, TableFiller } from "../table/TableFiller.ts";
 import { type Block, nextBlock } from "./blocks.ts";
@@ -82,7 +82,8 @@ export class FlowFiller {
     this.#above = filler;
     this.#floats.enterParagraph({ node: paragraph, at: start, y: this.#y, strip: this.#strips.length });
     for (let at = start, count = 0; ; count++) {
-      const line = this.#floats.lineAt(paragraph, at, this.#y, this.#strips.length);
+      let line = this.#floats.lineAt(paragraph, at, this.#y, this.#strips.length);
+      if (count) line = lineBelow(this.#strips.at(-1)!.content as Line, line);
       if (count) this.#strips.at(-1)!.mayEnd = filler.mayEndBefore(line, count, start > 0);
       const bottom = this.#y + line.height + filler.borderBelow;
       if (bottom - line.leading > height + TOLERANCE && !this.#mustTake) return "full";

@@ -1,5 +1,12 @@
 import { clamp } from "@zorvy/utils";
-import { type DocumentNode, type ModelTreeNode, type PageNumbering, pageKinds, type SectionNode } from "@zorvy/zizove";
+import {
+  type AutofitOptions,
+  type DocumentNode,
+  type ModelTreeNode,
+  type PageNumbering,
+  pageKinds,
+  type SectionNode,
+} from "@zorvy/zizove";
 import { readCompatibility } from "../Compatibility.ts";
 
 /** Broken files ask for more columns than a page can have, or for paper and margins that leave no room. */
@@ -37,6 +44,7 @@ export interface SectionSetup {
   readonly hasTitlePage: boolean;
   readonly hasEvenPages: boolean;
   readonly verticalAlignment: string;
+  readonly autofit: AutofitOptions | undefined;
   readonly numbering: PageNumbering | undefined;
   /** What the painter reads from the section itself. A page is a new one when that changes. */
   readonly looks: readonly unknown[];
@@ -67,6 +75,7 @@ export function readSectionSetup(section: SectionNode, previous: SectionSetup | 
     hasTitlePage: section.getTitlePg(),
     hasEvenPages: document.settings.evenAndOddHeaders === true,
     verticalAlignment: section.getVAlign(),
+    autofit: section.autofit && { ...section.autofit },
     numbering: section.getPgNumType(),
     looks: [section.background, section.getPgBorders()?.changedAt],
     headers: findStories(section.header, previous?.headers),

@@ -3,11 +3,12 @@ import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Floa
 import { settleFloats } from "../floats/settleFloats.ts";
 import { firstBlock, nextSection } from "../flow/blocks.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
+import { layoutExtras } from "../LayoutExtras.ts";
 import { PageNotes, type PageText } from "../notes/PageNotes.ts";
 import type { ColumnLayout, FloatLayout, PageLayout } from "../PageLayout.ts";
 import type { ShownPage } from "../paragraph/ShownPage.ts";
 import { type FilledPage, type ReadSection, readSection } from "./FilledPage.ts";
-import { fillColumns } from "./fillColumns.ts";
+import { type ColumnsRoom, fillColumns } from "./fillColumns.ts";
 import { layOutEdges, type PageEdges } from "./layOutEdges.ts";
 import { firstPageOf, type PagePlace } from "./PagePlace.ts";
 import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
@@ -137,14 +138,18 @@ class PageFiller {
     const setup = this.setups.get(section);
     const columns = setup.columns.slice(firstColumn);
     const left = leftMargin(setup, this.place.number);
-    const filled = fillColumns(this.tools, flow, {
+    const room: ColumnsRoom = {
       columns,
       height: this.#bottom - y,
       isContinued: cause === "full" || (cause === "break" && this.tools.changes.compatibility.mode >= 15),
       followsText: place !== this.place,
       isBalanced,
       surroundings: { ...this.#surroundings, x: left, y, floats: [...this.#surroundings.floats, ...this.#floats] },
-    });
+    };
+    if (setup.autofit && !layoutExtras.autofit) void layoutExtras.loadAutofit();
+    const filled =
+      (setup.autofit && layoutExtras.autofit?.fillToFit(this.tools, flow, room, setup.autofit)) ??
+      fillColumns(this.tools, flow, room);
     this.#sections.push(readSection(section, setup, flow?.block, filled.at(-1)!.lastRead));
     for (const [index, { blocks, height, floats, rest }] of filled.entries()) {
       if (!blocks.length && !floats.length && rest) continue;

@@ -1,8 +1,8 @@
 import type { BreakType, FontString, ModelTreeNode, TabNode } from "@zorvy/zizove";
-import type { FigureLayout } from "../PageLayout.ts";
+import type { FigureLayout, FormulaLayout } from "../PageLayout.ts";
 
 /** What stands in a paragraph's lines, in the order of the text. */
-export type Inline = TextInline | TabInline | BreakInline | PictureInline;
+export type Inline = TextInline | TabInline | BreakInline | PictureInline | FormulaInline;
 
 interface InlineBase {
   /** The place in the paragraph's text. */
@@ -38,4 +38,9 @@ export interface PictureInline extends InlineBase {
   readonly width: number;
   readonly height: number;
   readonly figure?: FigureLayout;
+}
+
+export interface FormulaInline extends InlineBase {
+  readonly kind: "formula";
+  readonly formula: FormulaLayout;
 }

@@ -1,4 +1,5 @@
 import type { FontString } from "@zorvy/zizove";
+import type { FormulaLayout } from "../PageLayout.ts";
 import type { Line } from "./Line.ts";
 import { lookHeights } from "./lookHeights.ts";
 import { type ParagraphFormat, SINGLE_LINE } from "./ParagraphFormat.ts";
@@ -8,6 +9,8 @@ const EXACT_BASELINE = 0.8;
 
 /** Word processors keep heights in whole twentieths of a point: only so do many lines add up to what they have there. */
 const TWIPS = 15;
+
+type Heights = Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading" | "step">;
 
 /** Gathers how high a line is from what stands in it. */
 export class LineHeights {
@@ -29,6 +32,12 @@ export class LineHeights {
     this.#descent = Math.max(this.#descent, Math.round((fontDescent - Math.min(0, look.position)) * TWIPS) / TWIPS);
   }
 
+  addFormula({ ascent, descent }: FormulaLayout): void {
+    this.#ascent = Math.max(this.#ascent, ascent);
+    this.#above = Math.max(this.#above, ascent);
+    this.#descent = Math.max(this.#descent, descent);
+  }
+
   addPicture(height: number): void {
     this.#pictures = Math.max(this.#pictures, height);
   }
@@ -37,17 +46,17 @@ export class LineHeights {
    * The height that the paragraph gives the line, and where in it the text stands. `isBare` says that the line has no
    * letters: a picture then reaches down to where their tails would.
    */
-  apply(
-    format: ParagraphFormat,
-    isBare: boolean,
-  ): Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading"> {
-    const { line, lineRule, gridPitch } = format;
+  apply(format: ParagraphFormat, isBare: boolean): Heights {
+    const { line, lineRule, lineLayout, gridPitch } = format;
     const ascent = this.#ascent;
     const descent = this.#descent;
-    if (lineRule === "exact") return { height: line, baseline: line * EXACT_BASELINE, ascent, descent, leading: 0 };
+    if (lineRule === "exact" && !lineLayout) {
+      return { height: line, baseline: line * EXACT_BASELINE, ascent, descent, leading: 0 };
+    }
     const text = this.#above + descent;
     let baseline = Math.max(this.#above, this.#pictures);
     let height = isBare ? Math.max(text, this.#pictures) : baseline + descent;
+    if (lineLayout) return this.#spaced({ height, baseline, ascent, descent, leading: 0 }, lineLayout);
     const onGrid = gridPitch ? Math.ceil(height / gridPitch - 0.001) * gridPitch : height;
     baseline += (onGrid - height) / 2;
     height = onGrid;
@@ -66,5 +75,19 @@ export class LineHeights {
       descent,
       leading: Math.max(0, added),
     };
+  }
+
+  #spaced(content: Heights, layout: NonNullable<ParagraphFormat["lineLayout"]>): Heights {
+    const { height, baseline } = content;
+    if (layout.type === "proportional-leading") {
+      const half = ((this.#above + this.#descent) * (layout.multiplier - 1)) / 2;
+      return { ...content, height: height + 2 * half, baseline: baseline + half, leading: Math.max(0, half) };
+    }
+    // A picture would cover the text above it.
+    if (this.#pictures > this.#above) return content;
+    // The line stands in the middle of its step, unless it comes below another one.
+    const step = layout.baselineStep;
+    const top = (step - height) / 2;
+    return { ...content, height: height + top, baseline: baseline + top, step };
   }
 }

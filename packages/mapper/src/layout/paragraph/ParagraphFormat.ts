@@ -36,6 +36,8 @@ export interface ParagraphFormat {
   /** Sixteenths of a line with the rule "auto", otherwise pixels. */
   readonly line: number;
   readonly lineRule: "auto" | "exact" | "atLeast";
+  /** Holds in place of `line` and `lineRule`. */
+  readonly lineLayout: ParagraphNode["spacing"]["lineLayout"];
   /** Where the section has a grid of lines, their distance: each line takes whole steps of it. Otherwise 0. */
   readonly gridPitch: number;
   /** "both" leaves the last line as it is; "distribute" widens that too. */
@@ -71,6 +73,7 @@ export function readParagraphFormat(
     isBeforeAutomatic: spacing.beforeAutospacing,
     isAfterAutomatic: spacing.afterAutospacing,
     ...readLineRule(spacing),
+    lineLayout: spacing.lineLayout,
     gridPitch: readGridPitch(paragraph),
     alignment: alignments[paragraph.jc] ?? "both",
     tabs: paragraph.sortedTabStops,
@@ -89,7 +92,7 @@ export function readParagraphFormat(
 /** The format of a paragraph that is hidden with its mark. */
 export function withoutRoom(format: ParagraphFormat): ParagraphFormat {
   const nothing = { before: 0, after: 0, line: 0, borders: undefined, fill: undefined, pageBreakBefore: false };
-  return { ...format, ...nothing, lineRule: "exact" };
+  return { ...format, ...nothing, lineRule: "exact", lineLayout: undefined };
 }
 
 /** Files say nothing for single lines, and older ones a negative height for an exact one. */

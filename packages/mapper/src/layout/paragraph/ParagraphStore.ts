@@ -11,6 +11,7 @@ import type { ShownPage } from "./ShownPage.ts";
 interface KeptParagraph {
   readonly seen: number;
   readonly page: ShownPage | undefined;
+  readonly rescale: ParagraphStore["rescale"];
   readonly text: ParagraphText;
   /** The lines that were asked for. */
   readonly lines: KeptLines;
@@ -24,6 +25,8 @@ export class ParagraphStore {
   readonly #kept = new WeakMap<ParagraphNode, KeptParagraph>();
   /** The page that is being filled. */
   page: ShownPage | undefined;
+  /** Gives text another size, while a section is fitted to its page. */
+  rescale: ((text: ParagraphText) => ParagraphText) | undefined;
   /** How often text was found that is another on each page. A paragraph with such text in a text box is so too. */
   #perPageCount = 0;
 
@@ -53,15 +56,16 @@ export class ParagraphStore {
     let kept = this.#kept.get(paragraph);
     const changedAt = this.changes.changedAt(paragraph);
     const isCurrent = kept && changedAt <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
-    if (!kept || !isCurrent) {
-      const { page } = this;
+    if (!kept || !isCurrent || kept.rescale !== this.rescale) {
+      const { page, rescale } = this;
       const perPageBefore = this.#perPageCount;
       let text = readParagraphText(paragraph, page, this.changes.compatibility, this.raw);
       if (this.#perPageCount > perPageBefore) text = { ...text, isPerPage: true };
+      if (rescale) text = rescale(text);
       if (text.label) this.changes.followLabel(paragraph);
       const before = kept && this.changes.everywhere <= kept.seen ? kept : undefined;
       const lines = before ? linesBeforeChange(before.text, text, before.lines) : new Map();
-      kept = { seen: this.changes.now, page, text, lines };
+      kept = { seen: this.changes.now, page, rescale, text, lines };
       this.#kept.set(paragraph, kept);
     }
     if (kept.text.isPerPage) this.#perPageCount++;

@@ -1,3 +1,5 @@
+import { runToEnd, sum } from "@zorvy/utils";
+import type { ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import {
   compatibility,
@@ -168,5 +170,35 @@ describe("what is no plain text", () => {
     const body = `${formula("x")}${paragraph("а")}<m:oMathPara>${formula("yz")}</m:oMathPara>`;
     const column = (await layOut(body + section(10, 9))).pages[0]!.columns[0]!;
     expect([textOfFlow(column), Math.round(linesOf(column)[2]!.x / 8), column.height]).toEqual(["x|а|yz|", 4, 60]);
+  });
+});
+
+describe("a line layout in place of the line rule", () => {
+  /** The lines of a paragraph whose second line has larger letters. */
+  async function spaced(lineLayout: object) {
+    const content = run("a\n") + run("b\n", '<w:sz w:val="40"/>') + run("c");
+    const { document, layout } = await layOut(paragraph(content) + section(10, 50));
+    (document.sections[0]!.firstChild as ParagraphNode).styles.ownStyles.update({ pPr: { spacing: { lineLayout } } });
+    runToEnd(layout.update());
+    return linesOf(layout.pages[0]!.columns[0]);
+  }
+  const leading = (multiplier: number) => spaced({ type: "proportional-leading", multiplier });
+
+  it("shares the leading out above and below the text", async () => {
+    const [plain, double] = [await leading(1), await leading(2)];
+    expect(plain.map(({ height }) => Math.round(height))).toEqual([15, 30, 15]);
+    expect(double.map(({ height, baseline }) => [height, baseline])).toEqual(
+      plain.map(({ height, baseline }) => [expect.closeTo(2 * height), expect.closeTo(baseline + height / 2)]),
+    );
+  });
+
+  it.each([40, 12])("keeps baselines %i apart, with the first line in the middle of its step", async (baselineStep) => {
+    const [plain] = await leading(1);
+    const lines = await spaced({ type: "fixed-baseline", baselineStep });
+    const baselines = lines.map(
+      ({ baseline }, index) => baseline + sum(lines.slice(0, index).map(({ height }) => height)),
+    );
+    const first = plain!.baseline + (baselineStep - plain!.height) / 2;
+    expect(baselines).toEqual([0, 1, 2].map((index) => expect.closeTo(first + index * baselineStep)));
   });
 });

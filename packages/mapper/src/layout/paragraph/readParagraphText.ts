@@ -13,6 +13,7 @@ import {
   type ModelTreeNode,
   NoBreakHyphenIdentity,
   nodesBetween,
+  OMathParaNode,
   ParagraphGlyphIdentity,
   type ParagraphGlyphNode,
   type ParagraphNode,
@@ -27,6 +28,7 @@ import {
 import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { Compatibility } from "../Compatibility.ts";
 import { firstBlock } from "../flow/blocks.ts";
+import { layoutExtras } from "../LayoutExtras.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
@@ -155,7 +157,13 @@ class ParagraphReader {
   }
 
   #addFormula(node: UnsupportedTreeNode): void {
-    const { styles } = this.#mark;
+    const { styles, renderStyle: look } = this.#mark;
+    const formula = node instanceof OMathParaNode && layoutExtras.layOutFormula?.(node.formula);
+    if (formula) {
+      const from = this.#text.length;
+      this.#add(PICTURE, { kind: "formula", from, to: from + 1, node, look, formula });
+      return;
+    }
     const looks = new Map<string, FontString>();
     for (const { text, vertAlign } of linearFormula(node.unsupported)) {
       const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));

@@ -1,4 +1,4 @@
-import { UnsupportedRunChildIdentity, UnsupportedTreeIdentity } from "../../common/identities.ts";
+import { OMathParaIdentity, UnsupportedRunChildIdentity, UnsupportedTreeIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
@@ -11,6 +11,7 @@ export function isFormula({ __type }: Snapshot): boolean {
 
 /** Whether a node that is kept raw takes room in its line, unless it is hidden: a formula, the mark of a note, a shape among the letters. */
 export function isShownRaw(node: ModelTreeNode): boolean {
+  if (OMathParaIdentity.is(node)) return true;
   if (!UnsupportedRunChildIdentity.is(node)) return UnsupportedTreeIdentity.is(node) && isFormula(node.unsupported);
   return InlineDrawingNode.is(node.figure?.drawing) || readNoteReference(node)?.hasCustomMark === false;
 }

@@ -1,4 +1,4 @@
-import { nodeField } from "../../common/fields.ts";
+import { field, nodeField } from "../../common/fields.ts";
 import { SectionIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
@@ -32,6 +32,16 @@ export interface LineNumbering {
   restart?: string;
 }
 
+/** How the text of a section is scaled to the room on its page. Scales are factors on the sizes of its fonts. */
+export interface AutofitOptions {
+  /** "fit" makes text larger too. With "none" and "resize" it keeps its size. */
+  mode: "none" | "resize" | "shrink" | "fit";
+  minFontScale?: number;
+  /** The least to which text shrinks only so that no word is cut. */
+  minWidthFontScale?: number;
+  maxFontScale?: number;
+}
+
 /**
  * A stretch of the document with pages of one kind. A header or footer that it doesn't name itself is that of the section
  * before it.
@@ -53,6 +63,8 @@ export class SectionNode extends ModelTreeNode {
   @revisionable accessor vAlign = "top";
   @revisionable accessor pgNumType: PageNumbering | undefined;
   @revisionable accessor lineNumbers: LineNumbering | undefined;
+  /** Files have no place for it. */
+  @field accessor autofit: AutofitOptions | undefined;
 
   /** The page as the reader sees it, with a tracked change of it applied unless the original is shown. */
   getCols(): SectionColumns {

@@ -1,0 +1,53 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { findFaults } from "../testing/findFaults.ts";
+import { openEditor } from "../testing/index.ts";
+import { p, run } from "../testing/xml.ts";
+import { RecordingTimeMetrics } from "./RecordingTimeMetrics.ts";
+import { addSamples } from "./samples.ts";
+
+afterEach(() => vi.restoreAllMocks());
+
+test("a timer prints what its spans add up to, and begins anew", () => {
+  const log = vi.spyOn(console, "log").mockReturnValue();
+  let now = 0;
+  vi.spyOn(performance, "now").mockImplementation(() => now);
+  const metrics = new RecordingTimeMetrics();
+  const timer = metrics.time("Work");
+  now = 2;
+  metrics.time("Work");
+  now = 10;
+  timer.pause();
+  now = 100;
+  metrics.time("Work");
+  now = 102.5;
+  timer.stop();
+  timer.stop();
+  metrics.time("Work");
+  now += 1 / 3;
+  timer.stop();
+  expect(log.mock.calls.flat()).toEqual(["Work 3 calls: 12.5 ms", "Work: 0.333 ms"]);
+});
+
+test("the sample formula is added once, and saved as a formula", async () => {
+  const editor = await openEditor(p(run("text")));
+  await addSamples({ formula: true });
+  await addSamples({ formula: true });
+  commandManager.undo();
+  commandManager.redo();
+  expect(editor.plainText).toBe("◻¶text¶");
+  expect(editor.savedBody).toMatch(/^<w:p[^>]*><m:oMathPara>.*<m:f><m:num>.*<m:rad>.*<m:sSup>.*<m:den>.*2a/);
+});
+
+test("the other samples leave a sound document", async () => {
+  const editor = await openEditor(p(run("text")));
+  await addSamples({ link: true, headers: true });
+  await addSamples({ headers: true });
+  expect(editor.plainText).toBe("a  hello ¶ link  b¶text¶");
+  expect(findFaults(editor.document)).toEqual([]);
+  const footer = editor.savedPart(editor.document.sections[0]!.footer.even!.target!)!;
+  expect(footer).toContain('<w:color w:val="FF0000"/>');
+  expect(footer.match(/(?<=<w:t>)[^<]+/g)!.join("|")).toBe(
+    "Sample even footer top|a | hello its a link at footer | link | b|Left-Top|Top-Right|Left-Bottom|Bottom-Right|Sample even footer bottom",
+  );
+});

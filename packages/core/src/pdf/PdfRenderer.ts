@@ -1,0 +1,74 @@
+import { createPdf, type PageLayout, type PdfFile, type PdfOptions } from "@zorvy/mapper";
+import { EventEmitter, logger, observable, service } from "@zorvy/signals";
+import { sleep, toVError } from "@zorvy/utils";
+import type { DocumentNode } from "@zorvy/zizove";
+import { paintPage } from "../painting/paintPage.ts";
+import { BookmarkTargets } from "./BookmarkTargets.ts";
+import { PdfRenderStats } from "./PdfRenderStats.ts";
+
+/** How long pages may follow each other before something else gets its turn. A frame has 16 ms. */
+const SLICE_MS = 12;
+
+export interface PdfRenderEvents {
+  beforeRender: [];
+  beforePageRender: [pdf: PdfFile, pageNumber: number];
+  afterPageRender: [pdf: PdfFile, pageNumber: number];
+  /** Also after an abort. */
+  afterRender: [pdf: PdfFile];
+  error: [pdf: PdfFile | undefined, error: unknown];
+}
+
+/** Paints pages into PDF files, and tells how far it has come. */
+export class PdfRenderer extends EventEmitter<PdfRenderEvents> {
+  /** How many pages the latest rendering has begun. */
+  @observable.ref accessor pageNumber = 0;
+  readonly stats = new PdfRenderStats();
+
+  constructor() {
+    super();
+    this.on("beforeRender", () => this.stats.reset());
+    this.on("afterPageRender", (pdf) => this.stats.measure(pdf));
+    this.on("afterRender", (pdf) => this.stats.measure(pdf));
+  }
+
+  /** Answers nothing when the signal has aborted it. */
+  async toBlob(pages: readonly PageLayout[], options: PdfOptions, signal?: AbortSignal): Promise<Blob | undefined> {
+    logger.info("PDF render started", "pdf");
+    let pdf: PdfFile | undefined;
+    try {
+      this.pageNumber = 0;
+      this.emit("beforeRender");
+      pdf = await createPdf(options);
+      await this.#addPages(pdf, pages, signal);
+      const file = signal?.aborted ? undefined : await pdf.finish();
+      this.emit("afterRender", pdf);
+      const { pdfContentSizeString: content, heapUsageString: heap, timeString: time } = this.stats;
+      const additional = { pages: pages.length, bytes: file?.size, content, heap, time };
+      logger.info(file ? "PDF render succeeded" : "PDF render aborted", "pdf", { additional });
+      return file;
+    } catch (error) {
+      this.emit("error", pdf, error);
+      logger.error(`PDF render failed: ${error}`, "pdf", { error });
+      throw toVError(error);
+    }
+  }
+
+  async #addPages(pdf: PdfFile, pages: readonly PageLayout[], signal: AbortSignal | undefined): Promise<void> {
+    const targets = new BookmarkTargets(pages[0]?.section.root as DocumentNode | undefined);
+    let pausedAt = performance.now();
+    for (const [index, page] of pages.entries()) {
+      if (signal?.aborted) return;
+      this.pageNumber = index + 1;
+      this.emit("beforePageRender", pdf, index + 1);
+      await pdf.addPage(page.width, page.height, (context) => paintPage(context, page));
+      if (signal?.aborted) return;
+      for (const { name, y } of targets.take(page)) pdf.addTarget(name, y);
+      this.emit("afterPageRender", pdf, index + 1);
+      if (performance.now() - pausedAt < SLICE_MS) continue;
+      await sleep(0);
+      pausedAt = performance.now();
+    }
+  }
+}
+
+export const pdfRenderer = service(PdfRenderer);

@@ -1,0 +1,114 @@
+import { logger } from "@zorvy/signals";
+import type { AutofitOptions } from "@zorvy/zizove";
+import type { FlowPlace } from "../flow/FlowPlace.ts";
+import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
+import type { BlockLayout } from "../PageLayout.ts";
+import { type ColumnsRoom, fillColumns } from "../page/fillColumns.ts";
+import type { Line } from "../paragraph/Line.ts";
+import { nextLineBreak } from "../paragraph/lineBreaks.ts";
+import { scaleText } from "./scaleText.ts";
+
+/** Scales that differ by less look alike. */
+const PRECISION = 0.005;
+/** Text that takes this share of the height is large enough. */
+const AUTOFIT_HEIGHT_SATURATION = 0.98;
+
+/** The options of the sections whose table has been complained of. */
+const warned = new WeakSet<AutofitOptions>();
+
+/** The columns as they are at one scale. */
+interface Attempt {
+  readonly scale: number;
+  readonly columns: FilledFlow[];
+  /** Whether all text has room, up to the end of the section or a page break. */
+  readonly fits: boolean;
+  readonly isSaturated: boolean;
+  /** Whether a word is cut, since it is longer than its line. */
+  readonly isTruncated: boolean;
+}
+
+/**
+ * Fills the columns of a section with the largest letters that leave nothing for the next page and cut no word, as far as the
+ * options allow. Nothing when they ask for no scaling. The scale depends on the text alone, not on the one that it had before
+ * an edit: text grows again when some of it is deleted.
+ */
+export function fillToFit(
+  tools: FlowTools,
+  from: FlowPlace | undefined,
+  room: ColumnsRoom,
+  options: AutofitOptions,
+): FilledFlow[] | undefined {
+  const limits = normalizeAutofitOptions(options);
+  if (!limits) return undefined;
+  const { minFontScale, minWidthFontScale, maxFontScale } = limits;
+  const attempt = (scale: number) => fillAt(scale, tools, from, room);
+  let best = attempt(maxFontScale);
+  if (!best.fits && minFontScale < maxFontScale) {
+    best = bisectMaxScale(attempt, minFontScale, best.scale, ({ fits }) => fits, true);
+  }
+  if (best.isTruncated && minWidthFontScale < best.scale) {
+    const whole = bisectMaxScale(attempt, minWidthFontScale, best.scale, ({ isTruncated }) => !isTruncated, false);
+    if (!whole.isTruncated) best = whole;
+  }
+  if (!warned.has(options) && best.columns.some(({ blocks }) => blocks.some(({ kind }) => kind === "table"))) {
+    warned.add(options);
+    logger.error("autofit does not support nested TablePage in section", "SectionPage");
+  }
+  return best.columns;
+}
+
+function normalizeAutofitOptions({
+  mode,
+  minFontScale = 0.1,
+  minWidthFontScale = 0.5,
+  maxFontScale = 5,
+}: AutofitOptions) {
+  if (mode === "none" || mode === "resize") return undefined;
+  return {
+    minFontScale,
+    minWidthFontScale: Math.max(minWidthFontScale, minFontScale),
+    maxFontScale: mode === "shrink" ? 1 : maxFontScale,
+  };
+}
+
+/** The largest attempt below a scale at which something holds, or the lowest one if it holds at none. */
+function bisectMaxScale(
+  attempt: (scale: number) => Attempt,
+  low: number,
+  high: number,
+  holds: (attempt: Attempt) => boolean,
+  stopsWhenSaturated: boolean,
+): Attempt {
+  let best = attempt(low);
+  while (holds(best) && high - best.scale > PRECISION && !(stopsWhenSaturated && best.isSaturated)) {
+    const middle = attempt((best.scale + high) / 2);
+    if (holds(middle)) best = middle;
+    else high = middle.scale;
+  }
+  return best;
+}
+
+function fillAt(scale: number, tools: FlowTools, from: FlowPlace | undefined, room: ColumnsRoom): Attempt {
+  const { paragraphs } = tools;
+  const cutsWord = (block: BlockLayout) =>
+    block.kind === "paragraph" &&
+    (block.lines as Line[]).some(
+      ({ from, to }) => from < to && nextLineBreak(paragraphs.read(block.node).text, from) > to,
+    );
+  paragraphs.rescale = (text) => scaleText(text, scale);
+  try {
+    const columns = fillColumns(tools, from, room);
+    const blocks = columns.flatMap((column) => column.blocks);
+    const { rest, endedBy, height } = columns.at(-1)!;
+    return {
+      scale,
+      columns,
+      // A column takes its first line however high that is.
+      fits: (!rest || endedBy !== undefined) && blocks.every(({ y, height }) => y + height <= room.height),
+      isSaturated: columns.length === room.columns.length && height >= room.height * AUTOFIT_HEIGHT_SATURATION,
+      isTruncated: blocks.some(cutsWord),
+    };
+  } finally {
+    paragraphs.rescale = undefined;
+  }
+}
