@@ -63,7 +63,7 @@ function strike(window: DrivenDocument, count: number): Promise<void> {
   return count % 11 === 10 ? window.press("Backspace") : window.type(text[count % text.length]!);
 }
 
-async function timeTyping(window: DrivenDocument) {
+export async function timeTyping(window: DrivenDocument) {
   const times: number[] = [];
   for (let count = 0; count < KEYS; count++) {
     await strike(window, count);
@@ -87,20 +87,22 @@ async function timeBold(window: DrivenDocument) {
   return { bold: await time("Mod+KeyA", "Mod+KeyB"), undo: await time("Mod+KeyZ") };
 }
 
-async function weighTyping(window: DrivenDocument) {
+/** What the page holds, in megabytes. */
+export async function weigh(window: DrivenDocument): Promise<number> {
   const session = await window.session();
-  const weigh = async () => {
-    await window.selection();
-    await session.ask("HeapProfiler.collectGarbage");
-    return (await session.ask("Runtime.getHeapUsage")).usedSize / 2 ** 20;
-  };
-  const before = await weigh();
+  await window.selection();
+  await session.ask("HeapProfiler.collectGarbage");
+  return (await session.ask("Runtime.getHeapUsage")).usedSize / 2 ** 20;
+}
+
+async function weighTyping(window: DrivenDocument) {
+  const before = await weigh(window);
   for (let count = 0; count < KEYS * 10; count++) await strike(window, count);
-  return { megabytes: (await weigh()) - before };
+  return { megabytes: (await weigh(window)) - before };
 }
 
 /** Benchmarks for the figures that one session in a window gives. */
-function figuresOf<Key extends string>(
+export function figuresOf<Key extends string>(
   makeFile: () => Uint8Array,
   work: (window: DrivenDocument) => Promise<Record<Key, number>>,
   figures: Record<Key, Pick<Benchmark, "name" | "limit" | "unit">>,
@@ -113,7 +115,7 @@ function figuresOf<Key extends string>(
   }));
 }
 
-const typingIn = (where: string) => ({
+export const typingIn = (where: string) => ({
   median: { name: `from key to frame in ${where}: the median`, limit: 16 },
   slow: { name: `from key to frame in ${where}: the 99th percentile`, limit: 50 },
 });

@@ -4,7 +4,7 @@ export { DrivenDocument } from "./DrivenDocument.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
 export { drawPicture } from "./drawPicture.ts";
-export { makeDocument, makeLongDocument, makeTableDocument, packBody } from "./makeDocument.ts";
+export { makeDocument, makeLongDocument, makeReviewedDocument, makeTableDocument, packBody } from "./makeDocument.ts";
 export { recoveryCopies } from "./recoveryCopies.ts";
 export { TestPrinter } from "./TestPrinter.ts";
 export { waitFor } from "./waitFor.ts";

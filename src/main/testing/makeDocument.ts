@@ -7,6 +7,30 @@ export function makeDocument(paragraphs: readonly string[]): Uint8Array {
 
 /** A report of about 260 pages: headings, justified paragraphs of several runs with words that vary, and tables. */
 export function makeLongDocument(): Uint8Array {
+  return packBody(makeLongBody());
+}
+
+/** The same under review: 5,000 tracked changes of two authors, and 1,000 comments. */
+export function makeReviewedDocument(): Uint8Array {
+  const comments: string[] = [];
+  let count = 0;
+  const body = makeLongBody((words) => {
+    const id = count++;
+    const by = `w:id="${id}" w:author="${id % 4 < 2 ? "Анна" : "Борис"}" w:date="2026-05-01T10:00:00Z"`;
+    if (id >= 6000) return words;
+    if (id % 6 === 5) {
+      comments.push(`<w:comment ${by}><w:p>${run(`Замечание ${id}`)}</w:p></w:comment>`);
+      const end = `<w:commentRangeEnd w:id="${id}"/><w:r><w:commentReference w:id="${id}"/></w:r>`;
+      return `<w:commentRangeStart w:id="${id}"/>${words}${end}`;
+    }
+    if (id % 6 === 4) return words.replace("</w:rPr>", `<w:rPrChange ${by}><w:rPr/></w:rPrChange></w:rPr>`);
+    return id % 2 ? `<w:del ${by}>${words.replace(/w:t\b/g, "w:delText")}</w:del>` : `<w:ins ${by}>${words}</w:ins>`;
+  });
+  return packBody(body, { comments: comments.join("") });
+}
+
+/** `markUp` gets the run with which each sentence ends. */
+function makeLongBody(markUp = (words: string) => words): string {
   const syllables = "до го вор сто ро на ус лу ги пла те жи ра бо та ис пол ни тель за каз чик срок".split(" ");
   let seed = 1;
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
@@ -15,12 +39,12 @@ export function makeLongDocument(): Uint8Array {
   const times = (count: number, make: () => string) => Array.from({ length: count }, make).join("");
 
   const heading = () => `<w:p><w:pPr><w:keepNext/></w:pPr>${run(words(4), '<w:b/><w:sz w:val="32"/>')}</w:p>`;
-  const sentence = () => run(words(8 + random(12))) + run(words(2), random(2) ? "<w:b/>" : "<w:i/>");
+  const sentence = () => run(words(8 + random(12))) + markUp(run(words(2), random(2) ? "<w:b/>" : "<w:i/>"));
   const paragraph = () =>
     `<w:p><w:pPr><w:spacing w:after="120"/><w:jc w:val="both"/></w:pPr>${times(3, sentence)}</w:p>`;
   const row = () => `<w:tr>${times(4, () => `<w:tc><w:p>${run(words(3))}</w:p></w:tc>`)}</w:tr>`;
   const table = () => `<w:tbl><w:tblGrid>${'<w:gridCol w:w="2200"/>'.repeat(4)}</w:tblGrid>${times(8, row)}</w:tbl>`;
-  return packBody(times(65, () => heading() + times(30, paragraph) + table() + paragraph()));
+  return times(65, () => heading() + times(30, paragraph) + table() + paragraph());
 }
 
 /** A table whose cells are 150 by 40 pixels and say "A1", "B1" and so on. It begins 100 pixels from the corner of its page. */

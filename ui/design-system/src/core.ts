@@ -1,5 +1,6 @@
 /** What a page may use before its components are there: nothing here loads React, icons or a style sheet. */
 export { CustomColorStore, customColorStore } from "./colors/CustomColorStore.ts";
+export { answerKeyOf, type UnsentTexts } from "./comments/UnsentTexts.ts";
 export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";
 export type { IconName } from "./icons/icons.ts";
 export { type Layer, LayerStack, layerStack } from "./layers/LayerStack.ts";

@@ -11,7 +11,7 @@ export { classNames } from "./classNames.ts";
 export { ColorButton } from "./colors/ColorButton.tsx";
 export { ColorPicker, type ColorPickerProps } from "./colors/ColorPicker.tsx";
 export { ColorSwatch } from "./colors/ColorSwatch.tsx";
-export { CommentField, type UnsentTexts } from "./comments/CommentField.tsx";
+export { CommentField } from "./comments/CommentField.tsx";
 export { CommentThread, type ThreadEntry } from "./comments/CommentThread.tsx";
 export * from "./core.ts";
 export { Checkbox } from "./fields/Checkbox.tsx";

@@ -39,6 +39,9 @@ export class CommentDraft {
 /** What a new comment would be about: the selection, or the word at the caret. */
 export function textToComment(): CommentedText {
   const { caret, first, last, kind } = editorSelection;
+  // Files have comments only in the body.
+  const story = first.from.node.closestRoot;
+  if (!story.isRoot) return { from: startOf(story.root), to: startOf(story.root) };
   if (kind === "cells") return { from: startOf(first.from.node), to: endOf(last.to.node) };
   if (!caret)
     return { from: first.from, to: ParagraphGlyphIdentity.is(first.to.node) ? before(first.to.node) : first.to };

@@ -53,6 +53,13 @@ export class CommentStore extends Initable {
     return draft;
   }
 
+  /** Keeps an unsent text that has lost its field as a new comment at the selection. */
+  @action.bound turnIntoDraft(key: string): void {
+    const text = this.unsent.get(key);
+    this.unsent.delete(key);
+    if (text?.trim()) this.unsent.set(this.addDraft().key, text);
+  }
+
   @action.bound dropDraft(draft: CommentDraft): void {
     draft.release();
     this.unsent.delete(draft.key);

@@ -1,5 +1,5 @@
-import { activeHeaderFooter } from "@zorvy/core";
-import { action, computed, Initable, observable, service, untracked } from "@zorvy/signals";
+import { answerKeyOf } from "@zorvy/design-system/core";
+import { action, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
 import { countLeading } from "@zorvy/utils";
 import { CommentNode, findAncestor, headerFooterKindOf, type ModelTreeNode, SectionIdentity } from "@zorvy/zizove";
 import { CommentDraft } from "../comments/CommentDraft.ts";
@@ -37,6 +37,7 @@ export class ReviewStore extends Initable {
   override init(): void {
     super.init();
     editorSelection.onSet(() => (this.#chosen = undefined));
+    reaction(findOrphanedTexts, (keys) => keys.forEach(commentStore.turnIntoDraft));
   }
 
   /** In the order of the text. */
@@ -65,7 +66,7 @@ export class ReviewStore extends Initable {
   @action goTo(card: Card): void {
     const place = placeOf(card);
     const cursor = card instanceof CommentDraft ? card.about.from : place && toCaret(before(place));
-    if (cursor && enterStory(cursor.node.closestRoot)) editorSelection.setCaret(cursor);
+    if (cursor && canHaveCaret(cursor.node.closestRoot)) editorSelection.setCaret(cursor);
     else if (cursor) selectionReveal.scrollToTop(cursor);
     this.choose(card);
   }
@@ -103,6 +104,15 @@ function merged(cards: readonly Card[], others: readonly Card[]): Card[] {
   return result.concat(cards.slice(next));
 }
 
+/** The keys of the texts that are being written for a change or a comment which is gone. */
+function findOrphanedTexts(): string[] {
+  const { unsent, drafts } = commentStore;
+  if (!unsent.size) return [];
+  const cards = [...revisionGroups.groups, ...commandManager.document.comments.collection, ...drafts];
+  const keys = new Set(cards.map(keyOf).flatMap((key) => [key, answerKeyOf(key)]));
+  return [...unsent.keys()].filter((key) => !keys.has(key));
+}
+
 /** That of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
@@ -115,11 +125,8 @@ function groupAtCaret(): RevisionGroup | undefined {
   return revision && revisionGroups.groupOf(revision);
 }
 
-/** Lets the keys go into the body, or into a header or a footer on the first page that has it. Answers whether they can. */
-function enterStory(story: ModelTreeNode): boolean {
+/** Notes and text boxes are only shown, and a header may stand on no page. */
+function canHaveCaret(story: ModelTreeNode): boolean {
   const kind = headerFooterKindOf(story);
-  const page = kind ? (documentView.builder?.pages.findIndex((page) => page[kind]?.node === story) ?? -1) : -1;
-  if (story.isRoot) activeHeaderFooter.clear();
-  else if (page >= 0) activeHeaderFooter.set(page, kind!);
-  return story.isRoot || page >= 0;
+  return kind ? !!documentView.builder?.pages.some((page) => page[kind]?.node === story) : story.isRoot;
 }

@@ -1,10 +1,10 @@
 import "@zorvy/mapper/testing";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { toastStore } from "@zorvy/design-system/core";
+import { answerKeyOf, toastStore } from "@zorvy/design-system/core";
 import { actionTable, featureFlags, localSession } from "@zorvy/editor-shared";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { type RevisionCommentNode, type SectionNode, threadOf } from "@zorvy/zizove";
+import { type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -13,8 +13,10 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
+import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
+import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { compareInDocument } from "../selection/compareInDocument.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
@@ -32,7 +34,7 @@ import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
 import { answerRevisionGroup } from "./discussions.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
-import { reviewStore } from "./ReviewStore.ts";
+import { keyOf, reviewStore } from "./ReviewStore.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
@@ -50,13 +52,16 @@ async function openTracking(body: string) {
 }
 
 const turnPage = command({ actionName: "turn" }, () => {
-  const section = commandManager.document.firstChild as SectionNode;
+  const section = allSections()[0]!;
   const { pgSz, pgMar } = section;
   edit().updateSectionProperties(section, {
     pgSz: { orient: "landscape", w: pgSz.h, h: pgSz.w },
     pgMar: { top: pgMar.left, right: pgMar.top, bottom: pgMar.right, left: pgMar.bottom },
   });
 });
+
+const numberPages = () =>
+  insertPageNumbers(allSections(), { place: "footer", alignment: "end", isOnFirstPage: true, start: undefined });
 
 beforeEach(() => {
   setLocale("en");
@@ -89,6 +94,7 @@ describe("the cards of changes", () => {
     ["four|", () => insertLink({ url: "https://a.ru", text: "here" }), "Added: here / Link added: https://a.ru"],
     ["A|1", removeSelectedTableRows, "Deleted: table row A1 B1"],
     ["B|2", removeSelectedTableColumns, "Deleted: table column B1 B2"],
+    ["|one", numberPages, "Page numbers added: bottom right, shown on the first page, starting at 1"],
     ["|one", turnPage, "Format: page orientation"],
   ])("at %s say what was done, also after reopening", async (selection, act, card) => {
     const editor = await openTracking(body);
@@ -216,6 +222,13 @@ describe("the discussion of a change", () => {
     const thread = commentStore.threads[0] as RevisionCommentNode;
     expect(thread.finalization!.richText.map(({ text }) => text).join("")).toBe(words);
     expect([thread.done, thread.range?.isAlive]).toEqual([true, true]);
+  });
+
+  it("keeps an answer that wasn't sent when its change was settled, as a new comment", async () => {
+    await openEditor(p(ins(run("new"))));
+    commentStore.unsent.set(answerKeyOf(keyOf(reviewStore.cards[0]!)), "Wait");
+    settleAll("accept");
+    expect(reviewStore.cards.map((card) => commentStore.unsent.get(keyOf(card)))).toEqual(["Wait"]);
   });
 
   it("keeps its own card beside another one, and is still listed when its change is typed away", async () => {

@@ -1,5 +1,6 @@
+import { activeHeaderFooter } from "@zorvy/core";
 import { type Action, choice, lazyComponent, type SidebarData, type Submenu, sidebarStore } from "@zorvy/editor-shared";
-import { isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
+import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -72,7 +73,9 @@ export const nextChange = stepAction("next");
 
 /** Whether there is something to settle in the selection, or at the caret. */
 export function isAtChange(): boolean {
-  if (isSelecting()) return hasChanges() && !selectedRevisions().next().done;
+  const { ranges } = editorSelection;
+  if (isSelecting())
+    return hasChanges() && followDocument(commandManager.document, () => !selectedRevisions(ranges).next().done);
   const group = reviewStore.currentGroup;
   return group !== undefined && !isReadOnlyStory(group.node);
 }
@@ -91,12 +94,12 @@ function settleActions(verdict: Verdict) {
     name: `${verdict}Card`,
     run: (group) => settleGroup(group, verdict),
   };
+  // It has work also without any card: changes in formulas and in the codes of fields have none.
   const all: Action = {
     name: `${verdict}AllChanges`,
     label: t(`${verdict}_all`),
     icon: verdict === "accept" ? "acceptAll" : "rejectAll",
     edits: true,
-    isEnabled: hasChanges,
     run: () => settleAll(verdict),
   };
   return { here, card, all };
@@ -112,7 +115,7 @@ export const newComment: Action = {
   keys: ["Mod+Alt+KeyM"],
   edits: true,
   // Files have comments only in the body.
-  isEnabled: () => editorSelection.first.from.node.closestRoot.isRoot,
+  isEnabled: () => !activeHeaderFooter.isActive,
   run() {
     reviewStore.choose(commentStore.addDraft());
     sidebarStore.show(panel);

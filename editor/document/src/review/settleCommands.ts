@@ -38,7 +38,7 @@ const settleWholeDocument = command(options, (verdict: Verdict) =>
 );
 
 /** Those of the text, and those of each paragraph, cell, row, table and section of which all is selected. */
-export function* selectedRevisions(ranges: readonly Range[] = editorSelection.ranges): Generator<RevisionNode> {
+export function* selectedRevisions(ranges: readonly Range[]): Generator<RevisionNode> {
   const begun = new Set<ModelTreeNode>();
   for (const range of ranges) {
     for (const leaf of leavesIn(range)) {

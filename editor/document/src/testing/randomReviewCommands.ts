@@ -31,7 +31,7 @@ function onGroup(run: (group: RevisionGroup, dice: Dice) => unknown): RandomComm
 export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
   addComment: {
     isUntracked: true,
-    run: (dice) => editorSelection.first.from.node.closestRoot.isRoot && addComment(textToComment(), wordsOf(dice)),
+    run: (dice) => addComment(textToComment(), wordsOf(dice)),
   },
   answerComment: onThread((thread, dice) => answerComment(thread, wordsOf(dice))),
   editComment: onThread((thread, dice) => editComment(threadOf(thread).at(-1)!, wordsOf(dice))),

@@ -4,14 +4,8 @@ import { Button } from "../buttons/Button.tsx";
 import { TextArea } from "../fields/TextArea.tsx";
 import { layerStack } from "../layers/LayerStack.ts";
 import { t } from "./messages.ts";
+import type { UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
-
-/** What the user has written and not sent, by the key of its field. It is observable, and outlives the fields. */
-export interface UnsentTexts {
-  get(key: string): string | undefined;
-  set(key: string, text: string): unknown;
-  delete(key: string): unknown;
-}
 
 export interface CommentFieldProps {
   /** A new comment, an answer, or other words for a comment. */

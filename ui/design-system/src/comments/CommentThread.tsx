@@ -5,8 +5,9 @@ import { IconButton } from "../buttons/IconButton.tsx";
 import { Avatar } from "../marks/Avatar.tsx";
 import { initialsOf } from "../marks/initialsOf.ts";
 import { DropdownMenu } from "../menus/DropdownMenu.tsx";
-import { CommentField, type UnsentTexts } from "./CommentField.tsx";
+import { CommentField } from "./CommentField.tsx";
 import { t } from "./messages.ts";
+import { answerKeyOf, type UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
 /** Light enough for dark letters. Authors get them in turn, so that the two sides of a contract never share one. */
@@ -60,7 +61,7 @@ export const CommentThread = observer((props: CommentThreadProps) => {
     onDelete,
     ...rest
   } = props;
-  const answerKey = `answer to ${threadId}`;
+  const answerKey = answerKeyOf(threadId);
   const handleClick = ({ target, currentTarget }: MouseEvent) => {
     const element = target as Element;
     // Clicks in menus come here too. Who has dragged over the words wants to copy them.

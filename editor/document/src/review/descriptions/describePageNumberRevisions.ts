@@ -4,13 +4,13 @@ import {
   headerFooterKindOf,
   headerFooterRootOrder,
   type ModelTreeNode,
-  nodesBetween,
   PageNumberIdentity,
   ParagraphIdentity,
   type ParagraphNode,
   type RevisionNode,
   TextIdentity,
 } from "@zorvy/zizove";
+import { numbersIn } from "../../headers/insertPageNumbers.ts";
 import { kindOf } from "../groups/revisionsOn.ts";
 import type { DescriptionLine } from "./DescriptionLine.ts";
 import { t } from "./messages.ts";
@@ -34,8 +34,7 @@ export function describePageNumberRevisions(revisions: readonly RevisionNode[]):
   );
   const isInserted = written.every((revision) => kindOf(revision) === "ins") && !isOnFirstPageOnly;
   const first = section[headerFooterRootOrder[kind][section.getTitlePg() ? "first" : "default"]];
-  const isShown =
-    first && [...nodesBetween(first.head!, first.tail!)].some((node) => PageNumberIdentity.is(node) && !node.del);
+  const isShown = first && numbersIn(first).length > 0;
   const text = t("page_numbers_summary", {
     position: t(`page_numbers_${kind}_${sides[paragraph.styles.getParagraphStyle("jc") ?? ""] ?? "left"}`),
     firstPage: t(isShown ? "page_numbers_first_page_shown" : "page_numbers_first_page_hidden"),

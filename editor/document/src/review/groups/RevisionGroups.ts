@@ -35,6 +35,8 @@ export class RevisionGroups extends Initable {
     super.init();
     this.onDestroy(() => this.#forget());
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
+    // Taking a failed change back makes its revisions anew.
+    commandManager.emitter.subscribe("failure", () => this.#atom.reportChanged());
   }
 
   /** In the order of the text. It is the same list as long as all groups are. */

@@ -7,10 +7,12 @@ import {
   type DocumentNode,
   FieldLockNode,
   findAncestor,
+  isHeaderFooterNode,
   isSameAuthor,
   isShownRaw,
   type ModelTreeNode,
   nodesBetween,
+  PageNumberIdentity,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type RevisionNode,
@@ -98,7 +100,7 @@ function paragraphsAround({ parent }: ModelTreeNode): ModelTreeNode[] {
 
 function scopeOf(revision: RevisionNode): Scope | undefined {
   const node = revision.getTreeNode()!;
-  return contentsScope(node) ?? tableScope(revision, node) ?? linkScope(revision, node);
+  return contentsScope(node) ?? tableScope(revision, node) ?? linkScope(revision, node) ?? pageNumberScope(node);
 }
 
 function contentsScope(node: ModelTreeNode): Scope | undefined {
@@ -134,15 +136,23 @@ function linkScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefin
   return undefined;
 }
 
+/** The number of a page comes into its header or footer together with its alignment. */
+function pageNumberScope(node: ModelTreeNode): Scope | undefined {
+  const paragraph = isHeaderFooterNode(node.closestRoot) ? findAncestor(node, ParagraphIdentity.is) : undefined;
+  const isNumbered = [...(paragraph?.stableChildren ?? [])].some((child) => PageNumberIdentity.is(child) && child.ins);
+  return isNumbered ? { owner: paragraph!, sort: "page number" } : undefined;
+}
+
 function revisionsOfScope(scope: Scope): RevisionNode[] {
-  const { owner } = scope;
-  const candidates =
-    owner instanceof FieldLockNode
-      ? [owner, ...nodesBetween(owner, owner.end), owner.end].flatMap(revisionsOn)
-      : [...(owner.root.revisions!.tableRevisions.getAll(owner) ?? [])].flatMap((revision) =>
-          isChange(revision) ? revision : revisionsIn(revision.getTreeNode()!),
-        );
-  return candidates.filter((revision) => isSameScope(scope, scopeOf(revision)));
+  return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, scopeOf(revision)));
+}
+
+/** A long table isn't walked: only its changed parts are. */
+function revisionsUnder(owner: ModelTreeNode): RevisionNode[] {
+  if (owner instanceof FieldLockNode) return [owner, ...nodesBetween(owner, owner.end), owner.end].flatMap(revisionsOn);
+  if (!TableIdentity.is(owner)) return revisionsIn(owner);
+  const ofParts = [...(owner.root.revisions!.tableRevisions.getAll(owner) ?? [])];
+  return ofParts.flatMap((revision) => (isChange(revision) ? revision : revisionsIn(revision.getTreeNode()!)));
 }
 
 function isSameScope(a: Scope, b: Scope | undefined): boolean {

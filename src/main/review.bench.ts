@@ -1,0 +1,33 @@
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { type DrivenDocument, makeReviewedDocument } from "./testing/index.ts";
+import { figuresOf, timeTyping, typingIn, weigh } from "./typing.bench.ts";
+
+async function review(window: DrivenDocument) {
+  const closed = await weigh(window);
+  await window.choose("review", "showReviewPanel");
+  await window.find("[data-card]");
+  const megabytes = (await weigh(window)) - closed;
+  await window.press("Mod+Shift+KeyE");
+  const keys = await timeTyping(window);
+
+  const time = async (act: () => Promise<void>, hasChanges: boolean) => {
+    const start = performance.now();
+    await act();
+    await window.waitFor(`!!document.querySelector("[data-action=nextChange]:enabled") === ${hasChanges}`);
+    await window.evaluate("new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))");
+    const taken = performance.now() - start;
+    await window.selection();
+    return taken;
+  };
+  await window.click("[data-menu=review]");
+  await window.find("[data-action=acceptAllChanges]");
+  const accept = await time(() => window.click("[data-action=acceptAllChanges]"), false);
+  return { ...keys, megabytes, accept, undo: await time(() => window.press("Mod+KeyZ"), true) };
+}
+
+export default figuresOf(makeReviewedDocument, review, {
+  ...typingIn("260 pages under review, with the panel open"),
+  megabytes: { name: "the memory that the panel of 6,000 cards adds", limit: 50, unit: "MB" },
+  accept: { name: "accept all of 5,000 changes", limit: 3000 },
+  undo: { name: "the undo of accepting 5,000 changes", limit: 3000 },
+}) satisfies Benchmark[];

@@ -1,0 +1,186 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { strFromU8, unzipSync } from "fflate";
+import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { DrivenApplication, DrivenDocument, makeDocument, packBody } from "./testing/index.ts";
+
+const run = (text: string, tag = "t") => `<w:r><w:${tag} xml:space="preserve">${text}</w:${tag}></w:r>`;
+const by = 'w:author="Борис" w:date="2026-05-01T10:00:00Z"';
+const changed = (index: number) =>
+  `<w:p>${run(`пункт ${index}: `)}<w:ins ${by}>${run(`новое${index}`)}</w:ins><w:del ${by}>${run(`старое${index}`, "delText")}</w:del></w:p>`;
+const id = (name: string) => `[data-testid="${name}"]`;
+const CURRENT = '[data-card][aria-current="true"]';
+
+/** The lines of each card that is rendered, without authors and dates. */
+const CARDS = `[...document.querySelectorAll("[data-card]")].map((card) =>
+  [...card.querySelectorAll("p, blockquote, .tessel-badge")].map((line) => line.textContent).join(" / "))`;
+
+describe.skipIf(whyNoWindows())("reviewing in a window", () => {
+  let application: DrivenApplication;
+  let files = 0;
+
+  async function open(file: Uint8Array) {
+    const path = join(application.folder, `${++files}.docx`);
+    writeFileSync(path, file);
+    const window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+    onTestFinished(() => window.close());
+    await window.resize(1300, 1200);
+    await window.choose("review", "showReviewPanel");
+    const cards = () => expect.poll(() => window.evaluate<string[]>(CARDS));
+    const save = async () => {
+      await window.press("Mod+KeyS");
+      await window.find(`${id("save-state")}[data-state="saved"]`);
+      return readFileSync(path);
+    };
+    return { window, cards, save };
+  }
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+  });
+
+  test("each tracked edit gives one card with its words, and one's own insertion goes without a trace", async () => {
+    const texts = [
+      "раз",
+      "лишнее слово",
+      "срок тридцать дней",
+      "верх",
+      "низ",
+      "важно",
+      "Сначала это. Потом то. Всё",
+      "сайт",
+      "список:",
+      "",
+      "конец",
+    ];
+    const { window, cards, save } = await open(makeDocument(texts));
+    const at = async (pattern: string, ...keys: string[]) => {
+      await window.select(pattern);
+      await window.press(...keys);
+    };
+    await at("раз|", "Mod+Shift+KeyE");
+    await window.find(`${id("tracking-state")}[aria-pressed="true"]`);
+    await window.type(" два");
+    await at("лишнее| ", ...Array<string>(6).fill("Backspace"));
+    await at("[тридцать]");
+    await window.type("десять");
+    await at("верх|", "Delete");
+    await at("[важно]", "Mod+KeyB");
+    await at("[Сначала это. ]");
+    await window.drag(await window.pointAt("Снач|ала"), await window.pointAt("|Всё"));
+    await at("[сайт]", "Mod+KeyK");
+    await window.find(id("link-editor"));
+    await window.type("example.com\n");
+    await at("список:¶|");
+    await window.evaluate(`navigator.clipboard.write([new ClipboardItem({
+      "text/html": new Blob(["<ul><li>яблоки<li>груши</ul>"], { type: "text/html" }) })])`);
+    await window.press("Mod+KeyV");
+    const expected = [
+      "Добавлено: два",
+      "Удалено: лишнее",
+      "Заменено: тридцать / на: десять",
+      "Удалено: абзац",
+      "Формат: полужирный",
+      "Перемещено: Сначала это.",
+      "Добавлена ссылка: сайт",
+      expect.stringMatching(/^Добавлено: яблоки груши/),
+    ];
+    await cards().toEqual(expected);
+
+    const again = await open(await save());
+    await again.cards().toEqual(expected);
+    await again.window.select("[ два]");
+    await again.window.press("Delete");
+    await again.cards().toEqual(expected.slice(1));
+    expect(await again.window.text()).toMatch(/^раз\|¶/);
+  });
+
+  test("a thread over two paragraphs is written, answered, edited, resolved, saved, deleted and brought back", async () => {
+    const { window, cards, save } = await open(makeDocument(["первый пункт", "второй пункт", "прочее"]));
+    await window.select("первый [пункт¶второй]");
+    await window.press("Mod+Alt+KeyM");
+    await window.find("[data-card=draft] textarea:focus");
+    await window.type("Зачем");
+    await window.clickAt("про|чее");
+    await window.click("[data-card=draft] textarea");
+    await window.type("?");
+    await window.press("Mod+Enter");
+    await window.find("[data-layer=comments]");
+    await window.click(`${CURRENT} textarea`);
+    await window.type("Так надо");
+    await window.click(id("comment-send"));
+    await window.click(id("comment-menu"));
+    await window.click(id("comment-edit"));
+    await window.find("[data-purpose=save] textarea:focus");
+    await window.type(" юристам");
+    await window.press("Mod+Enter");
+    await window.click(id("comment-resolve"));
+    const thread = ["Решено / пункт второй / Зачем? / Так надо юристам"];
+    await cards().toEqual(thread);
+
+    const again = await open(await save());
+    await again.cards().toEqual(thread);
+    await again.window.click(`.tessel-comment:first-child ${id("comment-menu")}`);
+    await again.window.click(id("comment-delete"));
+    await again.cards().toEqual([]);
+    await again.window.press("Mod+KeyZ");
+    await again.cards().toEqual(thread);
+  });
+
+  test("cards and the caret lead to each other in a long list, of which little is rendered", async () => {
+    const { window, cards } = await open(packBody(Array.from({ length: 300 }, (_, index) => changed(index)).join("")));
+    await window.clickAt("новое200");
+    await expect.poll(() => window.textOf(CURRENT)).toContain("новое200");
+    await window.waitFor(
+      `{ const { top, bottom } = document.querySelector('${CURRENT}').getBoundingClientRect(); top > 100 && bottom < innerHeight }`,
+    );
+    expect((await window.evaluate<string[]>(CARDS)).length).toBeLessThan(30);
+    await window.click(`li[aria-posinset="199"] p`);
+    expect(await window.text()).toContain("198: |новое198");
+    await window.find("[data-layer=current-change]");
+    await window.choose("review", "nextChange");
+    await window.click(`${CURRENT} [data-action=rejectCard]`);
+    await window.rightClick(await window.pointAt("новое198"));
+    await window.click("[role=menu] [data-action=acceptChange]");
+    expect((await window.text()).replace("|", "")).toContain("198: новое198¶пункт 199: старое199¶");
+    await window.choose("review", "acceptAllChanges");
+    await cards().toEqual([]);
+  });
+
+  test("previews can't be edited and are saved with all changes; an accept that fails changes nothing", async () => {
+    const { window, cards, save } = await open(packBody(changed(1) + changed(2)));
+    await window.clickAt("новое2");
+    await window.click(`${CURRENT} textarea`);
+    await window.type("Нет");
+    await window.press("Mod+Enter");
+    for (const [mode, text] of [
+      ["final", "новое1¶"],
+      ["original", "старое1¶"],
+    ]) {
+      await window.choose("review", "revisionDisplay", `revisionDisplay.${mode}`);
+      await cards().toEqual([]);
+      await window.select("[пункт 1]");
+      await window.type("ж\n");
+      await window.press("Backspace", "Delete", "Tab", "Mod+KeyB", "Mod+KeyZ", "Mod+Shift+KeyE", "Mod+Alt+KeyM");
+      expect(await window.text()).toContain(`[пункт 1]: ${text}`);
+      await window.click("[data-menu=review]");
+      await window.find("[data-action=acceptAllChanges][aria-disabled=true]");
+      await window.press("Escape");
+    }
+    const xml = strFromU8(unzipSync(await save())["word/document.xml"]!);
+    expect(xml.match(/<w:(ins|del|b)\b/g)).toEqual(["<w:ins", "<w:del", "<w:ins", "<w:del"]);
+
+    await window.choose("review", "revisionDisplay", "revisionDisplay.all_markup");
+    // The verdict on a discussion is dated when all changes have been accepted already.
+    await window.evaluate(`{
+      const { toISOString } = Date.prototype;
+      Date.prototype.toISOString = () => { Date.prototype.toISOString = toISOString; throw new Error("No clock"); };
+    }`);
+    await window.choose("review", "acceptAllChanges");
+    await window.waitFor(`document.body.innerText.includes("Документ остался прежним")`);
+    await cards().toEqual(["Заменено: старое1 / на: новое1", "Заменено: старое2 / на: новое2 / Нет"]);
+    await window.find(`${id("save-state")}[data-state="saved"]`);
+  });
+});
