@@ -14,6 +14,7 @@ if (process.env.ZORVY_TEST_TOOLS) {
     "desktop-file-utils": "desktop-file-validate",
     unzip: "unzip",
     "x11-xkb-utils": "setxkbmap",
+    xclip: "xclip",
   });
 }
 

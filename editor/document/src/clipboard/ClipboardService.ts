@@ -59,7 +59,7 @@ export class ClipboardService {
         if (editorSelection.ranges === ranges) paste();
         else
           pasteBehindTheUser(paste, () =>
-            isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor),
+            !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor),
           );
       } finally {
         stableCursors.release(place);

@@ -1,0 +1,157 @@
+import { execFileSync, spawnSync } from "node:child_process";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { strFromU8, unzipSync } from "fflate";
+import { assert, beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, DrivenDocument, drawPicture } from "./testing/index.ts";
+
+const OWN_TYPE = "web application/x-zorvy-document-1";
+
+describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
+  let application: DrivenApplication;
+  let window: DrivenDocument;
+  let png: Buffer;
+
+  const create = async () => DrivenDocument.of(await application.create());
+  const expectText = (text: string, where = window) => expect.poll(() => where.text()).toBe(text);
+  const clear = async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Space");
+    await expectText("|¶");
+  };
+  const saved = async (from = window) => {
+    assert((await application.saveAs(from, join(application.folder, `${crypto.randomUUID()}.docx`))).ok);
+    const parts = unzipSync(readFileSync(application.chosenPath!));
+    const images = Object.keys(parts).filter((path) => path.includes("media/"));
+    return { xml: strFromU8(parts["word/document.xml"]!), images: images.map((path) => Buffer.from(parts[path]!)) };
+  };
+  /** As another program does. */
+  const offer = async (type: string, input: string | Buffer) => {
+    spawnSync("xclip", ["-selection", "clipboard", "-t", type], { input, stdio: ["pipe", "ignore", "ignore"] });
+    const types = "navigator.clipboard.read().then(([item]) => item?.types.join())";
+    await expect.poll(() => window.evaluate(types)).toBe(type);
+  };
+  const offered = (type: string) =>
+    execFileSync("xclip", ["-selection", "clipboard", "-o", "-t", type], { encoding: "utf8" });
+  const expectCopied = (text: string, where = window) =>
+    expect.poll(() => where.evaluate("navigator.clipboard.readText()")).toBe(text);
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    window = await create();
+    await drawPicture(window, join(application.folder, "flag.png"));
+    png = readFileSync(join(application.folder, "flag.png"));
+  });
+
+  test("keys cut, copy and paste, in their order among those that follow at once", async () => {
+    await window.type("one two");
+    await window.select("[one ]");
+    await window.press("Mod+KeyX");
+    await expectText("|two¶");
+    await window.press("End", "Mod+KeyV");
+    await window.type("!");
+    await expectText("twoone !|¶");
+  });
+
+  test("text is moved by dragging, copied with Ctrl, and dropped from outside", async () => {
+    await clear();
+    await window.type("alpha beta gamma");
+    await window.select("[alpha ]");
+    await window.drag(await window.pointAt("al|pha"), await window.pointAt("|gamma"), {
+      beforeRelease: () => window.find('[data-layer="drop-caret"]'),
+    });
+    await expectText("beta [alpha ]gamma¶");
+    await window.drag(await window.pointAt("al|pha"), await window.pointAt("|beta"), { holding: "Mod" });
+    await expectText("[alpha ]beta alpha gamma¶");
+    await window.clickAt("al|pha");
+    await expectText("al|pha beta alpha gamma¶");
+
+    const items = [{ mimeType: "text/html", data: "<b>ray</b>" }];
+    const event = { ...(await window.pointAt("gamma|")), data: { items, dragOperationsMask: 1 } };
+    const session = await window.session();
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await session.ask("Input.dispatchDragEvent", { ...event, type });
+    }
+    await expectText("alpha beta alpha gamma[ray]¶");
+  });
+
+  test("a screenshot is pasted and saved", async () => {
+    await clear();
+    await offer("image/png", png);
+    await window.press("Mod+KeyV");
+    await expectText("◻|¶");
+    expect((await saved()).images).toHaveLength(1);
+  });
+
+  test("hostile HTML and a forged fragment run nothing and leave a document that saves", async () => {
+    await clear();
+    const html = `<script>window.hacked = 1</script><img src="file:///etc/passwd" onerror="window.hacked = 1">
+      <a href="javascript:window.hacked = 1">a</a>${"<div><b>".repeat(5000)}b${"</b></div>".repeat(5000)}
+      <table><tr><td colspan="1000000" rowspan="1000000">c</table>${"<table><tr><td>".repeat(200)}d`;
+    await offer("text/html", html);
+    await window.press("Mod+KeyV");
+    await expect.poll(async () => (await window.text()).replace(/[¶|]/g, "")).toBe("abcd");
+    await expect.poll(() => window.evaluate("document.body.innerText")).toMatch(/Вставлено не всё|Not everything/);
+
+    const forged = JSON.stringify({ blocks: [{ _typeName: "DocumentNode" }], lists: {}, images: {} });
+    await window.evaluate(`navigator.clipboard.write([new ClipboardItem({
+      "${OWN_TYPE}": new Blob([${JSON.stringify(forged)}], { type: "${OWN_TYPE}" }), "text/plain": "e" })])`);
+    await window.press("Mod+KeyV");
+    await expect.poll(() => window.text()).toContain("e|");
+    const { xml, images } = await saved();
+    expect([await window.evaluate("window.hacked"), images, /javascript|passwd/.test(xml)]).toEqual([
+      undefined,
+      [],
+      false,
+    ]);
+  });
+
+  test("a cut deletes nothing when the clipboard fails, and the user is told", async () => {
+    await clear();
+    await window.type("kept");
+    await window.evaluate(
+      `void (navigator.clipboard.write = navigator.clipboard.read = () => Promise.reject(new Error()))`,
+    );
+    const expectToast = (words: RegExp) => expect.poll(() => window.evaluate("document.body.innerText")).toMatch(words);
+    await window.select("[kept]");
+    await window.press("Mod+KeyX");
+    await expectToast(/Не удалось скопировать|Couldn't copy/);
+    await window.press("Mod+KeyV");
+    await expectToast(/Не удалось прочитать|Couldn't read/);
+    await expectText("[kept]¶");
+    await window.evaluate("delete navigator.clipboard.write, delete navigator.clipboard.read");
+  });
+
+  test("a page's content goes from window to window by menu and by keys, and outlasts its source", async () => {
+    await clear();
+    await offer(
+      "text/html",
+      `<meta charset="utf-8"><h1>Итоги</h1><p><b style="color:#c00">важно</b> <a href="https://example.org/">сайт</a>
+      <img src="data:image/png;base64,${png.toString("base64")}" data-wrap-type="wrapSquare" data-pos-offset-h="300"></p>
+      <ol><li>один<ul><li>два</li></ul></li></ol>
+      <table width="200"><tr><td colspan="2">шапка</td></tr><tr><td>a</td><td bgcolor="yellow">b</td></tr></table><p>конец</p>`,
+    );
+    await window.choose("edit", "paste");
+    await expect.poll(() => window.text()).toContain("конец|");
+    const [text, { xml: original }] = [await window.text(), await saved()];
+    await window.press("Mod+KeyA");
+    await window.choose("edit", "copy");
+    await expectCopied("Итоги\nважно сайт \nодин\nдва\nшапка\t\na\tb\nконец");
+    expect(offered("text/html")).toMatch(/<h1.*href="https.*<img src="data:image\/png.*<ol.*<ul.*<table.*colspan="2"/s);
+
+    await window.close();
+
+    window = await create();
+    for (const paste of [() => window.press("Mod+KeyV"), () => window.choose("edit", "paste")]) {
+      await paste();
+      await expectText(text);
+      const { xml, images } = await saved();
+      const withoutIds = (text: string) => text.replace(/ (qix:_id|r:embed|id|name)="[^"]*"/g, "");
+      expect([withoutIds(xml), images]).toEqual([withoutIds(original), [png]]);
+      await window.press("Mod+KeyZ");
+      await expectText("|¶");
+    }
+    await window.press("Mod+Shift+KeyV");
+    await expectText("Итоги¶важно сайт ¶один¶два¶шапка\t¶a\tb¶конец|¶");
+  });
+});
