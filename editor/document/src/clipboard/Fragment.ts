@@ -29,6 +29,8 @@ export interface FragmentSource {
   readonly copySourceId: string;
   /** The id of the body, the header or the footer. */
   readonly story: string;
+  /** The prefixes of the namespaces in its raw content that a reader may pass over. */
+  readonly ignorable: readonly string[];
   /** The formatting that paragraphs and runs show in, wherever it comes from. */
   readonly looks: readonly Snapshot[];
   /** The styles of paragraphs and characters by their ids; "" is that of a paragraph that names none. */

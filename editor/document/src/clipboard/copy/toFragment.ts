@@ -1,8 +1,7 @@
+import { relationshipTypes } from "@zorvy/core-contracts";
 import { sum } from "@zorvy/utils";
 import {
-  AssetEmbedded,
   CommentRangeIdentity,
-  ComplexFieldHyperlinkIdentity,
   changedValues,
   type DocumentNode,
   isShownRaw,
@@ -11,7 +10,6 @@ import {
   type Numbering,
   onlyMarksPlace,
   type ParagraphNode,
-  PictureKind,
   peekOwnStyles,
   type SectionNode,
   type Snapshot,
@@ -20,13 +18,14 @@ import {
   type StyleRecord,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { essenceOf, toData, unrepeatable } from "../../editing/instructions/snapshots.ts";
+import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { before, cursorAt, isAtEndOfParagraph, isAtStartOfParagraph } from "../../selection/places.ts";
 import { settled } from "../../tracking/rawChanges.ts";
 import { isBalanced } from "../../typing/deleteRange.ts";
 import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";
 import { copySourceIdOf, type Fragment, newParagraph, ownProps, type ResolvedStyle } from "../Fragment.ts";
+import { dropUnrepeatable, listsInFigure, relationshipIdsOf } from "../rawContent.ts";
 import {
   type CopiedBlock,
   type CopiedCell,
@@ -75,11 +74,12 @@ class FragmentWriter {
     return {
       blocks: isOpen ? blocks : [...blocks, newParagraph()],
       inlineLastParagraph: !isOpen || isOnlyText,
-      lists: isOnlyText ? {} : this.#lists,
+      lists: isOnlyText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
       images: {},
       source: {
         copySourceId: copySourceIdOf(this.document),
         story: this.story._id,
+        ignorable: ignorableIn(this.story),
         looks: this.#looks,
         styles: this.#styles,
         tableStyles: this.#tableStyles,
@@ -128,11 +128,15 @@ class FragmentWriter {
       const answers = [...comment.answerComments].flatMap((id) => this.document.comments.getComment(id) ?? []);
       this.#threads[comment._id] = [comment, ...answers].map((entry) => toData(entry));
     }
-    for (const id of ComplexFieldHyperlinkIdentity.is(node) ? [] : relationshipIdsOf(data)) {
-      const relationship = this.story.currentRels!.get(id);
-      if (!relationship) continue;
+    for (const { numId } of listsInFigure(data)) {
+      const list = this.document.numbering.getNumById(numId);
+      if (list) this.#lists[numId] ??= levelsOfList(list);
+    }
+    const rels = this.story.currentRels!;
+    for (const id of relationshipIdsOf(data, (id) => rels.get(id))) {
+      const relationship = rels.get(id)!;
       const { type, target, targetMode, content } = relationship;
-      const isImage = PictureKind.is(node) || AssetEmbedded.is(content) || type.endsWith("/image");
+      const isImage = type === relationshipTypes.image;
       this.#relationships[id] = { type, target, targetMode, content: isImage && content ? toData(content) : undefined };
     }
     return data;
@@ -186,9 +190,12 @@ class FragmentWriter {
   }
 }
 
-/** The relationships that a picture or a raw node refers to. */
-export function relationshipIdsOf({ usedRelationshipIds, drawing, embed, link }: Snapshot): string[] {
-  return usedRelationshipIds ?? (drawing ? [embed, link].filter(Boolean) : []);
+/** The prefixes that a reader of a story's part may pass over. */
+export function ignorableIn(story: ModelTreeNode): string[] {
+  const listed: string | undefined = story.isRoot
+    ? (story as DocumentNode).Ignorable
+    : story.unsupported["mc:Ignorable"];
+  return listed?.split(" ") ?? [];
 }
 
 /** How the pages of a section are laid out. */
@@ -206,7 +213,7 @@ function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapsho
     if (shown) Object.assign(ownProps(data, group), settled(shown, "accept"));
   }
   if (data.unsupported) data.unsupported = settled(data.unsupported, "accept");
-  for (const key of unrepeatable) delete data.unsupported?.[key];
+  dropUnrepeatable(data);
   return data;
 }
 

@@ -1,5 +1,4 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
-import { walkStrings } from "@zorvy/utils";
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
@@ -14,11 +13,19 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
-import { essenceOf, unrepeatable } from "../../editing/instructions/snapshots.ts";
+import { essenceOf } from "../../editing/instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { newPicture, type PictureInsertion } from "../../pictures/insertion/insertPictureFromAsset.ts";
-import { relationshipIdsOf } from "../copy/toFragment.ts";
-import { copySourceIdOf, type Fragment, isParagraph, nodesIn } from "../Fragment.ts";
+import { ignorableIn } from "../copy/toFragment.ts";
+import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, nodesIn } from "../Fragment.ts";
+import {
+  dropUnportable,
+  dropUnrepeatable,
+  isPortable,
+  relationshipIdsOf,
+  renameRelationship,
+  renumberFigure,
+} from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
 import { reconcilePastedStyles } from "./reconcileStyles.ts";
@@ -27,8 +34,6 @@ import { namesIn, UsedNames } from "./UsedNames.ts";
 
 /** The images of a fragment that have arrived, by its names for them. */
 export type LoadedImages = ReadonlyMap<string, PictureInsertion>;
-
-const relationshipKey = /^(r:\w+|embed|link|id|\d+)$/;
 
 /** Whether a link from outside may lead there. */
 export function isSafeAddress(address: string): boolean {
@@ -71,6 +76,7 @@ export class Adoption {
 
     if (!source) completeForeignContent(blocks, target);
     else if (!this.#isHome) reconcilePastedStyles(blocks, source, this.#document);
+    if (source) this.#admitNamespaces(blocks, source, target.closestRoot);
     remapPastedNumbering(blocks, target, this.#listFor);
     this.#dropDoubledControls(blocks, keep);
     keep((leaf) => {
@@ -93,6 +99,17 @@ export class Adoption {
       if (!node.styles) delete node.styles;
     }
     return blocks.map((block) => ModelTreeNode.from(block) as ModelTreeNode);
+  }
+
+  /** Older programs refuse a file with newer namespaces that it doesn't let them pass over. */
+  #admitNamespaces(blocks: Snapshot[], source: FragmentSource, story: ModelTreeNode): void {
+    if (!this.#isHome) dropUnportable(blocks);
+    const present = ignorableIn(story);
+    const missing = source.ignorable.filter(
+      (prefix) => !present.includes(prefix) && (this.#isHome || isPortable(prefix)),
+    );
+    const path = story.isRoot ? ["Ignorable"] : ["unsupported", "mc:Ignorable"];
+    if (missing.length) edit().setNodeAsProperty(story, [...present, ...missing].join(" "), path);
   }
 
   /** The text of a control is copied as plain text while the control is still there. */
@@ -121,7 +138,7 @@ export class Adoption {
     if (!leaf.drawing && !leaf.usedRelationshipIds) return true;
     if (leaf.unsupported?.__opens || leaf.unsupported?.__closes) return true;
 
-    const ids = relationshipIdsOf(leaf);
+    const ids = relationshipIdsOf(leaf, (id) => source.relationships[id]);
     const canRepeat = (id: string) => source.relationships[id]?.content || source.relationships[id]?.targetMode;
     const shared = new Set(ids.filter(canRepeat).map((id) => `relationship ${id}`));
     const names = namesIn(leaf).filter((name) => !shared.has(name) && !name.startsWith("sdt "));
@@ -130,22 +147,24 @@ export class Adoption {
     for (const id of isSameStory ? [] : ids) {
       const carried = this.#carryRelationship(source.relationships[id]!, target);
       if (carried === undefined) return false;
-      const rename = (text: string, replace: (text: string) => void, path: readonly string[]) =>
-        void (text === id && relationshipKey.test(path.at(-1)!) && replace(carried));
-      walkStrings(leaf, rename);
+      renameRelationship(leaf, id, carried);
     }
+    renumberFigure(leaf, this.#listFor);
     delete leaf.commentMarks;
     this.#used.renew([leaf.unsupported, leaf.drawing?.unsupported]);
     return true;
   }
 
-  #carryRelationship(data: Snapshot | undefined, target: ParagraphNode): string | undefined {
-    if (!data) return undefined;
+  /** Answers the id that it has here. That is "" for an address which isn't taken from outside, and leads nowhere. */
+  #carryRelationship(data: Snapshot, target: ParagraphNode): string | undefined {
     if (data.content?.id !== undefined && !this.#isHome) {
       const image = this.images.get(data.content.id);
       return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1]);
     }
-    if (data.targetMode && !this.#isHome && !isSafeAddress(data.target)) return undefined;
+    if (data.targetMode && !this.#isHome && !isSafeAddress(data.target)) {
+      this.isIncomplete = true;
+      return "";
+    }
     const isCopied = data.type === relationshipTypes.image && !data.targetMode && !this.#isHome;
     const relationship = Relationship.new({
       ...data,
@@ -191,10 +210,11 @@ export class Adoption {
   #addComment(comment: Snapshot): void {
     const { unsupported, ...data } = comment;
     for (const node of nodesIn(data.children ?? [])) {
-      for (const key of unrepeatable) delete node.unsupported?.[key];
+      dropUnrepeatable(node);
       if (!isParagraph(node) || !node.children) continue;
       node.children = node.children.filter(
-        (leaf: Snapshot) => !/^Bookmark/.test(leaf._typeName) && (this.#isHome || !relationshipIdsOf(leaf).length),
+        (leaf: Snapshot) =>
+          !/^Bookmark/.test(leaf._typeName) && (this.#isHome || !relationshipIdsOf(leaf, Boolean).length),
       );
       for (const leaf of node.children)
         if (leaf.link && leaf.id) for (const key of ["id", "unsupported"]) delete leaf[key];

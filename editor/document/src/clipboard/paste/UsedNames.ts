@@ -1,7 +1,9 @@
 import { type DocumentNode, DrawingIds, type ModelTreeNode, nodesBetween, type Snapshot } from "@zorvy/zizove";
+import { tagOf, visitElements } from "../rawContent.ts";
 
 const drawingName = /^(docPr|cNvPr)$/;
 const singular = /^(footnoteReference|endnoteReference|sdt)$/;
+const innerId = /(^|:)(paraId|textId|anchorId|editId|_id)$/;
 /** Marks within raw content have ids that nothing here can renew. */
 const innerMark = /^(bookmark(Start|End)|commentRange(Start|End)|commentReference|perm(Start|End))$/;
 
@@ -25,15 +27,11 @@ export class UsedNames {
   /** Makes raw content fit to stand beside its original. */
   renew(raw: unknown): void {
     const renewed = new Map<string, number>();
-    visitElements(raw, "", (element, tag) => {
+    visitElements(raw, (element, tag) => {
+      const stays = (inner: Snapshot) => !(tag === "sdtPr" ? /^id$/ : innerMark).test(tagOf(inner));
       for (const key of Object.keys(element)) {
-        if (/(^|:)(paraId|textId|anchorId|editId)$|^(qix:)?_id$/.test(key)) delete element[key];
-        else if (Array.isArray(element[key]))
-          element[key] = element[key].filter((inner) => !innerMark.test(tagOf(inner, "")));
-      }
-      if (tag === "sdtPr") {
-        delete element.id;
-        element.c_ &&= element.c_.filter((inner: Snapshot) => tagOf(inner, "") !== "id");
+        if (innerId.test(key) || (tag === "sdtPr" && key === "id")) delete element[key];
+        else if (Array.isArray(element[key])) element[key] = element[key].filter(stays);
       }
       if (!drawingName.test(tag) || !Number(element.id)) return;
       // The branches of one drawing name it alike.
@@ -53,18 +51,8 @@ export class UsedNames {
 /** What a node or its snapshot has of those things. */
 export function namesIn({ unsupported, usedRelationshipIds = [] }: Snapshot): string[] {
   const names: string[] = usedRelationshipIds.map((id: string) => `relationship ${id}`);
-  visitElements(unsupported, "", (element, tag) => {
+  visitElements(unsupported, (element, tag) => {
     if (singular.test(tag)) names.push(`${tag} ${element.id ?? element.sdtPr?.id?.val}`);
   });
   return names;
-}
-
-function tagOf(element: Snapshot | undefined, key: string): string {
-  return String(element?.__tag ?? element?.t_ ?? key).replace(/.*:/, "");
-}
-
-function visitElements(value: unknown, key: string, visit: (element: Snapshot, tag: string) => void): void {
-  if (typeof value !== "object" || value === null) return;
-  if (!Array.isArray(value)) visit(value, tagOf(value, key));
-  for (const [name, inner] of Object.entries(value)) visitElements(inner, Array.isArray(value) ? key : name, visit);
 }

@@ -21,7 +21,7 @@ export function applyDestinationFormatting(fragment: Fragment, target: Paragraph
     children: paragraph.children.map((leaf: Snapshot) => ({ ...leaf, ...text })),
   }));
   const home = { copySourceId: copySourceIdOf(commandManager.document), story: target.closestRoot._id };
-  const source = { ...home, looks: [], styles: {}, tableStyles: {}, relationships: {}, threads: {} };
+  const source = { ...home, ignorable: [], looks: [], styles: {}, tableStyles: {}, relationships: {}, threads: {} };
   return { ...fragment, blocks, source };
 }
 

@@ -53,13 +53,14 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   #readAt = -1;
   #updateEffects = new Set<() => void>();
 
-  /** The prefixes of namespaces that a reader may pass over, with blanks between them. Writing adds to them. */
+  /** The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them. */
   @serialize
   get Ignorable(): string {
     return [...this.#ignorable].join(" ");
   }
   set Ignorable(prefixes: string | undefined) {
-    for (const prefix of prefixes ? prefixes.split(" ") : []) this.#ignorable.add(prefix);
+    this.#ignorable.clear();
+    for (const prefix of ["qix", ...(prefixes ? prefixes.split(" ") : [])]) this.#ignorable.add(prefix);
     this.markChanged();
   }
 

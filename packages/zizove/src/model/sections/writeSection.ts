@@ -7,6 +7,7 @@ import { exportBorder, exportRecord } from "../../transforms/properties/exportRe
 import { writePropertyChange } from "../revisions/revisionElements.ts";
 import type { SectionBorders } from "./SectionBorders.ts";
 import type { SectionColumns } from "./SectionColumns.ts";
+import type { SectionMargins } from "./SectionMargins.ts";
 import type { SectionNode } from "./SectionNode.ts";
 
 /** Writes the properties of a section; nothing when the file had none, and there is still nothing to say. */
@@ -33,10 +34,17 @@ function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName
   if (vAlign !== "top") record.vAlign = vAlign;
   const element: TypedElement = unsimplify(record, type, "sectPr");
   element.pgSz = unlessEmpty(exportRecord(tracked.pgSz, "w:CT_PageSz", "pgSz"));
-  element.pgMar = unlessEmpty(exportRecord(tracked.pgMar, "w:CT_PageMar", "pgMar"));
+  element.pgMar = writeMargins(tracked.pgMar);
   element.cols = unlessEmpty(writeColumns(tracked.cols));
   if (pgBorders) element.pgBorders = writePageBorders(pgBorders);
   return element;
+}
+
+/** Once a margin is set that the file has left out, all are written: the element is valid only with all of them. */
+function writeMargins(margins: SectionMargins): TypedElement | undefined {
+  const element = exportRecord(margins, "w:CT_PageMar", "pgMar");
+  const implied: Snapshot = margins.unsupported.__implied ?? {};
+  return unlessEmpty(Object.keys(implied).some((side) => side in element) ? { ...implied, ...element } : element);
 }
 
 function writeColumns(columns: SectionColumns): TypedElement {
