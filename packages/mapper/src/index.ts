@@ -79,6 +79,7 @@ export { isSoundGrid } from "./layout/table/columnWidths.ts";
 
 // Where the model stands on them.
 
+export { readFieldText } from "./layout/paragraph/fieldText.ts";
 export { contains, distanceTo, type PagePoint, turnBox } from "./projection/boxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";

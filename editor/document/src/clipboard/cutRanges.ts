@@ -1,9 +1,12 @@
 import type { Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { widenRange } from "./copy/widenRange.ts";
 
-/** Deletes all that a copy of some ranges has. */
+/** Deletes all that a copy of some ranges has. Where they are the selection, a caret is left of that. */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
-  return ranges.map(widenRange).toReversed().map(deleteRange).at(-1)!;
+  const isSelected = editorSelection.ranges === ranges;
+  const places = ranges.map(widenRange).toReversed().map(deleteRange);
+  if (isSelected) editorSelection.setCaret(places.at(-1)!);
 });
