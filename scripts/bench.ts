@@ -5,6 +5,10 @@
 import { spawnSync } from "node:child_process";
 import type { Benchmark } from "./build/benchmark.ts";
 
+// The table is all that is printed, whatever the measured code has to say.
+const print = console.log;
+console.log = () => {};
+
 const wanted = process.argv.slice(2);
 const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor}/**/*.bench.ts");
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
@@ -33,9 +37,7 @@ async function measure(benchmarks: Benchmark[]): Promise<boolean> {
     }
     const median = times.sort((a, b) => a - b)[rounds >> 1]!;
     if (median > limit) slow++;
-    console.log(
-      `${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`,
-    );
+    print(`${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`);
   }
   return !slow;
 }

@@ -1,14 +1,16 @@
-import { spawn } from "node:child_process";
+import { type ChildProcess, spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { once } from "node:events";
-import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { Measurements } from "@zorvy/desktop";
-import { userEnvironment } from "@zorvy/desktop-shell/testing";
+import { findBrowser, userEnvironment } from "@zorvy/desktop-shell/testing";
+import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { config } from "./config.ts";
-import { DrivenApplication, makeDocument, makeLongDocument, waitFor } from "./testing/index.ts";
+import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
 import { leaveDraft } from "./testing/leaveDraft.ts";
+
+const REST_MS = 8000;
 
 /** The folder of a user who has started the application before. */
 async function userFolder(): Promise<string> {
@@ -16,38 +18,85 @@ async function userFolder(): Promise<string> {
   return join((await DrivenApplication.start()).folder, "user");
 }
 
-/** Starts the built application, and ends it once its log has a line with these words. Answers that, and when it began. */
-async function runUntil(words: string, commandLine: string[]): Promise<{ line: any; begun: number }> {
-  const folder = await userFolder();
-  const log = join(folder, config.identity.installerName, "logs/main.log");
+async function userVariables(): Promise<NodeJS.ProcessEnv> {
+  return { ...process.env, ...userEnvironment(await userFolder()), TMPDIR: process.env.TMPDIR };
+}
+
+/** Looks at a program while it runs, and ends it. */
+async function during<T>(program: ChildProcess, look: (pid: number) => Promise<T>): Promise<T> {
+  const ended = once(program, "exit");
+  try {
+    return await look(program.pid!);
+  } finally {
+    program.kill();
+    await ended;
+  }
+}
+
+/** Starts the built application. Once its log has a line with these words, `look` is told how long that took. */
+async function run<T>(words: string, commandLine: string[], look: (time: number, pid: number) => T): Promise<T> {
+  const log = join(await userFolder(), config.identity.installerName, "logs/main.log");
   await rm(log, { force: true });
-  const env = { ...process.env, ...userEnvironment(folder), TMPDIR: process.env.TMPDIR };
+  const env = await userVariables();
   const begun = Date.now();
   const application = spawn(process.execPath, ["scripts/start.mjs", ...commandLine], { env, stdio: "ignore" });
-  const [line] = await waitFor(words, async () =>
-    new RegExp(`^.*${words}.*\\n`, "m").exec(await readFile(log, "utf8").catch(() => "")),
-  );
-  application.kill();
-  await once(application, "exit");
-  return { line: JSON.parse(line), begun };
+  return during(application, async (pid) => {
+    const [line] = await waitFor(words, async () =>
+      new RegExp(`^.*${words}.*\\n`, "m").exec(await readFile(log, "utf8").catch(() => "")),
+    );
+    return look(JSON.parse(line).additional.time - begun, pid);
+  });
 }
 
-/** Starts with a file. Answers when things happened since then. */
-async function start(document: Uint8Array): Promise<{ window: number; model: number }> {
+async function runWith<T>(document: Uint8Array, look: (time: number, pid: number) => T): Promise<T> {
   const path = `${await userFolder()}.docx`;
   await writeFile(path, document);
-  const { line, begun } = await runUntil("File open summary", [path]);
-  const { main, renderer }: Measurements = line.additional.summary;
-  return {
-    window: main.timeOriginMs + main.marks.readyToShow! - begun,
-    model: renderer!.timeOriginMs + renderer!.marks.snapshotReceived! - begun,
-  };
+  return run("First page is painted", [path], look);
 }
 
-/** Starts without a file. Answers when the start window had its list. */
-async function startWithList(): Promise<number> {
-  const { line, begun } = await runUntil("Start window is ready", []);
-  return line.additional.time - begun;
+const timeFirstPage = (document: Uint8Array) => runWith(document, (time) => time);
+const timeList = () => run("Start window is ready", [], (time) => time);
+
+/** What a process and all below it hold once they have come to rest, in MB. Shared memory counts by its share. */
+async function restingMemory(pid: number): Promise<number> {
+  await sleep(REST_MS);
+  const read = (path: string) => readFile(path, "utf8").catch(() => "");
+  const pids = [String(pid)];
+  let kilobytes = 0;
+  for (const id of pids) {
+    kilobytes += Number(/^Pss:\s*(\d+)/m.exec(await read(`/proc/${id}/smaps_rollup`))?.[1] ?? 0);
+    for (const thread of await readdir(`/proc/${id}/task`).catch(() => [])) {
+      pids.push(...((await read(`/proc/${id}/task/${thread}/children`)).match(/\d+/g) ?? []));
+    }
+  }
+  return kilobytes / 1024;
+}
+
+/** How much more the application holds with a document than the browser does with an empty window. */
+async function memoryBeyondBrowser(document: Uint8Array): Promise<number> {
+  const words = ["--app=data:,", "--no-first-run", `--user-data-dir=${await userFolder()}-browser`];
+  if (process.getuid?.() === 0) words.push("--no-sandbox");
+  const browser = spawn(findBrowser()!, words, { env: await userVariables(), stdio: "ignore" });
+  const empty = await during(browser, restingMemory);
+  return (await runWith(document, (_, pid) => restingMemory(pid))) - empty;
+}
+
+/** What the window of a second document adds to the memory while it is open, and what is left of that afterwards. */
+async function memoryOfSecondWindow(): Promise<{ added: number; left: number }> {
+  const application = await DrivenApplication.start();
+  const open = async (name: string) => {
+    const path = join(application.folder, name);
+    await writeFile(path, short());
+    return unwrap(await application.open(path), (reason) => new Error(reason));
+  };
+  const first = await open("first.docx");
+  const before = await restingMemory(process.pid);
+  const second = await open("second.docx");
+  const added = (await restingMemory(process.pid)) - before;
+  await second.close();
+  const left = (await restingMemory(process.pid)) - before;
+  await first.close();
+  return { added, left };
 }
 
 /** Gives the user 5,000 known files and 200 drafts. */
@@ -67,27 +116,38 @@ async function makeHistory(): Promise<void> {
   for (let index = 0; index < 200; index++) leaveDraft(await userFolder(), index / 10);
 }
 
-const short = () => makeDocument(["Короткое письмо"]);
+const short = () => makeLongDocument(1);
+
+/** Compiled code is kept by starts that last a while, and the browser keeps it only when it meets it again. */
+async function warmUp(): Promise<void> {
+  for (let start = 0; start < 2; start++) await runWith(short(), () => sleep(REST_MS / 2));
+}
+
+let warmedUp: Promise<void> | undefined;
+
+function firstPage(what: string, limit: number, make: () => Uint8Array): Benchmark {
+  const prepare = () => (warmedUp ??= warmUp()).then(() => make());
+  return { name: `from the start to the first page of ${what}`, limit, prepare, run: timeFirstPage };
+}
+
+function memory(what: string, limit: number, run: () => Promise<number>): Benchmark {
+  return { name: `the memory of all processes: ${what}`, limit, unit: "MB", rounds: 1, run };
+}
 
 export default [
-  { name: "from the start to a window", limit: 3000, prepare: short, run: async (file) => (await start(file)).window },
-  {
-    name: "from the start to the model of a short document",
-    limit: 1500,
-    prepare: short,
-    run: async (file) => (await start(file)).model,
-  },
-  {
-    name: "from the start to the model of 260 pages",
-    limit: 4000,
-    prepare: makeLongDocument,
-    run: async (file) => (await start(file)).model,
-  },
-  { name: "from the start to the list of the start window", limit: 1300, run: startWithList },
+  firstPage("a short document", 1000, short),
+  firstPage("260 pages", 1400, makeLongDocument),
+  firstPage("1,040 pages", 2800, () => makeLongDocument(260)),
+  { name: "from the start to the list of the start window", limit: 1300, run: timeList },
+  memory("a short document, beyond an empty browser", 120, () => memoryBeyondBrowser(short())),
+  memory("260 pages, beyond an empty browser", 220, () => memoryBeyondBrowser(makeLongDocument())),
+  memory("what a second document adds", 120, async () => (await memoryOfSecondWindow()).added),
+  memory("what a closed document leaves", 20, async () => (await memoryOfSecondWindow()).left),
+  // Last, since with drafts the start window would open beside every document.
   {
     name: "from the start to the list of the start window, with 5,000 files and 200 copies",
     limit: 1300,
     prepare: makeHistory,
-    run: startWithList,
+    run: timeList,
   },
 ] satisfies Benchmark[];

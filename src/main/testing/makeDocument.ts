@@ -1,20 +1,22 @@
 import { strToU8, zipSync } from "fflate";
 
+const LONG_CHAPTERS = 65;
+
 /** The smallest file that holds these paragraphs. */
 export function makeDocument(paragraphs: readonly string[]): Uint8Array {
   return packBody(paragraphs.map((text) => `<w:p>${run(text)}</w:p>`).join(""));
 }
 
-/** A report of about 260 pages: headings, justified paragraphs of several runs with words that vary, and tables. */
-export function makeLongDocument(): Uint8Array {
-  return packBody(makeLongBody());
+/** A report with four pages to a chapter, so 260: headings, justified paragraphs with words that vary, and tables. */
+export function makeLongDocument(chapters = LONG_CHAPTERS): Uint8Array {
+  return packBody(makeLongBody(chapters));
 }
 
 /** The same under review: 5,000 tracked changes of two authors, and 1,000 comments. */
 export function makeReviewedDocument(): Uint8Array {
   const comments: string[] = [];
   let count = 0;
-  const body = makeLongBody((words) => {
+  const body = makeLongBody(LONG_CHAPTERS, (words) => {
     const id = count++;
     const by = `w:id="${id}" w:author="${id % 4 < 2 ? "Анна" : "Борис"}" w:date="2026-05-01T10:00:00Z"`;
     if (id >= 6000) return words;
@@ -30,7 +32,7 @@ export function makeReviewedDocument(): Uint8Array {
 }
 
 /** `markUp` gets the run with which each sentence ends. */
-function makeLongBody(markUp = (words: string) => words): string {
+function makeLongBody(chapters: number, markUp = (words: string) => words): string {
   const syllables = "до го вор сто ро на ус лу ги пла те жи ра бо та ис пол ни тель за каз чик срок".split(" ");
   let seed = 1;
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
@@ -44,7 +46,7 @@ function makeLongBody(markUp = (words: string) => words): string {
     `<w:p><w:pPr><w:spacing w:after="120"/><w:jc w:val="both"/></w:pPr>${times(3, sentence)}</w:p>`;
   const row = () => `<w:tr>${times(4, () => `<w:tc><w:p>${run(words(3))}</w:p></w:tc>`)}</w:tr>`;
   const table = () => `<w:tbl><w:tblGrid>${'<w:gridCol w:w="2200"/>'.repeat(4)}</w:tblGrid>${times(8, row)}</w:tbl>`;
-  return times(65, () => heading() + times(30, paragraph) + table() + paragraph());
+  return times(chapters, () => heading() + times(30, paragraph) + table() + paragraph());
 }
 
 /** A table whose cells are 150 by 40 pixels and say "A1", "B1" and so on. It begins 100 pixels from the corner of its page. */

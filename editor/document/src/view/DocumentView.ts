@@ -1,7 +1,7 @@
 import { LayoutBuilder, PagesView, viewport } from "@zorvy/core";
 import { runInSlices } from "@zorvy/editor-shared";
 import { type DocumentLayout, findUsedStyles, fontRegistry } from "@zorvy/mapper";
-import { Initable, observable, service } from "@zorvy/signals";
+import { Initable, logger, observable, service } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import type { DocumentNode } from "@zorvy/zizove";
 
@@ -32,6 +32,7 @@ export class DocumentView extends Initable {
     }
     pages.afterRender.once(() => {
       performance.mark("document-first-page");
+      logger.info("First page is painted", "desktop", { additional: { time: Date.now() } });
       this.#isPainted = true;
     });
     builder.whenLaidOut().then(
