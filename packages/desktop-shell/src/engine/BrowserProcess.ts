@@ -23,6 +23,8 @@ const UNWANTED_FEATURES = [
   "BackgroundResourceFetch",
   "MediaRouter",
   "OptimizationHints",
+  // A process that waits for the next window, which may never come.
+  "SpareRendererForSitePerProcess",
 ];
 
 const QUIET_FLAGS = [
