@@ -1,5 +1,5 @@
 import { decodeValue, type EncodedValue } from "@zorvy/desktop-ipc";
-import { runInSlices } from "@zorvy/editor-shared";
+import { runInLongSlices } from "@zorvy/editor-shared";
 import { observable, service } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { type Chunk, type DocumentNode, readChunkDeferred } from "@zorvy/zizove";
@@ -13,11 +13,11 @@ export class FileStore {
 
   /** Builds the document from the form in which it has travelled. */
   async load(pieces: EncodedValue<unknown[]>[]): Promise<DocumentNode> {
-    return this.loadChunk(await runInSlices(joinPieces(pieces)));
+    return this.loadChunk(await runInLongSlices(joinPieces(pieces)));
   }
 
   async loadChunk(chunk: Chunk): Promise<DocumentNode> {
-    const document = (await runInSlices(readChunkDeferred(chunk))) as DocumentNode;
+    const document = (await runInLongSlices(readChunkDeferred(chunk))) as DocumentNode;
     this.document = document;
     return document;
   }

@@ -26,7 +26,7 @@ export { modeFeature } from "./mode/modeFeature.ts";
 export { openDialog } from "./openDialog.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";
 export { printFeature } from "./printing/printFeature.ts";
-export { runInSlices } from "./runInSlices.ts";
+export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { apdex } from "./statistics/Apdex.ts";
 export { openEventService } from "./statistics/OpenEventService.ts";
 export { userSettingsStore } from "./UserSettingsStore.ts";

@@ -8,3 +8,8 @@ const SLICE_MS = 12;
 export function runInSlices<T>(task: Task<T>): Promise<T> {
   return flowScheduler.add(flowScheduler.createFlow(SLICE_MS, 0), task);
 }
+
+/** The same for a task behind the starting screen, where there is little to answer. Each pause costs the start 4 ms. */
+export function runInLongSlices<T>(task: Task<T>): Promise<T> {
+  return flowScheduler.add(flowScheduler.createFlow(4 * SLICE_MS, 0), task);
+}

@@ -1,5 +1,5 @@
 import { LayoutBuilder, PagesView, viewport } from "@zorvy/core";
-import { runInSlices } from "@zorvy/editor-shared";
+import { runInLongSlices } from "@zorvy/editor-shared";
 import { type DocumentLayout, findUsedStyles, fontRegistry } from "@zorvy/mapper";
 import { Initable, logger, observable, service } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
@@ -22,7 +22,9 @@ export class DocumentView extends Initable {
 
   /** Begins to show a document, once its fonts are there. */
   async show(document: DocumentNode): Promise<void> {
-    await fontRegistry.loadFonts(await runInSlices(findUsedStyles(document)));
+    // The first fonts are on their way while the rest of the document is looked through.
+    const styles = await runInLongSlices(findUsedStyles(document, (style) => void fontRegistry.loadFaceOf(style)));
+    await fontRegistry.loadFonts(styles);
     performance.mark("fonts-ready");
     const builder = new LayoutBuilder(document, () => pages.inSight);
     const pages: PagesView = new PagesView(viewport, builder);

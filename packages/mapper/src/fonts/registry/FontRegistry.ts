@@ -11,6 +11,8 @@ import { isFamilyInstalled } from "./isFamilyInstalled.ts";
 /** A document is shown after this time, though some of its fonts be still on their way. */
 const LOAD_LIMIT_MS = 5000;
 
+type TextFont = Pick<FontString, "fontFamily" | "fontStyle" | "fontWeight">;
+
 /** What a page can do with a font family. */
 export interface FontEntry {
   name: string;
@@ -52,11 +54,14 @@ export class FontRegistry {
     return this.#loads.get(id);
   }
 
+  /** Loads the face that a text looks for. */
+  loadFaceOf({ fontFamily, fontStyle, fontWeight }: TextFont): Promise<void> | undefined {
+    return this.loadFace(fontFamily, toStyleKey(fontStyle, fontWeight));
+  }
+
   /** Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later. */
-  async loadFonts(styles: Iterable<Pick<FontString, "fontFamily" | "fontStyle" | "fontWeight">>): Promise<void> {
-    const loads = Array.from(styles, ({ fontFamily, fontStyle, fontWeight }) =>
-      this.loadFace(fontFamily, toStyleKey(fontStyle, fontWeight)),
-    );
+  async loadFonts(styles: Iterable<TextFont>): Promise<void> {
+    const loads = Array.from(styles, (style) => this.loadFaceOf(style));
     const tooLate = () => new VError("Timeout");
     await withTimeout(Promise.all(loads), LOAD_LIMIT_MS, tooLate).catch((error) =>
       logger.warn("Some fonts are late, the document is shown without them", "fonts", { error }),
