@@ -1,6 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
+import { assert, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, DrivenDocument, makeLongDocument } from "./testing/index.ts";
 
@@ -30,6 +30,8 @@ function newMargins(place: string, share: number): Benchmark<DrivenDocument> {
       await window.wheel(".zrv-page", { y: share * 260 * 1_070 });
       await window.text();
       await window.click({ x: 500, y: 400 });
+      const { pageIndex } = await window.selection();
+      assert(Math.abs(pageIndex - share * 260) < 20, `The window shows page ${pageIndex + 1}`);
       await window.choose("page", "pageMargins");
       await window.find('[data-action="pageMargins.narrow"]');
       await window.waitFor(`${textEdge} > 80`);
