@@ -1,3 +1,4 @@
+import { runInReactivity } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
 import { Collection } from "./Collection.ts";
 import { ModelNode } from "./ModelNode.ts";
@@ -49,7 +50,21 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
   // Emptied first, or the data would be added to what is there.
   if (traits.holdsNode || previous instanceof Collection) holder.update({ [key]: undefined });
   if (previous instanceof ModelNode) previous.destroy();
-  holder.update({ [key]: value });
+  holder.update({
+    [key]: value ?? (traits.holdsNode || previous instanceof Collection ? undefined : defaultOf(holder, key)),
+  });
+}
+
+const blanks = new Map<Function, Snapshot>();
+
+/** What a member holds in a node whose data doesn't mention it. Removing it has to give the same, made or still as data. */
+function defaultOf({ constructor: Class }: ModelNode, key: string): unknown {
+  if (!blanks.has(Class))
+    blanks.set(
+      Class,
+      runInReactivity({ reactive: false }, () => new (Class as any)()),
+    );
+  return blanks.get(Class)![key];
 }
 
 /** Records are values: the one that stands there may be shared, and stays as it is. */
