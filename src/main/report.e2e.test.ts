@@ -92,7 +92,8 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     expect([...body!.matchAll(/<w:(\w+)Reference [^>]*w:type="(\w+)"/g)].map((found) => found.slice(1).join())).toEqual(
       ["header,default", "footer,even", "header,first"],
     );
-    expect(saved("header")).toEqual([expect.stringMatching(/"center".*Отчёт/), expect.stringContaining("Титул")]);
+    const headers = saved("header").map((xml) => xml.match(/center|[А-яё]+/g)!.join());
+    expect(headers.sort()).toEqual(["center,Отчёт", "Титул"]);
     expect(saved("settings")).toEqual([expect.stringContaining("evenAndOddHeaders")]);
   });
 
