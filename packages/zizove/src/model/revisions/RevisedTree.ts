@@ -204,7 +204,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   for (const member of group) {
     let column = TableRowIdentity.is(member) ? firstColumnOf(member) : 0;
     for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
-      if (isHiddenByRevision(child) || hiddenColumns?.has(column)) continue;
+      if (isHidden(child) || hiddenColumns?.has(column)) continue;
       const before = previous && (groups.get(previous) ?? [previous]);
       if (before && vanishBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
       if (previous && isJoinedWithNext(previous, child)) joinGroup(groups, previous, child);
@@ -220,9 +220,18 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
 function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<number> | undefined): boolean {
   if (hiddenColumns?.size) return false;
   for (let child = container.head!.nextSibling!; child !== container.tail; child = child.nextSibling!) {
-    if (isHiddenByRevision(child) || (child.tail && isHiddenByRevision(child.tail))) return false;
+    if (isHidden(child) || (child.tail && isHiddenByRevision(child.tail))) return false;
   }
   return true;
+}
+
+/** A table goes with the last of its rows. */
+function isHidden(node: ModelTreeNode): boolean {
+  if (isHiddenByRevision(node)) return true;
+  if (!TableIdentity.is(node)) return false;
+  let row = node.firstChild;
+  while (row && isHiddenByRevision(row)) row = row.nextSibling;
+  return row === node.tail;
 }
 
 function joinGroup(groups: Map<ModelTreeNode, ModelTreeNode[]>, previous: ModelTreeNode, child: ModelTreeNode): void {
