@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename, dirname, join } from "node:path";
@@ -28,6 +29,9 @@ export interface EngineOptions {
 /** The browser of an application that was killed takes a moment to end, and until then holds the profile. */
 const PROFILE_LIMIT_MS = 5000;
 const PROFILE_PAUSE_MS = 200;
+
+/** Through one of these a Linux program reaches a graphics card, whoever wrote the driver. */
+const GRAPHICS_DEVICES = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"];
 
 /** One page as the browser knows it. */
 export interface Target {
@@ -76,6 +80,8 @@ export class Engine {
     await ensureDisplay(!options.isPackaged);
     const server = await PageServer.start(options.pages, options.onLog);
     const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
+    // The browser would load an imitation of a card, only to find that it draws faster without.
+    if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");
     if (process.getuid?.() === 0) {
       if (options.isPackaged) throw new Error("Please start the application as an ordinary user, not as root.");
       // It doesn't work for root, who should read no stranger's documents.
@@ -189,6 +195,11 @@ export class Engine {
       this.closeTarget(target);
     }
   }
+}
+
+/** As virtual machines and terminal servers do. Elsewhere than on Linux the browser finds it out itself. */
+function lacksGraphicsCard(): boolean {
+  return process.platform === "linux" && !GRAPHICS_DEVICES.some((device) => existsSync(device));
 }
 
 /** Programs from the snap store see no hidden folders, but have one of their own for each user. */
