@@ -27,7 +27,11 @@ export default defineConfig({
       checks: { bundlerTimings: false, moduleLevelDirective: false },
       input: pages,
       preserveEntrySignatures: false,
-      output: { codeSplitting: { groups: [startupChunks(pages)] } },
+      output: {
+        codeSplitting: { groups: [startupChunks(pages)] },
+        // A licence has no extension, and on Windows no name may end with a dot.
+        assetFileNames: ({ names }) => `assets/[name]-[hash]${names[0]?.includes(".") ? "[extname]" : ".txt"}`,
+      },
     },
   },
 });

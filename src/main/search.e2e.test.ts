@@ -10,6 +10,7 @@ const run = (text: string, properties = "") =>
 const p = (...runs: string[]) => `<w:p>${runs.join("")}</w:p>`;
 const textBox = (content: string) =>
   `<w:r><w:pict><v:shape xmlns:v="urn:schemas-microsoft-com:vml" type="#_x0000_t202" style="width:150pt;height:40pt"><v:textbox><w:txbxContent>${content}</w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+const SAVE_STATE = `document.querySelector('[data-testid="save-state"]')?.dataset.state`;
 const testId = (id: string) => `[data-testid="${id}"]`;
 
 /** How many separate marks a layer has. */
@@ -97,5 +98,64 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     expect(await window.text()).toBe("[срок] сверху¶");
     await window.press("Enter");
     expect(await window.text()).toMatch(/^\[срок]◻/);
+  });
+
+  test("misspelt words are marked and corrected, and those that were ignored or added stay so after reopening", async () => {
+    const path = write(p(run("Ещё ещё "), run("превет", "<w:b/>"), run(" and recieve, кракозябла и Зорви.")));
+    let window = await open(path);
+    const hasMarks = (count: number) => window.waitFor(`${marksIn("spelling")} === ${count}`);
+    const choose = async (word: string, action: string) => {
+      await window.clickAt(word, { button: "right" });
+      await window.find(`[data-action^="correctSpelling"]`);
+      await window.click(`[data-action="${action}"]`);
+    };
+    await hasMarks(4);
+    expect(await window.evaluate(SAVE_STATE)).toBe("saved");
+    await choose("превет", "correctSpelling.привет");
+    await hasMarks(3);
+    expect(await window.findNodes({ text: "привет" })).toMatchObject([{ fontWeight: "bold" }]);
+    await choose("кракозябла", "ignoreSpelling");
+    await choose("Зорви", "addToDictionary");
+    await hasMarks(1);
+
+    await window.select("Зорви.|");
+    await window.type(" recieve");
+    await window.selection();
+    expect(await window.evaluate(marksIn("spelling"))).toBe(1);
+    await window.type(" ");
+    await hasMarks(2);
+    await window.press("F7");
+    await window.waitFor(`document.querySelector("dialog input, [role=dialog] input")?.value === "receive"`);
+    await window.press("Enter");
+    await expect.poll(() => window.text()).toContain("receive, кракозябла и Зорви. [recieve]");
+    await window.press("Escape");
+    await window.press("Mod+KeyS");
+    await window.waitFor(`${SAVE_STATE} === "saved"`);
+    await window.close();
+
+    window = await open(path);
+    await hasMarks(1);
+    await window.choose("review", "autoSpelling");
+    await hasMarks(0);
+    await window.press("F7");
+    await window.waitFor(`document.querySelector("[role=dialog] mark")?.textContent === "recieve"`);
+    await window.click(testId("ignore"));
+    await window.find(testId("spelling-done"));
+    await window.press("Enter", "Mod+KeyZ");
+    await window.waitFor(`${SAVE_STATE} === "saved"`);
+  });
+
+  test("without a dictionary the user is told, and typing goes on", async () => {
+    const window = await open(write(p()));
+    await window.evaluate(`{
+      const { postMessage } = Worker.prototype;
+      Worker.prototype.postMessage = function (message) {
+        postMessage.call(this, JSON.parse(JSON.stringify(message).replaceAll(".dic", ".missing")));
+      };
+    }`);
+    await window.type("превет ");
+    await window.waitFor(`document.body.textContent.includes("Проверка орфографии недоступна")`);
+    await window.type("мир");
+    expect(await window.text()).toBe("превет мир|¶");
   });
 });

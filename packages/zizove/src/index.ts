@@ -135,7 +135,7 @@ export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
 export { nextNonEmptySibling, prevNonEmptySibling } from "./model/inline/nonEmptySiblings.ts";
 export { SoftHyphenNode } from "./model/inline/SoftHyphenNode.ts";
 export { SpecialCharacterNode } from "./model/inline/SpecialCharacterNode.ts";
-export type { SpellingError } from "./model/inline/SpellingError.ts";
+export type { SpellingError, SpellingErrorEntry } from "./model/inline/SpellingError.ts";
 export { TabNode } from "./model/inline/TabNode.ts";
 export { TextNode } from "./model/inline/TextNode.ts";
 export { isTextNodeBase, TextNodeBase } from "./model/inline/TextNodeBase.ts";

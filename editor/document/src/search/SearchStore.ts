@@ -1,6 +1,7 @@
 import { overlayLayers } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
+import { countLeading } from "@zorvy/utils";
 import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
@@ -95,13 +96,8 @@ export class SearchStore extends Initable {
   /** The first result that begins at a place or behind it, which may be past the end; or the last one before it, going round. */
   getTheClosestIndexToCursor(cursor: CursorLike, direction: Direction): number {
     const results = this.searchResultList;
-    let [low, high] = [0, results.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (comparePlaces(results[middle]!.from, cursor) === Ordering.LT) low = middle + 1;
-      else high = middle;
-    }
-    return direction === "next" ? low : (low || results.length) - 1;
+    const passed = countLeading(results, ({ from }) => comparePlaces(from, cursor) === Ordering.LT);
+    return direction === "next" ? passed : (passed || results.length) - 1;
   }
 
   /** Selects the result beside the selected one or the caret. Behind the last comes the first. */

@@ -7,7 +7,7 @@ import type { DocumentSearchController } from "./DocumentSearchController.ts";
 import type { SearchResult } from "./SearchResult.ts";
 
 const COLOR = "#FFF0A0";
-const SELECTED_COLOR = "#FFC078";
+const SELECTED_COLOR = "#FFCB6B";
 
 interface Search {
   readonly searchController: DocumentSearchController;

@@ -1,4 +1,5 @@
 import type { Stretch } from "@zorvy/mapper";
+import { countLeading } from "@zorvy/utils";
 import {
   BreakIdentity,
   CursorDirection,
@@ -90,7 +91,7 @@ export class PlainText {
 
   /** How much of the text lies before a place of the paragraph. */
   offsetOf(cursor: CursorLike): number {
-    const part = this.#parts.find(({ node }) => compareNodes(node, cursor.node) !== Ordering.LT);
+    const part = this.#parts[countLeading(this.#parts, ({ node }) => compareNodes(node, cursor.node) === Ordering.LT)];
     if (!part) return this.text.length;
     return part.node === cursor.node ? Math.min(part.start + offsetOf(cursor), part.end) : part.start;
   }
@@ -117,7 +118,11 @@ export class PlainText {
   }
 
   #partsOf(start: number, end: number): Part[] {
-    return this.#parts.filter((part) => part.end > start && part.start < end);
+    const parts = this.#parts;
+    return parts.slice(
+      countLeading(parts, (part) => part.end <= start),
+      countLeading(parts, (part) => part.start < end),
+    );
   }
 
   #addAside(node: ModelTreeNode): void {

@@ -1,3 +1,4 @@
+import type { SpellingErrorEntry } from "@zorvy/zizove";
 import { DocumentSearchController } from "../search/DocumentSearchController.ts";
 import { QuickSearchEngine } from "../search/QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "../search/replaceResults.ts";
@@ -5,15 +6,19 @@ import type { SearchResult } from "../search/SearchResult.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
 import { paragraphOf, toCaret } from "../selection/places.ts";
+import { correctSpelling, ignoreSpelling } from "../spelling/spellingCommands.ts";
+import { wordsOf } from "../spelling/wordsOf.ts";
 import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 /** More would only make the checks slow. */
 const MOST_REPLACED = 30;
 
+const selectedText = () => PlainText.of(paragraphOf(toCaret(editorSelection.first.from)));
+
 /** The matches of a few characters from the paragraph of the selection. */
 function findAny(dice: Dice): SearchResult[] {
-  const { text } = PlainText.of(paragraphOf(toCaret(editorSelection.first.from)));
+  const { text } = selectedText();
   const start = dice.below(text.length + 1);
   const pattern = text.slice(start, start + 1 + dice.below(12));
   if (!pattern || pattern.includes(NO_TEXT) || /[\n\p{Surrogate}]/u.test(pattern)) return [];
@@ -27,7 +32,16 @@ function findAny(dice: Dice): SearchResult[] {
 
 const anyText = (dice: Dice) => dice.pick(["", "aa", "новое слово", "<&>\t"]);
 
-/** The commands that change what was found. */
+/** Takes any word of the selection's paragraph for misspelt. */
+function atAnyWord(dice: Dice, act: (entry: SpellingErrorEntry) => void): void {
+  const source = selectedText();
+  const word = dice.pick([undefined, ...wordsOf(source)]);
+  if (!word) return;
+  const { from, to } = source.rangeOf(word.start, word.end);
+  act({ from, to, word: source.text.slice(word.start, word.end) });
+}
+
+/** The commands that change what a search or the spelling checker has found. */
 export const randomSearchCommands: Readonly<Record<string, RandomCommand>> = {
   replace: {
     run(dice) {
@@ -35,5 +49,7 @@ export const randomSearchCommands: Readonly<Record<string, RandomCommand>> = {
       if (result && !result.holder) replaceResult(result, anyText(dice));
     },
   },
+  correctSpelling: { run: (dice) => atAnyWord(dice, (entry) => correctSpelling(entry, anyText(dice))) },
+  ignoreSpelling: { isUntracked: true, run: (dice) => atAnyWord(dice, ignoreSpelling) },
   replaceAll: { run: (dice) => replaceResults(findAny(dice), anyText(dice)) },
 };

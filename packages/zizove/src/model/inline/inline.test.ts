@@ -58,7 +58,8 @@ test("marked spellings follow changes of the text around them", () => {
   const [left, bookmark, right, far] = [text("wor"), new BookmarkNode(), text("ld"), text("x")];
   const paragraph = new ParagraphNode();
   for (const node of [left, bookmark, right, far]) paragraph.append(node);
-  const error: SpellingError = { nodes: new Set(), invalidated: false, ignored: false };
+  const entry = { from: { node: left, index: 0 }, to: { node: right, index: 1 }, word: "world" };
+  const error: SpellingError = { entry, nodes: new Set(), invalidated: false, ignored: false };
   for (const node of [left, right]) node.addSpellingError(error);
   left.value = "w";
   expect([left.hasSpellingErrors, [...error.nodes], error.invalidated]).toEqual([false, [right], true]);

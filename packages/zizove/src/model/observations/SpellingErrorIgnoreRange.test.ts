@@ -6,7 +6,7 @@ import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { SpellingErrorIgnoreRange } from "./SpellingErrorIgnoreRange.ts";
 
-const mark = (ignored = false): SpellingError => ({ nodes: new Set(), invalidated: false, ignored });
+const mark = (ignored = false) => ({ nodes: new Set(), invalidated: false, ignored }) as SpellingError;
 
 test("an ignored word loses its marks, and when the range goes the checker may mark it again", () => {
   const [inside, outside] = [TextNode.new({ value: "helo" }), TextNode.new({ value: "wrld" })];

@@ -1,0 +1,99 @@
+import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { type PageLayout, placesOn, stretchBoxes } from "@zorvy/mapper";
+import { computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { type SpellingError, TextIdentity } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { documentView } from "../view/DocumentView.ts";
+import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
+import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
+import { spellingSwitch } from "./SpellingSwitch.ts";
+import { errorAtSelection, stretchOf } from "./spellingErrors.ts";
+import { userDictionary } from "./UserDictionary.ts";
+import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
+
+/** So much is checked above and below what is seen, in pixels of the screen. */
+const BAND = [500, 500] as const;
+/** The speller is asked no more often than this while the user types or scrolls. */
+const PAUSE_MS = 150;
+const COLOR = "#E0281E";
+
+/** Checks the pages around the viewport, and underlines their misspelt words. The rest is checked when it comes near. */
+export class AutoSpellcheck extends Initable {
+  readonly checker = spellcheckControllerRegistry.instantiate();
+  @observable.ref accessor #isTyping = false;
+  #isBusy = false;
+  /** Then it rests until the user asks for checking again, or the same notice would come with every key. */
+  #hasFailed = false;
+
+  override init(): void {
+    super.init();
+    const view = documentView.pages!;
+    this.onDestroy(() => spellcheckControllerRegistry.release(this.checker));
+    this.onDestroy(view.beforeRender(() => this.#markBand()));
+    this.onDestroy(overlayLayers.add({ name: "spelling", zIndex: 41, shapesOn: (page) => this.#wavesOn(page) }));
+    commandManager.emitter.subscribe("afterModelChange", ({ options }) => {
+      this.#isTyping = options?.nature !== undefined;
+    });
+    editorSelection.onSet(() => {
+      if (!commandManager.isChanging) this.#isTyping = false;
+    });
+    reaction(
+      () => [spellingSwitch.isChecking, userDictionary.words, this.checker.speller.readyToWork],
+      () => {
+        this.#hasFailed = false;
+        view.requestFrame();
+      },
+    );
+    reaction(
+      () => (spellingSwitch.isChecking && !this.#isTyping ? this.atSelection : undefined),
+      (error) => (spellingHighlightLayer.underCaret = error),
+    );
+  }
+
+  @computed private get atSelection(): SpellingError | undefined {
+    return errorAtSelection();
+  }
+
+  /** A word isn't wrong before it is finished. */
+  @computed private get beingTyped(): SpellingError | undefined {
+    return this.#isTyping ? this.atSelection : undefined;
+  }
+
+  /** An edit takes the marks off its text. They are put back before the frame that shows it, or they would flicker. */
+  #markBand(): void {
+    if (!spellingSwitch.isChecking || this.#hasFailed) return;
+    const markings = pagesInBand(...BAND)
+      .flatMap(paragraphsOn)
+      .map((paragraph) => this.checker.markKnown(paragraph));
+    if (markings.some(({ unknown }) => unknown.length)) void this.#scanBand();
+  }
+
+  async #scanBand(): Promise<void> {
+    if (this.#isBusy || spellcheckControllerRegistry.isOutranked(this.checker)) return;
+    this.#isBusy = true;
+    for (const page of arePagesReady(...BAND) ? pagesInBand(...BAND) : []) {
+      this.#hasFailed ||= (await this.checker.scan(paragraphsOn(page))).status === "failed";
+    }
+    startTimer(() => {
+      this.#isBusy = false;
+      if (documentView.builder?.state !== "failed") this.#markBand();
+    }, PAUSE_MS);
+  }
+
+  #wavesOn(page: PageLayout): Shape[] {
+    if (!spellingSwitch.isChecking) return [];
+    const { beingTyped } = this;
+    const pieces = [...placesOn(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
+    const nodes = [...new Set(pieces.map(({ node }) => node))].filter(TextIdentity.is);
+    const stretches = nodes.flatMap((node) =>
+      [...node.spellingErrors].flatMap((error) =>
+        error.ignored || error === beingTyped ? [] : stretchOf(error, node),
+      ),
+    );
+    return shapesOf(stretchBoxes(page, stretches), "wavy", COLOR);
+  }
+}
+
+export const autoSpellcheck = service(AutoSpellcheck);

@@ -1,0 +1,42 @@
+import { Initable, reaction, service } from "@zorvy/signals";
+import { languageSources } from "./engine/languageSources.ts";
+import { SpellcheckController } from "./engine/SpellcheckController.ts";
+import { Findings, SpellChecker, SpellcheckPriority } from "./SpellChecker.ts";
+import { userDictionary } from "./UserDictionary.ts";
+
+/** The checkers of a page. They share one speller, and what it has answered. */
+export class SpellcheckControllerRegistry extends Initable {
+  readonly speller = new SpellcheckController(languageSources);
+  readonly #controllers = new Map<number, SpellChecker>();
+  readonly #findings = new Findings();
+  #lastID = 0;
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => userDictionary.words,
+      (words, earlier) => {
+        for (const word of words.slice(earlier?.length)) this.speller.addWord(word);
+        this.#findings.forget();
+      },
+      { fireImmediately: true },
+    );
+  }
+
+  instantiate(priority = SpellcheckPriority.MEDIUM): SpellChecker {
+    const checker = new SpellChecker(this.speller, this.#lastID++, priority, this.#findings);
+    this.#controllers.set(checker.controllerID, checker);
+    return checker;
+  }
+
+  release(checker: SpellChecker): void {
+    this.#controllers.delete(checker.controllerID);
+    checker.stop();
+  }
+
+  isOutranked({ priority }: SpellChecker): boolean {
+    return [...this.#controllers.values()].some((other) => other.priority > priority);
+  }
+}
+
+export const spellcheckControllerRegistry = service(SpellcheckControllerRegistry);

@@ -1,0 +1,76 @@
+import { Button, ModalFrame, modalStore, Spinner, TextField } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { useEffect, useLayoutEffect, useState } from "react";
+import { t } from "./messages.ts";
+import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
+import { SpellingWalk } from "./SpellingWalk.ts";
+import "./SpellingDialog.css";
+
+/** Shows the misspelt words of the document one after the other. */
+export function SpellingDialog() {
+  const [walk, setWalk] = useState<SpellingWalk>();
+  useLayoutEffect(() => {
+    const begun = new SpellingWalk();
+    setWalk(begun);
+    return () => begun.end();
+  }, []);
+  return walk && <Step walk={walk} />;
+}
+
+const Step = observer(({ walk }: { walk: SpellingWalk }) => {
+  const { state, error, context, suggestions, correction } = walk;
+  useEffect(() => {
+    spellingHighlightLayer.inDialog = error;
+    return () => (spellingHighlightLayer.inDialog = undefined);
+  }, [error]);
+
+  if (state === "done" || state === "failed") {
+    return (
+      <ModalFrame key="end" title={t("title")} testId={`spelling-${state}`}>
+        <p className="zrv-spelling-end">{t(state === "done" ? "done" : "unavailable")}</p>
+        <Button view="brand" className="zrv-spelling-close" autoFocus onClick={modalStore.closeModal}>
+          {t("close")}
+        </Button>
+      </ModalFrame>
+    );
+  }
+  const isUnchanged = !error || correction === error.entry.word;
+  return (
+    <ModalFrame
+      title={t("title")}
+      testId="spelling-dialog"
+      buttons={[
+        { text: t("add"), testId: "add", onClick: () => walk.addToDictionary() },
+        { text: t("ignore"), testId: "ignore", onClick: () => walk.ignore() },
+        {
+          text: t("correct"),
+          testId: "correct",
+          view: "brand",
+          isDisabled: isUnchanged,
+          onClick: () => walk.correct(),
+        },
+      ]}
+    >
+      <p className="zrv-spelling-context" aria-live="polite">
+        {context[0]}
+        {error ? <mark>{error.entry.word}</mark> : t("searching")}
+        {context[1]}
+      </p>
+      <TextField
+        label={t("correct_to")}
+        testId="correction"
+        autoFocus
+        value={correction}
+        onChange={(text) => (walk.correction = text)}
+      />
+      <div className="zrv-spelling-suggestions">
+        {suggestions?.map((word) => (
+          <Button key={word} isPressed={word === correction} onClick={() => (walk.correction = word)}>
+            {word}
+          </Button>
+        )) ?? <Spinner />}
+        {suggestions?.length === 0 && t("no_suggestions")}
+      </div>
+    </ModalFrame>
+  );
+});

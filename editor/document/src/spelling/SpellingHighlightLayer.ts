@@ -1,0 +1,39 @@
+import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { appStore } from "@zorvy/editor-shared";
+import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
+import { Initable, observable, service } from "@zorvy/signals";
+import { Range, type SpellingError } from "@zorvy/zizove";
+import { isSpellingErrorCurrent } from "./spellingCommands.ts";
+
+const UNDER_CARET_COLOR = "#FDE7E5";
+const DIALOG_COLOR = "#FBC9C4";
+
+/** Tints the misspelt word under the caret, and the one that the dialog is about. */
+export class SpellingHighlightLayer extends Initable implements OverlayLayer {
+  readonly name = "spelling-highlight";
+  readonly zIndex = 40;
+  readonly drawBeforeText = true;
+  @observable.ref accessor underCaret: SpellingError | undefined;
+  @observable.ref accessor inDialog: SpellingError | undefined;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(overlayLayers.add(this));
+  }
+
+  shapesOn(page: PageLayout): Shape[] {
+    const { underCaret, inDialog } = this;
+    if (!appStore.isEditMode) return [];
+    return [
+      ...tint(page, underCaret, UNDER_CARET_COLOR),
+      ...(inDialog === underCaret ? [] : tint(page, inDialog, DIALOG_COLOR)),
+    ];
+  }
+}
+
+export const spellingHighlightLayer = service(SpellingHighlightLayer);
+
+function tint(page: PageLayout, error: SpellingError | undefined, color: string): Shape[] {
+  if (!error || !isSpellingErrorCurrent(error.entry)) return [];
+  return shapesOf(rangeBoxes(page, new Range(error.entry.from, error.entry.to), "text"), "fill", color);
+}

@@ -1,0 +1,108 @@
+import { action, observable } from "@zorvy/signals";
+import { type ParagraphNode, Range, type SpellingError } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { NO_TEXT, textsOfDocument } from "../selection/PlainText.ts";
+import { paragraphOf, toCaret } from "../selection/places.ts";
+import { SpellcheckPriority } from "./SpellChecker.ts";
+import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
+import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent, locate } from "./spellingCommands.ts";
+import { userDictionary } from "./UserDictionary.ts";
+
+/** So many paragraphs are checked in one go. */
+const BATCH = 30;
+/** So many characters are shown on either side of a word. */
+const CONTEXT = 60;
+
+/** Goes once through the errors of the whole document, beginning with the paragraph of the caret. End it with `end`. */
+export class SpellingWalk {
+  @observable.ref accessor state: "searching" | "found" | "done" | "failed" = "searching";
+  /** The one that was found last. */
+  @observable.ref accessor error: SpellingError | undefined;
+  /** The text around its word. */
+  context: readonly [before: string, behind: string] = ["", ""];
+  /** Nothing while they are looked for. */
+  @observable.ref accessor suggestions: readonly string[] | undefined;
+  /** What the user has chosen or typed for the word. */
+  @observable.ref accessor #correction: string | undefined;
+
+  readonly #checker = spellcheckControllerRegistry.instantiate(SpellcheckPriority.HIGH);
+  /** The paragraphs that are still to come, and how much of the first one has been passed. */
+  #ahead: ParagraphNode[];
+  #offset = 0;
+
+  constructor() {
+    const all = [...textsOfDocument(fileStore.document!)].map(({ paragraph }) => paragraph);
+    const first = Math.max(0, all.indexOf(paragraphOf(toCaret(editorSelection.first.from))));
+    this.#ahead = [...all.slice(first), ...all.slice(0, first)];
+    void this.#findNext();
+  }
+
+  get correction(): string {
+    return this.#correction ?? this.suggestions?.[0] ?? this.error?.entry.word ?? "";
+  }
+  set correction(text: string) {
+    this.#correction = text;
+  }
+
+  correct(): void {
+    const { correction } = this;
+    this.#settle(({ entry }) => {
+      correctSpelling(entry, correction);
+      this.#offset += correction.length;
+    });
+  }
+
+  ignore(): void {
+    this.#settle(({ entry }) => ignoreSpelling(entry));
+  }
+
+  addToDictionary(): void {
+    this.#settle(({ entry }) => userDictionary.add(entry.word));
+  }
+
+  end(): void {
+    spellcheckControllerRegistry.release(this.#checker);
+  }
+
+  #settle(act: (error: SpellingError) => void): void {
+    if (this.state !== "found") return;
+    if (isSpellingErrorCurrent(this.error!.entry)) act(this.error!);
+    void this.#findNext();
+  }
+
+  async #findNext(): Promise<void> {
+    this.state = "searching";
+    while (this.#ahead.length) {
+      const { status, spellingErrors } = await this.#checker.scan(this.#ahead.slice(0, BATCH));
+      if (status === "failed") this.state = status;
+      if (status !== "complete") return;
+      const error = spellingErrors.find(({ entry }) => {
+        const { source, start } = locate(entry);
+        return source.paragraph !== this.#ahead[0] || start >= this.#offset;
+      });
+      if (error) return this.#show(error);
+      this.#ahead.splice(0, BATCH);
+      this.#offset = 0;
+    }
+    this.state = "done";
+  }
+
+  @action async #show(error: SpellingError): Promise<void> {
+    const { from, to, word } = error.entry;
+    const { source, start, end } = locate(error.entry);
+    const text = source.text.replaceAll(NO_TEXT, " ");
+    this.context = [
+      start > CONTEXT ? text.slice(start - CONTEXT, start).replace(/^\S*\s/, "…") : text.slice(0, start),
+      text.length > end + CONTEXT ? text.slice(end, end + CONTEXT).replace(/\s\S*$/, "…") : text.slice(end),
+    ];
+    this.#ahead.splice(0, this.#ahead.indexOf(source.paragraph));
+    this.#offset = start;
+    this.error = error;
+    this.suggestions = this.#correction = undefined;
+    this.state = "found";
+    editorSelection.select(new Range(from, to));
+    const suggestions = await this.#checker.suggest(word);
+    if (this.error === error) this.suggestions = suggestions;
+  }
+}

@@ -1,0 +1,52 @@
+import type { Hunspell, HunspellFactory } from "hunspell-asm";
+// The package's own entry doesn't survive bundling.
+import { loadModule } from "hunspell-asm/dist/cjs/index.js";
+import type { LanguageSources, SpellcheckEngine, SpellcheckLanguage, SpellOptions } from "./SpellcheckEngine.ts";
+
+/** The library gives up after three seconds, which a busy machine can take. */
+const LOADING_LIMIT_MS = 60_000;
+
+/** Checks words with Hunspell. Loading and suggesting hold their thread for tenths of a second. */
+export class HunspellEngine implements SpellcheckEngine {
+  #factory!: HunspellFactory;
+  #sources!: LanguageSources;
+  readonly #dictionaries = new Map<SpellcheckLanguage, Hunspell>();
+  readonly #addedWords: string[] = [];
+
+  async init(sources: LanguageSources): Promise<void> {
+    this.#sources = sources;
+    this.#factory = await loadModule({ timeout: LOADING_LIMIT_MS });
+  }
+
+  async setLang(lang: SpellcheckLanguage): Promise<void> {
+    if (this.#dictionaries.has(lang)) return;
+    const { aff, dic } = this.#sources[lang];
+    const paths = await Promise.all([this.#mount(aff, `${lang}.aff`), this.#mount(dic, `${lang}.dic`)]);
+    const dictionary = this.#factory.create(...paths);
+    for (const path of paths) this.#factory.unmount(path);
+    for (const word of this.#addedWords) dictionary.addWord(word);
+    this.#dictionaries.set(lang, dictionary);
+  }
+
+  async spell(words: readonly string[], { lang }: SpellOptions): Promise<string[]> {
+    return words.filter((word) => !this.#dictionaries.get(lang)!.spell(word));
+  }
+
+  async suggest(word: string, { lang }: SpellOptions): Promise<string[]> {
+    return this.#dictionaries.get(lang)!.suggest(word);
+  }
+
+  async addWord(word: string): Promise<void> {
+    this.#addedWords.push(word);
+    for (const dictionary of this.#dictionaries.values()) dictionary.addWord(word);
+  }
+
+  async #mount(address: string, name: string): Promise<string> {
+    const response = await fetch(address);
+    const bytes = new Uint8Array(await response.arrayBuffer());
+    // With an empty dictionary every word would be wrong.
+    if (!response.ok || !bytes.length) throw new Error(`Unable to read ${address}: status ${response.status}`);
+    // Bundled, the library fails to make up a name of its own.
+    return this.#factory.mountBuffer(bytes, name);
+  }
+}

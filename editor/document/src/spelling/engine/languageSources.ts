@@ -1,0 +1,14 @@
+import type { LanguageSources } from "./SpellcheckEngine.ts";
+
+/** The packages read their files through Node, so the pages ship them as they are, each with its licence. */
+const addresses = import.meta.glob<string>(
+  "../../../../../node_modules/dictionary-{en,ru}/{index.aff,index.dic,license}",
+  { query: "?url&no-inline", import: "default", eager: true },
+);
+
+/** Where the pages have the dictionaries. */
+export function languageSources(): LanguageSources {
+  const addressOf = (file: string) => addresses[`../../../../../node_modules/dictionary-${file}`]!;
+  const filesOf = (lang: string) => ({ aff: addressOf(`${lang}/index.aff`), dic: addressOf(`${lang}/index.dic`) });
+  return { en: filesOf("en"), ru: filesOf("ru") };
+}

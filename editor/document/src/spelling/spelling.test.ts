@@ -1,0 +1,118 @@
+import type { ParagraphNode } from "@zorvy/zizove";
+import { expect, test, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { textsOfDocument } from "../selection/PlainText.ts";
+import { openEditor, TestEditor } from "../testing/index.ts";
+import { p, run } from "../testing/xml.ts";
+import { insertBreak, typeText } from "../typing/typeText.ts";
+import { HunspellEngine } from "./engine/HunspellEngine.ts";
+import { languageSources } from "./engine/languageSources.ts";
+import { SpellcheckController, SpellerStatus } from "./engine/SpellcheckController.ts";
+import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
+import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
+import { SpellingWalk } from "./SpellingWalk.ts";
+import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent } from "./spellingCommands.ts";
+import { errorAtSelection } from "./spellingErrors.ts";
+import { wordsOf } from "./wordsOf.ts";
+
+vi.mock("./engine/startEngine.ts", () => ({ startEngine: () => Object.assign(new HunspellEngine(), { stop() {} }) }));
+vi.mock("./engine/languageSources.ts", () => {
+  const file = (text: string) => `data:,${encodeURIComponent(text)}`;
+  const sourcesOf = (...words: string[]) => ({
+    aff: file("SET UTF-8"),
+    dic: file([words.length, ...words].join("\n")),
+  });
+  return { languageSources: () => ({ en: sourcesOf("one", "two", "receive"), ru: sourcesOf("привет") }) };
+});
+
+const checker = spellcheckControllerRegistry.instantiate();
+const textsOf = (editor: TestEditor) => [...textsOfDocument(editor.document)];
+const paragraphsOf = (editor: TestEditor): ParagraphNode[] => textsOf(editor).map(({ paragraph }) => paragraph);
+const errorsOf = async (editor: TestEditor) => (await checker.scan(paragraphsOf(editor))).spellingErrors;
+const misspeltIn = async (editor: TestEditor) => (await errorsOf(editor)).map(({ entry }) => entry.word);
+const lang = (tag: string) => `<w:lang w:val="${tag}"/>`;
+
+test.each([
+  ["both languages", run("«Кто-то» don’t, PDF-файл за́мок"), "ru:Кто-то en:don't ru:файл ru:замок"],
+  ["a word over runs, with a stray letter", run("дo") + run("говор", "<w:b/>"), "ru:дoговор"],
+  ["digits, initials and abbreviations", run("5-й abc1 snake_case А.С. ООО ДОГОВОР"), "ru:ДОГОВОР"],
+  ["other alphabets", run("қазақ güzel λόγος"), ""],
+  ["addresses", run("http://a/bc me@mail example.com C:\\dir сайт.рф конец.Начало"), "ru:конец ru:Начало"],
+  ["text that isn't to be checked", run("nope", "<w:noProof/>"), ""],
+  ["other languages", run("bir раз ", lang("tr-TR")) + run("екеу two ", lang("kk-KZ")), "ru:раз en:two"],
+  ["a language that is none", run("one", lang("x_")), "en:one"],
+])("finds the words to check: %s", async (_, runs, expected) => {
+  const words = wordsOf(textsOf(await openEditor(p(runs)))[0]!);
+  expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
+});
+
+test("a load that fails fails all who wait for it, and the next one begins anew", async () => {
+  const sources = vi.fn(languageSources);
+  sources.mockReturnValueOnce({ ...languageSources(), en: { aff: "data:,", dic: "data:," } });
+  const speller = new SpellcheckController(sources);
+  const initTwice = async () => {
+    const calls = [speller.init(SpellcheckLanguage.English), speller.init(SpellcheckLanguage.English)];
+    return [...(await Promise.allSettled(calls)).map(({ status }) => status), speller.status];
+  };
+  speller.addWord("zorvy");
+  expect(await initTwice()).toEqual(["rejected", "rejected", SpellerStatus.NOT_LOADED]);
+  expect(await initTwice()).toEqual(["fulfilled", "fulfilled", SpellerStatus.READY]);
+  expect(await speller.spell(["One", "Zorvy", "onne"], { lang: SpellcheckLanguage.English })).toEqual(["onne"]);
+});
+
+test("marks change no document, follow edits at once, and an error whose word was edited corrects nothing", async () => {
+  const editor = await openEditor(p(run("превет one rec") + run("ieve", "<w:b/>")));
+  const { state } = editor;
+  const [first, second] = await errorsOf(editor);
+  expect([first!.entry.word, second!.nodes.size, editor.state]).toEqual(["превет", 2, state]);
+
+  editor.select("ieve|");
+  typeText(" two");
+  editor.select("пре|вет");
+  expect(checker.markKnown(paragraphsOf(editor)[0]!).errors).toHaveLength(2);
+  expect(errorAtSelection()).toBe(first);
+
+  editor.select("rec|ieve");
+  insertBreak();
+  expect(isSpellingErrorCurrent(second!.entry)).toBe(false);
+  correctSpelling(second!.entry, "receive");
+  expect(await misspeltIn(editor)).toEqual(["превет", "rec", "ieve"]);
+  expect([editor.plainText, second!.nodes.size]).toEqual(["превет one rec↵ieve two¶", 0]);
+});
+
+test("a word is ignored at one place, until that is undone or the word changes, and also after reopening", async () => {
+  const editor = await openEditor(p("one twoo twoo"));
+  const [first] = await errorsOf(editor);
+  editor.run(() => ignoreSpelling(first!.entry));
+  expect(await misspeltIn(editor)).toEqual(["twoo"]);
+  commandManager.undo();
+  expect(await misspeltIn(editor)).toEqual(["twoo", "twoo"]);
+  commandManager.redo();
+
+  const reopened = new TestEditor(editor.save());
+  expect(await misspeltIn(reopened)).toEqual(["twoo"]);
+  reopened.select("one tw|oo");
+  typeText("w");
+  expect(await misspeltIn(reopened)).toEqual(["twwoo", "twoo"]);
+});
+
+test("the walk goes round the document once, and an added word is right everywhere", async () => {
+  const editor = await openEditor(p("kwe onne") + p("one").repeat(40) + p("twoo kwe abc"));
+  editor.select("kwe a|bc");
+  const walk = new SpellingWalk();
+  const comesTo = (word: string) =>
+    vi.waitFor(() => expect([walk.state, walk.error?.entry.word]).toEqual(["found", word]));
+  await comesTo("twoo");
+  walk.correction = "still wrong";
+  walk.correct();
+  await comesTo("kwe");
+  walk.addToDictionary();
+  await comesTo("abc");
+  walk.ignore();
+  await comesTo("onne");
+  await vi.waitFor(() => expect(walk.correction).toBe("one"));
+  walk.correct();
+  await vi.waitFor(() => expect(walk.state).toBe("done"));
+  walk.end();
+  expect(await misspeltIn(editor)).toEqual(["still", "wrong"]);
+});

@@ -1,0 +1,44 @@
+import { Range, type SpellingErrorEntry, SpellingErrorIgnoreRange } from "@zorvy/zizove";
+import { edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
+import { splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { PlainText } from "../selection/PlainText.ts";
+import { paragraphOf } from "../selection/places.ts";
+import { replacePlainText } from "../typing/replaceRangeText.ts";
+
+/** Whether the word still stands where it was found, with nothing put into it. */
+export function isSpellingErrorCurrent(entry: SpellingErrorEntry): boolean {
+  const { from, to, word } = entry;
+  if ([from, to].some(({ node }) => node.destroyed || !node.hasRoot)) return false;
+  if (paragraphOf(from) !== paragraphOf(to)) return false;
+  const { source, start, end } = locate(entry);
+  return source.text.slice(start, end) === word;
+}
+
+/** Where a current error stands in the text of its paragraph. */
+export function locate({ from, to }: SpellingErrorEntry): { source: PlainText; start: number; end: number } {
+  const source = PlainText.of(paragraphOf(from));
+  return { source, start: source.offsetOf(from), end: source.offsetOf(to) };
+}
+
+/** Writes another text in the place of a misspelt word, in its formatting. */
+export const correctSpelling = command(
+  { actionName: "correctSpelling", ignoresSelection: true },
+  (entry: SpellingErrorEntry, text: string) => {
+    if (!isSpellingErrorCurrent(entry)) return;
+    const { source, start, end } = locate(entry);
+    editorSelection.setCaret(replacePlainText(source.rangesOf(start, end), text));
+  },
+);
+
+/** Lets a word be, at this one place. The file remembers it. */
+export const ignoreSpelling = command(
+  { actionName: "ignoreSpelling", revisionsDisabled: true },
+  (entry: SpellingErrorEntry) => {
+    if (!isSpellingErrorCurrent(entry)) return;
+    const { from, to } = splitTextAtRangeEdges(new Range(entry.from, entry.to));
+    const range = edit().addToElement(from.node, SpellingErrorIgnoreRange.fromError(entry), "prev");
+    edit().addToElement(to.node, range.end);
+  },
+);

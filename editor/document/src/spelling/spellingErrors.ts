@@ -1,0 +1,26 @@
+import type { Stretch } from "@zorvy/mapper";
+import { type CursorLike, type SpellingError, TextIdentity, type TextNode } from "@zorvy/zizove";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { characterAfter, characterBefore } from "../selection/places.ts";
+
+/** What one of the nodes that carry an error has of its word. */
+export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): Stretch {
+  return { node, start: node === from.node ? from.index : 0, end: node === to.node ? to.index + 1 : node.length };
+}
+
+/** The marked word that the caret touches, or that the selection lies in. */
+export function errorAtSelection(): SpellingError | undefined {
+  const { caret, kind, first } = editorSelection;
+  if (caret) return errorAt(characterAfter(caret).from) ?? errorAt(characterBefore(caret)?.to);
+  const error = kind === "text" ? errorAt(first.from) : undefined;
+  return error === errorAt(first.to) ? error : undefined;
+}
+
+function errorAt(character: CursorLike | undefined): SpellingError | undefined {
+  if (!character || !TextIdentity.is(character.node)) return undefined;
+  const { node, index } = character;
+  return [...node.spellingErrors].find((error) => {
+    const { start, end } = stretchOf(error, node);
+    return !error.ignored && index >= start && index < end;
+  });
+}

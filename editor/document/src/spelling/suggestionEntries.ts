@@ -1,0 +1,18 @@
+import { type Action, choice, type Entry } from "@zorvy/editor-shared";
+import type { SpellingErrorEntry } from "@zorvy/zizove";
+import { autoSpellcheck } from "./AutoSpellcheck.ts";
+import { t } from "./messages.ts";
+import { correctSpelling } from "./spellingCommands.ts";
+
+const correct: Action<[SpellingErrorEntry, string]> = {
+  name: "correctSpelling",
+  edits: true,
+  run: (options) => correctSpelling(...options),
+};
+
+/** What the context menu offers in the place of a misspelt word. */
+export async function suggestionEntries(entry: SpellingErrorEntry): Promise<Entry[]> {
+  const words = await autoSpellcheck.checker.suggest(entry.word);
+  if (!words.length) return [choice(correct, [entry, entry.word], { label: t("no_suggestions"), isDisabled: true })];
+  return words.map((word) => choice(correct, [entry, word], { label: word }));
+}
