@@ -24,7 +24,6 @@ import { reviewFeature } from "./review/reviewFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
 import { searchFeature } from "./search/searchFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
-import { spellingFeature } from "./spelling/spellingFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
 import { testApiSwitch } from "./testApi/TestApiSwitch.ts";
@@ -60,9 +59,6 @@ export const features: readonly Feature[] = [
   pageSetupFeature,
   searchFeature,
   reviewFeature,
-  spellingFeature,
-  // Tracked changes.
-  { services: [revisionMode] },
   // What the user sees of the document.
   pagesFeature,
   rulersFeature,

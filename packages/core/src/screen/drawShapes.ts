@@ -13,19 +13,37 @@ export function createShapeSurface(): SVGSVGElement {
   return surface;
 }
 
-/** Shapes of one kind and colour become one path, so that a colour that lets light through is no darker where they meet. */
+/** More shapes than this are marks of words, which don't meet. */
+const MANY = 100;
+
+const drawn = new WeakMap<Element, readonly Shape[]>();
+
+/**
+ * Shapes of one kind and colour become one path, so that a colour that lets light through is no darker where they meet. Many get
+ * a path for each line: the browser paints again all of a path that has changed, and a key changes one line.
+ */
 export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): void {
-  const paths = new Map<string, string>();
+  const paths = new Map<string, Shape[]>();
   for (const shape of shapes) {
-    const style = styleOf(shape);
-    paths.set(style, (paths.get(style) ?? "") + outlineOf(shape));
+    const key =
+      shapes.length > MANY || shape.kind === "wavy" ? `${shape.y} ${shape.kind} ${shape.color}` : styleOf(shape);
+    if (paths.has(key)) paths.get(key)!.push(shape);
+    else paths.set(key, [shape]);
   }
   while (surface.children.length > paths.size) surface.lastChild!.remove();
-  for (const [index, [style, outline]] of [...paths].entries()) {
+  for (const [index, own] of [...paths.values()].entries()) {
     const path = (surface.children[index] as SVGElement) ?? surface.appendChild(document.createElementNS(SVG, "path"));
-    path.style.cssText = style;
-    path.setAttribute("d", outline);
+    const before = drawn.get(path);
+    if (before?.length === own.length && own.every((shape, at) => isSame(shape, before[at]!))) continue;
+    drawn.set(path, own);
+    path.style.cssText = styleOf(own[0]!);
+    path.setAttribute("d", own.map(outlineOf).join(""));
   }
+}
+
+function isSame(a: Shape, b: Shape): boolean {
+  const isInPlace = a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
+  return isInPlace && a.kind === b.kind && a.color === b.color && a.radii === b.radii;
 }
 
 function styleOf({ kind, color, radii }: Shape): string {
@@ -39,7 +57,7 @@ function outlineOf({ kind, x, y, width, height, radii }: Shape): string {
   if (kind === "dotted") return `M${x} ${y + height}h${width}`;
   if (kind === "wavy") {
     const count = Math.max(1, Math.round(width / WAVE / 2));
-    const step = width / count / 2;
+    const step = (width / count / 2).toFixed(2);
     return `M${x} ${y + height}${`l${step} ${-WAVE}l${step} ${WAVE}`.repeat(count)}`;
   }
   if (!radii) return `M${x} ${y}h${width}v${height}h${-width}z`;
