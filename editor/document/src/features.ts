@@ -24,6 +24,7 @@ import { reviewFeature } from "./review/reviewFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
 import { searchFeature } from "./search/searchFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
+import { spellingFeature } from "./spelling/spellingFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
 import { testApiSwitch } from "./testApi/TestApiSwitch.ts";
@@ -58,6 +59,7 @@ export const features: readonly Feature[] = [
   contentsFeature,
   pageSetupFeature,
   searchFeature,
+  spellingFeature,
   reviewFeature,
   // What the user sees of the document.
   pagesFeature,

@@ -1,6 +1,7 @@
 import type { ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type PlainText, textsIn, textsOfDocument } from "../selection/PlainText.ts";
+import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { SearchController } from "./SearchController.ts";
 import { SearchResult } from "./SearchResult.ts";
 
@@ -25,6 +26,10 @@ export class DocumentSearchController extends SearchController<SearchResult> {
   #start = 0;
   #firstResult = 0;
 
+  constructor(private readonly findParagraphs: () => Iterator<Searched, undefined> = searchedParagraphs) {
+    super();
+  }
+
   override setPattern(pattern: string): void {
     this.#known = new WeakMap();
     super.setPattern(fold(pattern, this.ignoreCase));
@@ -37,9 +42,21 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     this.#start = 0;
   }
 
-  /** The matches in a paragraph, once the search has passed it. */
+  /** The matches in one paragraph, also if the search has yet to come to it. */
   resultsIn(source: PlainText): readonly SearchResult[] {
-    return this.#known.get(source) ?? [];
+    const known = this.#known.get(source);
+    if (known) return known;
+    const alone = new DocumentSearchController(() => [{ source }].values());
+    alone.ignoreCase = this.ignoreCase;
+    alone.use(new QuickSearchEngine());
+    return alone.findAll(this.pattern);
+  }
+
+  /** Searches in one go. */
+  findAll(pattern: string): readonly SearchResult[] {
+    this.setPattern(pattern);
+    this.searchToEnd();
+    return this.founded;
   }
 
   charAt(offset: number): string | undefined {
@@ -55,7 +72,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
   isAtEnd(): boolean {
     if (this.i + this.patternLength <= this.#start + this.#text.length) return false;
     if (this.#current) this.#known.set(this.#current.source, this.founded.slice(this.#firstResult));
-    this.#paragraphs ??= searchedParagraphs();
+    this.#paragraphs ??= this.findParagraphs();
     for (let next = this.#paragraphs.next().value; next; next = this.#paragraphs.next().value) {
       const known = this.#known.get(next.source);
       if (known) {

@@ -83,6 +83,13 @@ export abstract class SearchController<Result> extends EventEmitter<{
     this.#engine?.search();
   }
 
+  /** Goes on without slices, for who needs all results now. */
+  searchToEnd(): void {
+    this.disableSuspend();
+    this.startSearching();
+    this.enableSuspend();
+  }
+
   stopSearching(): void {
     this.#cancelContinuation?.();
     this.#cancelContinuation = undefined;

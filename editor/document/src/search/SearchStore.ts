@@ -1,7 +1,7 @@
 import { overlayLayers } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
-import { countLeading } from "@zorvy/utils";
+import { countLeading, debounce } from "@zorvy/utils";
 import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
@@ -17,6 +17,9 @@ import { replaceResult, replaceResults } from "./replaceResults.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
 import type { SearchResult } from "./SearchResult.ts";
 import { searchLayers } from "./searchLayers.ts";
+
+/** While the user types, the marks follow every key, and the list waits for such a pause. */
+const PAUSE_MS = 200;
 
 /** Why a search runs. One that only follows an edit leaves the selection alone. */
 export enum SearchScenario {
@@ -41,6 +44,7 @@ export class SearchStore extends Initable {
   /** A search that the user has asked for begins, or ends. */
   readonly onSearch = event<{ type: "start" } | { type: "complete"; count: number }>();
   readonly searchController = new DocumentSearchController();
+  readonly #searchInPause = debounce(() => this.searchController.startSearching(), PAUSE_MS);
   #isReplacingInProgress = false;
 
   override init(): void {
@@ -49,7 +53,9 @@ export class SearchStore extends Initable {
     this.listenToCompletingSearch();
     this.searchController.subscribe("partialComplete", (results) => (this.searchResultList = [...results]));
     for (const layer of searchLayers(this)) this.onDestroy(overlayLayers.add(layer));
-    commandManager.emitter.subscribe("afterModelChange", () => this.executeSearch(SearchScenario.AfterEdit));
+    commandManager.emitter.subscribe("afterModelChange", ({ options }) =>
+      this.executeSearch(SearchScenario.AfterEdit, { isTyping: options?.nature !== undefined }),
+    );
     editorSelection.onSet(() => {
       if (!commandManager.isChanging) this.#followSelection();
     });
@@ -58,6 +64,7 @@ export class SearchStore extends Initable {
       () => this.executeSearch(SearchScenario.AfterEdit),
     );
     this.onDestroy(() => this.searchController.stopSearching());
+    this.onDestroy(this.#searchInPause.cancel);
   }
 
   get selectedResult(): SearchResult | undefined {
@@ -70,10 +77,11 @@ export class SearchStore extends Initable {
     this.executeSearch(SearchScenario.Manual);
   }
 
-  @action executeSearch(scenario: SearchScenario): void {
+  @action executeSearch(scenario: SearchScenario, { isTyping = false } = {}): void {
     if (this.#isReplacingInProgress && scenario !== SearchScenario.AfterReplace) return;
     const controller = this.searchController;
     controller.reset();
+    this.#searchInPause.cancel();
     this.selectedIndex = -1;
     if (!this.searchText || !searchBarStore.isOpen) {
       this.searchScenario = undefined;
@@ -86,7 +94,8 @@ export class SearchStore extends Initable {
       controller.setPattern(this.searchText);
       this.onSearch.fire({ type: "start" });
     }
-    controller.startSearching();
+    if (isTyping) this.#searchInPause();
+    else controller.startSearching();
   }
 
   listenToCompletingSearch(): () => void {
@@ -146,10 +155,8 @@ export class SearchStore extends Initable {
 
   /** For what needs all results, and can't wait for the slices. */
   #finishSearching(): void {
-    if (this.searchScenario === undefined) return;
-    this.searchController.disableSuspend();
-    this.searchController.startSearching();
-    this.searchController.enableSuspend();
+    this.#searchInPause.cancel();
+    if (this.searchScenario !== undefined) this.searchController.searchToEnd();
   }
 
   @action #complete(results: readonly SearchResult[]): void {

@@ -1,6 +1,9 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { afterEach, expect, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { PlainText } from "../selection/PlainText.ts";
+import { paragraphOf } from "../selection/places.ts";
 import { openEditor } from "../testing/index.ts";
 import { formula, link, p, run, table } from "../testing/xml.ts";
 import { typeText } from "../typing/typeText.ts";
@@ -56,7 +59,9 @@ test("previous and next begin at the caret and go round, and results follow case
   searchStore.search("two", true);
   editor.select("one|");
   typeText(" two");
-  expect([found(), editor.text]).toEqual([["two", "two", "two"], "one two| Two¶two three two¶"]);
+  expect(searchStore.searchController.resultsIn(PlainText.of(paragraphOf(editorSelection.caret!)))).toHaveLength(1);
+  await vi.waitFor(() => expect(found()).toHaveLength(3));
+  expect(editor.text).toBe("one two| Two¶two three two¶");
   commandManager.undo();
   expect(found()).toHaveLength(2);
 });

@@ -50,6 +50,7 @@ export class PlainText {
   readonly #readAt = lookNow();
   readonly #tree = displayedTree();
   readonly #mark: ModelTreeNode;
+  readonly #document: DocumentNode;
 
   /** Answers the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it. */
   static of(paragraph: ParagraphNode): PlainText {
@@ -60,6 +61,7 @@ export class PlainText {
 
   private constructor(readonly paragraph: ParagraphNode) {
     this.#mark = paragraph.effectiveGlyphNode;
+    this.#document = paragraph.root as DocumentNode;
     let isAfterGap = false;
     for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveInlineNextSibling) {
       if (ParagraphGlyphIdentity.is(node)) break;
@@ -81,7 +83,7 @@ export class PlainText {
     const { paragraph } = this;
     if (paragraph.destroyed || this.#mark.destroyed || this.#tree !== displayedTree()) return false;
     // Styles can hide text, and tracked changes can show several paragraphs as one.
-    if ((paragraph.root as DocumentNode).styles.changedAt > this.#readAt) return false;
+    if (this.#document.styles.changedAt > this.#readAt) return false;
     for (let node: ModelTreeNode | undefined = paragraph; node; node = node.nextSibling) {
       if (node.changedAt > this.#readAt) return false;
       if (node === this.#mark.parent) return true;

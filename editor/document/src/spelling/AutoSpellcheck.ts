@@ -17,6 +17,7 @@ import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
 const BAND = [500, 500] as const;
 /** The speller is asked no more often than this while the user types or scrolls. */
 const PAUSE_MS = 150;
+const FIRST_MARKS = "spelling-first-marks";
 const COLOR = "#E0281E";
 
 /** Checks the pages around the viewport, and underlines their misspelt words. The rest is checked when it comes near. */
@@ -92,6 +93,7 @@ export class AutoSpellcheck extends Initable {
         error.ignored || error === beingTyped ? [] : stretchOf(error, node),
       ),
     );
+    if (stretches.length && !performance.getEntriesByName(FIRST_MARKS).length) performance.mark(FIRST_MARKS);
     return shapesOf(stretchBoxes(page, stretches), "wavy", COLOR);
   }
 }

@@ -5,7 +5,7 @@ import { startTimer } from "@zorvy/utils";
 import { documentView } from "../view/DocumentView.ts";
 
 /** The bars and the next pages have the machine to themselves for so long after the first page. */
-const START_DELAY_MS = 300;
+const START_DELAY_MS = 150;
 
 /** Whether spelling is checked as the user reads and types. It loads the checker once that is so and the first page shows. */
 export class SpellingSwitch extends Initable {

@@ -24,10 +24,7 @@ function findAny(dice: Dice): SearchResult[] {
   if (!pattern || pattern.includes(NO_TEXT) || /[\n\p{Surrogate}]/u.test(pattern)) return [];
   const controller = new DocumentSearchController();
   controller.use(new QuickSearchEngine());
-  controller.disableSuspend();
-  controller.setPattern(pattern);
-  controller.startSearching();
-  return controller.founded.slice(0, MOST_REPLACED);
+  return controller.findAll(pattern).slice(0, MOST_REPLACED);
 }
 
 const anyText = (dice: Dice) => dice.pick(["", "aa", "новое слово", "<&>\t"]);

@@ -1,0 +1,64 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { unwrap } from "@zorvy/utils";
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { DrivenApplication, type DrivenDocument, makeLongDocument } from "./testing/index.ts";
+import { figuresOf, timeTyping, typingIn } from "./typing.bench.ts";
+
+const COUNT = `document.querySelector('[data-testid="search-count"]').textContent`;
+
+/** From an event in the page until the frame after the one in which a condition holds. */
+async function timeUntil(window: DrivenDocument, event: string, condition: string, act: () => Promise<void>) {
+  await window.evaluate(`void (window.taken = new Promise((resolve) => addEventListener("${event}", ({ timeStamp }) => {
+    const look = () => requestAnimationFrame(${condition} ? () => resolve(performance.now() - timeStamp) : look);
+    requestAnimationFrame(look);
+  }, { capture: true, once: true })))`);
+  await act();
+  return window.evaluate<number>("taken");
+}
+
+async function timeSearch(window: DrivenDocument) {
+  await window.press("Mod+KeyH");
+  const find = async (text: string) => {
+    await window.press("Mod+KeyH", "Backspace");
+    return timeUntil(window, "input", `/ из /.test(${COUNT})`, () => window.insertText(text));
+  };
+  const [first, letter] = [await find("вор"), await find("о")];
+  await find("срок");
+  await window.press("Tab");
+  await window.type("день");
+  const replace = await timeUntil(window, "click", `!/\\d/.test(${COUNT})`, () =>
+    window.click('[data-testid="replace-all"]'),
+  );
+  return { first, letter, replace };
+}
+
+/** Nearly every word of the long document is misspelt, and one in ten is a match. */
+async function timeTypingAmongMarks(window: DrivenDocument) {
+  await window.press("Mod+KeyF");
+  await window.insertText("вор");
+  await window.waitFor(`document.querySelector('[data-layer="spelling"]') && / из /.test(${COUNT})`);
+  await window.click("article");
+  return timeTyping(window);
+}
+
+async function timeFirstMarks(): Promise<number> {
+  const application = await DrivenApplication.start();
+  const path = join(application.folder, "long.docx");
+  writeFileSync(path, makeLongDocument());
+  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const startOf = (mark: string) => window.waitFor<number>(`performance.getEntriesByName("${mark}")[0]?.startTime`);
+  const taken = (await startOf("spelling-first-marks")) - (await startOf("document-first-page"));
+  await window.close();
+  return taken;
+}
+
+export default [
+  ...figuresOf(makeLongDocument, timeSearch, {
+    first: { name: "the first search in 260 pages", limit: 500 },
+    letter: { name: "a search for one common letter in 260 pages", limit: 500 },
+    replace: { name: "replace all, 11,000 times, in 260 pages", limit: 3000 },
+  }),
+  { name: "from the first page to its spelling marks", limit: 1500, rounds: 3, run: timeFirstMarks },
+  ...figuresOf(makeLongDocument, timeTypingAmongMarks, typingIn("260 pages with the search bar and spelling marks")),
+] satisfies Benchmark[];
