@@ -75,7 +75,8 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     this.#paragraphs ??= this.findParagraphs();
     for (let next = this.#paragraphs.next().value; next; next = this.#paragraphs.next().value) {
       const known = this.#known.get(next.source);
-      if (known) {
+      // A note stays as it is when its reference goes to another paragraph.
+      if (known && (!known.length || known[0]!.holder === next.holder)) {
         for (const result of known) this.founded.push(result);
         continue;
       }

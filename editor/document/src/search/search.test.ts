@@ -6,6 +6,7 @@ import { PlainText } from "../selection/PlainText.ts";
 import { paragraphOf } from "../selection/places.ts";
 import { openEditor } from "../testing/index.ts";
 import { formula, link, p, run, table } from "../testing/xml.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
 import { searchStore } from "./SearchStore.ts";
@@ -122,5 +123,9 @@ test("a match in a note is found and stepped over, and replacing says that it wa
   expect(editor.text).toBe("cat◻¶[cat]¶");
   searchStore.replaceAll();
   expect([editor.plainText, found()]).toEqual(["dog◻¶dog¶", ["cat"]]);
+  editor.select("dog|◻");
+  insertParagraphMark();
+  searchStore.go("next");
+  expect(editor.text).toBe("dog¶◻|¶dog¶");
   expect(toastStore.toasts.at(-1)).toMatchObject({ feedback: "warning", children: expect.stringContaining("1") });
 });
