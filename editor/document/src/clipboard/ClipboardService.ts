@@ -15,8 +15,8 @@ import type { PasteOptions } from "./paste/pasteFragment.ts";
 const FORMAT_KEY = "document-1";
 
 /**
- * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: each of these acts on what was selected when
- * it was asked for, and they end in the order in which they came.
+ * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and each
+ * acts on what was selected when it began.
  */
 export class ClipboardService {
   readonly #inTurn = exclusiveRunner();

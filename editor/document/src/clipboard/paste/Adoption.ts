@@ -150,6 +150,7 @@ export class Adoption {
       renameRelationship(leaf, id, carried);
     }
     renumberFigure(leaf, this.#listFor);
+    this.isIncomplete ||= leaf.commentMarks !== undefined;
     delete leaf.commentMarks;
     this.#used.renew([leaf.unsupported, leaf.drawing?.unsupported]);
     return true;
