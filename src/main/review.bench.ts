@@ -27,7 +27,7 @@ async function review(window: DrivenDocument) {
 
 export default figuresOf(makeReviewedDocument, review, {
   ...typingIn("260 pages under review, with the panel open"),
-  megabytes: { name: "the memory that the panel of 6,000 cards adds", limit: 50, unit: "MB" },
-  accept: { name: "accept all of 5,000 changes", limit: 3000 },
-  undo: { name: "the undo of accepting 5,000 changes", limit: 3000 },
+  megabytes: { name: "the memory that the review panel adds for 6,000 cards", limit: 50, unit: "MB" },
+  accept: { name: "review: accept all of 5,000 changes", limit: 3000 },
+  undo: { name: "review: the undo of accepting 5,000 changes", limit: 3000 },
 }) satisfies Benchmark[];

@@ -23,12 +23,13 @@ export class CommentStore extends Initable {
   /** By the key of a new comment, or by those that the thread's component gives its fields. */
   readonly unsent = new AtomMap<string, string>();
   @observable.ref accessor drafts: readonly CommentDraft[] = [];
-  @observable.ref accessor #moves = 0;
+  /** Counts the edits that have moved something, and may have changed the order of the threads. */
+  @observable.ref accessor moves = 0;
 
   override init(): void {
     super.init();
     commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
-      if (command.bundle.some(([op]) => op === TreeOp.Move)) this.#moves++;
+      if (command.bundle.some(([op]) => op === TreeOp.Move)) this.moves++;
     });
     editorSelection.onSet(() => this.#dropBlankDrafts());
     reaction(
@@ -39,7 +40,7 @@ export class CommentStore extends Initable {
 
   /** Their first comments in the order of the text. Those that have lost their place come last. */
   @computed({ equals: compareShallow }) get threads(): readonly CommentNode[] {
-    void this.#moves;
+    void this.moves;
     const all = [...(fileStore.document?.comments.collection ?? [])].filter(isThread);
     const [placed, lost] = [all.filter(({ range }) => range), all.filter(({ range }) => !range)];
     return untracked(() => [...placed.sort((a, b) => compareInDocument(a.range!, b.range!)), ...lost]);

@@ -15,6 +15,7 @@ import { documentView } from "../view/DocumentView.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
+import { sortedIn } from "./sortedIn.ts";
 
 /** What the panel lists: a change, a thread by its first comment, or a comment that is being written. */
 export type Card = RevisionGroup | CommentNode | CommentDraft;
@@ -33,6 +34,7 @@ function placeOf(card: Card): ModelTreeNode | undefined {
 export class ReviewStore extends Initable {
   /** The key of the card that the user has gone to. It holds until the selection is set again. */
   @observable.ref accessor #chosen: string | undefined;
+  #sorted: { cards: readonly Card[]; threads?: readonly CommentNode[]; moves?: number } = { cards: [] };
 
   override init(): void {
     super.init();
@@ -43,8 +45,15 @@ export class ReviewStore extends Initable {
   /** In the order of the text. */
   @computed get cards(): readonly Card[] {
     const groups = fileStore.document?.revisions.showsRevisionCards ? revisionGroups.groups : [];
-    const { threads, drafts } = commentStore;
-    return untracked(() => drafts.reduce((cards, draft) => merged(cards, [draft]), merged(groups, threads)));
+    const { threads, drafts, moves } = commentStore;
+    return untracked(() => {
+      // Cards that stay keep their order unless text was moved. A changed group is another card.
+      const fresh = new Set<Card>([...groups, ...threads]);
+      const known = moves === this.#sorted.moves && threads === this.#sorted.threads ? this.#sorted.cards : [];
+      const kept = known.filter((card) => fresh.delete(card));
+      this.#sorted = { cards: sortedIn(kept, [...fresh], compareCards), threads, moves };
+      return sortedIn(this.#sorted.cards, drafts, compareCards);
+    });
   }
 
   /** The change that accepting and rejecting act on. */
@@ -89,19 +98,9 @@ export class ReviewStore extends Initable {
 
 export const reviewStore = service(ReviewStore);
 
-function merged(cards: readonly Card[], others: readonly Card[]): Card[] {
-  const result: Card[] = [];
-  let next = 0;
-  for (const other of others) {
-    const place = placeOf(other);
-    for (; next < cards.length; next++) {
-      const own = placeOf(cards[next]!);
-      if (place && (!own || compareInDocument(own, place) > 0)) break;
-      result.push(cards[next]!);
-    }
-    result.push(other);
-  }
-  return result.concat(cards.slice(next));
+function compareCards(a: Card, b: Card): number {
+  const [first, second] = [placeOf(a), placeOf(b)];
+  return first && second ? compareInDocument(first, second) : Number(!first) - Number(!second);
 }
 
 /** The keys of the texts that are being written for a change or a comment which is gone. */

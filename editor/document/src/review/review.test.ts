@@ -152,7 +152,8 @@ describe("groups that follow the edits", () => {
         const { groups } = revisionGroups;
         const grouped = groups.flatMap(({ revisions }) => revisions.map(({ id }) => id));
         expect(grouped.sort()).toEqual([...commandManager.document.revisions.revisions].map(([id]) => id).sort());
-        expect(groups.findIndex(({ node }, at) => at && compareInDocument(groups[at - 1]!.node, node) > 0)).toBe(-1);
+        const places = reviewStore.cards.flatMap((card) => ("node" in card ? card.node : (card.range ?? [])));
+        expect(places.findIndex((node, at) => at && compareInDocument(places[at - 1]!, node) > 0)).toBe(-1);
         expect(cards()).not.toContain("");
       },
     });

@@ -70,7 +70,8 @@ export class PageOverlay {
       surface.remove();
       return;
     }
-    surface.setAttribute("viewBox", `0 0 ${page.width} ${page.height}`);
+    const viewBox = `0 0 ${page.width} ${page.height}`;
+    if (surface.getAttribute("viewBox") !== viewBox) surface.setAttribute("viewBox", viewBox);
     drawShapes(surface, shapes);
     if (!surface.parentNode) element.append(surface);
   }

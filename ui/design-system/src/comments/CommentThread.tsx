@@ -1,6 +1,6 @@
 import { formatDay, formatTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
-import { type ComponentProps, type MouseEvent, type ReactNode, useState } from "react";
+import { type ComponentProps, type MouseEvent, memo, type ReactNode, useState } from "react";
 import { IconButton } from "../buttons/IconButton.tsx";
 import { Avatar } from "../marks/Avatar.tsx";
 import { initialsOf } from "../marks/initialsOf.ts";
@@ -140,7 +140,7 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
 });
 
 /** Files that don't know a date write none, or one from before there were any. */
-function When({ date }: { date: string | undefined }) {
+const When = memo(({ date }: { date: string | undefined }) => {
   const time = Date.parse(date ?? "");
   if (!(time > 0)) return null;
   return (
@@ -148,7 +148,7 @@ function When({ date }: { date: string | undefined }) {
       {formatDay(time)}, {formatTime(time)}
     </time>
   );
-}
+});
 
 function monogramOf(name: string) {
   if (!authors.includes(name)) authors.push(name);

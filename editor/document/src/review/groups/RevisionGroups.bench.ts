@@ -9,7 +9,7 @@ const paragraph = (index: number) =>
 
 export default [
   {
-    name: "group 5,000 tracked changes",
+    name: "review: group 5,000 tracked changes",
     limit: 500,
     rounds: 3,
     async run() {

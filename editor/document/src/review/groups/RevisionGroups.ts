@@ -1,17 +1,14 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { computed, Initable, LazyAtom, service, UnsubscriberScope, untracked } from "@zorvy/signals";
-import { countLeading } from "@zorvy/utils";
 import { type DocumentNode, type ModelTreeNode, modelNodeRegistry, type RevisionNode } from "@zorvy/zizove";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
 import { TreeOp } from "../../editing/instructions/Instruction.ts";
 import { fileStore } from "../../FileStore.ts";
 import { compareInDocument } from "../../selection/compareInDocument.ts";
+import { sortedIn } from "../sortedIn.ts";
 import { gatherRevisions, nodesBeside } from "./groupingRules.ts";
 import { discussionOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
 import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
-
-/** More new groups than these are sorted in with the others, and fewer are put in one by one. */
-const FEW = 50;
 
 /**
  * Keeps every revision of the document in exactly one group. The groups are built when they are first asked for; from then on
@@ -156,6 +153,7 @@ export class RevisionGroups extends Initable {
     this.#groups = sortedIn(
       this.#groups.filter((group) => !dissolved.has(group)),
       groups,
+      (a, b) => compareRevisions(a.firstRevision, b.firstRevision),
     );
     return begun;
   }
@@ -189,18 +187,6 @@ function inOrder(revisions: RevisionNode[]): RevisionNode[] {
 function partedByDiscussions(revisions: RevisionNode[]): RevisionNode[][] {
   const starts = revisions.flatMap((revision, index) => (discussionOf(revision) ? index : [])).slice(1);
   return [0, ...starts].map((start, index) => revisions.slice(start, starts[index]));
-}
-
-function sortedIn(groups: RevisionGroup[], others: readonly RevisionGroup[]): RevisionGroup[] {
-  const compare = (a: RevisionGroup, b: RevisionGroup) => compareRevisions(a.firstRevision, b.firstRevision);
-  if (others.length > FEW) return [...groups, ...others].sort(compare);
-  for (const other of others)
-    groups.splice(
-      countLeading(groups, (group) => compare(group, other) < 0),
-      0,
-      other,
-    );
-  return groups;
 }
 
 function countNewGroup({ kinds }: RevisionGroup): void {

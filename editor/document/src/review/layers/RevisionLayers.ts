@@ -4,14 +4,15 @@ import { Initable, service, untracked } from "@zorvy/signals";
 import { fileStore } from "../../FileStore.ts";
 import { revisionGroups } from "../groups/RevisionGroups.ts";
 import { reviewStore } from "../ReviewStore.ts";
-import { revisionHighlightOn, revisionMarksOn } from "./revisionShapes.ts";
+import { changedCellsOn, revisionHighlightOn, revisionMarksOn } from "./revisionShapes.ts";
 
 /** Draws what the pages don't show of tracked changes by themselves, and which change is the current one. */
 export class RevisionLayers extends Initable {
   override init(): void {
     super.init();
     const layers: OverlayLayer[] = [
-      { name: "revision-marks", zIndex: 30, drawBeforeText: true, shapesOn: marksOn },
+      { name: "changed-cells", zIndex: 29, drawBeforeText: true, shapesOn: whileMarked(changedCellsOn) },
+      { name: "revision-marks", zIndex: 30, shapesOn: whileMarked(revisionMarksOn) },
       { name: "current-change", zIndex: 31, drawBeforeText: true, shapesOn: currentOn },
     ];
     for (const layer of layers) this.onDestroy(overlayLayers.add(layer));
@@ -20,9 +21,9 @@ export class RevisionLayers extends Initable {
 
 export const revisionLayers = service(RevisionLayers);
 
-function marksOn(page: PageLayout): Shape[] {
-  const hasMarks = fileStore.document!.revisions.showsMarkup && revisionGroups.groups.length > 0;
-  return hasMarks ? untracked(() => revisionMarksOn(page)) : [];
+function whileMarked(shapesOn: (page: PageLayout) => Shape[]) {
+  const hasMarks = () => fileStore.document!.revisions.showsMarkup && revisionGroups.groups.length > 0;
+  return (page: PageLayout) => (hasMarks() ? untracked(() => shapesOn(page)) : []);
 }
 
 function currentOn(page: PageLayout): Shape[] {

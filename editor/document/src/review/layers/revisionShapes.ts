@@ -38,7 +38,12 @@ export function revisionMarksOn(page: PageLayout): Shape[] {
     const kind = picture.node.destroyed ? undefined : shownKindOf(revisionsOn(picture.node));
     if (kind) shapes.push(...shapesOf([picture], "outline", revisionColors[kind]));
   }
-  return [...cellShapes(page, 8), ...shapes];
+  return shapes;
+}
+
+/** A tint behind the cells that are inserted, deleted or formatted. */
+export function changedCellsOn(page: PageLayout): Shape[] {
+  return cellShapes(page, 8);
 }
 
 /** A tint behind all that some revisions are about. */

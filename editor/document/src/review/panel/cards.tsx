@@ -1,12 +1,10 @@
 import { Badge, CommentField, CommentThread, IconButton, type ThreadEntry } from "@zorvy/design-system";
 import { type Action, actionTable, appStore, documentFocus } from "@zorvy/editor-shared";
 import { useObserved } from "@zorvy/editor-shared/controls";
-import { compareStructural, computed } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import {
   type CommentNode,
   type CommentTextRun,
-  followDocument,
   headerFooterKindOf,
   isReadOnlyStory,
   nodesBetween,
@@ -15,7 +13,7 @@ import {
   RevisionCommentIdentity,
   threadOf,
 } from "@zorvy/zizove";
-import { type CSSProperties, Fragment, useMemo } from "react";
+import { type CSSProperties, Fragment } from "react";
 import { CommentDraft } from "../../comments/CommentDraft.ts";
 import { commentStore } from "../../comments/CommentStore.ts";
 import {
@@ -37,6 +35,7 @@ import { t as reviewText } from "../messages.ts";
 import { type Card, keyOf, reviewStore } from "../ReviewStore.ts";
 import { accept, reject } from "../reviewActions.ts";
 import { t } from "./messages.ts";
+import { useReadInPauses } from "./useReadInPauses.ts";
 
 interface CardProps<Kind> {
   card: Kind;
@@ -51,7 +50,9 @@ export const ReviewCard = observer(({ card, isCurrent }: CardProps<Card>) => {
 });
 
 const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup>) => {
-  const lines = useRead(group, () => (group.revisions.some(({ destroyed }) => destroyed) ? [] : describeGroup(group)));
+  const lines = useReadInPauses(group, () =>
+    group.revisions.some(({ destroyed }) => destroyed) ? [] : describeGroup(group),
+  );
   if (!lines.length) return null;
   const { discussion, node } = group;
   const isFixed = isReadOnlyStory(node);
@@ -112,7 +113,7 @@ function Line({ line: { label, text, kind } }: { line: DescriptionLine }) {
 }
 
 const ThreadCard = observer(({ card: thread, isCurrent }: CardProps<CommentNode>) => {
-  const quote = useRead(thread, () => quoteOf(thread));
+  const quote = useReadInPauses(thread, () => quoteOf(thread));
   const isDisabled = useObserved(() => appStore.isReadonly, []);
   if (thread.destroyed) return null;
   const { done } = thread;
@@ -234,11 +235,4 @@ function nameOf(author: RevisionAuthor | undefined): string {
 function quoteOf({ range }: CommentNode): string {
   if (!range?.isAlive) return t("text_gone");
   return plainTextOf(summariseNodes(nodesBetween(range, range.end)));
-}
-
-/** Reads the document anew after each edit, and lets the card be rendered again only if the answer is another one. */
-function useRead<Value>(card: Card, read: () => Value): Value {
-  const follow = () => followDocument(commandManager.document, read);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: What is read depends on the card alone.
-  return useMemo(() => computed(follow, { equals: compareStructural }), [card]).get();
 }
