@@ -1,0 +1,40 @@
+import "@zorvy/mapper/testing";
+import { deletedColor, insertedColor } from "@zorvy/core";
+import { expect, test } from "vitest";
+import { commentStore } from "../../comments/CommentStore.ts";
+import { addComment, resolveThread } from "../../comments/commentCommands.ts";
+import { editorSelection } from "../../selection/EditorSelection.ts";
+import { currentPages } from "../../testing/currentPages.ts";
+import { openEditor } from "../../testing/index.ts";
+import { mark, marked, p, table } from "../../testing/xml.ts";
+import { undoRangeUnderlineLayer } from "../../typing/UndoRangeUnderlineLayer.ts";
+import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
+import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
+
+test("marks of paragraphs and cells show their changes", async () => {
+  const rows = table(["A1", "B1"], ["A2", "B2"]).replace("<w:tr>", `<w:tr><w:trPr>${mark("del")}/></w:trPr>`);
+  await openEditor(p("one", marked("ins")) + rows + p());
+  const [page] = currentPages();
+  expect(revisionMarksOn(page!).some(({ color }) => color === insertedColor)).toBe(true);
+  expect(changedCellsOn(page!).map(({ color }) => color.includes(deletedColor))).toEqual([true, true]);
+});
+
+test("a comment shows on each page of its text until it is resolved, and one about nothing as a thin band", async () => {
+  const editor = await openEditor(p("one") + p("two", "<w:pageBreakBefore/>") + p("three"));
+  editor.select("o[ne¶tw]o");
+  addComment(editorSelection.first, "?");
+  const { from } = editor.select("th|ree") && editorSelection.first;
+  addComment({ from, to: from }, "!");
+  editor.select("three|");
+  const thinness = () =>
+    currentPages().map((page) => commentHighlightLayer.shapesOn(page).map(({ width }) => width === 2));
+  expect(thinness()).toEqual([[false], [false, true]]);
+  resolveThread(commentStore.threads[0]!, true);
+  expect(thinness()).toEqual([[], [true]]);
+});
+
+test("the range that undo takes back is underlined", async () => {
+  (await openEditor(p("one two") + p("three"))).select("[two]");
+  undoRangeUnderlineLayer.range = editorSelection.first;
+  expect(undoRangeUnderlineLayer.shapesOn(currentPages()[0]!).map(({ kind }) => kind)).toEqual(["dotted"]);
+});
