@@ -203,4 +203,13 @@ describe("moving text", () => {
     settleAllRevisions(verdict);
     expect(editor.plainText).toBe(expected);
   });
+
+  it("loses no note when a tracked move is accepted", async () => {
+    const editor = await openEditor(p(run("one") + note + run(" two")), mixedParts);
+    void revisionMode.isTracking;
+    setTracking(true);
+    move(editor, "[one◻]", "two|");
+    settleAllRevisions("accept");
+    expect(editor.plainText).toBe("◻ twoone¶");
+  });
 });

@@ -19,13 +19,16 @@ import { toData } from "../editing/instructions/snapshots.ts";
 import { takesPlace } from "../selection/places.ts";
 import { normalized } from "./normalized.ts";
 
+/** Stands between the body and each header and footer. */
+export const STORY_BREAK = "\n----\n";
+
 /**
  * What a reader gets of a document, line by line: its text with the formatting, the cells, and where links, fields and comments
  * begin and end. It doesn't depend on ids, nor on how the text is cut into nodes.
  */
 export function readingOf(document: DocumentNode): string {
   // An empty header reads like none.
-  return [document, ...document.traversableRoots].map(readStory).filter(Boolean).join("\n----\n");
+  return [document, ...document.traversableRoots].map(readStory).filter(Boolean).join(STORY_BREAK);
 }
 
 function readStory(story: ModelTreeNode): string {

@@ -81,8 +81,25 @@ export class RevisionCommands implements RevisionLayer {
     this.originalCommands.addToElement(target, node, side);
     // A text always ends with a mark: the one that is new stands before the last paragraph.
     const above = node.prevSibling;
-    if (isLast && ParagraphIdentity.is(node) && ParagraphIdentity.is(above)) this.#mark(above.tail!, "ins");
+    if (isLast && ParagraphIdentity.is(node) && ParagraphIdentity.is(above)) this.#endAnew(above, node);
     return node;
+  }
+
+  /** Rejecting leaves the last mark, so that has to remember how the old last paragraph was. */
+  #endAnew(old: ParagraphNode, added: ParagraphNode): void {
+    for (const [from, to, group] of [
+      [old, added, "pPr"],
+      [old.glyphNode, added.glyphNode, "rPr"],
+    ] as const) {
+      const shown = dataOf(to.styles.ownStyles[group]);
+      this.originalCommands.setNodeAsProperty(to, essenceOf(toData(from.styles.ownStyles[group])), [
+        "styles",
+        "ownStyles",
+        group,
+      ]);
+      this.#setOwnStyles(to, group, () => shown);
+    }
+    this.#mark(old.tail!, "ins");
   }
 
   insertChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {

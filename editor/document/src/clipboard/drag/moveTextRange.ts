@@ -4,6 +4,7 @@ import {
   ParagraphGlyphIdentity,
   type ParagraphNode,
   type Range,
+  readNoteReference,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -47,7 +48,12 @@ export const moveTextRange = command(
     }
     const fragment = copyRangesToModelFragment(ranges);
     if (!fragment) return;
+    const notes = ranges
+      .flatMap((range) => [...leavesIn(range)])
+      .filter((node) => readNoteReference(node) && !node.del);
     cutRanges(ranges);
+    // A note can't stand at both places of a tracked move. It stays where it is, or accepting the move would lose it.
+    for (const note of notes) if (!note.destroyed) commandSet.commands.updateElement(note, { del: undefined });
     editorSelection.setCaret(place.cursor);
     pasteFragment(fragment, { selectPasted: true });
   },

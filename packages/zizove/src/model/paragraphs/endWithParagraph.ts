@@ -39,5 +39,8 @@ export function endWithParagraph(parent: ModelTreeNode): void {
 
 /** Whether the file has done without the paragraph, and still can. */
 export function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
-  return ParagraphIdentity.is(node) && node.unsupported.__isAdded && !node.hasContent && node.isLastInParent;
+  if (!ParagraphIdentity.is(node) || !node.unsupported.__isAdded || node.hasContent || !node.isLastInParent)
+    return false;
+  // Behind another paragraph it is an empty line.
+  return !ParagraphIdentity.is(node.prevSibling) || bareFormulaOf(node.prevSibling) !== undefined;
 }
