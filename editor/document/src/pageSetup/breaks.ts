@@ -61,6 +61,8 @@ export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): Se
   plain.updateElement(old, { unsupported: { __isImplied: undefined } });
   const inherited = { defaultId: undefined, evenId: undefined, firstId: undefined };
   const section = edit().splitElement(first, { header: inherited, footer: inherited }) as SectionNode;
+  // In a file the break and the mark that holds it are one: a break that is there for good needs its mark for good.
+  if (!old.tail!.ins) plain.updateElement(old.lastChild!.tail!, { ins: undefined, del: undefined });
   plain.updateSectionProperties(section, { type, titlePg: false, pgNumType: { start: undefined } });
   return section;
 }
