@@ -9,8 +9,10 @@ import { toCaret } from "../../selection/places.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { type Card, reviewStore } from "../ReviewStore.ts";
 
-const COLOR = "#FFF3C4";
-const CURRENT_COLOR = "#FFDD75";
+/** They lie over the letters, and the second over the first: blending them with the page would slow every key down. */
+const COLOR = "#FFC80030";
+const CURRENT_COLOR = "#FFAA0038";
+const EMPTY_RANGE_COLOR = "#F2C94C";
 /** How wide the band for a comment about no text is, in pixels. */
 const EMPTY_RANGE_WIDTH = 2;
 
@@ -18,7 +20,6 @@ const EMPTY_RANGE_WIDTH = 2;
 export class CommentHighlightLayer extends Initable implements OverlayLayer {
   readonly name = "comments";
   readonly zIndex = 42;
-  readonly drawBeforeText = true;
 
   override init(): void {
     super.init();
@@ -48,7 +49,8 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
           "fill",
           COLOR,
         ),
-        ...shapesOf([...bands.filter(isThin), ...(chosen ? bandsOf(page, chosen) : [])], "fill", CURRENT_COLOR),
+        ...shapesOf(bands.filter(isThin), "fill", EMPTY_RANGE_COLOR),
+        ...shapesOf(chosen ? bandsOf(page, chosen) : [], "fill", CURRENT_COLOR),
       ];
     });
   }

@@ -11,9 +11,9 @@ export class RevisionLayers extends Initable {
   override init(): void {
     super.init();
     const layers: OverlayLayer[] = [
-      { name: "changed-cells", zIndex: 29, drawBeforeText: true, shapesOn: whileMarked(changedCellsOn) },
+      { name: "changed-cells", zIndex: 29, shapesOn: whileMarked(changedCellsOn) },
       { name: "revision-marks", zIndex: 30, shapesOn: whileMarked(revisionMarksOn) },
-      { name: "current-change", zIndex: 31, drawBeforeText: true, shapesOn: currentOn },
+      { name: "current-change", zIndex: 31, shapesOn: currentOn },
     ];
     for (const layer of layers) this.onDestroy(overlayLayers.add(layer));
   }

@@ -51,7 +51,7 @@ export function revisionHighlightOn(page: PageLayout, isMeant: (revision: Revisi
   const shapes: Shape[] = [];
   const add = (node: ModelTreeNode, box: Box) => {
     const kind = node.destroyed ? undefined : shownKindOf(revisionsOn(node).filter(isMeant));
-    if (kind) shapes.push(...shapesOf([box], "fill", tint(kind, 16)));
+    if (kind) shapes.push(...shapesOf([box], "fill", tint(kind, 14)));
   };
   for (const placed of linesOn(page)) {
     const { paragraph, flow, container, y, line } = placed;
@@ -123,6 +123,7 @@ function paragraphSign({ x, y, width }: Box, { line }: PlacedLine, color: string
   return isStruck ? [...sign, box(-1.5, 0.62, 10.5, 0.09)] : sign;
 }
 
+/** It lies over the letters: blending it with the page would slow every key down. */
 function tint(kind: RevisionKind, percent: number): string {
-  return `color-mix(in srgb, ${revisionColors[kind]} ${percent}%, #fff)`;
+  return `color-mix(in srgb, ${revisionColors[kind]} ${percent}%, transparent)`;
 }
