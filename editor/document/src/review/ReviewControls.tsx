@@ -18,18 +18,21 @@ export const PanelButton = observer(() => {
     [],
   );
   return (
-    <ActionButton action={showReviewPanel} place="Header">
+    <ActionButton action={showReviewPanel} place="Header" label={count ? `${t("panel")}: ${count}` : t("panel")}>
       {count ? String(count) : undefined}
     </ActionButton>
   );
 });
 
 /** In the status bar, where it is seen however narrow the window is. */
-export const TrackingState = observer(() => (
-  <ActionButton action={trackChanges} place="Footer" testId="tracking-state">
-    {t(revisionMode.isTracking ? "tracking_on" : "tracking_off")}
-  </ActionButton>
-));
+export const TrackingState = observer(() => {
+  const state = t(revisionMode.isTracking ? "tracking_on" : "tracking_off");
+  return (
+    <ActionButton action={trackChanges} place="Footer" label={state} testId="tracking-state">
+      {state}
+    </ActionButton>
+  );
+});
 
 /** Says that the document doesn't show as it is, and leads back. */
 export const PreviewBanner = observer(() => (
