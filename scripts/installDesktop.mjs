@@ -7,7 +7,7 @@ import { delimiter, join } from "node:path";
 const browsers = ["chromium", "google-chrome-stable", "google-chrome", "microsoft-edge"];
 const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool", "libglib2.0-bin": "gio" };
 // What only tests need: a print server of their own, and programs that read what the application has written.
-if (process.env.ZORVY_TEST_TOOLS) {
+if (process.argv.includes("--for-tests")) {
   Object.assign(programs, {
     cups: "lp",
     "poppler-utils": "pdftotext",
