@@ -32,7 +32,6 @@ import { appSession } from "../../services/appSession.ts";
 import { fetchImage } from "../../services/fetchImage.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
 import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
-import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
@@ -432,7 +431,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     const state = this.#state;
     const { FileInfo, UserName, RecoveryDocumentChanged } = this.#api;
     const watcher = new FileWatcher(state, (path) => {
-      void autoRecoverManager.moveFileCopy(state.path, path);
+      void this.#recovery.followRename(state.path, path);
       void this.#settings.files.renameKnownFile(state.path, path);
       this.followRename(path);
     });

@@ -152,6 +152,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     });
   }
 
+  /** Waits for a copy that is being written, which would otherwise stay under the old name or be taken for a stranger's. */
+  followRename(path: string, newPath: string): Promise<void> {
+    return this.#queue.run(() => autoRecoverManager.moveFileCopy(path, newPath));
+  }
+
   /** The user keeps the saved file. Answers whether the copy is gone. */
   discardPending(): Promise<boolean> {
     const pending = this.#state.pendingRecovery;
