@@ -20,9 +20,9 @@ import { ensureStory } from "../headers/headerFooterParts.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { sampleFormula } from "./sampleFormula.ts";
 
-/** Puts content to try the layout on into the document, once that is there. Each sample is a step of undo. */
+/** Puts content to try the layout on into the document, once that can be edited. Each sample is a step of undo. */
 export async function addSamples(chosen: { formula?: boolean; link?: boolean; headers?: boolean }): Promise<void> {
-  await when(() => appStore.isDocumentLoaded);
+  await when(() => !appStore.isReadonly);
   if (chosen.link) addLinkSample();
   if (chosen.headers) addHeaderSamples("Sample ");
   if (chosen.formula) addFormulaSample(await sampleFormula());
