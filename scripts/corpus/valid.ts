@@ -1,5 +1,5 @@
 import { execFileSync, spawnSync } from "node:child_process";
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { accessSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
@@ -39,6 +39,8 @@ function writeSchema(folder: string, schemas: string): string {
   const xsd = 'xmlns="http://www.w3.org/2001/XMLSchema"';
   const xml = "http://www.w3.org/XML/1998/namespace";
   const wml = pathToFileURL(resolve(schemas, "iso-29500/wml.xsd"));
+  // Without the schema a file and its original would draw the same complaint, and so pass.
+  accessSync(wml);
   writeFileSync(join(folder, "xml.xsd"), `<schema ${xsd} targetNamespace="${xml}"><attribute name="space"/></schema>`);
   const imports = `<import namespace="${xml}" schemaLocation="xml.xsd"/><import namespace="${namespaceByPrefix.get("w")}" schemaLocation="${wml}"/>`;
   writeFileSync(join(folder, "all.xsd"), `<schema ${xsd}>${imports}</schema>`);
