@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
@@ -127,6 +128,27 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await again.cards().toEqual([]);
     await again.window.press("Mod+KeyZ");
     await again.cards().toEqual(thread);
+  });
+
+  test("a window doesn't close over a comment that wasn't sent, also after a save, and leads back to it", async () => {
+    const { window, save } = await open(packBody(changed(1)));
+    await window.clickAt("новое1");
+    await window.click(`${CURRENT} textarea`);
+    await window.type("Не согласны");
+    await window.choose("review", "showReviewPanel");
+    await window.clickAt("пункт");
+    await window.type("а");
+    await save();
+    await window.waitFor(`document.body.innerText.includes("без комментария")`);
+    for (const leave of [() => window.window.close(), () => app.quit()]) {
+      leave();
+      await expect.poll(() => application.complaints.splice(0).join()).toContain("Комментарий не отправлен");
+      await window.waitFor(`document.querySelector('${CURRENT} textarea')?.value === "Не согласны"`);
+    }
+    await window.click(id("comment-send"));
+    await save();
+    window.window.close();
+    await expect.poll(() => window.window.isDestroyed()).toBe(true);
   });
 
   test("cards and the caret lead to each other in a long list, of which little is rendered", async () => {

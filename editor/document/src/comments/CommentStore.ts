@@ -46,6 +46,14 @@ export class CommentStore extends Initable {
     return untracked(() => [...placed.sort((a, b) => compareInDocument(a.range!, b.range!)), ...lost]);
   }
 
+  /** The keys of the texts that would be a loss: not blank, nor what the edited comment says anyway. */
+  get unsentKeys(): string[] {
+    return [...this.unsent.keys()].filter((key) => {
+      const text = this.unsent.get(key)!.trim();
+      return text && text !== fileStore.document?.comments.getComment(key)?.text.trim();
+    });
+  }
+
   /** Begins a comment at the selection. */
   @action addDraft(): CommentDraft {
     this.#dropBlankDrafts();

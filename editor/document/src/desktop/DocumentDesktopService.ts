@@ -15,8 +15,10 @@ import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
 import { type DocumentNode, importTextDocument, TextDocumentStructure } from "@zorvy/zizove";
 import { pageAssets } from "../assets/AssetManager.ts";
+import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
+import { showUnsentComment } from "../review/reviewActions.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { captureAssets } from "./captureAssets.ts";
 import { captureDocument } from "./captureDocument.ts";
@@ -73,6 +75,14 @@ export class DocumentDesktopService extends DesktopService {
 
   protected override findAsset(reference: AssetReference): Blob | undefined {
     return pageAssets().getAsset(assetIdOfStub(reference))?.source;
+  }
+
+  protected override get hasUnsentComment(): boolean {
+    return commentStore.unsentKeys.length > 0;
+  }
+
+  protected override showUnsentComment(): void {
+    showUnsentComment();
   }
 
   async #receiveConverted(): Promise<DocumentNode> {

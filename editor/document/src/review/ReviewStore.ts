@@ -1,7 +1,14 @@
 import { answerKeyOf } from "@zorvy/design-system/core";
 import { action, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
 import { countLeading } from "@zorvy/utils";
-import { CommentNode, findAncestor, headerFooterKindOf, type ModelTreeNode, SectionIdentity } from "@zorvy/zizove";
+import {
+  CommentNode,
+  findAncestor,
+  headerFooterKindOf,
+  type ModelTreeNode,
+  SectionIdentity,
+  threadOf,
+} from "@zorvy/zizove";
 import { CommentDraft } from "../comments/CommentDraft.ts";
 import { commentRangesAtCaret } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -71,6 +78,12 @@ export class ReviewStore extends Initable {
     return threads.find(({ done }) => !done) ?? this.currentGroup;
   }
 
+  /** The first card in which the user has typed something and not sent it. */
+  get firstUnsent(): Card | undefined {
+    const keys = new Set(commentStore.unsentKeys);
+    return this.cards.find((card) => fieldKeysOf(card).some((key) => keys.has(key)));
+  }
+
   /** Puts the caret where a card's text begins. Text that can't have the caret is only scrolled to. */
   @action goTo(card: Card): void {
     const place = placeOf(card);
@@ -101,6 +114,12 @@ export const reviewStore = service(ReviewStore);
 function compareCards(a: Card, b: Card): number {
   const [first, second] = [placeOf(a), placeOf(b)];
   return first && second ? compareInDocument(first, second) : Number(!first) - Number(!second);
+}
+
+/** The keys under which something can be written in a card. */
+function fieldKeysOf(card: Card): string[] {
+  const thread = card instanceof RevisionGroup ? card.discussion : card instanceof CommentNode ? card : undefined;
+  return [keyOf(card), answerKeyOf(keyOf(card)), ...(thread ? threadOf(thread).map(keyOf) : [])];
 }
 
 /** The keys of the texts that are being written for a change or a comment which is gone. */

@@ -121,3 +121,12 @@ export const newComment: Action = {
     sidebarStore.show(panel);
   },
 };
+
+/** Opens the panel at what the user has typed there and not sent. */
+export function showUnsentComment(): void {
+  // The other ways to show a document have no cards for its changes.
+  if (!reviewStore.firstUnsent) commandManager.document.revisions.mode = RevisionDisplayMode.AllMarkup;
+  const card = reviewStore.firstUnsent;
+  if (card) reviewStore.goTo(card);
+  sidebarStore.show(panel);
+}

@@ -29,19 +29,7 @@ export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Pack
   const tracked = start.save();
   const original = readingOf(new TestEditor(tracked).document);
 
-  const check = ({ document }: TestEditor) => {
-    document.revisions.mode = RevisionDisplayMode.Final;
-    const final = readingOf(document);
-    document.revisions.mode = RevisionDisplayMode.AllMarkup;
-    for (const verdict of ["accept", "reject"] as const) {
-      const point = commandManager.currentPoint;
-      settleAllRevisions(verdict);
-      const reading = readingOf(document);
-      if (verdict === "reject") assertSame(reading, original, "To reject all");
-      else assertSame(withoutPairs(reading), asAccepted(withoutPairs(final), withoutPairs(reading)), "To accept all");
-      if (commandManager.currentPoint !== point) commandManager.undo();
-    }
-  };
+  const check = (editor: TestEditor) => checkSettling(editor, original);
   const trackable = Object.entries(randomCommands).filter(([, { isUntracked }]) => !isUntracked);
   const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byEitherAuthor(command)]));
   if (edits.seed % 2) featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
@@ -51,6 +39,21 @@ export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Pack
     return saved;
   } finally {
     featureFlags.overrideFlagsSet.delete(FeatureFlagKey.REVISION_TABLES);
+  }
+}
+
+/** Throws unless accepting all gives what the preview shows, and rejecting all a document with this reading. */
+export function checkSettling({ document }: TestEditor, original: string): void {
+  document.revisions.mode = RevisionDisplayMode.Final;
+  const final = readingOf(document);
+  document.revisions.mode = RevisionDisplayMode.AllMarkup;
+  for (const verdict of ["accept", "reject"] as const) {
+    const point = commandManager.currentPoint;
+    settleAllRevisions(verdict);
+    const reading = readingOf(document);
+    if (verdict === "reject") assertSame(reading, original, "To reject all");
+    else assertSame(withoutPairs(reading), asAccepted(withoutPairs(final), withoutPairs(reading)), "To accept all");
+    if (commandManager.currentPoint !== point) commandManager.undo();
   }
 }
 

@@ -1,4 +1,5 @@
 import type { DocumentKind } from "@zorvy/constants";
+import { toastStore } from "@zorvy/design-system/core";
 import {
   type Answer,
   type AssetReference,
@@ -18,7 +19,7 @@ import {
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import { computed, Initable, logger, observable, service, when } from "@zorvy/signals";
+import { computed, Initable, logger, observable, reaction, service, when } from "@zorvy/signals";
 import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { localSession } from "../LocalSession.ts";
@@ -95,6 +96,12 @@ export abstract class DesktopService extends Initable {
 
   /** The bytes of an asset, if the page has them itself. */
   protected abstract findAsset(reference: AssetReference): Blob | undefined;
+
+  /** Whether the user has typed a comment that is no part of the document yet. Observed. */
+  protected abstract get hasUnsentComment(): boolean;
+
+  /** Brings the user to the field with that comment. */
+  protected abstract showUnsentComment(): void;
 
   /** What the hidden page must know to print a document, besides the document. It gets there unread. */
   protected printParameters(): unknown {
@@ -179,6 +186,10 @@ export abstract class DesktopService extends Initable {
         else this.#isDirtyForMain = info.isDirty;
         return ok();
       },
+      ShowUnsentComment: (_, ok) => {
+        this.showUnsentComment();
+        return ok();
+      },
       TriggerSave: (saveType) => this.#save(saveType),
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
       TriggerPrint: (_, ok) => this.print().then(ok),
@@ -245,6 +256,12 @@ export abstract class DesktopService extends Initable {
       this.#saveTracker = new SaveTracker(document, this.api);
       this.onDestroy(this.#saveTracker);
       this.#saveTracker.runInit();
+      this.runInDestroyScope(() =>
+        reaction(
+          () => this.hasUnsentComment,
+          () => this.#reportUnsentComment(),
+        ),
+      );
       appStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
       this.loadTimingMarks.mark("editorReady");
@@ -277,8 +294,13 @@ export abstract class DesktopService extends Initable {
     if (userName) localSession.userName = userName;
   }
 
+  #reportUnsentComment(): void {
+    this.api.UnsentCommentChanged.ask(this.hasUnsentComment).catch(() => {});
+  }
+
   /** News may have been lost with the connection, on both sides. */
   async #catchUp(): Promise<void> {
+    if (this.#saveTracker) this.#reportUnsentComment();
     try {
       await Promise.all([this.#askFileInfo(), this.#saveTracker?.report(), fileRecoveryChoiceStore.load()]);
     } catch (error) {
@@ -300,6 +322,7 @@ export abstract class DesktopService extends Initable {
         tracker.markSaved(point);
         this.#hasFile = true;
         this.#hasFailedToSave = false;
+        if (this.hasUnsentComment) toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
         // After "save as" the document may have left a file that was protected.
         await Promise.all([tracker.report(), this.#askWriteAccess()]);
       } else if (answer.error !== "Save cancelled") this.#hasFailedToSave = true;

@@ -7,6 +7,12 @@ export const { t } = createMessages({
     tr: "Dosya yazmaya karşı korumalı veya başka bir programda açık. Değişiklik yapmak için bir kopyasını kaydedin.",
     kk: "Файл жазудан қорғалған немесе басқа бағдарламада ашық. Өзгеріс енгізу үшін көшірмесін сақтаңыз.",
   },
+  unsent: {
+    ru: "Файл сохранён без комментария, который вы ещё не отправили.",
+    en: "The file was saved without the comment that you haven't sent yet.",
+    tr: "Dosya, henüz göndermediğiniz yorum olmadan kaydedildi.",
+    kk: "Файл сіз әлі жібермеген пікірсіз сақталды.",
+  },
   downloadFailed: {
     ru: "Не удалось скачать файл",
     en: "Couldn't download file",

@@ -43,6 +43,9 @@ export const editorWindowChannels = () => ({
   }),
   /** Answers the version that a save request names as its `snapshotVersion`. */
   FileStateChanged: defineEndpoint("file:restored", "main", { request: v.enum(DirtyState), response: v.number() }),
+  /** Whether the user has typed a comment and not sent it. */
+  UnsentCommentChanged: defineEndpoint("file:unsent-comment", "main", { request: v.boolean() }),
+  ShowUnsentComment: defineEndpoint("file:show-unsent-comment", "renderer"),
   FileInfo: defineEndpoint("file:info", "renderer", { request: fileInfo }),
   FileInitInfo: defineEndpoint("file:init", "main", {
     response: v.object({

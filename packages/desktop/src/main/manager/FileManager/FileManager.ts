@@ -50,6 +50,7 @@ import { OpenMetrics, type OpenMetricsSnapshot } from "./metrics/OpenMetrics.ts"
 import { State } from "./State.ts";
 import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 import { uniqId } from "./uniqId.ts";
+import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 import { windowTitle } from "./windowTitle.ts";
 
 /** How long a page may take to begin the save that a closing window waits for. */
@@ -111,7 +112,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   get needsCloseResolution(): boolean {
-    return this.isDirty || this.#saving !== undefined || this.#isClosing;
+    return this.isDirty || this.#state.hasUnsentComment || this.#saving !== undefined || this.#isClosing;
   }
 
   get restored(): RecoveryCopy | undefined {
@@ -173,6 +174,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#recovery.pause();
     try {
       if (this.#saving && (await this.#saving).type !== "saved") return false;
+      if (state.hasUnsentComment && !(await this.#resolveUnsentComment())) return false;
       const { isUnchangedRecovery } = state;
       if (this.isDirty && !isUnchangedRecovery && !(await this.#resolveChanges())) return false;
       // A copy that was only looked at stays on offer.
@@ -247,7 +249,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (isReloaded) await Promise.allSettled([this.#saving, this.#recovery.rendererReloaded()]);
     if (!(await this.#document.prepareForPage({ isReloaded }))) return false;
     // What the lost page hadn't saved is in the recovery copy, or lost with it.
-    if (isReloaded) this.#state.reportChanges(false);
+    if (isReloaded) {
+      this.#state.reportChanges(false);
+      this.#state.hasUnsentComment = false;
+    }
     if (this.#servedPage !== timeOrigin) {
       const told = await this.#metrics.span("idAsk", () => this.#api.Id.ask(uniqId(this.#state.documentId)));
       if (!told.ok) return false;
@@ -276,6 +281,10 @@ export class FileManager extends Destroyable implements EditedDocument {
       FetchImage: fetchImage,
       OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
       FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
+      UnsentCommentChanged: (exists, ok) => {
+        state.hasUnsentComment = exists;
+        return ok();
+      },
       SaveFile: (request) => this.#handleSave(request),
       // Every change is in the next save anyway.
       UpdateFile: (_, ok) => ok(),
@@ -395,6 +404,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     const answer = await this.#dialog.show(error.getErrorEntry());
     if (answer === "SAVE_AS") await this.saveAs();
     else if (answer === "PLAIN") await this.#triggerSave(saveType);
+  }
+
+  /** Answers whether the user gives up the comment. If not, the page shows it. */
+  async #resolveUnsentComment(): Promise<boolean> {
+    this.#options.window.show();
+    if ((await this.#dialog.show(unsentCommentQuestion())) === "DESTRUCTIVE") return true;
+    this.#api.ShowUnsentComment.ask().catch(() => {});
+    return false;
   }
 
   /** Asks what becomes of the changes in a closing window. Answers whether it may go. */

@@ -19,6 +19,8 @@ export class State {
   @observable.ref accessor path: string;
   /** Whether the page has changes that aren't in the file. */
   @observable.ref accessor isDirty = false;
+  /** Whether the user has typed a comment and not sent it. No save has it. */
+  hasUnsentComment = false;
   /** Counts what the page has said about its changes. */
   changeVersion = 0;
   /** What the file held when it was last read or written here. */
