@@ -1,11 +1,12 @@
-import { execFileSync, spawnSync } from "node:child_process";
-import { accessSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { spawnSync } from "node:child_process";
+import { accessSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { readPackage } from "@zorvy/core-contracts";
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { findDocuments } from "./common/findDocuments.ts";
+import { findUnopened } from "./common/findUnopened.ts";
 
 /** The namespaces of the standard. A reader may pass over all others. */
 const standard = /^(w|m|r|wp|xml):|^[^:]*$/;
@@ -21,15 +22,16 @@ export default async function valid([originals, saved, schemas]: string[]): Prom
   const schema = writeSchema(folder, schemas);
   const complaints: string[] = [];
   for (const name of names) {
-    const known = await findErrors(join(originals, name), schema, folder);
-    for (const error of await findErrors(join(saved, name), schema, folder)) {
-      if (!known.has(error)) complaints.push(`invalid  ${name}: ${error}`);
-    }
+    const errors = await findErrors(join(saved, name), schema, folder);
+    const known = errors.size ? await findErrors(join(originals, name), schema, folder) : errors;
+    for (const error of errors) if (!known.has(error)) complaints.push(`invalid  ${name}: ${error}`);
   }
-  const unopened = findUnopened(saved, names, folder);
-  const neverOpened = findUnopened(originals, unopened, folder);
-  for (const name of unopened) if (!neverOpened.includes(name)) complaints.push(`unopened ${name}`);
   rmSync(folder, { recursive: true });
+  const unopened = await findUnopened(saved, names);
+  const neverOpened = await findUnopened(originals, [...unopened.keys()]);
+  for (const [name, failure] of unopened) {
+    if (!neverOpened.has(name)) complaints.push(`unopened ${name}: LibreOffice ${failure}`);
+  }
   console.log([...complaints, `${names.length} files, ${complaints.length} complaints`].join("\n"));
   if (complaints.length) process.exitCode = 1;
 }
@@ -77,16 +79,3 @@ function withoutExtensions({ c_: children, ...element }: OOJSON): OOJSON {
 }
 
 const emptyGraphic = { t_: "a:graphic", c_: [{ t_: "a:graphicData", uri: "none" }] } as OOJSON;
-
-function findUnopened(from: string, names: readonly string[], folder: string): string[] {
-  const texts = mkdtempSync(join(folder, "texts-"));
-  const profile = `-env:UserInstallation=${pathToFileURL(join(folder, "profile"))}`;
-  for (let at = 0; at < names.length; at += 20) {
-    const paths = names.slice(at, at + 20).map((name) => join(from, name));
-    execFileSync("soffice", [profile, "--headless", "--convert-to", "txt", "--outdir", texts, ...paths], {
-      stdio: "ignore",
-    });
-  }
-  const opened = new Set(readdirSync(texts));
-  return names.filter((name) => !opened.has(name.replace(/\.docx$/i, ".txt")));
-}

@@ -1,0 +1,52 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, mkdtempSync, rmSync, watch } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+
+type Failure = "refused" | "crashed" | "hung";
+
+/** How long LibreOffice may take for one file, its own start included. */
+const TIME_LIMIT = 60_000;
+const BATCH = 50;
+
+/** The documents of a folder that LibreOffice doesn't open, each with what happens when it is given that one alone. */
+export async function findUnopened(from: string, names: readonly string[]): Promise<Map<string, Failure>> {
+  const folder = mkdtempSync(join(tmpdir(), "zorvy-opened-"));
+  const isOpened = (name: string) => existsSync(join(folder, name.replace(/\.docx$/i, ".txt")));
+  const failures = new Map<string, Failure>();
+  // Starting takes longer than most files do. A batch that breaks off is taken up behind the file that may be to blame.
+  for (let waiting = names; waiting.length; ) {
+    const batch = waiting.slice(0, BATCH);
+    await convert(from, batch, folder);
+    const tried = batch.slice(0, batch.findLastIndex(isOpened) + 2);
+    for (const name of tried.filter((name) => !isOpened(name))) {
+      const failure = await convert(from, [name], folder);
+      if (!isOpened(name)) failures.set(name, failure);
+    }
+    waiting = waiting.slice(tried.length);
+  }
+  rmSync(folder, { recursive: true });
+  return failures;
+}
+
+/** Writes the texts of documents into a folder, and answers why any of them may be missing. */
+async function convert(from: string, names: readonly string[], folder: string): Promise<Failure> {
+  const profile = `-env:UserInstallation=${pathToFileURL(join(folder, "profile"))}`;
+  const options = [profile, "--headless", "--norestore", "--convert-to", "txt", "--outdir", folder];
+  // The command only starts the process that does the work, so it takes a group to end them both.
+  const office = spawn("soffice", [...options, ...names.map((name) => join(from, name))], {
+    stdio: "ignore",
+    detached: true,
+  });
+  const limit = setTimeout(() => process.kill(-office.pid!, "SIGKILL"), TIME_LIMIT);
+  const progress = watch(folder, (_, file) => file?.endsWith(".txt") && limit.refresh());
+  try {
+    const [code, signal] = await once(office, "exit");
+    return signal === "SIGKILL" ? "hung" : code === 0 ? "refused" : "crashed";
+  } finally {
+    clearTimeout(limit);
+    progress.close();
+  }
+}
