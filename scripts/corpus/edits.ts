@@ -1,26 +1,28 @@
 import { crc32 } from "node:zlib";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
-import { editAtRandom, trackAtRandom } from "@zorvy/document-editor/testing";
+import { editAtRandom, editingFlags, trackAtRandom } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/mapper";
 import { FileRuler } from "@zorvy/mapper/testing";
 import { service } from "@zorvy/signals";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked] [PATTERN]. Names the
- * documents that fail, with their seed and their commands. The variable SEED chooses other commands.
+ * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked] [flags] [PATTERN].
+ * Names the documents that fail, with their seed and their commands. With "flags" the editing features that are off by default are
+ * on. The variable SEED chooses other commands.
  */
 export default async function edits([from, to, ...words]: string[]): Promise<void> {
-  if (!from || !to) throw new Error("usage: npm run corpus -- edits FROM TO [tracked] [PATTERN]");
-  const pattern = words.find((word) => word !== "tracked") ?? "";
+  if (!from || !to) throw new Error("usage: npm run corpus -- edits FROM TO [tracked] [flags] [PATTERN]");
+  const pattern = words.find((word) => word !== "tracked" && word !== "flags") ?? "";
   const run = words.includes("tracked") ? trackAtRandom : editAtRandom;
+  const flags = words.includes("flags") ? editingFlags : [];
   service.override(fontRuler, FileRuler);
   // What fails is told once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), (source, name) => {
     try {
       const seed = crc32(name) + Number(process.env.SEED ?? 0);
-      return { snapshot: run(source, { seed, count: 200 }), changes: [] };
+      return { snapshot: run(source, { seed, count: 200, flags }), changes: [] };
     } catch (error) {
       const { message, cause = error } = error as Error;
       if (cause instanceof PackagePartNotFoundError) throw cause;

@@ -1,7 +1,6 @@
-import { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { toastStore } from "@zorvy/design-system/core";
-import { featureFlags, localSession } from "@zorvy/editor-shared";
+import { localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { RevisionDisplayMode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -17,9 +16,8 @@ import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { readingOf, STORY_BREAK } from "./readingOf.ts";
 
 /**
- * Accepts the changes that a document has, and lets two authors edit it at random with tracking on; with an odd seed, rows and
- * columns are tracked too. Beside all that `editAtRandom` checks, rejecting has to give the document from before and accepting
- * what the preview shows, also after a save.
+ * Accepts the changes that a document has, and lets two authors edit it at random with tracking on. Beside all that
+ * `editAtRandom` checks, rejecting has to give the document from before and accepting what the preview shows, also after a save.
  */
 export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
   service.instantiate(revisionMode);
@@ -32,14 +30,9 @@ export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Pack
   const check = (editor: TestEditor) => checkSettling(editor, original);
   const trackable = Object.entries(randomCommands).filter(([, { isUntracked }]) => !isUntracked);
   const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byEitherAuthor(command)]));
-  if (edits.seed % 2) featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
-  try {
-    const saved = editAtRandom(tracked, { ...edits, commands, check });
-    check(new TestEditor(saved));
-    return saved;
-  } finally {
-    featureFlags.overrideFlagsSet.delete(FeatureFlagKey.REVISION_TABLES);
-  }
+  const saved = editAtRandom(tracked, { ...edits, commands, check });
+  check(new TestEditor(saved));
+  return saved;
 }
 
 /** Throws unless accepting all gives what the preview shows, and rejecting all a document with this reading. */
