@@ -7,6 +7,7 @@ export { BoundedStack } from "./containers/BoundedStack.ts";
 export { countLeading } from "./containers/countLeading.ts";
 export { type Comparable, type Compare, CompareSymbol, defaultCompare } from "./containers/defaultCompare.ts";
 export { find } from "./containers/find.ts";
+export { groupBy } from "./containers/groupBy.ts";
 export { IterableWeakSet } from "./containers/IterableWeakSet.ts";
 export { LinkedList, ListItem } from "./containers/LinkedList.ts";
 export { MappedList } from "./containers/MappedList.ts";

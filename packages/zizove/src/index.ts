@@ -241,6 +241,7 @@ export {
   isHeaderFooterNode,
   pageKinds,
 } from "./model/sections/headerFooterNodeUtils.ts";
+export { unsupportedBefore } from "./model/sections/readSection.ts";
 export { SectionBorders } from "./model/sections/SectionBorders.ts";
 export { type SectionColumn, SectionColumns } from "./model/sections/SectionColumns.ts";
 export { SectionFooterNode } from "./model/sections/SectionFooterNode.ts";

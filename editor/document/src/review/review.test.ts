@@ -7,6 +7,7 @@ import { service } from "@zorvy/signals";
 import { type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commentDelete } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -19,6 +20,7 @@ import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { compareInDocument } from "../selection/compareInDocument.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
@@ -120,6 +122,17 @@ describe("the cards of changes", () => {
     editor.selectAt(editor.plainText.length - 2);
     typeText("x");
     expect(cards()).toEqual(["Deleted: moved words", "Added: a", "Added: b", "Added: moved wordxs"]);
+  });
+
+  it("take a single word for moved only if it was dragged", async () => {
+    const editor = await openTracking(p("one two three") + p("not so") + p("quite so"));
+    editor.select("|one");
+    const target = editorSelection.caret!;
+    editor.select("[three]").run(() => moveTextRange(target, editorSelection.ranges));
+    editor.select("[not]").run(deleteBackward);
+    editor.select("|quite").run(() => typeText("not"));
+    expect(cards()).toEqual(["Moved: three", "Deleted: not", "Added: not"]);
+    expect(editor.savedBody).not.toMatch(/move/i);
   });
 
   it("keep their ids while an edit joins and parts them, and leave the others alone", async () => {

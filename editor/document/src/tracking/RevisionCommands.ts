@@ -312,7 +312,10 @@ export class RevisionCommands implements RevisionLayer {
     const diff = difference && toRevisionDiff(difference);
     if (known && diff && isSameData(known.diff, diff)) return;
     // A discussion of the user's change goes on.
-    const change = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
+    const change: Snapshot | undefined = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
+    // What the file says of the time before still holds.
+    const __previous = known?.unsupported.__previous;
+    if (change && __previous) change.unsupported = { __previous };
     this.originalCommands.setNodeAsProperty(node, change, path);
   }
 

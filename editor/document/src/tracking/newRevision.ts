@@ -27,7 +27,21 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.author.name.trim() === currentAuthor().name.trim();
 }
 
+let isMoving = false;
+
+/** What is deleted and inserted meanwhile is known as moved. The file isn't told. */
+export function asMove(move: () => void): void {
+  isMoving = true;
+  try {
+    move();
+  } finally {
+    isMoving = false;
+  }
+}
+
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
 export function newRevision(): Snapshot {
-  return { id: RevisionNode.newId(), author: currentAuthor(), date: `${new Date().toISOString().slice(0, 16)}:00Z` };
+  const date = `${new Date().toISOString().slice(0, 16)}:00Z`;
+  const revision = { id: RevisionNode.newId(), author: currentAuthor(), date };
+  return isMoving ? { ...revision, unsupported: { __isMoved: true } } : revision;
 }

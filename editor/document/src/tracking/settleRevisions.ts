@@ -20,6 +20,7 @@ import {
   type TableNode,
   TableRowIdentity,
   type TableRowNode,
+  unsupportedBefore,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet } from "../editing/CommandSet.ts";
@@ -115,9 +116,11 @@ export function acceptRevision(revision: RevisionNode): void {
 
 export function rejectRevision(revision: RevisionNode): void {
   const node = nodeOf(revision, "Reject");
-  if (ChangeRevisionNode.is(revision))
+  if (ChangeRevisionNode.is(revision)) {
+    const unsupported = SectionIdentity.is(node) && unsupportedBefore(node);
+    if (unsupported) commandSet.commands.setNodeAsProperty(node, unsupported, ["unsupported"]);
     commandSet.commands.updateElement(node, { change: undefined }, true, pathTo(revision));
-  else if (DelRevisionNode.is(revision)) unmark(node, "del");
+  } else if (DelRevisionNode.is(revision)) unmark(node, "del");
   else removeForReal(node, "ins");
 }
 

@@ -5,8 +5,10 @@ import { service } from "@zorvy/signals";
 import { RevisionDisplayMode } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { commandSet } from "../editing/CommandSet.ts";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import { command } from "../editing/command.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
+import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
@@ -192,6 +194,18 @@ describe("settling changes", () => {
       editor.run(() => settleAllRevisions(verdict));
       expect(editor.savedBody).toBe(p("a", properties));
     }
+  });
+
+  it.each([
+    ["accept", /<w:docGrid w:linePitch="400"\/><\/w:sectPr>/],
+    ["reject", /<w:sectPr><w:pgSz [^>]*><w:docGrid w:linePitch="300"\/><\/w:sectPr>/],
+  ] as const)("gives a section all that holds when told to %s, also after another change", async (verdict, saved) => {
+    const page = (pitch: number) => `<w:pgSz w:w="9000" w:h="9000"/><w:docGrid w:linePitch="${pitch}"/>`;
+    const change = `${mark("sectPrChange")}><w:sectPr>${page(300)}</w:sectPr></w:sectPrChange>`;
+    const editor = await openTracking(`${p("a")}<w:sectPr>${page(400)}${change}</w:sectPr>`);
+    command({ actionName: "center" }, () => edit().updateSectionProperties(allSections()[0]!, { vAlign: "center" }))();
+    editor.run(() => settleAllRevisions(verdict));
+    expect(editor.savedPart("document.xml")).toMatch(saved);
   });
 
   it("leaves the changes in notes, and says how many", async () => {

@@ -1,3 +1,4 @@
+import { groupBy } from "@zorvy/utils";
 import { CursorDirection, type CursorLike, compareNodes, type ModelTreeNode, type Range } from "@zorvy/zizove";
 import type { Box, LinePiece, PageLayout } from "../layout/PageLayout.ts";
 import { turnBox } from "./boxes.ts";
@@ -40,7 +41,7 @@ export function rangeBoxes(
 export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeNode[]): Box[] {
   const { lines } = placesOn(page);
   const shown = paragraphs.flatMap((paragraph) => lines.get(paragraph) ?? []);
-  return [...Map.groupBy(shown, ({ flow }) => flow)].map(([flow, own]) => {
+  return [...groupBy(shown, ({ flow }) => flow)].map(([flow, own]) => {
     const [{ y, container }, last] = [own[0]!, own.at(-1)!];
     return turnBox(flow, { x: container.x, y, width: container.width, height: last.y + last.line.height - y });
   });

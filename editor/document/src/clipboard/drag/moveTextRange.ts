@@ -15,6 +15,7 @@ import { lastNodeOf, splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { before, behind, toCaret } from "../../selection/places.ts";
 import { leavesIn } from "../../selection/selectedNodes.ts";
+import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { linksAround } from "../copy/contentIn.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
@@ -51,11 +52,11 @@ export const moveTextRange = command(
     const notes = ranges
       .flatMap((range) => [...leavesIn(range)])
       .filter((node) => readNoteReference(node) && !node.del);
-    cutRanges(ranges);
+    asMove(() => cutRanges(ranges));
     // A note can't stand at both places of a tracked move. It stays where it is, or accepting the move would lose it.
     for (const note of notes) if (!note.destroyed) commandSet.commands.updateElement(note, { del: undefined });
     editorSelection.setCaret(place.cursor);
-    pasteFragment(fragment, { selectPasted: true });
+    asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },
 );
 

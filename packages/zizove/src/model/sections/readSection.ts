@@ -36,6 +36,12 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
   return section;
 }
 
+/** What a section had beside the properties of the model before its tracked change. Nothing where that is what it has now. */
+export function unsupportedBefore({ change }: SectionNode): Snapshot | undefined {
+  const previous = change?.unsupported.__previous;
+  return previous && readProperties(previous).unsupported;
+}
+
 /** The properties of which the model keeps both values while a change is tracked. */
 function trackedProperties({ unsupported, ...properties }: Snapshot): Snapshot {
   return properties;
