@@ -5,6 +5,7 @@ import {
   type DocumentNode,
   type ModelNode,
   type ModelTreeNode,
+  onlyMarksPlace,
   ownRunProps,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
@@ -63,13 +64,20 @@ function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
 
 /** Files do without the paragraph that only ends a text, and without what cells hold that others cover. */
 function isLeftOut(paragraph: ModelTreeNode): boolean {
-  const { effectiveParent: parent, effectiveNextSibling: below } = paragraph;
-  let above = paragraph.effectivePrevSibling;
-  // A table whose rows were deleted one by one is still there in the preview, and shows nothing.
-  while (TableIdentity.is(above) && !above.effectiveFirstChild) above = above.effectivePrevSibling;
+  const { effectiveParent: parent } = paragraph;
+  const [above, below] = [
+    blockBeside(paragraph, "effectivePrevSibling"),
+    blockBeside(paragraph, "effectiveNextSibling"),
+  ];
   if ([...paragraph.effectiveChildren].filter(takesPlace).length > 1) return false;
   if (TableCellIdentity.is(parent) && !TableIdentity.is(above)) return parent.effectiveIsInvisible;
   return below === parent!.effectiveTail && !ParagraphIdentity.is(above);
+}
+
+function blockBeside(block: ModelTreeNode, side: "effectivePrevSibling" | "effectiveNextSibling") {
+  let beside = block[side];
+  while (onlyMarksPlace(beside)) beside = beside![side];
+  return beside;
 }
 
 function describePicture({ drawing, rel, srcRect }: TreePictureNode): string {

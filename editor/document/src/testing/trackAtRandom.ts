@@ -17,7 +17,7 @@ import { readingOf, STORY_BREAK } from "./readingOf.ts";
 
 /**
  * Accepts the changes that a document has, and lets two authors edit it at random with tracking on. Beside all that
- * `editAtRandom` checks, rejecting has to give the document from before and accepting what the preview shows, also after a save.
+ * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also after a save.
  */
 export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
   service.instantiate(revisionMode);
@@ -35,29 +35,33 @@ export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Pack
   return saved;
 }
 
-/** Throws unless accepting all gives what the preview shows, and rejecting all a document with this reading. */
-export function checkSettling({ document }: TestEditor, original: string): void {
-  document.revisions.mode = RevisionDisplayMode.Final;
-  const final = readingOf(document);
-  document.revisions.mode = RevisionDisplayMode.AllMarkup;
-  for (const verdict of ["accept", "reject"] as const) {
+/** Throws unless accepting and rejecting all give what their previews show, and the latter the original reading, if one is known. */
+export function checkSettling({ document }: TestEditor, original?: string): void {
+  for (const [verdict, mode] of [
+    ["accept", RevisionDisplayMode.Final],
+    ["reject", RevisionDisplayMode.Original],
+  ] as const) {
+    document.revisions.mode = mode;
+    const preview = withoutPairs(readingOf(document));
+    document.revisions.mode = RevisionDisplayMode.AllMarkup;
     const point = commandManager.currentPoint;
     settleAllRevisions(verdict);
     const reading = readingOf(document);
-    if (verdict === "reject") assertSame(reading, original, "To reject all");
-    else assertSame(withoutPairs(reading), asAccepted(withoutPairs(final), withoutPairs(reading)), "To accept all");
+    if (verdict === "reject" && original !== undefined) assertSame(reading, original, "To reject all");
+    const settled = withoutPairs(reading);
+    assertSame(settled, asSettled(preview, settled), `Beside its preview, to ${verdict} all`);
     if (commandManager.currentPoint !== point) commandManager.undo();
   }
 }
 
-/** The preview hides an end of a pair with its table, and accepting moves it out. */
+/** The preview hides an end of a pair with its table, and settling moves it out. */
 function withoutPairs(reading: string): string {
   return reading.replace(/⟦\w+:|⟧/g, "");
 }
 
 /** Of two sections that are joined, the headers of only one are left. */
-function asAccepted(preview: string, accepted: string): string {
-  const [[body, ...stories], [, ...left]] = [preview.split(STORY_BREAK), accepted.split(STORY_BREAK)];
+function asSettled(preview: string, settled: string): string {
+  const [[body, ...stories], [, ...left]] = [preview.split(STORY_BREAK), settled.split(STORY_BREAK)];
   return [body, ...left.filter((story) => stories.includes(story))].join(STORY_BREAK);
 }
 

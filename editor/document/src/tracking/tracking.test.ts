@@ -13,6 +13,7 @@ import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
+import { checkSettling } from "../testing/trackAtRandom.ts";
 import { del, field, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
@@ -171,6 +172,17 @@ describe("settling changes", () => {
       expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
     }
   });
+
+  const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${marked(tag)}`;
+  const goneRows = (tag: string) => table(["a"], ["b"]).replaceAll("<w:tr>", `<w:tr><w:trPr>${mark(tag)}/></w:trPr>`);
+  it.each([
+    ["a heading that was inserted before a paragraph", p(ins(run("a")), heading("ins")) + p("b")],
+    ["one that was deleted", p(del(run("a")), heading("del")) + p("b")],
+    ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
+    ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
+    ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
+    ["one whose rows were inserted so", p("c", marked("ins")) + goneRows("ins") + p("d")],
+  ])("gives what the previews show of %s", async (_, body) => checkSettling(await openEditor(body)));
 
   it("drops a link whose text goes, and the marks of a move with its last part", async () => {
     const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));

@@ -116,7 +116,7 @@ export class RevisedTree implements DisplayedTree {
     const contents = this.#contentsOf(paragraph);
     if (!contents) return;
     const { group } = contents;
-    if (group.length === 1 || !this.document.revisions!.hidesDeletions) return group[0];
+    if (group.length === 1) return group[0];
     return (contents.styleSource ??= untracked(() => getMergedParagraphStyleSource(group)));
   }
 
@@ -128,14 +128,14 @@ export class RevisedTree implements DisplayedTree {
     if (table) this.#hiddenColumns.delete(table);
   }
 
-  /** A revision came or is about to go: what it hides is seen one level up, a hidden mark two levels up. */
+  /** A revision came or is about to go: what it hides is seen one level up, a hidden mark or last row two levels up. */
   invalidateRevision(revision: RevisionNode): void {
     const node = revision.getTreeNode();
     const parent = node?.parent;
     if (!node || !parent) return;
     this.invalidateContainer(parent);
     const isMark = node === parent.tail && (ParagraphIdentity.is(parent) || SectionIdentity.is(parent));
-    if (isMark && parent.parent) this.invalidateContainer(parent.parent);
+    if ((isMark || TableIdentity.is(parent)) && parent.parent) this.invalidateContainer(parent.parent);
   }
 
   /** The contents of a container that is displayed itself. */
