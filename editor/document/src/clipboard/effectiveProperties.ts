@@ -1,3 +1,4 @@
+import { SINGLE_LINE } from "@zorvy/mapper";
 import {
   type DocumentNode,
   defaultFontFamily,
@@ -8,6 +9,8 @@ import {
 } from "@zorvy/zizove";
 import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
+
+const NO_OUTLINE_LEVEL = 9;
 
 /**
  * Formatting as it shows, in records that mean the same in any document: they name no style and no theme, and say "off" where
@@ -48,7 +51,7 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
       afterLines: get("spacing.afterLines"),
       beforeAutospacing: get("spacing.beforeAutospacing") ?? false,
       afterAutospacing: get("spacing.afterAutospacing") ?? false,
-      line: get("spacing.line") || SINGLE_SPACING,
+      line: get("spacing.line") || SINGLE_LINE,
       lineRule: get("spacing.lineRule") ?? "auto",
     },
     jc: get("jc") ?? "start",
@@ -62,10 +65,6 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
     outlineLvl: get("outlineLvl") ?? NO_OUTLINE_LEVEL,
   };
 }
-
-/** The `line` of single spacing. */
-export const SINGLE_SPACING = 16;
-export const NO_OUTLINE_LEVEL = 9;
 
 /** Without a style, what a paragraph has that names none. */
 export function resolveStyle({ styles }: DocumentNode, style: StyleClass | undefined): ResolvedStyle {

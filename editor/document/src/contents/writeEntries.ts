@@ -14,6 +14,7 @@ import {
   Range,
   type ResultInline,
   type ResultParagraph,
+  type Snapshot,
   TabNode,
   type TabStop,
   TextIdentity,
@@ -21,7 +22,7 @@ import {
   type TocNode,
 } from "@zorvy/zizove";
 import { commandSet, edit } from "../editing/CommandSet.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
+import { removalOf, toData } from "../editing/instructions/snapshots.ts";
 import { ensureParagraphBookmark } from "../links/ensureParagraphBookmark.ts";
 import { toWholeTwips } from "../paragraphs/formatParagraphs.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -78,8 +79,8 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
 }
 
 /** What takes away all of a paragraph's own formatting. */
-export function noOwnProperties({ styles }: ParagraphNode): Record<string, undefined> {
-  return Object.fromEntries(Object.keys(toData(styles.ownStyles.getPPr()) ?? {}).map((key) => [key, undefined]));
+export function noOwnProperties({ styles }: ParagraphNode): Snapshot {
+  return removalOf(Object.keys(toData(styles.ownStyles.getPPr()) ?? {}));
 }
 
 /** Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. */

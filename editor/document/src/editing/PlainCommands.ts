@@ -25,7 +25,7 @@ import { commandManager } from "./CommandManager.ts";
 import { canJoin } from "./canJoin.ts";
 import { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "./instructions/Instruction.ts";
-import { essenceOf, isBlank, ownDataOf, toData } from "./instructions/snapshots.ts";
+import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "./instructions/snapshots.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -132,7 +132,7 @@ export class PlainCommands {
       this.deleteElement(node);
       return;
     }
-    const end = { ...emptied(ownDataOf(node.tail!)), ...ownDataOf(next.tail!) };
+    const end = changeInto(node.tail!, next.tail!);
     if (SectionIdentity.is(node)) this.#takeAfter(node, next);
     this.#touched.add(node.tail!.prevSibling!);
     commandManager.handle(unionOf(node));
@@ -141,10 +141,7 @@ export class PlainCommands {
 
   #takeAfter(section: SectionNode, next: ModelTreeNode): void {
     // How the section begins stays as it is: its type, its first page and its numbers.
-    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...members } = {
-      ...emptied(ownDataOf(section)),
-      ...ownDataOf(next),
-    };
+    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...members } = changeInto(section, next);
     // What the next section doesn't name it has from this one.
     this.updateElement(section, { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} });
     this.updateElement(section, members, false);
@@ -285,8 +282,9 @@ function revisionsOf({ ins, del }: ModelTreeNode): Snapshot {
   return { ins: ins && toData(ins), del: del && toData(del) };
 }
 
-function emptied(record: Snapshot): Snapshot {
-  return Object.fromEntries(Object.keys(record).map((key) => [key, undefined]));
+/** The members that make a node say what another one does. */
+function changeInto(node: ModelTreeNode, model: ModelTreeNode): Snapshot {
+  return { ...removalOf(Object.keys(ownDataOf(node))), ...ownDataOf(model) };
 }
 
 function isSame(current: unknown, data: unknown): boolean {

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { toData } from "../editing/instructions/snapshots.ts";
+import { removalOf, toData } from "../editing/instructions/snapshots.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { comparePlaces, editorSelection } from "../selection/EditorSelection.ts";
 import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../selection/places.ts";
@@ -48,11 +48,6 @@ export function formattingIn(run: ModelTreeNode, own: unknown = ownRunProps(run)
   const keepsStyle = isLink || !isTextNodeBase(run);
   const entries = Object.entries(toData(own) ?? {});
   return Object.fromEntries(entries.filter(([key]) => !notFormatting.has(key) && !(keepsStyle && key === "styleId")));
-}
-
-/** The change that takes some properties away. */
-export function removalOf(keys: readonly string[]): Snapshot {
-  return Object.fromEntries(keys.map((key) => [key, undefined]));
 }
 
 /** Whether a node shows in a font: text, the mark of a paragraph or of a note. */

@@ -10,6 +10,7 @@ import { canBreak } from "../pageSetup/breaks.ts";
 import { activePage } from "../selection/activeStory.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { endOf, startOf } from "../selection/places.ts";
+import { layOutPage } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { areaControllers } from "./areaControllers.ts";
@@ -43,7 +44,7 @@ export class HeaderEditing extends Initable {
 
   /** Puts the caret into the header or the footer of a page. A page that is left blank between sections has none. */
   @action enter(index: number, kind: HeaderFooterKind): void {
-    const page = laidOutPage(index);
+    const page = layOutPage(index);
     if (!page?.columns.length) return;
     const story = areaControllers[kind].getNode(page);
     if (!story && !appStore.ensureEditing()) return;
@@ -64,7 +65,7 @@ export class HeaderEditing extends Initable {
   /** Puts the caret back into the text: at a place, or else at the nearest one of the page. */
   @action leave(place?: CursorLike): void {
     const { page: index, kind } = activeHeaderFooter;
-    const page = laidOutPage(index!);
+    const page = layOutPage(index!);
     if (place || !page) editorSelection.setCaret(place ?? endOf(commandManager.document));
     else this.#returnToText(page, kind!);
   }
@@ -113,12 +114,6 @@ function selectedStory(): ModelTreeNode | undefined {
   return headerFooterKindOf(story) && story;
 }
 
-function laidOutPage(index: number): PageLayout | undefined {
-  const { builder } = documentView;
-  builder?.layOutUntil(() => builder.layout.isLayoutReadyThrough(index));
-  return builder?.pages[index];
-}
-
 function nearestPageWith(story: ModelTreeNode, near: number): number | undefined {
   const kind = headerFooterKindOf(story)!;
   const indexes = documentView.builder!.pages.flatMap((page, index) => (page[kind]?.node === story ? index : []));
@@ -126,7 +121,7 @@ function nearestPageWith(story: ModelTreeNode, near: number): number | undefined
 }
 
 function scrollToArea(index: number, kind: HeaderFooterKind): void {
-  const { y, height } = documentView.pages!.toScrollPane(index, areaControllers[kind].getArea(laidOutPage(index)!));
+  const { y, height } = documentView.pages!.toScrollPane(index, areaControllers[kind].getArea(layOutPage(index)!));
   const seen = viewport.viewport;
   const [top, bottom] = kind === "header" ? [y, y + height + BAR_ROOM] : [y - BAR_ROOM, y + height];
   const wanted = clamp(seen.y, Math.min(top, bottom - seen.height), top);

@@ -1,8 +1,6 @@
 import {
   BreakIdentity,
   type CursorLike,
-  canHoldCursor,
-  findAncestor,
   forwardWalker,
   isHiddenByRevision,
   type MapperCursor,
@@ -12,11 +10,10 @@ import {
   ParagraphIdentity,
   type ParagraphNode,
   TabIdentity,
-  TableCellIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
 import { editorSelection } from "../selection/EditorSelection.ts";
-import { before, paragraphOf, takesPlace, toCaret } from "../selection/places.ts";
+import { before, isShown, paragraphOf, takesPlace, toCaret } from "../selection/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
 /** Where a link leads, and what stands there. */
@@ -35,9 +32,7 @@ export function getNavigationTarget(node: ModelTreeNode | undefined): Navigation
 
 /** Whether a node stands in the document, and in nothing that is hidden. */
 export function isInSight(node: ModelTreeNode): boolean {
-  const isHidden = (part: ModelTreeNode) =>
-    isHiddenByRevision(part) || (TableCellIdentity.is(part) && !canHoldCursor(part));
-  return !node.destroyed && node.hasRoot && !findAncestor(node, isHidden);
+  return !node.destroyed && node.hasRoot && isShown(node);
 }
 
 /**

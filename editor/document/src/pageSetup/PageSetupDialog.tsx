@@ -12,14 +12,11 @@ import type { SectionNode } from "@zorvy/zizove";
 import { useRef, useState } from "react";
 import { LengthField } from "../paragraphs/LengthField.tsx";
 import { changeGeometry } from "./changeGeometry.ts";
-import { type GeometryChange, type GeometryFault, geometryOf, type PageGeometry } from "./geometry.ts";
+import { type GeometryChange, type GeometryFault, geometryOf, MOST_COLUMNS, type PageGeometry } from "./geometry.ts";
 import { t } from "./messages.ts";
 import { findPaper, type Orientation, orientationOf, papers, turned } from "./presets.ts";
 import { ScopeField } from "./ScopeField.tsx";
 import { currentSection, type Scope, sectionsIn, selectedSections } from "./sections.ts";
-
-/** The most that other programs take. */
-const MOST_COLUMNS = 45;
 
 interface PartProps<Part extends keyof PageGeometry> {
   value: PageGeometry[Part];

@@ -3,6 +3,8 @@ import type { SectionColumn, SectionNode } from "@zorvy/zizove";
 
 /** The least width of a column, and the least height of a page's text: half an inch. */
 export const LEAST_CONTENT = 48;
+/** The most that other programs take. */
+export const MOST_COLUMNS = 45;
 const TOLERANCE = 0.001;
 
 /** All lengths are pixels. */

@@ -40,7 +40,7 @@ export function selectedSections(): SectionNode[] {
 }
 
 /** Some sections that follow each other, with those around them that share their pages: these have one paper. */
-export function withSamePages(sections: readonly SectionNode[]): SectionNode[] {
+function withSamePages(sections: readonly SectionNode[]): SectionNode[] {
   let [first, last] = [sections[0]!, sections.at(-1)!];
   while (goesOnOnPage(first)) first = first.prevSection!;
   while (SectionIdentity.is(last.nextSibling) && goesOnOnPage(last.nextSibling)) last = last.nextSibling;

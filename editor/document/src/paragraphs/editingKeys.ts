@@ -4,7 +4,6 @@ import {
   type ModelTreeNode,
   ParagraphIdentity,
   ParagraphNode,
-  TableCellIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
@@ -15,6 +14,7 @@ import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../selection/places.ts";
+import { cellOf } from "../tables/TableRect.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
@@ -22,8 +22,7 @@ import { paragraphsToFormat } from "./formatParagraphs.ts";
 
 /** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
 export function tabLeavesCell(): boolean {
-  const isInCell = findAncestor(editorSelection.last.head.node, TableCellIdentity.is) !== undefined;
-  return isInCell && findIndentTarget() === "paragraphs";
+  return cellOf(editorSelection.last.head.node) !== undefined && findIndentTarget() === "paragraphs";
 }
 
 /**

@@ -70,13 +70,6 @@ export function pageOfPicture(picture: TreePictureNode): PageLayout | undefined 
   return findAtOnce(before(picture))?.page;
 }
 
-/** A page as the document is now, laid out at once if it has to be. */
-export function layOutPage(index: number): PageLayout | undefined {
-  const builder = documentView.builder!;
-  builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(index));
-  return builder.pages[index];
-}
-
 /** Where a frame lies among the scrolling pages, in pixels of the screen. */
 export function getPictureScreenFrame(frame: PagedFrame): PictureFrame {
   return { ...documentView.pages!.toScrollPane(frame.pageIndex, frame), angle: frame.angle };

@@ -10,11 +10,12 @@ import {
   type Submenu,
   sidebarStore,
 } from "@zorvy/editor-shared";
+import { pickFiles } from "@zorvy/signals";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { behind } from "../selection/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/deleteText.ts";
-import { chooseFiles } from "./insertion/chooseFiles.ts";
+import { imageExtensions } from "./insertion/imageTypes.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";
 import { t } from "./messages.ts";
 import { pageOfPicture, pictureStore } from "./PictureStore.ts";
@@ -29,7 +30,10 @@ const fromFile: Action = {
   label: t("from_file"),
   icon: "picture",
   edits: true,
-  run: async () => insertPicturesFromFiles((await chooseFiles()).map((blob) => ({ blob }))),
+  async run() {
+    const files = await pickFiles({ accept: Object.keys(imageExtensions), multiple: true });
+    await insertPicturesFromFiles(files.map((blob) => ({ blob })));
+  },
 };
 
 const addressDialog = lazyComponent(() => import("./insertion/AddressDialog.tsx"), "AddressDialog");

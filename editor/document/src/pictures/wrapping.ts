@@ -30,8 +30,6 @@ export type IndentSide = keyof typeof distanceKeys;
 /** An eighth of an inch, so that the letters don't touch the picture. */
 const SIDE_DISTANCE = 12;
 
-const untracked = { revisionsNotSupported: true } as const;
-
 export function wrapModeOf({ drawing }: TreePictureNode): WrapMode {
   if (!AnchorDrawingNode.is(drawing)) return "inline";
   if (AnchorWrapSquareSettings.is(drawing.wrap)) return "wrapSquare";
@@ -65,7 +63,7 @@ function wrapOf({ drawing }: TreePictureNode) {
 
 /** Sets how a picture stands with the text, and selects it. One that begins to float stays where its page shows it. */
 export const setPictureWrapMode = command(
-  { actionName: "setPictureWrapMode", ...untracked },
+  { actionName: "setPictureWrapMode", revisionsNotSupported: true },
   (picture: TreePictureNode, mode: WrapMode, page?: PageLayout) => {
     if (mode === wrapModeOf(picture)) return;
     const { _typeName, ...current } = toData(picture.drawing!);
@@ -105,7 +103,7 @@ function newWrap(mode: Exclude<WrapMode, "inline">, { top: distT = 0, bottom: di
 
 /** Only a picture with text around its frame has sides. */
 export const setSquareWrapSide = command(
-  { actionName: "setSquareWrapSide", ...untracked },
+  { actionName: "setSquareWrapSide", revisionsNotSupported: true },
   (picture: TreePictureNode, side: SquareWrapSide) => {
     if (squareWrapSideOf(picture)) edit().setNodeAsProperty(picture, side, ["drawing", "wrap", "wrapText"]);
   },
@@ -113,7 +111,7 @@ export const setSquareWrapSide = command(
 
 /** Sets one of the distances that `indentsOf` names. */
 export const setPictureIndent = command(
-  { actionName: "setPictureIndent", ...untracked },
+  { actionName: "setPictureIndent", revisionsNotSupported: true },
   (picture: TreePictureNode, side: IndentSide, distance: number) => {
     if (side in indentsOf(picture))
       edit().setNodeAsProperty(picture, distance, ["drawing", "wrap", distanceKeys[side]]);

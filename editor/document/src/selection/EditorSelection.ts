@@ -4,6 +4,7 @@ import {
   type CursorLike,
   comparePositions,
   type DocumentNode,
+  findAncestor,
   type MapperCursor,
   type ModelTreeNode,
   Ordering,
@@ -175,9 +176,5 @@ function isIn(document: DocumentNode, { cursor: { node } }: StableCursor): boole
 
 function covers(range: Range, cursor: CursorLike): boolean {
   if (!range.isCellRange) return range.isIntersects(cursor);
-  return range.isIntersects(cursor) || isInside(cursor.node, range.to.node);
-}
-
-function isInside(node: ModelTreeNode | undefined, container: ModelTreeNode): boolean {
-  return node !== undefined && (node === container || isInside(node.parent, container));
+  return range.isIntersects(cursor) || findAncestor(cursor.node, (above) => above === range.to.node) !== undefined;
 }

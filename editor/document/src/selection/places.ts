@@ -145,7 +145,8 @@ function outsideAtomicField(node: ModelTreeNode): ModelTreeNode {
   return node.anchorMeta.findRef((anchor) => anchor instanceof FieldLockNode && anchor.isAtomic) ?? node;
 }
 
-function isShown(node: ModelTreeNode): boolean {
+/** Whether a node stands in nothing that tracked changes hide, nor in a cell that another one covers. */
+export function isShown(node: ModelTreeNode): boolean {
   return !findAncestor(node, isHidden);
 }
 

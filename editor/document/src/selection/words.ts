@@ -19,9 +19,9 @@ const APOSTROPHE = /^['’]$/;
 export function wordRange(cursor: CursorLike): Range {
   const caret = toCaret(cursor);
   const [left, right] = [characterBefore(caret), characterAfter(caret)];
-  const sides = left && (caret.isEqualStrict(left.to) || isMark(right)) ? [left, right] : [right, left];
+  const sides = left && (caret.isEqualStrict(left.to) || isParagraphMark(right)) ? [left, right] : [right, left];
   const character = sides.find((side) => side && kindOf(side) === "letters") ?? sides[0]!;
-  if (isMark(character)) return rangeBetween(caret, caret);
+  if (isParagraphMark(character)) return rangeBetween(caret, caret);
   return rangeBetween(farthest(character, "left").from, farthest(character, "right").to);
 }
 
@@ -36,7 +36,7 @@ export function wordAtCaret(): { word: string; range: Range } | undefined {
 /** Where a move by a word leads: to the beginning of the next word or of the one before. A paragraph's edge is a stop too. */
 export function wordMoveTarget(cursor: CursorLike, side: "left" | "right"): MapperCursor | undefined {
   const first = side === "left" ? characterBefore(cursor) : characterAfter(cursor);
-  if (!first || isMark(first)) return side === "left" ? placeBefore(cursor) : placeAfter(cursor);
+  if (!first || isParagraphMark(first)) return side === "left" ? placeBefore(cursor) : placeAfter(cursor);
   const last = farthest(first, side);
   const next = neighbourOf(last, side);
   if (side === "left") return toCaret((next && kindOf(last) === "spaces" ? farthest(next, side) : last).from);
@@ -73,6 +73,6 @@ function textOf(character: Character | undefined): string {
   return TextIdentity.is(node) ? node.value.slice(character!.from.index, character!.to.index + 1) : "";
 }
 
-function isMark({ from }: Character): boolean {
+function isParagraphMark({ from }: Character): boolean {
   return ParagraphGlyphIdentity.is(from.node);
 }

@@ -19,7 +19,7 @@ it.each([
 it("shows what the selected cells share, and nothing outside a table", async () => {
   const editor = await openTable("a b", "ab");
   alignCells("bottom");
-  editor.select("|a").run(() => fillCells("FF0000"));
+  editor.select("|a").run(() => fillCells("#FF0000"));
   expect(tableSettingsStore.values).toMatchObject({ vAlign: "bottom", background: "#FF0000" });
   selectTable(selectedRect()!.table);
   expect([tableSettingsStore.values, tableSettingsStore.canMerge]).toEqual([{ vAlign: "bottom" }, true]);

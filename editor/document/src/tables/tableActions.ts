@@ -117,7 +117,7 @@ export const setFill: Action<string | undefined> = {
   ...inTable,
   name: "cellFill",
   label: t("fill"),
-  run: (color) => fillCells(color?.slice(1)),
+  run: (color) => fillCells(color),
 };
 
 export const setAlignment: Action<VerticalAlignment> = {

@@ -16,7 +16,7 @@ import { deleteSelection, insertAtCaret, leaveFloatingPicture, runPropsOf, textA
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /** What a file can't hold, or would show as a code: control characters, and halves of characters. */
-export const unwritable = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogate}]/gu;
+const unwritable = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogate}]/gu;
 
 /** Types text in the place of the selection. A line feed is Enter, and a vertical tab ends only the line. */
 export const typeText = command({ actionName: "typeText", nature: "typing" }, (text: string) => {

@@ -1,3 +1,4 @@
+import { SINGLE_LINE } from "@zorvy/mapper";
 import { escapeXml, roundToStep, sum } from "@zorvy/utils";
 import {
   AnchorDrawingNode,
@@ -15,7 +16,7 @@ import {
 } from "@zorvy/zizove";
 import { listModeOf } from "../../lists/listDefinitions.ts";
 import { wrapModeOf } from "../../pictures/wrapping.ts";
-import { effectiveParagraphProperties, effectiveRunProperties, SINGLE_SPACING } from "../effectiveProperties.ts";
+import { effectiveParagraphProperties, effectiveRunProperties } from "../effectiveProperties.ts";
 import {
   alignments,
   borderStyles,
@@ -94,7 +95,7 @@ class HtmlWriter {
       "margin-right": ind.end && points(ind.end),
       "text-indent": !isItem && ind.firstLineHanging && points(ind.firstLineHanging),
       "line-height":
-        spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_SPACING) * 100)}%` : points(spacing.line),
+        spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_LINE) * 100)}%` : points(spacing.line),
       "text-align": cssNameOf(alignments, jc),
       "background-color": colorOf(shd.fill),
       "white-space": "pre-wrap",

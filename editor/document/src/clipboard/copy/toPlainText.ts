@@ -1,5 +1,5 @@
 import { BreakIdentity, isTextNodeBase, NoBreakHyphenIdentity, SoftHyphenIdentity } from "@zorvy/zizove";
-import { unwritable } from "../../typing/typeText.ts";
+import { writable } from "../../typing/typeText.ts";
 import type { CopiedBlock, CopiedLeaf } from "./contentIn.ts";
 
 const characters = new Map<string | undefined, string>([
@@ -21,5 +21,5 @@ export function toPlainText(blocks: readonly CopiedBlock[]): string {
 /** What other programs get of a leaf. Hidden text stays in the document. */
 export function textOf({ node, text }: CopiedLeaf): string {
   if (!isTextNodeBase(node) || node.vanish) return "";
-  return characters.get(node._typeName) ?? text ?? node.value.replace(unwritable, "");
+  return characters.get(node._typeName) ?? text ?? writable(node.value);
 }

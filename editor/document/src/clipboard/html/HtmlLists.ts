@@ -2,7 +2,7 @@ import { type Declarations, type StyleSheets, unquote } from "@zorvy/editor-shar
 import { clamp } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { LEVEL_COUNT, levelsOf, listDefinitions } from "../../lists/listDefinitions.ts";
-import { unwritable } from "../../typing/typeText.ts";
+import { writable } from "../../typing/typeText.ts";
 import { listStyles, listTypes, modelNameOf } from "./clipboardHtml.ts";
 import { fontOf } from "./readFormatting.ts";
 
@@ -71,11 +71,7 @@ export class HtmlLists {
       const rFonts = fontOf(rule?.get("font-family"));
       Object.assign(level, {
         numFmt: { val: modelNameOf(wordFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
-        lvlText: {
-          val: unquote(rule?.get("mso-level-text") ?? `%${number}.`)
-            .replace(unwritable, "")
-            .slice(0, 255),
-        },
+        lvlText: { val: writable(unquote(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255) },
         start: startOf(rule?.get("mso-level-start-at")),
         ...(rule?.get("mso-level-legal-format")?.toLowerCase() === "yes" && { isLgl: true }),
         ...(rFonts && { rPr: { rFonts } }),

@@ -8,6 +8,7 @@ import {
   InlineDrawingNode,
   type Snapshot,
 } from "@zorvy/zizove";
+import { LEAST_CONTENT, MOST_COLUMNS } from "../../pageSetup/geometry.ts";
 import { squareWrapSides } from "../../pictures/wrapping.ts";
 import { distanceNames, marginNames } from "./clipboardHtml.ts";
 import { boundedLength } from "./readFormatting.ts";
@@ -15,10 +16,6 @@ import { boundedLength } from "./readFormatting.ts";
 const horizontalOrigins = ["column", "margin", "page", "character"];
 const verticalOrigins = ["paragraph", "margin", "page", "line"];
 const sectionTypes = ["nextPage", "continuous", "evenPage", "oddPage", "nextColumn"];
-
-/** The least room that margins leave for text, in pixels. */
-const LEAST_ROOM = 48;
-const MOST_COLUMNS = 45;
 
 /** The frame and the rotation of a picture. A side that the element doesn't give is missing. */
 export function readPicture(image: HTMLElement, css: Declarations): Snapshot {
@@ -68,7 +65,7 @@ export function readSection({ dataset: data }: HTMLElement): Snapshot | undefine
   const [w = 0, h = 0] = size.map(lengthOf);
   const margins = data.pgMar?.split(" ") ?? [];
   const pgMar = Object.fromEntries(marginNames.map((name, at) => [name, Math.max(0, lengthOf(margins[at]) ?? 0)]));
-  if (Math.min(w - pgMar.left! - pgMar.right! - pgMar.gutter!, h - pgMar.top! - pgMar.bottom!) < LEAST_ROOM)
+  if (Math.min(w - pgMar.left! - pgMar.right! - pgMar.gutter!, h - pgMar.top! - pgMar.bottom!) < LEAST_CONTENT)
     return undefined;
   const pgSz = { w, h, orient: oneOf(["portrait", "landscape"], orient) };
   return { type: oneOf(sectionTypes, data.type), pgSz, pgMar, cols: readSectionColumns(data) };

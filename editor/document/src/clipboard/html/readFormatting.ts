@@ -1,9 +1,10 @@
 import { cssColor, cssLength, type Declarations, readBorders, tokensOf, unquote } from "@zorvy/editor-shared/css";
+import { SINGLE_LINE } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
 import { defaultFontSize, pixelsToPoints, pointsToPixels, type Snapshot } from "@zorvy/zizove";
+import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
-import { unwritable } from "../../typing/typeText.ts";
-import { SINGLE_SPACING } from "../effectiveProperties.ts";
+import { writable } from "../../typing/typeText.ts";
 import { alignments, borderStyles, cellAlignments, lineStyles, modelNameOf, OWN_LINK } from "./clipboardHtml.ts";
 
 const looksOfTags: [RegExp, Snapshot][] = [
@@ -75,7 +76,7 @@ export function fontOf(families = ""): Snapshot | undefined {
   const generic = new Map(
     Object.entries({ serif: "Times New Roman", "sans-serif": "Arial", monospace: "Courier New" }),
   );
-  const names = families.split(",").map((name) => unquote(name).replace(unwritable, "").slice(0, 64));
+  const names = families.split(",").map((name) => writable(unquote(name)).slice(0, 64));
   const name = names.find((name) => name && !/^(-|ui-|system-ui|BlinkMac|inherit|initial|var\()/.test(name));
   const family = name && (generic.get(name.toLowerCase()) ?? name);
   return family ? { ascii: family, hAnsi: family, cs: family } : undefined;
@@ -127,7 +128,7 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
   const spacing = { ...inherited, ...withoutAbsent({ before: space("top"), after: space("bottom") }) };
   const height = css.get("line-height") ?? "";
   const multiple = /^[\d.]+(%|em)?$/.test(height) ? cssLength(height, 1) : undefined;
-  if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_SPACING };
+  if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_LINE };
   return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: undefined };
 }
 
@@ -138,7 +139,7 @@ function sideOf(css: Declarations, box: string, side: "top" | "right" | "bottom"
 
 /** A length in whole twips that a file can hold. */
 export function boundedLength(pixels: number | undefined): number | undefined {
-  return Number.isFinite(pixels) ? Math.round(clamp(pixels!, -LONGEST_SIDE, LONGEST_SIDE) * 15) / 15 : undefined;
+  return Number.isFinite(pixels) ? toWholeTwips(clamp(pixels!, -LONGEST_SIDE, LONGEST_SIDE)) : undefined;
 }
 
 /** The formatting of a cell. It has the background of its row unless it has its own. */

@@ -75,7 +75,7 @@ function hasTheme(record: Snapshot | undefined): boolean {
 }
 
 /** Files give every colour of a theme outright too. */
-export function dropTheme(data: unknown): void {
+function dropTheme(data: unknown): void {
   if (!isPlainObject(data)) return;
   for (const key of Object.keys(data)) {
     if (/^theme|theme$/i.test(key)) delete data[key];

@@ -1,5 +1,5 @@
 import { BreakIdentity, type Snapshot, TabIdentity, TextIdentity } from "@zorvy/zizove";
-import { unwritable } from "../../typing/typeText.ts";
+import { writable } from "../../typing/typeText.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 
 /** A paragraph for each line. */
@@ -10,7 +10,7 @@ export function textToFragment(text: string): Fragment {
 
 /** The nodes of a line from outside, without what a file can't hold. */
 export function leavesOfText(line: string): Snapshot[] {
-  const pieces = line.replace(unwritable, "").split(/([\t\v\u2028])/);
+  const pieces = writable(line).split(/([\t\v\u2028])/);
   return pieces.filter(Boolean).map((value) => {
     if (value === "\t") return { _typeName: TabIdentity._typeName };
     return /^[\v\u2028]/.test(value)

@@ -23,10 +23,6 @@ export class HistoryCommand {
     this.rollback = copyOf(rollback, "rollback");
   }
 
-  get isEmpty(): boolean {
-    return !this.command.bundle.length;
-  }
-
   /** Makes the change that came next a part of this one. */
   absorb(next: HistoryCommand): void {
     this.command = joined(this.command, next.command);

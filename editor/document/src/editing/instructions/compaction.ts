@@ -1,3 +1,4 @@
+import { countLeading } from "@zorvy/utils";
 import { TextIdentity } from "@zorvy/zizove";
 import { type DeleteText, type InsertText, type NodeRef, type TreeInstruction, TreeOp } from "./Instruction.ts";
 
@@ -19,7 +20,7 @@ export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
   const merged: Deletion[] = [];
   for (const [position, count] of deletions) {
     if (!count) continue;
-    const at = placeOf(merged, ([other]) => other >= position);
+    const at = countLeading(merged, ([other]) => other < position);
     let end = at;
     let total = count;
     // Gaps that the deletion reaches become one with it.
@@ -35,7 +36,7 @@ export function mergeInsertions(insertions: readonly Insertion[]): Insertion[] {
   const merged: Insertion[] = [];
   for (const [position, text] of insertions) {
     if (!text) continue;
-    const at = placeOf(merged, ([start, other]) => position <= start + other.length);
+    const at = countLeading(merged, ([start, other]) => start + other.length < position);
     const entry = merged[at];
     if (entry && entry[0] <= position) entry[1] = inserted(entry[1], position - entry[0], text);
     else merged.splice(at, 0, [position, text]);
@@ -81,10 +82,4 @@ function isTypingInto(node: NodeRef, bundle: Bundle): bundle is readonly InsertT
 
 function inserted(text: string, offset: number, insertion: string): string {
   return text.slice(0, offset) + insertion + text.slice(offset);
-}
-
-/** The index of the first entry that passes a test, or else the end. */
-function placeOf<Entry>(list: readonly Entry[], test: (entry: Entry) => boolean): number {
-  const index = list.findIndex(test);
-  return index < 0 ? list.length : index;
 }

@@ -62,6 +62,11 @@ export function withDifference(record: Snapshot, difference: Snapshot | undefine
   return Object.fromEntries(Object.entries({ ...record, ...difference }).filter(([, value]) => value !== REMOVED));
 }
 
+/** The change that takes some members away. */
+export function removalOf(keys: readonly string[]): Snapshot {
+  return Object.fromEntries(keys.map((key) => [key, undefined]));
+}
+
 /** Whether a value is a record or a node that says nothing. */
 export function isBlank(value: unknown): boolean {
   if (value instanceof ModelNode) return value.isBlank;

@@ -4,11 +4,11 @@ import type { CursorLike, Edges, TreePictureNode } from "@zorvy/zizove";
 import { showsSelection } from "../../selection/activeStory.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
-import { findOnPages } from "../../selection/screen/findOnPages.ts";
+import { findOnPages, layOutPage } from "../../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { frameOf, withEdgesMoved } from "../PictureFrame.ts";
-import { layOutPage, type PagedFrame, pictureStore } from "../PictureStore.ts";
+import { type PagedFrame, pictureStore } from "../PictureStore.ts";
 import { computePictureDropTarget } from "../placement/computePictureDropTarget.ts";
 import { moveInlinePicture, movePictureOnDrop } from "../placement/movePicture.ts";
 import {

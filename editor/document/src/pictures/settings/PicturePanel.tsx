@@ -5,10 +5,11 @@ import { observer } from "@zorvy/signals/react";
 import type { AnchorDrawingNode, TreePictureNode } from "@zorvy/zizove";
 import { useEffect, useRef } from "react";
 import { LengthField } from "../../paragraphs/LengthField.tsx";
+import { layOutPage } from "../../selection/screen/findOnPages.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { t } from "../messages.ts";
 import { frameOf } from "../PictureFrame.ts";
-import { layOutPage, pageOfPicture, pictureStore } from "../PictureStore.ts";
+import { pageOfPicture, pictureStore } from "../PictureStore.ts";
 import { movePictureOnDrop, setPictureOffsets } from "../placement/movePicture.ts";
 import { type Binding, bindingOf, isPageBindingAvailable } from "../placement/offsets.ts";
 import {

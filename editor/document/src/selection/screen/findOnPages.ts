@@ -1,5 +1,5 @@
 import { activeHeaderFooter, viewport } from "@zorvy/core";
-import { type Box, caretBoxOf, type Projection, projectCursor } from "@zorvy/mapper";
+import { type Box, caretBoxOf, type PageLayout, type Projection, projectCursor } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import type { CursorLike, Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
@@ -42,6 +42,13 @@ export function findAtOnce(cursor: CursorLike, pagesBehind = 0): ShownCursor | u
     return shown !== undefined && builder.layout.isLayoutReadyThrough(shown.pageIndex + pagesBehind);
   });
   return findOnPages(cursor);
+}
+
+/** A page as the document is now, laid out at once if it has to be. */
+export function layOutPage(index: number): PageLayout | undefined {
+  const { builder } = documentView;
+  builder?.layOutUntil(() => builder.layout.isLayoutReadyThrough(index));
+  return builder?.pages[index];
 }
 
 /** Where a caret at a cursor is in the window. It has no width, and it is observed. */

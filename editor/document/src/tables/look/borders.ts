@@ -82,7 +82,7 @@ export function pensOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
 }
 
 /** Gives cells borders, within a command, and their neighbours the same on the sides that face them. */
-export function setBordersOnSelection(areas: readonly EffectiveCellMeta[], settings: BorderSettings): void {
+function setBordersOnSelection(areas: readonly EffectiveCellMeta[], settings: BorderSettings): void {
   const selected = new Set(areas);
   for (const area of areas) setBorders(area, settings);
   for (const side of cellSides) {
@@ -98,7 +98,7 @@ export function setBordersOnSelection(areas: readonly EffectiveCellMeta[], setti
 }
 
 /** Gives only the cells around a rectangle borders on the sides that face it, within a command. */
-export function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
+function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
   const { rows, columns } = rect;
   const around: Record<CellSide, Partial<TableRect>> = {
     left: { columns: [columns[0] - 1, columns[0] - 1] },

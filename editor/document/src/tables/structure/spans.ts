@@ -21,7 +21,7 @@ export interface GridLine {
 }
 
 /** Notes the spans of all the cells that a cell is going to cover. */
-export function spanMapForCell(map: Map<TableCellNode, CellSpanSize>, cell: TableCellNode, size: CellSpanSize): void {
+function spanMapForCell(map: Map<TableCellNode, CellSpanSize>, cell: TableCellNode, size: CellSpanSize): void {
   const { meta } = cell;
   if (!meta) {
     logger.warn("No meta for updated TableCellNode", "model");
