@@ -152,7 +152,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
   });
 
   test("cards and the caret lead to each other in a long list, of which little is rendered", async () => {
-    const { window, cards } = await open(packBody(Array.from({ length: 300 }, (_, index) => changed(index)).join("")));
+    const { window } = await open(packBody(Array.from({ length: 300 }, (_, index) => changed(index)).join("")));
     await window.clickAt("новое200");
     await expect.poll(() => window.textOf(CURRENT)).toContain("новое200");
     await window.waitFor(
@@ -167,8 +167,11 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.rightClick(await window.pointAt("новое198"));
     await window.click("[role=menu] [data-action=acceptChange]");
     expect((await window.text()).replace("|", "")).toContain("198: новое198¶пункт 199: старое199¶");
+    await window.clickAt("новое299");
+    await window.click(`${CURRENT} [data-action=acceptCard]`);
+    await expect.poll(() => window.textOf(id("review-counts"))).toBe("297 исправлений");
     await window.choose("review", "acceptAllChanges");
-    await cards().toEqual([]);
+    await window.find(".zrv-review-empty");
   });
 
   test("previews can't be edited and are saved with all changes; an accept that fails changes nothing", async () => {

@@ -88,8 +88,10 @@ export class ReviewStore extends Initable {
   @action goTo(card: Card): void {
     const place = placeOf(card);
     const cursor = card instanceof CommentDraft ? card.about.from : place && toCaret(before(place));
-    if (cursor && canHaveCaret(cursor.node.closestRoot)) editorSelection.setCaret(cursor);
-    else if (cursor) selectionReveal.scrollToTop(cursor);
+    if (cursor && canHaveCaret(cursor.node.closestRoot)) {
+      editorSelection.setCaret(cursor);
+      selectionReveal.revealPassage();
+    } else if (cursor) selectionReveal.scrollToTop(cursor);
     this.choose(card);
   }
 

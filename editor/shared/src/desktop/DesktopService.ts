@@ -295,6 +295,7 @@ export abstract class DesktopService extends Initable {
   }
 
   #reportUnsentComment(): void {
+    if (!this.hasUnsentComment) toastStore.close("unsent-comment");
     this.api.UnsentCommentChanged.ask(this.hasUnsentComment).catch(() => {});
   }
 

@@ -110,7 +110,8 @@ class Rows {
     }
     this.#isRevealing ||= currentKey !== this.#currentKey;
     this.#currentKey = currentKey;
-    if (this.#keys[this.#current] !== currentKey) this.#current = currentKey ? this.#keys.indexOf(currentKey) : -1;
+    if (!currentKey) this.#current = -1;
+    else if (this.#keys[this.#current] !== currentKey) this.#current = this.#keys.indexOf(currentKey);
     if (this.#isRevealing && this.#current >= 0 && this.#viewHeight) {
       const [top, end] = [this.tops[this.#current]! - gap, this.tops[this.#current + 1]!];
       this.#scrollBy(Math.min(top, Math.max(this.#scrollTop, end - this.#viewHeight)) - this.#scrollTop);

@@ -11,12 +11,14 @@ import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
 /** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
 const MARGIN = 24;
 
+type Wanted = "selection" | "focus" | "passage" | { readonly atTop: CursorLike };
+
 /**
  * Scrolls to the selection whenever somebody has set it, in the frame that shows it. A caret is brought into sight, and a longer
  * selection if nothing of it is seen.
  */
 export class SelectionReveal extends Initable {
-  #wanted: "selection" | "focus" | { readonly atTop: CursorLike } | undefined;
+  #wanted: Wanted | undefined;
 
   override init(): void {
     super.init();
@@ -32,6 +34,11 @@ export class SelectionReveal extends Initable {
     this.#want("focus");
   }
 
+  /** Shows the caret with room to read on from it. Call it after setting the caret. */
+  revealPassage(): void {
+    this.#want("passage");
+  }
+
   /** Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection. */
   scrollToTop(cursor: CursorLike): void {
     this.#want({ atTop: cursor });
@@ -42,7 +49,7 @@ export class SelectionReveal extends Initable {
     this.#wanted = undefined;
   }
 
-  #want(wanted: "selection" | "focus" | { readonly atTop: CursorLike }): void {
+  #want(wanted: Wanted): void {
     this.#wanted = wanted;
     documentView.pages?.requestFrame();
   }
@@ -64,7 +71,8 @@ export class SelectionReveal extends Initable {
     const nearest = Math.min(y - MARGIN, Math.max(seen.y, y + height + MARGIN - seen.height));
     // After a leap the user needs to see what is around the place.
     const isFar = Math.abs(nearest - seen.y) > seen.height / 2;
-    const top = typeof wanted === "object" ? y - MARGIN : isFar ? y - seen.height / 3 : nearest;
+    const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + seen.height * 0.75);
+    const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - seen.height / 3 : nearest;
     const left = clamp(seen.x, x + MARGIN - seen.width, x - MARGIN);
     if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
   }
