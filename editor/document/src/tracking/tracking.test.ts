@@ -182,6 +182,10 @@ describe("settling changes", () => {
     ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
     ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
     ["one whose rows were inserted so", p("c", marked("ins")) + goneRows("ins") + p("d")],
+    [
+      "a page number whose result isn't marked",
+      p(ins(pageField.replace(run("1"), `</w:ins>${run("1")}${mark("ins")}>`))),
+    ],
   ])("gives what the previews show of %s", async (_, body) => checkSettling(await openEditor(body)));
 
   it("drops a link whose text goes, and the marks of a move with its last part", async () => {

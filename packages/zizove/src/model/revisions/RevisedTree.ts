@@ -3,6 +3,7 @@ import type { DisplayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, SectionIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { FieldLockNode } from "../fields/FieldLockNode.ts";
 import { onlyMarksPlace } from "../paragraphs/endWithParagraph.ts";
 import { firstColumnOf } from "../tables/firstColumnOf.ts";
 import { findHiddenColumns } from "./hiddenColumns.ts";
@@ -204,6 +205,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   for (const member of group) {
     let column = TableRowIdentity.is(member) ? firstColumnOf(member) : 0;
     for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
+      if (isHiddenWhole(child)) child = child.end;
       if (isHidden(child) || hiddenColumns?.has(column)) continue;
       const before = previous && (groups.get(previous) ?? [previous]);
       if (before && vanishBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
@@ -232,6 +234,12 @@ function isHidden(node: ModelTreeNode): boolean {
   let row = node.firstChild;
   while (row && isHiddenByRevision(row)) row = row.nextSibling;
   return row === node.tail;
+}
+
+/** A field that counts as one character takes its result along, which other programs leave unmarked. */
+function isHiddenWhole(node: ModelTreeNode): node is FieldLockNode {
+  if (!(node instanceof FieldLockNode) || !node.isAtomic || !isHiddenByRevision(node)) return false;
+  return node.end.parent === node.parent && isHiddenByRevision(node.end);
 }
 
 function joinGroup(groups: Map<ModelTreeNode, ModelTreeNode[]>, previous: ModelTreeNode, child: ModelTreeNode): void {
