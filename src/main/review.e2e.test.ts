@@ -174,6 +174,20 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.find(".zrv-review-empty");
   });
 
+  test("the text that is being read stays in sight when a preview hides pages above it", async () => {
+    const inserted = `<w:p><w:ins ${by}>${run("вставка ".repeat(2000))}</w:ins></w:p>`;
+    const { window } = await open(
+      packBody(inserted + changed(1).repeat(60) + changed(2).repeat(60) + changed(3).repeat(200)),
+    );
+    const point = await window.pointAt(
+      `старое2¶пунк|т 2: новое2старое2¶${"пункт 2: новое2старое2¶".repeat(30)}пункт 3`,
+    );
+    await window.choose("review", "revisionDisplay", "revisionDisplay.original");
+    await window.text();
+    await window.click(point);
+    expect(await window.text()).toMatch(/2[^13]*\|[^13]*2/);
+  });
+
   test("previews can't be edited and are saved with all changes; an accept that fails changes nothing", async () => {
     const { window, cards, save } = await open(packBody(changed(1) + changed(2)));
     await window.clickAt("новое2");

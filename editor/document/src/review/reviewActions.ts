@@ -8,6 +8,7 @@ import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { keepReadingPlace } from "./keepReadingPlace.ts";
 import { t } from "./messages.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
@@ -42,7 +43,10 @@ export const trackChanges: Action = {
 
 export const setDisplayMode: Action<RevisionDisplayMode> = {
   name: "revisionDisplay",
-  run: (mode) => (commandManager.document.revisions.mode = mode),
+  run(mode) {
+    keepReadingPlace();
+    commandManager.document.revisions.mode = mode;
+  },
 };
 
 export const displayModes: Submenu = {

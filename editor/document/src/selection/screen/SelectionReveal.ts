@@ -11,7 +11,7 @@ import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
 /** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
 const MARGIN = 24;
 
-type Wanted = "selection" | "focus" | "passage" | { readonly atTop: CursorLike };
+type Wanted = "selection" | "focus" | "passage" | { readonly place: CursorLike; readonly belowTop: number };
 
 /**
  * Scrolls to the selection whenever somebody has set it, in the frame that shows it. A caret is brought into sight, and a longer
@@ -41,7 +41,15 @@ export class SelectionReveal extends Initable {
 
   /** Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection. */
   scrollToTop(cursor: CursorLike): void {
-    this.#want({ atTop: cursor });
+    this.#want({ place: cursor, belowTop: MARGIN });
+  }
+
+  /** Holds a place at its height in the window through the next layout. Answers whether it is in sight, as it has to be. */
+  keepInPlace(place: CursorLike): boolean {
+    const shown = findOnPages(place);
+    if (!shown || !isInSight(shown)) return false;
+    this.#want({ place, belowTop: paneBoxOf(shown).y - viewport.viewport.y });
+    return true;
   }
 
   /** The selection that was just set stays where it is, seen or not. */
@@ -59,7 +67,7 @@ export class SelectionReveal extends Initable {
     if (!wanted) return;
     const isWhole = wanted === "selection" && !editorSelection.caret;
     const focus = () => (isWhole ? editorSelection.first.from : selectionFocusStore.ends.focusPointer);
-    const shown = findOnPages(typeof wanted === "object" ? wanted.atTop : focus());
+    const shown = findOnPages(typeof wanted === "object" ? wanted.place : focus());
     if (!isSettled(shown)) {
       documentView.pages!.requestFrame();
       return;
@@ -72,7 +80,7 @@ export class SelectionReveal extends Initable {
     // After a leap the user needs to see what is around the place.
     const isFar = Math.abs(nearest - seen.y) > seen.height / 2;
     const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + seen.height * 0.75);
-    const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - seen.height / 3 : nearest;
+    const top = typeof wanted === "object" ? y - wanted.belowTop : isFar || lacksRoom ? y - seen.height / 3 : nearest;
     const left = clamp(seen.x, x + MARGIN - seen.width, x - MARGIN);
     if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
   }

@@ -1,0 +1,19 @@
+import { viewport } from "@zorvy/core";
+import { placesOn } from "@zorvy/mapper";
+import { TextIdentity } from "@zorvy/zizove";
+import { before } from "../selection/places.ts";
+import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { documentView } from "../view/DocumentView.ts";
+
+/** Call it before changes are hidden or shown: the first words in sight that no change concerns stay where they are. */
+export function keepReadingPlace(): void {
+  const { builder, pages: view } = documentView;
+  if (!builder || !view || !viewport.viewport.y) return;
+  for (let [index, last] = view.inSight; index <= last && builder.pages[index]; index++) {
+    for (const paragraph of placesOn(builder.pages[index]!).lines.keys()) {
+      if (!paragraph.closestRoot.isRoot) continue;
+      const texts = [...paragraph.effectiveChildren].filter((node) => TextIdentity.is(node) && !node.ins && !node.del);
+      if (texts.some((text) => selectionReveal.keepInPlace(before(text)))) return;
+    }
+  }
+}
