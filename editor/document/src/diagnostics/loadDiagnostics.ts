@@ -9,7 +9,7 @@ export async function loadDiagnostics(): Promise<void> {
   if (isOn("zrv-show-hits-canvas")) (await import("./showHits.ts")).showHits();
   const samples = { link: isOn("zrv-sample-link"), headers: isOn("zrv-sample-headers") };
   if (samples.link || samples.headers) await (await import("./samples.ts")).addSamples(samples);
-  // The main process tells the flags, and may not have done so yet.
+  // The flag may be switched on while the page runs.
   await when(() => featureFlags.isOn(FeatureFlagKey.FORMULAE));
   await loadFormulas();
   if (isOn(FeatureFlagKey.FORMULAE)) await (await import("./samples.ts")).addSamples({ formula: true });

@@ -97,11 +97,12 @@ export class App extends Emitter<AppEvents> {
 
   /**
    * Makes this process the application's only one, unless another is: then this one should quit, which passes its
-   * arguments on. The holder starts the browser at once, while it prepares the rest.
+   * arguments on. The holder starts the browser at once, while it prepares the rest. One that says that it
+   * `opensWindow` gets its first window sooner, and an empty one stands on the screen until it does.
    */
-  acquireInstanceLock(): boolean {
+  acquireInstanceLock({ opensWindow = false } = {}): boolean {
     const isOwn = this.#instance.acquire(this.path("userData"));
-    if (isOwn) void this.#startEngine();
+    if (isOwn) void this.#startEngine(opensWindow);
     else this.#ready.resolve();
     return isOwn;
   }
@@ -222,12 +223,12 @@ export class App extends Emitter<AppEvents> {
     this.quit();
   };
 
-  #startEngine(): Promise<Engine> {
-    this.#engine ??= this.#launch();
+  #startEngine(opensWindow = false): Promise<Engine> {
+    this.#engine ??= this.#launch(opensWindow);
     return this.#engine;
   }
 
-  async #launch(): Promise<Engine> {
+  async #launch(opensWindow: boolean): Promise<Engine> {
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const)
       process.off(signal, this.#obey).on(signal, this.#obey);
     try {
@@ -237,6 +238,7 @@ export class App extends Emitter<AppEvents> {
         crashDumps: this.path("crashDumps"),
         pages: this.pageFolder,
         isPackaged: this.packaged,
+        opensWindow,
         onLog: (record) => this.emit("page-log", record),
         downloads: {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),

@@ -14,6 +14,8 @@ export interface BrowserOptions {
   /** Where it leaves the memory of a process that crashed. Nothing of that is sent anywhere. */
   crashDumps: string;
   flags: readonly string[];
+  /** The address of a window that it opens as it starts, which is sooner than it can be asked to. */
+  firstWindow?: string;
 }
 
 const UNWANTED_FEATURES = [
@@ -30,7 +32,6 @@ const UNWANTED_FEATURES = [
 const QUIET_FLAGS = [
   "--no-first-run",
   "--no-default-browser-check",
-  "--no-startup-window",
   "--no-pings",
   "--disable-background-networking",
   "--disable-component-update",
@@ -77,6 +78,9 @@ export class BrowserProcess {
     provide(join(options.profile, "Default", "Preferences"), PREFERENCES);
     provide(join(options.profile, "Local State"), LOCAL_STATE);
     const flags = [...QUIET_FLAGS, ...options.flags, `--user-data-dir=${options.profile}`, "--remote-debugging-pipe"];
+    // Either way it outlasts its windows.
+    if (options.firstWindow) flags.push(...windowFlags(options.firstWindow), "--keep-alive-for-test");
+    else flags.push("--no-startup-window");
     this.#process = spawn(options.executable, flags, {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
       env: {
@@ -99,8 +103,7 @@ export class BrowserProcess {
 
   /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
   async openWindow(address: string, isPrivate: boolean): Promise<void> {
-    // The second switch keeps a bar out of the window that would tell the user about the browser's switches.
-    const words = [`--app=${address}`, "--test-type", `--user-data-dir=${this.#options.profile}`];
+    const words = [...windowFlags(address), `--user-data-dir=${this.#options.profile}`];
     if (isPrivate) words.push("--incognito");
     if (await this.#handOver(words)) return;
     spawn(this.#options.executable, [...this.#options.flags, ...words], { stdio: "ignore" }).on("error", () => {});
@@ -134,6 +137,11 @@ export class BrowserProcess {
       socket.on("close", () => resolve(false));
     });
   }
+}
+
+/** The second keeps a bar out of the window that would tell the user about the browser's switches. */
+function windowFlags(address: string): string[] {
+  return [`--app=${address}`, "--test-type"];
 }
 
 /** Writes what a new profile begins with. */

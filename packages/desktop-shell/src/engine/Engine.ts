@@ -9,8 +9,8 @@ import { type BrowserOptions, BrowserProcess } from "./BrowserProcess.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 import { type DownloadOwner, Downloads } from "./Downloads.ts";
 import { ensureDisplay } from "./ensureDisplay.ts";
-import { findBrowser } from "./findBrowser.ts";
-import { PAGE_ORIGIN, PageServer } from "./PageServer.ts";
+import { findBrowser, launcherFlags } from "./findBrowser.ts";
+import { type Opening, PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 
 export interface EngineOptions {
   /** The application's, by which the desktop tells its windows from those of the browser. */
@@ -22,6 +22,8 @@ export interface EngineOptions {
   pages: string;
   /** Otherwise it may run as root, and without a display. */
   isPackaged: boolean;
+  /** Whether a window will certainly be asked for. It opens together with the browser then. */
+  opensWindow: boolean;
   onLog: (line: LogLine) => void;
   downloads: DownloadOwner;
 }
@@ -41,6 +43,12 @@ export interface Target {
   onGone: () => void;
 }
 
+/** A page that waits at its opening. */
+export interface NewPage {
+  target: Target;
+  opening: Opening;
+}
+
 /** What shows the pages: an installed browser, and the server that gives it the pages' files. */
 export class Engine {
   readonly server: PageServer;
@@ -52,6 +60,8 @@ export class Engine {
   readonly #targets = new Map<string, Target>();
   /** Windows that were asked for, by the address with which they begin. */
   readonly #awaited = new Map<string, Resolvers<Target>>();
+  /** The window that has opened with the browser, until somebody takes it. */
+  #firstWindow: { opening: Opening; target: Promise<Target> } | undefined;
 
   private constructor(
     server: PageServer,
@@ -80,6 +90,7 @@ export class Engine {
     await ensureDisplay(!options.isPackaged);
     const server = await PageServer.start(options.pages, options.onLog);
     const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
+    flags.push(...launcherFlags(executable));
     // The browser would load an imitation of a card, only to find that it draws faster without.
     if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");
     if (process.getuid?.() === 0) {
@@ -89,34 +100,44 @@ export class Engine {
     }
     const { name, crashDumps } = options;
     const profile = reachableProfile(executable, options);
-    const browser = await startBrowser({ executable, name, profile, crashDumps, flags });
+    const opening = options.opensWindow ? server.prepareOpening() : undefined;
+    const { browser, version, screen } = await startBrowser({
+      executable,
+      name,
+      profile,
+      crashDumps,
+      flags,
+      firstWindow: opening?.address,
+    });
     const { browser: session } = browser.connection;
-    const [{ product }, { screenInfos }] = await Promise.all([
-      session.ask("Browser.getVersion"),
-      session.ask("Emulation.getScreenInfos"),
-    ]);
     const downloads = new Downloads(session, join(profile, "Downloads"), options.downloads);
-    const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!;
-    const engine = new Engine(server, browser, product.replace(/^.*\//, ""), screen, downloads);
+    const engine = new Engine(server, browser, version, screen, downloads);
+    if (opening) engine.#firstWindow = { opening, target: engine.#await(opening.address) };
     await engine.#watchTargets(session);
     return engine;
   }
 
-  /** Opens a window that begins with `address`, an address that no other window has. A private one stores nothing. */
-  openWindow(address: string, isPrivate = false): Promise<Target> {
-    const opening = withResolvers<Target>();
-    this.#awaited.set(address, opening);
-    void this.#browser.openWindow(address, isPrivate);
-    return opening.promise;
+  /** Opens a window. A private one stores nothing. */
+  async openWindow(isPrivate = false): Promise<NewPage> {
+    const first = this.#firstWindow;
+    if (first && !isPrivate) {
+      this.#firstWindow = undefined;
+      return { opening: first.opening, target: await first.target };
+    }
+    const opening = this.server.prepareOpening();
+    const target = this.#await(opening.address);
+    void this.#browser.openWindow(opening.address, isPrivate);
+    return { opening, target: await target };
   }
 
   /** Opens a page that is never on the screen. */
-  async openHidden(address: string): Promise<Target> {
+  async openHidden(): Promise<NewPage> {
+    const opening = this.server.prepareOpening();
     const { targetId } = await this.#browser.connection.browser.ask("Target.createTarget", {
-      url: address,
+      url: opening.address,
       hidden: true,
     });
-    return this.#targets.get(targetId)!;
+    return { opening, target: this.#targets.get(targetId)! };
   }
 
   /** Gives a page what it needs of the browser. Not all windows together, since the browser forgets it with the last. */
@@ -157,6 +178,14 @@ export class Engine {
   async close({ keepsProfile }: { keepsProfile: boolean }): Promise<void> {
     await this.#browser.close();
     if (!keepsProfile) await rm(this.#browser.profile, { recursive: true, force: true, maxRetries: 3 });
+  }
+
+  #await(address: string): Promise<Target> {
+    const awaited = withResolvers<Target>();
+    this.#awaited.set(address, awaited);
+    // The browser may end before anybody has taken its first window.
+    awaited.promise.catch(() => {});
+    return awaited.promise;
   }
 
   async #watchTargets(session: DevtoolsSession): Promise<void> {
@@ -208,13 +237,22 @@ function reachableProfile(executable: string, { profile }: EngineOptions): strin
   return join(homedir(), "snap", basename(executable), "common", basename(dirname(profile)));
 }
 
-async function startBrowser(options: BrowserOptions): Promise<BrowserProcess> {
+async function startBrowser(options: BrowserOptions) {
   const deadline = performance.now() + PROFILE_LIMIT_MS;
   for (;;) {
     const browser = new BrowserProcess(options);
-    const isRunning = await browser.connection.browser.ask("Browser.getVersion").catch(() => undefined);
-    if (isRunning) return browser;
+    const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
+    if (description) return { browser, ...description };
     if (performance.now() > deadline) throw new Error(`${options.executable} ended as soon as it was started.`);
     await sleep(PROFILE_PAUSE_MS);
   }
+}
+
+async function describeBrowser(session: DevtoolsSession) {
+  const [{ product }, { screenInfos }] = await Promise.all([
+    session.ask("Browser.getVersion"),
+    session.ask("Emulation.getScreenInfos"),
+  ]);
+  const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!;
+  return { version: product.replace(/^.*\//, ""), screen };
 }

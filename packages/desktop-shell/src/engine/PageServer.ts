@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo, Socket } from "node:net";
 import { relative, sep } from "node:path";
 import { LOG_PATH, type LogLine } from "@zorvy/desktop-ipc";
+import { withResolvers } from "@zorvy/utils";
 import sirv from "sirv";
 import { SocketPort } from "../ports/SocketPort.ts";
 
@@ -28,6 +29,13 @@ export function pageAddress(folder: string, file: string): string {
 
 /** Where new windows begin. The browser remembers things about a window by its path, so they all have the same. */
 const OPENING = "/?open=";
+
+/** The address at which a new window waits until it is known what it shows. */
+export interface Opening {
+  address: string;
+  /** Sends the window on to a page; with null it stays empty. */
+  leadTo(page: string | null): void;
+}
 
 /** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
@@ -85,11 +93,12 @@ export class PageServer {
       : pageAddress(this.#folder, addressOrFile);
   }
 
-  /** An address for a new window, which waits there until it is known what the window shows: null for nothing yet. */
-  prepareOpening(target: Promise<string | null>): string {
+  /** Each opening serves one window. */
+  prepareOpening(): Opening {
     const id = randomUUID();
-    this.#openings.set(id, target);
-    return `${PAGE_ORIGIN}${OPENING}${id}`;
+    const { promise, resolve } = withResolvers<string | null>();
+    this.#openings.set(id, promise);
+    return { address: `${PAGE_ORIGIN}${OPENING}${id}`, leadTo: resolve };
   }
 
   /** The connection that a page's bridge script has announced. */

@@ -3,7 +3,7 @@ import { withResolvers } from "@zorvy/utils";
 import { BRIDGE_BINDING, BRIDGE_WORLD, type BridgeMessage, EXPOSE_EVENT } from "../bridge/BridgeMessage.ts";
 import startBridge from "../bridge/startBridge.ts?script";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
-import type { Engine, Target } from "../engine/Engine.ts";
+import type { Engine, NewPage, Target } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { Frame } from "./Frame.ts";
@@ -44,8 +44,8 @@ export interface PageOptions {
 /** What a page needs of the window around it. */
 export interface PageOwner {
   engine(): Promise<Engine>;
-  /** Makes the place where the page is shown, which begins with `address`. */
-  place(engine: Engine, address: string): Promise<Target>;
+  /** Makes the place where the page is shown. */
+  place(engine: Engine): Promise<NewPage>;
   /** The browser is about to close the window. Answers whether it may. */
   mayClose(): boolean;
   /** What the bridge tells of the window. */
@@ -187,9 +187,8 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   async #open(): Promise<Target> {
     const engine = await this.#owner.engine();
-    const address = withResolvers<string | null>();
-    this.#opening = engine.server.prepareOpening(address.promise);
-    const target = await this.#owner.place(engine, this.#opening);
+    const { target, opening } = await this.#owner.place(engine);
+    this.#opening = opening.address;
     const { session } = target;
     this.#targetId = target.id;
     const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
@@ -215,8 +214,11 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     this.#follow(session, frames, engine);
     this.#guard(session, frames);
-    await Promise.all([this.#isForeign || engine.admit(target), this.#prepare(session)]);
-    void this.#firstAddress.promise.then(address.resolve);
+    const prepared = this.#prepare(session);
+    // The page's process is still starting. The browser keeps the order of what it is told, so once it has admitted the
+    // page, the first document may set out.
+    const admitted = this.#isForeign ? prepared : engine.admit(target);
+    await Promise.all([prepared, admitted.then(() => void this.#firstAddress.promise.then(opening.leadTo))]);
     return target;
   }
 

@@ -1,7 +1,7 @@
 import type { ChannelListener } from "@zorvy/desktop-ipc";
 import type { Protocol } from "devtools-protocol";
 import type { BridgeMessage } from "../bridge/BridgeMessage.ts";
-import type { Engine, Target } from "../engine/Engine.ts";
+import type { Engine, NewPage } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { Page, type PageOptions } from "../page/Page.ts";
@@ -17,7 +17,8 @@ export interface Bounds extends Size {
   y: number;
 }
 
-export interface WindowOptions extends PageOptions, Size {
+/** A window without a size fills the screen's work area. */
+export interface WindowOptions extends PageOptions, Partial<Size> {
   /** Where its upper left corner is. Left out, the desktop finds a place. */
   position?: { x: number; y: number };
   /** Whether the size is that of the page, without the window's border. */
@@ -74,7 +75,7 @@ export class Window extends Emitter<WindowEvents> {
 
   constructor(options: WindowOptions, host: WindowHost) {
     super();
-    const { width, height, show = false, title } = options;
+    const { width = 0, height = 0, show = false, title } = options;
     this.#options = options;
     this.#host = host;
     this.#title = title;
@@ -84,7 +85,7 @@ export class Window extends Emitter<WindowEvents> {
     this.#sizesContent = options.contentSizing ?? false;
     this.page = new Page(options, {
       engine: () => host.engine(),
-      place: (engine, address) => this.#place(engine, address),
+      place: (engine) => this.#place(engine),
       mayClose: () => this.#mayClose(),
       hear: (message) => this.#hear(message),
       onChannel: (name, ...event) => host.onChannel(name, ...event),
@@ -195,14 +196,15 @@ export class Window extends Emitter<WindowEvents> {
     this.#arrange?.({ windowState: state });
   }
 
-  async #place(engine: Engine, address: string): Promise<Target> {
+  async #place(engine: Engine): Promise<NewPage> {
+    const { width = engine.workArea.width, height = engine.workArea.height, position } = this.#options;
     if (this.#options.offscreen) {
-      const hidden = await engine.openHidden(address);
-      await workUnseen(hidden.session, this.#options);
+      const hidden = await engine.openHidden();
+      await workUnseen(hidden.target.session, { width, height });
       return hidden;
     }
-    const target = await engine.openWindow(address, this.#options.isForeign);
-    const { session } = target;
+    const page = await engine.openWindow(this.#options.isForeign);
+    const { session } = page.target;
     const { windowId, bounds } = await session.ask("Browser.getWindowForTarget");
     this.#bounds = toBounds(bounds);
     this.#readBounds = async () => {
@@ -211,12 +213,11 @@ export class Window extends Emitter<WindowEvents> {
       this.#bounds = toBounds(bounds);
     };
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
-    const { width, height, position } = this.#options;
     this.#arrange({ width, height, left: position?.x, top: position?.y });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
     if (!this.#isShown) this.#setState("minimized");
-    return target;
+    return page;
   }
 
   #hear(message: BridgeMessage): void {
@@ -238,7 +239,7 @@ export class Window extends Emitter<WindowEvents> {
   #fitContent(): void {
     if (!this.#sizesContent || this.#state !== "normal") return;
     this.#sizesContent = false;
-    const { width, height } = this.#options;
+    const { width = this.#contentSize.width, height = this.#contentSize.height } = this.#options;
     const missing = { width: width - this.#contentSize.width, height: height - this.#contentSize.height };
     if (!missing.width && !missing.height) return;
     this.#arrange?.({ width: this.#bounds.width + missing.width, height: this.#bounds.height + missing.height });

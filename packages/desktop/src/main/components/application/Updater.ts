@@ -17,7 +17,7 @@ export interface Updater {
 /** For builds that somebody else keeps up to date, as a system's package manager does. */
 export const noUpdater: Updater = {
   supportsHealthLaunch: false,
-  runUpdaterStartup: () => (app.acquireInstanceLock() ? "ready" : "secondary"),
+  runUpdaterStartup: () => (app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary"),
   prepareUpdate: async () => true,
   finishUpdate: async () => true,
 };

@@ -93,6 +93,8 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     // The worker reads the first file while the browser is still starting.
     await requests.openPending();
     if (!windows.editors.length && !windows.landing) await opener.openDefaultWindow();
+    // Starting a program holds this process up, which later would hold up the first window.
+    learnAboutMachine();
     await app.whenReady();
     appSession.ready = true;
     // What came at the last moment.
@@ -109,7 +111,6 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
     app.quit();
   }
   usageStatistics.start();
-  learnAboutMachine();
   app
     .offerToDesktop(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));

@@ -24,7 +24,6 @@ const shell = vi.hoisted(() => ({
 vi.mock("@zorvy/desktop-shell", () => ({
   app: {
     whenReady: async () => {},
-    primaryWorkArea: () => ({ width: 1600, height: 900 }),
     path: () => folder,
     pageFolder: "",
     pageAddress: String,

@@ -1,4 +1,4 @@
-import { app, type Window } from "@zorvy/desktop-shell";
+import type { Window } from "@zorvy/desktop-shell";
 import { event, logger } from "@zorvy/signals";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { EMPTY_PATH, FileSystem } from "../../components/fileSystem/FileSystem.ts";
@@ -59,9 +59,7 @@ export class WindowManager {
   /** The size for a new window: that of the last one, in this run or an earlier one. The very first fills the screen. */
   async loadFrame(): Promise<WindowFrame> {
     this.#lastFrame ??= (await this.#settings.user.get()).lastFrame;
-    if (this.#lastFrame) return this.#lastFrame;
-    await app.whenReady();
-    return { ...app.primaryWorkArea(), maximized: true };
+    return this.#lastFrame ?? { maximized: true };
   }
 
   /** Shows the start window, of which there is one at most. */
@@ -190,8 +188,9 @@ export class WindowManager {
   }
 
   #rememberFrame(window: Window): void {
-    this.#lastFrame = { ...window.outerSize(), maximized: window.isMaximized() };
-    void this.#settings.user.write({ lastFrame: this.#lastFrame });
+    const lastFrame = { ...window.outerSize(), maximized: window.isMaximized() };
+    this.#lastFrame = lastFrame;
+    void this.#settings.user.write({ lastFrame });
   }
 
   /** Ends the work for a window that has gone, however it went. */

@@ -7,12 +7,12 @@ import { desktopConfig, type WindowKind } from "../../components/config/desktopC
 import { helpPagesFor } from "../../components/help/helpPages.ts";
 import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
 import type { OpenStages } from "./EditedDocument.ts";
-import { serveFeatureFlags } from "./serveFeatureFlags.ts";
+import { mainFeatureFlags, serveFeatureFlags } from "./serveFeatureFlags.ts";
 
-/** The size of a window, with its border unless `contentSizing` says that it is the page's. */
+/** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
 export interface WindowFrame {
-  width: number;
-  height: number;
+  width?: number;
+  height?: number;
   maximized: boolean;
   contentSizing?: boolean;
 }
@@ -71,7 +71,7 @@ export function spawnWindow(
 export function windowBootstrap(kind: WindowKind): object {
   const { deployment } = desktopConfig();
   const authEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
-  return { authEnvironment, helpPages: helpPagesFor(kind) };
+  return { authEnvironment, helpPages: helpPagesFor(kind), "feature-flags": mainFeatureFlags };
 }
 
 /** Pages open no windows of their own; links go where the user reads mail and browses. */
