@@ -32,12 +32,19 @@ async function buildAll() {
   process.env.NODE_ENV = mode;
   const { build } = await import("vite");
   const { keptCode } = await import("./build/keptCode.mjs");
+  const { licences } = await import("./build/licences.mjs");
+  const bundled = licences();
   await Promise.all([
-    build({ configFile: "scripts/build/pages.config.ts", logLevel: "warn" }),
+    build({
+      configFile: "scripts/build/pages.config.ts",
+      logLevel: "warn",
+      plugins: [bundled.plugin()],
+      worker: { plugins: () => [bundled.plugin()] },
+    }),
     build({
       configFile: "scripts/build/node.config.ts",
       logLevel: "warn",
-      plugins: [keptCode()],
+      plugins: [keptCode(), bundled.plugin()],
       // Processes start sooner when they needn't look for packages, nor run their checks for developers.
       ssr: { noExternal: true, external: ["systeminformation"] },
       define: {
@@ -49,6 +56,7 @@ async function buildAll() {
   ]);
   process.chdir(startedIn);
   mkdirSync(dirname(stamp), { recursive: true });
+  writeFileSync(join(root, "dist", "LICENCES.txt"), bundled.text());
   writeFileSync(stamp, state);
   console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);
 }

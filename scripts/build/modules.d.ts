@@ -3,7 +3,3 @@ declare module "*?script" {
   const text: string;
   export default text;
 }
-
-declare module "hunspell-asm/dist/cjs/index.js" {
-  export { loadModule } from "hunspell-asm";
-}

@@ -14,6 +14,8 @@ const pages = readdirSync("renderer")
 export default defineConfig({
   root: "renderer",
   plugins: [decorators(), scriptText(), preloadEditor()],
+  // The modules of the spelling engine call a namespace as a function. Its scripts are sound.
+  resolve: { alias: [{ find: /^(hunspell-asm|emscripten-wasm-loader)$/, replacement: "$1/dist/cjs/index.js" }] },
   build: {
     outDir: "../dist/renderer",
     emptyOutDir: true,
@@ -29,8 +31,6 @@ export default defineConfig({
       preserveEntrySignatures: false,
       output: {
         codeSplitting: { groups: [startupChunks(pages)] },
-        // A licence has no extension, and on Windows no name may end with a dot.
-        assetFileNames: ({ names }) => `assets/[name]-[hash]${names[0]?.includes(".") ? "[extname]" : ".txt"}`,
       },
     },
   },

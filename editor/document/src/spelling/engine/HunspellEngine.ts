@@ -1,6 +1,4 @@
-import type { Hunspell, HunspellFactory } from "hunspell-asm";
-// The package's own entry doesn't survive bundling.
-import { loadModule } from "hunspell-asm/dist/cjs/index.js";
+import { type Hunspell, type HunspellFactory, loadModule } from "hunspell-asm";
 import type { LanguageSources, SpellcheckEngine, SpellcheckLanguage, SpellOptions } from "./SpellcheckEngine.ts";
 
 /** The library gives up after three seconds, which a busy machine can take. */

@@ -1,10 +1,11 @@
 import type { LanguageSources } from "./SpellcheckEngine.ts";
 
-/** The packages read their files through Node, so the pages ship them as they are, each with its licence. */
-const addresses = import.meta.glob<string>(
-  "../../../../../node_modules/dictionary-{en,ru}/{index.aff,index.dic,license}",
-  { query: "?url&no-inline", import: "default", eager: true },
-);
+/** The packages read their files through Node, so the pages ship them as they are. */
+const addresses = import.meta.glob<string>("../../../../../node_modules/dictionary-{en,ru}/index.{aff,dic}", {
+  query: "?url&no-inline",
+  import: "default",
+  eager: true,
+});
 
 /** Where the pages have the dictionaries. */
 export function languageSources(): LanguageSources {
