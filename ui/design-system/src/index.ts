@@ -39,6 +39,7 @@ export { Skeleton } from "./marks/Skeleton.tsx";
 export { ContextMenu, type ContextMenuProps } from "./menus/ContextMenu.tsx";
 export { DropdownMenu } from "./menus/DropdownMenu.tsx";
 export { MenuBar, type MenuBarMenu } from "./menus/MenuBar.tsx";
+export { FormDialog, useFormChanges } from "./modal/FormDialog.tsx";
 export { LinkEditor, type LinkValue } from "./modal/LinkEditor.tsx";
 export { Modal, type ModalProps } from "./modal/Modal.tsx";
 export { type ModalButton, ModalFrame } from "./modal/ModalFrame.tsx";

@@ -3,5 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 /** The words that several components say by themselves. */
 export const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
   options: { ru: "{label}: варианты", en: "{label}: options", tr: "{label}: seçenekler", kk: "{label}: нұсқалар" },
 });

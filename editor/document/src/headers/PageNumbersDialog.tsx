@@ -1,8 +1,7 @@
 import { activeHeaderFooter } from "@zorvy/core";
-import { Checkbox, ModalFrame, modalStore, NumberField, RadioGroup } from "@zorvy/design-system";
+import { Checkbox, FormDialog, modalStore, NumberField, RadioGroup, useFormChanges } from "@zorvy/design-system";
 import { headerFooterKinds, type ParagraphNode, type SectionNode } from "@zorvy/zizove";
-import { useRef, useState } from "react";
-import { t as setupText } from "../pageSetup/messages.ts";
+import { useState } from "react";
 import { ScopeField } from "../pageSetup/ScopeField.tsx";
 import { type Scope, sectionsIn } from "../pageSetup/sections.ts";
 import { t as paragraphText } from "../paragraphs/messages.ts";
@@ -20,31 +19,18 @@ const alignments = Object.keys(alignmentIcons) as (keyof typeof alignmentIcons)[
 /** Numbers the pages, or changes how they are numbered. */
 export function PageNumbersDialog() {
   const [scope, setScope] = useState<Scope>("document");
-  const [changed, setChanged] = useState<Partial<PageNumberOptions>>({});
-  // Enter in a field hands over its value and sends the form in one go, before anything is rendered again.
-  const changes = useRef(changed);
+  const { changed, change, latest } = useFormChanges<PageNumberOptions>();
   const sections = sectionsIn(scope);
   const present = optionsOf(sections[0]!);
   const { place, alignment, isOnFirstPage, start } = { ...present, ...changed };
 
-  const change = (more: Partial<PageNumberOptions>) => {
-    changes.current = { ...changes.current, ...more };
-    setChanged(changes.current);
-  };
   const apply = () => {
     modalStore.closeModal();
-    insertPageNumbers(sections, { ...present, ...changes.current });
+    insertPageNumbers(sections, { ...present, ...latest() });
   };
 
   return (
-    <ModalFrame
-      title={t("numbers")}
-      testId="page-numbers-dialog"
-      buttons={[
-        { text: setupText("cancel"), onClick: modalStore.closeModal },
-        { text: setupText("apply"), view: "brand", testId: "apply", onClick: apply },
-      ]}
-    >
+    <FormDialog title={t("numbers")} testId="page-numbers-dialog" onApply={apply}>
       <RadioGroup
         label={t("place")}
         view="row"
@@ -87,7 +73,7 @@ export function PageNumbersDialog() {
         onChange={(start) => change({ start })}
       />
       <ScopeField scope={scope} onChange={setScope} />
-    </ModalFrame>
+    </FormDialog>
   );
 }
 

@@ -30,14 +30,7 @@ export function LinkDialog() {
     });
   };
   return (
-    <LinkEditor
-      value={value}
-      placeLabel={t("heading")}
-      places={places}
-      readAddress={readAddress}
-      onApply={apply}
-      onCancel={modalStore.closeModal}
-    />
+    <LinkEditor value={value} placeLabel={t("heading")} places={places} readAddress={readAddress} onApply={apply} />
   );
 }
 

@@ -2,14 +2,15 @@ import {
   Alert,
   Checkbox,
   FieldRow,
-  ModalFrame,
+  FormDialog,
   modalStore,
   NumberField,
   RadioGroup,
   Select,
+  useFormChanges,
 } from "@zorvy/design-system";
 import type { SectionNode } from "@zorvy/zizove";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { LengthField } from "../paragraphs/LengthField.tsx";
 import { changeGeometry } from "./changeGeometry.ts";
 import { type GeometryChange, type GeometryFault, geometryOf, MOST_COLUMNS, type PageGeometry } from "./geometry.ts";
@@ -26,46 +27,32 @@ interface PartProps<Part extends keyof PageGeometry> {
 /** Sets paper, margins and columns. Only what the user has changed is written, so sections go on differing in all else. */
 export function PageSetupDialog() {
   const [scope, setScope] = useState<Scope>("section");
-  const [shown, setShown] = useState<GeometryChange>({});
+  const { changed, change, latest } = useFormChanges<GeometryChange>();
   // It stays until the next try: were it to go when a field is left, the button would move away under the pointer.
   const [fault, setFault] = useState<GeometryFault>();
-  // Enter in a field hands over its value and sends the form in one go, before anything is rendered again.
-  const changes = useRef(shown);
-  const geometry = geometryOf(currentSection(), shown);
+  const geometry = geometryOf(currentSection(), changed);
 
   const partProps = <Part extends keyof PageGeometry>(part: Part): PartProps<Part> => ({
     value: geometry[part],
-    onChange(change) {
-      changes.current = { ...changes.current, [part]: { ...changes.current[part], ...change } };
-      setShown(changes.current);
-    },
+    onChange: (more) => change({ [part]: { ...latest()[part], ...more } }),
   });
   // Sections that merely share the pages keep their columns.
   const changeOf = (section: SectionNode) =>
-    scope === "document" || selectedSections().includes(section)
-      ? changes.current
-      : { ...changes.current, cols: undefined };
+    scope === "document" || selectedSections().includes(section) ? latest() : { ...latest(), cols: undefined };
   const apply = () => {
-    const refusal = Object.keys(changes.current).length ? changeGeometry(sectionsIn(scope), changeOf) : undefined;
+    const refusal = Object.keys(latest()).length ? changeGeometry(sectionsIn(scope), changeOf) : undefined;
     if (refusal) setFault(refusal);
     else modalStore.closeModal();
   };
 
   return (
-    <ModalFrame
-      title={t("title")}
-      testId="page-setup-dialog"
-      buttons={[
-        { text: t("cancel"), onClick: modalStore.closeModal },
-        { text: t("apply"), view: "brand", testId: "apply", onClick: apply },
-      ]}
-    >
+    <FormDialog title={t("title")} testId="page-setup-dialog" onApply={apply}>
       <Margins {...partProps("pgMar")} />
       <Paper {...partProps("pgSz")} />
       <Columns {...partProps("cols")} />
       <ScopeField scope={scope} onChange={setScope} />
       {fault && <Alert tone="danger" subtitle={t(fault)} testId="page-setup-fault" ref={reveal} />}
-    </ModalFrame>
+    </FormDialog>
   );
 }
 

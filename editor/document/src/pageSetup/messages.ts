@@ -56,8 +56,6 @@ export const { t } = createMessages({
   scope: { ru: "Применить", en: "Apply to", tr: "Uygulama yeri", kk: "Қолдану" },
   scope_section: { ru: "К текущему разделу", en: "This section", tr: "Bu bölüm", kk: "Ағымдағы бөлімге" },
   scope_document: { ru: "Ко всему документу", en: "Whole document", tr: "Tüm belge", kk: "Бүкіл құжатқа" },
-  apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
-  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   page_break: { ru: "Разрыв страницы", en: "Page break", tr: "Sayfa sonu", kk: "Бет үзілімі" },
   column_break: { ru: "Разрыв колонки", en: "Column break", tr: "Sütun sonu", kk: "Баған үзілімі" },
   section_break: { ru: "Разрыв раздела", en: "Section break", tr: "Bölüm sonu", kk: "Бөлім үзілімі" },

@@ -4,16 +4,17 @@ import {
   ColorSwatch,
   Field,
   FieldRow,
-  ModalFrame,
+  FormDialog,
   modalStore,
   NumberField,
   PopoverButton,
   Select,
   Tabs,
+  useFormChanges,
 } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { commonValues } from "../selection/SelectionSummary.ts";
 import { t } from "./dialogMessages.ts";
 import { LengthField } from "./LengthField.tsx";
@@ -37,28 +38,17 @@ const USUAL_FIRST_LINE = 47.25;
 /** Sets the selected paragraphs. Only what the user has changed is written, so they go on differing in all else. */
 export function ParagraphDialog({ page: firstPage = "indents" }: { page?: "indents" | "tabs" }) {
   const [page, setPage] = useState(firstPage);
-  const [settings, setSettings] = useState<Settings>(() => commonValues(selectedParagraphStates()));
-  // Enter in a field hands over its value and sends the form in one go, before anything is rendered again.
-  const changes = useRef<Settings>({});
+  const [present] = useState<Settings>(() => commonValues(selectedParagraphStates()));
+  const { changed, change, latest } = useFormChanges<ParagraphSettings>();
+  const settings = { ...present, ...changed };
 
-  const change = (more: Settings) => {
-    Object.assign(changes.current, more);
-    setSettings((settings) => ({ ...settings, ...more }));
-  };
   const apply = () => {
     modalStore.closeModal();
-    actionTable.run(setParagraphSettings, "Popup", changes.current);
+    actionTable.run(setParagraphSettings, "Popup", latest());
   };
 
   return (
-    <ModalFrame
-      title={t("title")}
-      testId="paragraph-dialog"
-      buttons={[
-        { text: t("cancel"), onClick: modalStore.closeModal },
-        { text: t("apply"), view: "brand", testId: "apply", onClick: apply },
-      ]}
-    >
+    <FormDialog title={t("title")} testId="paragraph-dialog" onApply={apply}>
       <Tabs<typeof page>
         label={t("title")}
         selectedKey={page}
@@ -80,7 +70,7 @@ export function ParagraphDialog({ page: firstPage = "indents" }: { page?: "inden
           )}
         </div>
       </Tabs>
-    </ModalFrame>
+    </FormDialog>
   );
 }
 

@@ -2,8 +2,6 @@ import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   title: { ru: "Абзац", en: "Paragraph", tr: "Paragraf", kk: "Абзац" },
-  apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
-  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   indents_and_spacing: {
     ru: "Отступы и интервалы",
     en: "Indents and spacing",

@@ -8,7 +8,6 @@ export const { t } = createMessages({
   from_address: { ru: "По ссылке…", en: "From an address…", tr: "Adresten…", kk: "Сілтеме бойынша…" },
   address: { ru: "Ссылка на изображение", en: "Address of the picture", tr: "Resmin adresi", kk: "Суретке сілтеме" },
   insert: { ru: "Вставить", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
-  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
 
   not_inserted: {
     ru: "Изображение не вставлено",

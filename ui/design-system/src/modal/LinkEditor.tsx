@@ -4,7 +4,7 @@ import type { MenuItem } from "../core.ts";
 import { RadioGroup } from "../fields/RadioGroup.tsx";
 import { Select } from "../fields/Select.tsx";
 import { TextField } from "../fields/TextField.tsx";
-import { ModalFrame } from "./ModalFrame.tsx";
+import { FormDialog } from "./FormDialog.tsx";
 
 const { t } = createMessages({
   title: { ru: "Ссылка", en: "Link", tr: "Bağlantı", kk: "Сілтеме" },
@@ -24,8 +24,6 @@ const { t } = createMessages({
     kk: "Сайттың немесе электрондық поштаның мекенжайын енгізіңіз, мысалы example.com",
   },
   choose: { ru: "Выберите из списка", en: "Choose from the list", tr: "Listeden seçin", kk: "Тізімнен таңдаңыз" },
-  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
-  apply: { ru: "Применить", en: "Apply", tr: "Uygula", kk: "Қолдану" },
 });
 
 /** A link that leads to an address, or to one of the places of its file. */
@@ -45,11 +43,10 @@ export interface LinkEditorProps {
   readAddress(typed: string): string | undefined;
   /** It has either an address or a place. */
   onApply(value: LinkValue): void;
-  onCancel(): void;
 }
 
-/** The inside of a `Modal` in which a link is made or changed. */
-export function LinkEditor({ value, placeLabel, places, readAddress, onApply, onCancel }: LinkEditorProps) {
+/** The inside of the page's dialog in which a link is made or changed. */
+export function LinkEditor({ value, placeLabel, places, readAddress, onApply }: LinkEditorProps) {
   const [text, setText] = useState(value.text);
   const [typed, setTyped] = useState(value.address ?? "");
   const [placeKey, setPlaceKey] = useState(value.placeKey);
@@ -69,14 +66,7 @@ export function LinkEditor({ value, placeLabel, places, readAddress, onApply, on
     };
 
   return (
-    <ModalFrame
-      title={t("title")}
-      testId="link-editor"
-      buttons={[
-        { text: t("cancel"), onClick: onCancel },
-        { text: t("apply"), view: "brand", testId: "apply", onClick: apply },
-      ]}
-    >
+    <FormDialog title={t("title")} testId="link-editor" onApply={apply}>
       <RadioGroup
         label={t("leads_to")}
         isLabelHidden
@@ -112,6 +102,6 @@ export function LinkEditor({ value, placeLabel, places, readAddress, onApply, on
         />
       )}
       {text !== undefined && <TextField label={t("text")} testId="link-text" value={text} onChange={setText} />}
-    </ModalFrame>
+    </FormDialog>
   );
 }

@@ -1,4 +1,4 @@
-import { ModalFrame, modalStore, Spinner, TextField } from "@zorvy/design-system";
+import { FormDialog, modalStore, Spinner, TextField } from "@zorvy/design-system";
 import { toastStore } from "@zorvy/design-system/core";
 import { useEffect, useState } from "react";
 import { t } from "../messages.ts";
@@ -28,19 +28,12 @@ export function AddressDialog() {
   };
 
   return (
-    <ModalFrame
+    <FormDialog
       title={t("insert_picture")}
       testId="picture-address-dialog"
-      buttons={[
-        { text: t("cancel"), onClick: modalStore.closeModal },
-        {
-          text: t("insert"),
-          view: "brand",
-          testId: "apply",
-          isDisabled: !address.trim() || !!fetching,
-          onClick: insert,
-        },
-      ]}
+      applyText={t("insert")}
+      isApplyDisabled={!address.trim() || !!fetching}
+      onApply={insert}
     >
       <TextField
         label={t("address")}
@@ -51,6 +44,6 @@ export function AddressDialog() {
         onChange={setAddress}
       />
       {fetching && <Spinner />}
-    </ModalFrame>
+    </FormDialog>
   );
 }
