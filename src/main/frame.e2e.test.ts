@@ -230,6 +230,18 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await poll(window, "document.activeElement.value").toBe("DE-DOWNLOAD_FAILED");
   });
 
+  test("on a laptop the everyday controls are in sight, and keep their places in a table", async () => {
+    const window = await application.create();
+    await window.resize(1366, 700);
+    const placeOf = (name: string) => window.find(`.zrv-toolbar :is([data-action="${name}"], [data-menu="${name}"])`);
+    await placeOf("trackChanges");
+    const place = await placeOf("insertTable");
+    await window.click(`.zrv-toolbar [data-menu="insertTable"]`);
+    await window.click(".zrv-size-grid");
+    await placeOf("cellAlignment");
+    expect(await placeOf("insertTable")).toEqual(place);
+  });
+
   test.each(allowedLocales)("in %s the smallest window has room for everything, and is accessible", async (locale) => {
     setLocale(locale);
     onTestFinished(() => setLocale("ru"));

@@ -53,6 +53,8 @@ export interface ContextMenuGroup extends Placed {
 
 /** When the window is too narrow, groups move into "more", the last one first. */
 export interface ToolbarGroup extends Placed {
+  /** It is seldom needed, and stands behind all others unless the window is very wide. */
+  givesWay?: boolean;
   /** Buttons, and controls of the feature's own. */
   entries: readonly (Action<any> | Submenu | ComponentType)[];
 }

@@ -76,8 +76,8 @@ export const formattingFeature: Feature = {
   },
   toolbar: [
     { order: 30, entries: [lazyComponent(controls, "FontFields")] },
-    { order: 40, entries: [bold, italic, underline, strike] },
+    { order: 40, entries: [bold, italic, underline] },
     { order: 40, entries: [lazyComponent(controls, "ColorButtons")] },
-    { order: 45, entries: [superscript, subscript, letterSpacing, clear] },
+    { order: 45, givesWay: true, entries: [strike, superscript, subscript, letterSpacing, clear] },
   ],
 };

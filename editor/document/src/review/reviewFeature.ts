@@ -41,7 +41,10 @@ export const reviewFeature: Feature = {
       { order: 40, entries: [newComment, showReviewPanel] },
     ],
   },
-  toolbar: [{ order: 90, entries: [trackChanges, previousChange, nextChange, accept.here, reject.here, newComment] }],
+  toolbar: [
+    { order: 90, entries: [newComment] },
+    { order: 90, entries: [trackChanges, previousChange, nextChange, accept.here, reject.here] },
+  ],
   contextMenu: [
     { order: 30, isShown: isAtChange, entries: [accept.here, reject.here] },
     { order: 40, isShown: newComment.isEnabled, entries: [newComment] },

@@ -1,6 +1,6 @@
 import { Popover, Toolbar, ToolbarButton, ToolbarDivider } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { memo, type ReactNode, useMemo, useState } from "react";
+import { memo, type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { SubmenuButton } from "../../controls/SubmenuButton.tsx";
 import { isShown, type ToolbarGroup } from "../../Feature.ts";
@@ -11,11 +11,14 @@ import { t } from "./messages.ts";
 import { useFittingCount } from "./useFittingCount.ts";
 
 const MORE_WIDTH = 32;
+/** The order goes by the window and not by what fits, so that no button moves when the caret enters a table. */
+const ROOM_FOR_ALL = "(width >= 1800px)";
 
 /** The row of buttons under the menus. Groups that don't fit move into "more". */
 export const MainToolbar = observer(() => {
   const all = useMemo(() => frameStore.placed(({ toolbar }) => toolbar), []);
-  const groups = useObserved(() => all.filter(isShown), [all]);
+  const isRoomy = useMediaQuery(ROOM_FOR_ALL);
+  const groups = useObserved(() => (isRoomy ? all : seldomLast(all)).filter(isShown), [all, isRoomy]);
   const { row, count } = useFittingCount(MORE_WIDTH, groups);
   const render = (group: ToolbarGroup, index: number, shown: ToolbarGroup[], isLeftOut: boolean) => (
     <div key={all.indexOf(group)} className="zrv-toolbar-group" inert={isLeftOut}>
@@ -34,6 +37,22 @@ export const MainToolbar = observer(() => {
     </Toolbar>
   );
 });
+
+function seldomLast(groups: readonly ToolbarGroup[]): ToolbarGroup[] {
+  return [...groups.filter(({ givesWay }) => !givesWay), ...groups.filter(({ givesWay }) => givesWay)];
+}
+
+function useMediaQuery(query: string): boolean {
+  const [subscribe, matches] = useMemo(() => {
+    const list = matchMedia(query);
+    const subscribe = (listener: () => void) => {
+      list.addEventListener("change", listener);
+      return () => list.removeEventListener("change", listener);
+    };
+    return [subscribe, () => list.matches] as const;
+  }, [query]);
+  return useSyncExternalStore(subscribe, matches);
+}
 
 /** A second toolbar below the first. As that one, it takes the focus from the keyboard only. */
 function More({ children }: { children: ReactNode }) {
