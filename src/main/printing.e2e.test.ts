@@ -86,11 +86,17 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     expect(window.window.title()).not.toBe(title);
   });
 
-  test("a second wish opens no second dialog, and cancelling prints nothing", async () => {
+  test("a second wish opens no second dialog, the first stays before its document, and cancelling prints nothing", async () => {
     const [window] = await open();
     const jobs = await printer.countJobs();
     await window.press("Mod+KeyP", "Mod+KeyP");
     const dialog = await DrivenPrintDialog.find();
+    await expect.poll(() => dialog.isInFront()).toBe(true);
+    await expect.poll(() => app.focusedWindow()).toBeNull();
+    const covered = new Promise((resolve) => app.on("window-focus", resolve));
+    window.window.focus();
+    await covered;
+    await expect.poll(() => dialog.isInFront()).toBe(true);
     await window.press("Mod+KeyP");
     await dialog.press("Escape");
     await expect.poll(leftovers).toEqual([]);

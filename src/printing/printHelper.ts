@@ -36,6 +36,8 @@ async function print(path: string, labels: string): Promise<PrintHelperEvent> {
   if (!names.length) return failed("no-printer");
   tell({ event: "prepared", pages });
 
+  // The application says so when the document's window has come before the dialog.
+  process.stdin.on("data", () => app.windows()[0]?.show());
   const offer = { title, printers: names, pageCount: pages.length, labels: JSON.parse(labels) };
   const choice = await askUser(offer, () => tell({ event: "dialog-open" }));
   if (!choice) return { event: "cancelled" };

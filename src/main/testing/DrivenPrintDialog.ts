@@ -23,6 +23,10 @@ export class DrivenPrintDialog {
     return waitFor("the print dialog", async () => (await DrivenPrintDialog.all())[0]);
   }
 
+  async isInFront(): Promise<boolean> {
+    return (await xdotool("getactivewindow").catch(() => "")) === this.#id;
+  }
+
   /** Presses keys by their names on the display: "2", "minus", "Tab", "ctrl+a", "Return". */
   async press(...keys: string[]): Promise<void> {
     await xdotool("windowactivate", "--sync", this.#id, "key", ...keys);

@@ -6,6 +6,7 @@ import { logger } from "@zorvy/signals";
 import { ok, type Result, toResult } from "@zorvy/utils";
 import { desktopConfig } from "../components/config/desktopConfig.ts";
 import { type PrintFailure, type PrintResult, printFailure } from "./PrintFailure.ts";
+import type { PrintOwner } from "./PrintPreparation.ts";
 import { type NativePrintCommand, runPrintHelper } from "./runPrintHelper.ts";
 
 const { t } = createMessages({
@@ -28,12 +29,15 @@ const { t } = createMessages({
 const PDF_NAME = "document.pdf";
 
 /** Lets the helper ask the user how to print a PDF, and print it. Nothing of it stays on the disk. */
-export async function printPdf(pdf: Uint8Array, title: string, signal: AbortSignal): Promise<PrintResult> {
+export async function printPdf(pdf: Uint8Array, owner: PrintOwner, signal: AbortSignal): Promise<PrintResult> {
   const { printHelperEntry } = desktopConfig();
   if (!printHelperEntry) return printFailure("helper-unavailable");
   const folder = await writeTemporaryPdf(pdf, signal);
   if (!folder.ok) return signal.aborted ? ok("cancelled") : folder;
-  const result = await runPrintHelper(helperCommand(printHelperEntry, join(folder.payload, PDF_NAME), title), signal);
+  const command = helperCommand(printHelperEntry, join(folder.payload, PDF_NAME), owner.title());
+  const result = await runPrintHelper(command, signal, (raise) =>
+    app.on("window-focus", (window) => window === owner.window && raise()),
+  );
   if (!(await removeFolder(folder.payload))) {
     logger.warn("Failed to remove temporary print document", "desktop", { additional: { code: "cleanup-failed" } });
   }

@@ -10,6 +10,9 @@ export interface NativePrintCommand {
   environment?: Readonly<Record<string, string>>;
 }
 
+/** Calls a listener whenever the document's window has come before the dialog, until the answer is called. */
+export type Covered = (listener: () => void) => () => void;
+
 type Limit = readonly [milliseconds: number, failure: PrintFailureCode];
 
 /** The user may keep the dialog open for ever. */
@@ -23,12 +26,20 @@ const EXIT_LIMIT_MS = 5000;
 const OUTPUT_LIMIT = 8 * 1024 * 1024;
 
 /** Runs a print helper, and answers when its process has ended. Never rejects. */
-export async function runPrintHelper(command: NativePrintCommand, signal: AbortSignal): Promise<PrintResult> {
+export async function runPrintHelper(
+  command: NativePrintCommand,
+  signal: AbortSignal,
+  onCovered?: Covered,
+): Promise<PrintResult> {
   if (signal.aborted) return ok("cancelled");
   try {
     const env = { ...process.env, ...command.environment };
     // In a group of its own, so that what it has started can be ended with it.
-    return await follow(spawn(command.executable, command.arguments, { env, detached: true }), signal);
+    const helper = spawn(command.executable, command.arguments, { env, detached: true });
+    helper.stdin.on("error", () => {});
+    // Whatever the helper reads makes it bring its dialog forward.
+    const stopRaising = onCovered?.(() => helper.stdin.write("\n"));
+    return await follow(helper, signal).finally(stopRaising);
   } catch {
     return printFailure("helper-unavailable");
   }

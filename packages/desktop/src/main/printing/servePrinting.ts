@@ -66,7 +66,7 @@ async function print(owner: PrintOwner, given: Uint8Array | undefined, signal: A
   if (!(await printAvailability())) return printFailure("helper-unavailable");
   const pdf = given ? ok(given) : await new PrintPreparation(owner).run(signal);
   if (!pdf.ok) return pdf;
-  return pdf.payload ? printPdf(pdf.payload, owner.title(), signal) : ok("cancelled");
+  return pdf.payload ? printPdf(pdf.payload, owner, signal) : ok("cancelled");
 }
 
 /** Brings the user back to the document, and tells what has failed. */
