@@ -1,4 +1,4 @@
-import { DocumentKind } from "@zorvy/constants";
+import { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import {
   type Conversion,
@@ -80,7 +80,8 @@ async function convert(
   let content: OpenedDocument | OpenedSpreadsheet;
   if (input.kind === DocumentKind.DOC) {
     // Spreadsheets do without the document model, which takes a while to load.
-    const { importTextDocument } = await import("@zorvy/zizove");
+    const { anchorFeatures, importTextDocument } = await import("@zorvy/zizove");
+    anchorFeatures.isPagePositioningSupported = input.flags?.includes(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE) ?? false;
     const { chunk, mainPath, hasUnsupportedContent } = await stopwatch.time("convertMs", () =>
       importTextDocument(snapshot),
     );

@@ -185,5 +185,12 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
       xml: expect.stringMatching(/<wp:positionH relativeFrom="page"><wp:posOffset>914400</),
       images: [readFileSync(fileAt("flag.png"))],
     });
+
+    await window.close();
+    copyFileSync(application.chosenPath!, fileAt("на странице.docx"));
+    await open("на странице.docx");
+    await window.click(await onPage(0, 110, 40));
+    await window.press("ArrowRight");
+    expect((await saved()).xml).toMatch(/<wp:positionH relativeFrom="page"><wp:posOffset>(?!914400<)/);
   });
 });

@@ -49,6 +49,7 @@ export {
   AnchorWrapSquareSettings,
   AnchorWrapTopAndBottomSettings,
 } from "./model/drawings/AnchorWrapSettings.ts";
+export { anchorFeatures } from "./model/drawings/anchorFeatures.ts";
 export { AssetEmbedded } from "./model/drawings/assets/AssetEmbedded.ts";
 export { AssetManagerBase, assetManager } from "./model/drawings/assets/AssetManagerBase.ts";
 export { AssetRecord, type AssetStatus } from "./model/drawings/assets/AssetRecord.ts";

@@ -6,6 +6,7 @@ import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
+import { mainFeatureFlags } from "../WindowManager/serveFeatureFlags.ts";
 import type { Conversion, OpenInput, SavedFile } from "./conversionProtocol.ts";
 import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
 import { KeptFile } from "./KeptFile.ts";
@@ -50,7 +51,7 @@ export class ConvertedDocument extends Destroyable {
   async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
     const { path } = input;
     const file = path ? await KeptFile.keep(path) : undefined;
-    const conversion = await this.#host.request("open", { ...input, kind: this.#kind });
+    const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags: mainFeatureFlags.flags });
     if (conversion.ok && conversion.payload.type === "opened") {
       const { documentId, contents } = conversion.payload;
       this.#documentId = documentId;
@@ -128,6 +129,7 @@ export class ConvertedDocument extends Destroyable {
       data: await file?.read(),
       expectedDigest: digest,
       replaceId: this.#documentId,
+      flags: mainFeatureFlags.flags,
     });
     if (!conversion.ok || conversion.payload.type !== "opened") return false;
     this.#opened = source;

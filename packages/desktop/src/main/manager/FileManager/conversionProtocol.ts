@@ -30,6 +30,8 @@ export interface OpenInput {
   replaceId?: string;
   /** The document's id if the file has none. */
   fallbackId?: string;
+  /** The features that are switched on. */
+  flags?: readonly string[];
 }
 
 /** What a file held at some moment. */
