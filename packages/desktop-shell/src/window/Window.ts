@@ -51,6 +51,8 @@ export interface WindowHost {
 }
 
 const SIZE_SETTLES_MS = 300;
+/** What a low screen keeps free for the border around a page. */
+const BORDER_ROOM = 48;
 
 let lastId = 0;
 
@@ -68,7 +70,8 @@ export class Window extends Emitter<WindowEvents> {
   /** Moves and sizes the window, as soon as there is one. */
   #arrange: ((bounds: Protocol.Browser.Bounds) => void) | undefined;
   #readBounds: () => Promise<void> = async () => {};
-  #sizesContent: boolean;
+  /** The size that the page is still to be given. */
+  #wantedContent: Size | undefined;
   #growing: NodeJS.Timeout | undefined;
   /** How many boxes wait for an answer before anything else may happen in this window. */
   #modalBoxes = 0;
@@ -82,7 +85,6 @@ export class Window extends Emitter<WindowEvents> {
     this.#bounds = { x: 0, y: 0, width, height };
     this.#contentSize = { width, height };
     this.#isShown = show;
-    this.#sizesContent = options.contentSizing ?? false;
     this.page = new Page(options, {
       engine: () => host.engine(),
       place: (engine) => this.#place(engine),
@@ -213,7 +215,10 @@ export class Window extends Emitter<WindowEvents> {
       this.#bounds = toBounds(bounds);
     };
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
-    this.#arrange({ width, height, left: position?.x, top: position?.y });
+    const { contentSizing } = this.#options;
+    const size = { width, height: Math.min(height, engine.workArea.height - (contentSizing ? BORDER_ROOM : 0)) };
+    if (contentSizing) this.#wantedContent = size;
+    this.#arrange({ ...size, left: position?.x, top: position?.y });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
     if (!this.#isShown) this.#setState("minimized");
@@ -237,9 +242,9 @@ export class Window extends Emitter<WindowEvents> {
 
   /** What the window's border takes is known once the page has a size. */
   #fitContent(): void {
-    if (!this.#sizesContent || this.#state !== "normal") return;
-    this.#sizesContent = false;
-    const { width = this.#contentSize.width, height = this.#contentSize.height } = this.#options;
+    if (!this.#wantedContent || this.#state !== "normal") return;
+    const { width, height } = this.#wantedContent;
+    this.#wantedContent = undefined;
     const missing = { width: width - this.#contentSize.width, height: height - this.#contentSize.height };
     if (!missing.width && !missing.height) return;
     this.#arrange?.({ width: this.#bounds.width + missing.width, height: this.#bounds.height + missing.height });
