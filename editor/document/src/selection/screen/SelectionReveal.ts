@@ -76,7 +76,9 @@ export class SelectionReveal extends Initable {
     if (!shown || (isWhole && isInSight(shown, findOnPages(editorSelection.last.to)))) return;
     const { x, y, height } = paneBoxOf(shown);
     const seen = viewport.viewport;
-    const nearest = Math.min(y - MARGIN, Math.max(seen.y, y + height + MARGIN - seen.height));
+    // Who comes back to the first lines sees the head of their page too.
+    const above = y - MARGIN < seen.y && y < seen.height / 3 ? 0 : y - MARGIN;
+    const nearest = Math.min(above, Math.max(seen.y, y + height + MARGIN - seen.height));
     // After a leap the user needs to see what is around the place.
     const isFar = Math.abs(nearest - seen.y) > seen.height / 2;
     const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + seen.height * 0.75);
