@@ -1,5 +1,5 @@
-import { basename } from "node:path";
-import { dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
+import { basename, resolve } from "node:path";
+import { app, dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
 import { type DialogButtonRole, type DialogSeverity, splitExtension, UnsavedChangesAnswer } from "@zorvy/utils";
 import { FileOperationError } from "../fileSystem/FileOperationError.ts";
 import { FileSystem } from "../fileSystem/FileSystem.ts";
@@ -67,13 +67,14 @@ export class ZorvyDialog {
     return (await dialogs.openFile({ filters, startPath }, this.#window)) ?? undefined;
   }
 
-  /** Asks where to save a file, and before another file is replaced. */
+  /** Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents. */
   async getPathForLocalFile(
     { filters, defaultExt }: SaveFilters,
     proposed: string,
     title = "Сохранить как",
   ): Promise<string | undefined> {
-    const chosen = await dialogs.saveFile({ title, defaultPath: proposed, filters }, this.#window);
+    const defaultPath = resolve(await usualFolder(), proposed);
+    const chosen = await dialogs.saveFile({ title, defaultPath, filters }, this.#window);
     if (!chosen || splitExtension(basename(chosen)).ext) return chosen ?? undefined;
     const path = chosen + defaultExt;
     // The dialog asked about the name as it was typed, not about this one.
@@ -90,4 +91,10 @@ export class ZorvyDialog {
     if (role === "SAVE") return UnsavedChangesAnswer.SAVE;
     return role === "DESTRUCTIVE" ? UnsavedChangesAnswer.NOT_SAVE : UnsavedChangesAnswer.CANCEL_CLOSING;
   }
+}
+
+/** Left to itself, a dialog would begin in the folder from which the program was started. */
+async function usualFolder(): Promise<string> {
+  const documents = app.path("documents");
+  return (await FileSystem.getStat(documents)).ok ? documents : app.path("home");
 }
