@@ -4,25 +4,17 @@
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { once } from "node:events";
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
-import { dirname, join } from "node:path";
+import { dirname } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
-import { fileURLToPath } from "node:url";
+import { currentState, isBuilt, mode, root, stamp, values } from "./build/buildState.mjs";
 import "./setup.mjs";
 
-const root = dirname(dirname(fileURLToPath(import.meta.url)));
-const stamp = join(root, "dist", ".built");
 const entries = ["src/main/main.ts", "src/conversion/conversion.ts", "src/printing/printHelper.ts"];
 
-const valuesFile = process.env.ZORVY_BUILD_VALUES;
-const values = valuesFile ? readFileSync(valuesFile, "utf8") : "{}";
-// A test that asks for the build gets the same one as users.
-const mode = process.env.ZORVY_BUILD === "development" ? "development" : "production";
-
-const state = `${mode} ${sourceState()}`;
-const isBuilt = () => existsSync(stamp) && readFileSync(stamp, "utf8") === state;
-if (!isBuilt()) await alone(() => isBuilt() || buildAll());
+const state = currentState();
+if (!isBuilt(state)) await alone(() => isBuilt(state) || buildAll());
 
 async function buildAll() {
   const start = performance.now();
@@ -76,26 +68,4 @@ async function alone(work) {
   }
   await work();
   lock.close();
-}
-
-/** Changes whenever a source file does: names, sizes and times are enough, and take milliseconds to read. */
-function sourceState() {
-  const hash = createHash("sha256")
-    .update(readFileSync(join(root, "package-lock.json")))
-    .update(values);
-  for (const folder of ["packages", "src", "ui", "editor", "renderer", "scripts"]) addFolder(join(root, folder));
-  return hash.digest("hex");
-
-  function addFolder(folder) {
-    if (!existsSync(folder)) return;
-    for (const entry of readdirSync(folder, { withFileTypes: true })) {
-      const path = join(folder, entry.name);
-      if (entry.isDirectory()) {
-        if (entry.name !== "node_modules") addFolder(path);
-      } else if (!/\.(test|bench)\.tsx?$/.test(entry.name)) {
-        const { size, mtimeMs } = statSync(path);
-        hash.update(`${path} ${size} ${mtimeMs}\n`);
-      }
-    }
-  }
 }

@@ -1,7 +1,9 @@
 // Starts the application from its source, and does first whatever is still missing: npm start [file]
 import { fileURLToPath } from "node:url";
-import "./build.mjs";
+import { isBuilt } from "./build/buildState.mjs";
 import "./installDesktop.mjs";
+
+if (!isBuilt()) await import("./build.mjs");
 
 // This process becomes the application, which spares the start of another.
 const main = new URL("../dist/main/main.js", import.meta.url);

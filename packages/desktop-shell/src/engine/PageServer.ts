@@ -5,7 +5,7 @@ import { relative, sep } from "node:path";
 import { LOG_PATH, type LogLine } from "@zorvy/desktop-ipc";
 import { withResolvers } from "@zorvy/utils";
 import sirv from "sirv";
-import { SocketPort } from "../ports/SocketPort.ts";
+import type { SocketPort } from "../ports/SocketPort.ts";
 
 const HOST = "editor.localhost";
 
@@ -68,7 +68,7 @@ export class PageServer {
       },
     });
     this.#server = createServer((request, response) => this.#answer(request, response));
-    this.#server.on("upgrade", (request, socket: Socket) => this.#connect(request, socket));
+    this.#server.on("upgrade", (request, socket: Socket) => void this.#connect(request, socket));
   }
 
   /** `folder` holds the pages, and is all that can be read. */
@@ -150,12 +150,14 @@ export class PageServer {
     }
   }
 
-  #connect(request: IncomingMessage, socket: Socket): void {
+  async #connect(request: IncomingMessage, socket: Socket): Promise<void> {
     const id = /^\/port\/([\w-]+)$/.exec(request.url ?? "")?.[1];
     if (!id || !this.#isOurs(request) || request.headers.origin !== PAGE_ORIGIN) {
       socket.destroy();
       return;
     }
+    // The start of the browser shouldn't wait for the libraries behind this.
+    const { SocketPort } = await import("../ports/SocketPort.ts");
     const port = new SocketPort(socket, { headers: request.headers, waiting: [] });
     const accept = this.#awaitedPorts.get(id);
     if (accept) {

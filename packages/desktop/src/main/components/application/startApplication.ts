@@ -1,40 +1,19 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { app } from "@zorvy/desktop-shell";
-import { getLocale, setLocale } from "@zorvy/i18n";
-import { logger, service } from "@zorvy/signals";
-import { platformFlags, startTimer } from "@zorvy/utils";
-import { autoRecoverManager } from "../../manager/AutoRecoverManager/AutoRecoverManager.ts";
-import { documentRoad } from "../../manager/FileManager/documentRoad.ts";
-import { LandingWindowController } from "../../manager/LandingManager/LandingWindowController.ts";
-import { refreshSystemRecent } from "../../manager/LandingManager/listRecentFiles.ts";
-import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
-import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
-import { mainFeatureFlags } from "../../manager/WindowManager/serveFeatureFlags.ts";
-import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
-import { appSession } from "../../services/appSession.ts";
-import { LogFile } from "../../services/logging/LogFile.ts";
-import { MainLogger } from "../../services/logging/MainLogger.ts";
-import { mainLogPath } from "../../services/logging/mainLogPath.ts";
-import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
 import { normalizeVersion } from "../../utils/version.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
-import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
-import { checkCrashDumps } from "../help/checkCrashDumps.ts";
-import { appLocale } from "./appLocale.ts";
-import { collectSystemInformation } from "./collectSystemInformation.ts";
-import { getUserDisplayName } from "./getUserDisplayName.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
-import { OpenRequests } from "./OpenRequests.ts";
-import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import { noUpdater } from "./Updater.ts";
 
-/** Runs the application, or lets the instance that runs already do what the user wants. */
+/**
+ * Runs the application, or lets the instance that runs already do what the user wants. The browser waits for all that
+ * this module imports, so whatever can be loaded later belongs to `runApplication`.
+ */
 export async function startApplication(config: DesktopConfig): Promise<void> {
   bindDesktopConfig(config);
   app.name = config.identity.installerName;
   app.version = normalizeVersion(config.version);
-  service.override(logger, MainLogger);
   if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();
 
   const updater = noUpdater;
@@ -42,111 +21,15 @@ export async function startApplication(config: DesktopConfig): Promise<void> {
   const runArguments = parseRunArguments(commandLine, process.cwd());
   const launch = classifyLaunch(runArguments, updater.supportsHealthLaunch);
   if (launch.kind === "reject") {
-    logger.error("Updater health launch arguments were rejected", "desktop", { additional: { reason: launch.reason } });
+    const { MainLogger } = await import("../../services/logging/MainLogger.ts");
+    const additional = { reason: launch.reason };
+    new MainLogger().error("Updater health launch arguments were rejected", "desktop", { additional });
     return app.quit();
   }
   // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
   if (updater.runUpdaterStartup(launch) === "secondary") return app.quit();
   // The browser takes longest, and is on its way only after this turn.
   await nextTurn();
-
-  const logFile = new LogFile(mainLogPath());
-  logFile.open();
-  MainLogger.useFile(logFile);
-  app.on("page-log", MainLogger.writeLine);
-  outliveErrors();
-  const additional = { commandLine, appName: app.name, version: config.version };
-  logger.info("Start application", "desktop", { additional });
-  logger.info(`Crash reports are stored in: ${app.path("crashDumps")}`, "desktop");
-  claimSignInScheme(config);
-  setLocale(appLocale(mainFeatureFlags.flags, app.preferredLanguages));
-  logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
-
-  const settings = new SettingsManager(app.path("userData"));
-  settings.runInit();
-  usageStatistics.prepare(settings);
-  const windows = new WindowManager(settings);
-  const opener = new DocumentOpener(windows, documentRoad(settings));
-  windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings.files).runInit());
-  const requests = new OpenRequests((path) => opener.openFile(path));
-  const quitting = new QuitCoordinator({
-    ...updater,
-    closeAllWindows: () => windows.closeAll(),
-    persist: () => usageStatistics.stop().then(() => settings.flush()),
-    quit: () => app.quit(),
-  });
-  app.on("before-quit", (event) => quitting.beforeQuit(event));
-  app.on("session-end", () => quitting.request("system"));
-  app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
-  app.on("second-instance", (words, workingFolder) => {
-    const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
-    logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
-    const { file } = parseRunArguments(ordinary, workingFolder);
-    if (file) requests.request(file);
-    else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
-  });
-
-  void refreshSystemRecent(settings.files);
-  if (runArguments.file) requests.request(runArguments.file);
-  await checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error }));
-  try {
-    // The worker reads the first file while the browser is still starting.
-    await requests.openPending();
-    if (!windows.editors.length && !windows.landing) await opener.openDefaultWindow();
-    // Starting a program holds this process up, which later would hold up the first window.
-    learnAboutMachine();
-    await app.whenReady();
-    appSession.ready = true;
-    // What came at the last moment.
-    await requests.openPending();
-    logger.info("Application is initialized and ready to work", "desktop");
-    void offerRecoveryDrafts(windows);
-  } catch (error) {
-    logger.error("Unable to start the application", "desktop", { error });
-    await new ZorvyDialog().show({
-      severity: "CRITICAL",
-      title: "Невозможно открыть приложение",
-      description: "Произошла критическая ошибка при открытии приложения.",
-    });
-    app.quit();
-  }
-  usageStatistics.start();
-  app
-    .offerToDesktop(config.identity.productName)
-    .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
-}
-
-/** Work that never had a file can only be found in the start window, so that opens even beside a requested file. */
-async function offerRecoveryDrafts(windows: WindowManager): Promise<void> {
-  if (!windows.landing && (await autoRecoverManager.listDrafts()).length) windows.openLanding();
-  await autoRecoverManager.cleanup();
-}
-
-/** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */
-function claimSignInScheme({ deployment, authProtocol }: DesktopConfig): void {
-  if (deployment.kind !== "saas" || (platformFlags.isWindows && app.packaged)) return;
-  app
-    .claimScheme(authProtocol)
-    .catch((error) => logger.warn("Unable to register the URL scheme", "desktop", { error }));
-}
-
-/** An error that nobody caught must not take the open documents with it. */
-function outliveErrors(): void {
-  process.on("uncaughtException", (error) => logger.error("Unexpected error", "desktop", { error }));
-}
-
-/** Asks the system who sits before it and, once the first document has had all of the machine, what it is. */
-function learnAboutMachine(): void {
-  void getUserDisplayName().then((name) => {
-    appSession.userName = name;
-  });
-  startTimer(() => {
-    collectSystemInformation().then(
-      (system) => {
-        const { version, locale, versions } = app;
-        logger.info("System information", "desktop", { additional: { app: { version, locale, ...versions }, system } });
-      },
-      (error) => logger.warn("Unable to collect system information", "desktop", { error }),
-    );
-  }, 10_000);
+  const { runApplication } = await import("./runApplication.ts");
+  await runApplication(updater, commandLine, runArguments.file);
 }
