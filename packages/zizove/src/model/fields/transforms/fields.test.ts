@@ -47,6 +47,11 @@ describe("a save gives back what was read", () => {
       ['UnsupportedComplexField IF  = "1" yes no: yes'],
     ],
     [
+      "the empty run that keeps a tracked change from a field with a page break",
+      paragraph(field("REF a", run('<w:br w:type="page"/>')), `<w:r/><w:ins w:id="0" ${by}>${text("new")}</w:ins>`),
+      ["UnsupportedComplexField REF a: \u0085"],
+    ],
+    [
       "an instruction of several paragraphs",
       paragraph(text("a"), mark("begin"), code("IF "), field("MERGEFIELD x", text("old")), code(' = "1" "yes')) +
         paragraph(code('" no'), mark("separate"), text("yes"), mark("end"), text("b")),

@@ -1,5 +1,5 @@
 import type { TypedElement } from "@zorvy/xsd-types";
-import { ComplexFieldHyperlinkIdentity, TextIdentity } from "../../../common/identities.ts";
+import { BreakIdentity, ComplexFieldHyperlinkIdentity, TextIdentity } from "../../../common/identities.ts";
 import { nodesBetween } from "../../../common/walk.ts";
 import { writtenId } from "../../../transforms/common/writtenId.ts";
 import type { ExportContext } from "../../../transforms/contexts/ExportContext.ts";
@@ -54,9 +54,23 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
   if (!start) return read ?? [];
   const field = start as FieldLockNode;
   if (!field.isAlive) return [];
-  if (fieldElement(field)) return [{ __ends: field }];
+  const buffer = needsBuffer(field) ? [writeRun([], undefined)] : [];
+  if (fieldElement(field)) return [{ __ends: field }, ...buffer];
   const run = read?.[0] ?? writeRun(fieldMark("end"), writeFormatting(field, context));
-  return [{ ...run, children: [{ ...run.children![0], _id: writtenId(end) }] }];
+  return [{ ...run, children: [{ ...run.children![0], _id: writtenId(end) }] }, ...buffer];
+}
+
+/**
+ * LibreOffice refuses a file in which the first run behind a field with a break of the page or the column is a tracked change.
+ * An empty run between the two says nothing, and is dropped when the file is read.
+ */
+function needsBuffer(field: FieldLockNode): boolean {
+  const { end, parent } = field;
+  if (end.parent !== parent || end.ins || end.del) return false;
+  const hasBreak = [...nodesBetween(field, end)].some(
+    (node) => BreakIdentity.is(node) && (node.type === "page" || node.type === "column"),
+  );
+  return hasBreak && [...nodesBetween(end, parent!.tail!)].some(({ ins, del }) => ins || del);
 }
 
 function retag(this: Readonly<Record<string, string>>, child: TypedElement): TypedElement {
