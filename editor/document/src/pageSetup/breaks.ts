@@ -10,9 +10,10 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
+import { beginParagraphOutside } from "../fields/leaveFields.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
-import { paragraphOf } from "../selection/places.ts";
-import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { paragraphOf, startOf } from "../selection/places.ts";
+import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak } from "../typing/typeText.ts";
 
 export const sectionBreakTypes = ["nextPage", "continuous", "evenPage", "oddPage"] as const;
@@ -37,8 +38,12 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
   const { from, to, isCaret } = editorSelection.first;
   const end = commandManager.keep(to);
   editorSelection.setCaret(from);
-  beginSectionAt(insertParagraphMark()!, type);
-  if (!isCaret) editorSelection.selectBetween(editorSelection.caret!, end.cursor);
+  // The break goes before a field in which a selection begins, so that all of the selection is behind it.
+  const first =
+    beginParagraphOutside(cutAt(editorSelection.caret!), isCaret ? "next" : "prev") ?? insertParagraphMark()!;
+  beginSectionAt(first, type);
+  if (isCaret) editorSelection.setCaret(startOf(first));
+  else editorSelection.selectBetween(editorSelection.caret!, end.cursor);
 });
 
 /** The paragraph or the outermost table of a section in which a node stands. */

@@ -7,9 +7,10 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { beginParagraphOutside } from "../fields/leaveFields.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../selection/places.ts";
-import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { beginSectionAt, blockOf } from "./breaks.ts";
 import { changeGeometry, findFault } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
@@ -53,13 +54,19 @@ function isolateSelection() {
 /** The block that follows the end of a range, or else the end of its section. A paragraph is cut there if need be. */
 function blockBehind(end: CursorLike): ModelTreeNode {
   const block = blockOf(end.node);
+  if (!ParagraphIdentity.is(block)) return block.nextSibling!;
   const hasMark = ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT;
-  return !ParagraphIdentity.is(block) || hasMark || isAtEndOfParagraph(end) ? block.nextSibling! : splitAt(end);
+  if (hasMark || isAtEndOfParagraph(end)) return beginParagraphOutside(block.tail!) ?? block.nextSibling!;
+  const kept = commandManager.keep(end);
+  return beginParagraphOutside(cutAt(end)) ?? splitAt(kept.cursor);
 }
 
 function blockFrom(start: CursorLike): ModelTreeNode {
   const block = blockOf(start.node);
-  return !ParagraphIdentity.is(block) || isAtStartOfParagraph(start) ? block : splitAt(start);
+  if (!ParagraphIdentity.is(block)) return block;
+  if (isAtStartOfParagraph(start)) return beginParagraphOutside(block.firstChild!, "prev") ?? block;
+  const kept = commandManager.keep(start);
+  return beginParagraphOutside(cutAt(start), "prev") ?? splitAt(kept.cursor);
 }
 
 function splitAt(place: CursorLike): ModelTreeNode {

@@ -4,6 +4,7 @@ import {
   ComplexFieldHyperlinkIdentity,
   compareNodes,
   type DocumentNode,
+  FieldLockNode,
   type ModelTreeNode,
   nodesBetween,
   Ordering,
@@ -25,6 +26,10 @@ const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
   "has lost its other end": (node) => (node instanceof AnchorNode || node instanceof AnchorEndNode) && !partnerOf(node),
   "ends before it begins": (node) =>
     node instanceof AnchorNode && node.isAlive && compareNodes(node, node.end) !== Ordering.LT,
+  "has a table or a section break in it": (node) =>
+    node instanceof FieldLockNode &&
+    node.isAlive &&
+    (node.parent!.parent !== node.end.parent!.parent || [...nodesBetween(node, node.end)].some(TableIdentity.is)),
   "has a row that doesn't fill its grid": (node) => TableIdentity.is(node) && hasHole(node),
   "has a cell that is merged with none": (node) =>
     TableIdentity.is(node) &&

@@ -1,4 +1,4 @@
-import type { ParagraphNode } from "@zorvy/zizove";
+import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
@@ -12,9 +12,7 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   const caret = deleteSelection();
   const rPr = typingProps();
   const isAtEnd = isAtEndOfParagraph(caret);
-  const { parent } = caret.node;
-  // Bookmarks that stand before or behind all the text stay with it: a link to a heading goes on leading there.
-  const next = isAtEnd ? parent!.tail! : isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret);
+  const next = cutAt(caret);
   const first = next.parent as ParagraphNode;
   const second = edit().splitElement(next) as ParagraphNode;
   const keepsLook = isAtEnd && !applyNextParagraphStyle(first, second);
@@ -24,6 +22,14 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   else if (keepsLook) editorSelection.typingProps = rPr;
   return second;
 });
+
+/** The node before which a paragraph is cut in two at a caret, within a command. */
+export function cutAt(caret: CursorLike): ModelTreeNode {
+  const { parent } = caret.node;
+  // Bookmarks that stand before or behind all the text stay with it: a link to a heading goes on leading there.
+  if (isAtEndOfParagraph(caret)) return parent!.tail!;
+  return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret);
+}
 
 /** Gives a new paragraph the style that the one above names to follow it. Answers whether that is another one. */
 function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {

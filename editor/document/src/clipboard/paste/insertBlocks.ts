@@ -11,6 +11,7 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { leaveFields } from "../../fields/leaveFields.ts";
 import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 
@@ -22,16 +23,20 @@ export interface Insertion {
   readonly leaves: readonly ModelTreeNode[];
   /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
   readonly model?: ParagraphNode;
+  /** Whether a section is going to end with one of the blocks. */
+  readonly endsSection?: boolean;
 }
 
 /**
  * Puts content at a caret, within a command, and answers the places before and behind it. Text before the caret goes on with
  * the first paragraph, and looks like that one.
  */
-export function insertBlocks(caret: CursorLike, { blocks, leaves, model }: Insertion): [CursorLike, CursorLike] {
+export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
+  const { blocks, leaves, model, endsSection } = insertion;
   const isAtStart = isAtStartOfParagraph(caret);
   // A bookmark before all the text of a paragraph stays with that text.
-  const next = blocks.length && isAtStart ? caret.node.parent!.firstChild! : makeRoomAt(caret);
+  const room = blocks.length && isAtStart ? caret.node.parent!.firstChild! : makeRoomAt(caret);
+  const next = endsSection || blocks.some(TableIdentity.is) ? leaveFields(room) : room;
   const first = next.parent as ParagraphNode;
   const isSplit = blocks.length > 0 && next !== first.firstChild;
   const start = commandManager.keep(behind(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));

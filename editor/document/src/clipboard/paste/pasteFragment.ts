@@ -64,13 +64,13 @@ function insertAt(caret: CursorLike, originals: readonly Snapshot[], adoption: A
   const blocks = adoption.adopt(originals, paragraphOf(caret));
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
-  const above = caret.node.parent!;
-  const places = insertBlocks(caret, { blocks, leaves, model: inlineLastParagraph ? undefined : last });
+  const endsSection = originals.slice(0, -1).some(({ section }) => section);
+  const places = insertBlocks(caret, { blocks, leaves, model: inlineLastParagraph ? undefined : last, endsSection });
   last.destroy();
   const [start, end] = places.map((place) => commandManager.keep(place));
   for (const [index, block] of blocks.entries()) {
     const { section } = originals[index]!;
-    if (section) endSectionWith(block.destroyed ? above : block, section);
+    if (section) endSectionWith(block.destroyed ? start!.cursor.node.parent! : block, section);
   }
   return [start!.cursor, end!.cursor] as const;
 }

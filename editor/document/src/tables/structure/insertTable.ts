@@ -1,20 +1,18 @@
 import { ParagraphNode, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { beginParagraphOutside } from "../../fields/leaveFields.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { isAtStartOfParagraph, paragraphOf, startOf } from "../../selection/places.ts";
 import { importStyle } from "../../styles/importStyle.ts";
-import { insertParagraphMark } from "../../typing/insertParagraphMark.ts";
+import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
 import { availableWidth } from "../availableWidth.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
 
 /** Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it. */
 export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
   editorSelection.setCaret(editorSelection.last.to);
-  const caret = editorSelection.caret!;
-  // Files can't tell two tables apart that have no paragraph between them.
-  const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(paragraphOf(caret).prevSibling);
-  const next = needsMark ? insertParagraphMark()! : paragraphOf(caret);
+  const next = makeRoomForTable();
   const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
   const style = importStyle("Table Grid")!;
   const margin = { w: CELL_MARGIN, type: "dxa" };
@@ -32,3 +30,13 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   editorSelection.setCaret(startOf(table));
   return table;
 });
+
+/** Answers the paragraph before which a table at the caret goes. */
+function makeRoomForTable(): ParagraphNode {
+  const caret = editorSelection.caret!;
+  const paragraph = paragraphOf(caret);
+  // Files can't tell two tables apart that have no paragraph between them.
+  const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(paragraph.prevSibling);
+  if (!needsMark) return beginParagraphOutside(paragraph.firstChild!) ?? paragraph;
+  return beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
+}

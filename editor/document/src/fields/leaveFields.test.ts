@@ -1,0 +1,75 @@
+import "@zorvy/mapper/testing";
+import { service } from "@zorvy/signals";
+import { describe, expect, test } from "vitest";
+import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
+import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
+import { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
+import { insertSectionBreak } from "../pageSetup/breaks.ts";
+import { equalColumns } from "../pageSetup/presets.ts";
+import { setSectionColumns } from "../pageSetup/setSectionColumns.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
+import { insertTable } from "../tables/structure/insertTable.ts";
+import { openEditor, type TestEditor } from "../testing/index.ts";
+import { field, link, p, run, table } from "../testing/xml.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+
+const signs: Readonly<Record<string, string>> = {
+  begin: "{",
+  end: "}",
+  "<w:tbl>": "[",
+  "</w:tbl>": "]",
+  "</w:p>": "¶",
+};
+
+/** The saved body with braces for fields, brackets for tables, and "§" before the text of a paragraph that ends a section. */
+function sketchOf({ savedBody }: TestEditor): string {
+  const marked = savedBody.replace(/<(\/?)w:(?:hyperlink|fldSimple).*?>/g, (_, slash) => (slash ? '"end"' : '"begin"'));
+  const pieces = marked.matchAll(/"(begin|end)"|<\/?w:tbl>|<\/w:p>|<w:t>(.*?)<|(<w:sectPr)/g);
+  return [...pieces].map(([all, edge, text, section]) => text ?? (section ? "§" : signs[edge ?? all])).join("");
+}
+
+const inLink = p(run("a ") + link("link") + run(" b"));
+const inField = p(run("a ") + field("REF x", "word") + run(" b"));
+const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const beginning = `${mark("begin")}<w:r><w:instrText>HYPERLINK "x"</w:instrText></w:r>${mark("separate")}`;
+const overParagraphs = p(beginning + run("one")) + p(run("two") + mark("end"));
+const withTable = p("x") + table(["c"]) + p("y") + p("z");
+
+const addTable = () => insertTable(1, 1);
+const addBreak = () => insertSectionBreak("nextPage");
+const addColumns = () => setSectionColumns(equalColumns(2));
+
+describe("no field gets a table or a section break into it", () => {
+  test.each([
+    ["a table cuts a link", inLink, "li|nk", addTable, "a {li}¶[]{nk} b¶"],
+    ["a table between the paragraphs of a link", overParagraphs, "|two", addTable, "{one}¶[]{two}¶"],
+    ["a table at the end of the first of them", overParagraphs, "one|", addTable, "{one}¶[]{two}¶"],
+    ["a table goes behind another field", inField, "wo|rd", addTable, "a {word}¶[] b¶"],
+    ["a break cuts a link", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],
+    ["a break goes behind another field", inField, "wo|rd", addBreak, "§a {word}¶ b¶"],
+    ["columns take all of a field", inField, "w[or]d", addColumns, "§a ¶§{word}¶ b¶"],
+  ])("%s", async (_, body, selection, command, sketch) => {
+    const editor = await openEditor(body);
+    editor.select(selection).run<unknown>(command);
+    expect(sketchOf(editor)).toBe(sketch);
+  });
+
+  test("pasted or dragged", async () => {
+    const editor = await openEditor(inLink + inField + withTable);
+    editor.select("[x¶c¶y]");
+    const fragment = copyRangesToModelFragment(editorSelection.ranges)!;
+    editor.select("li|nk").run(() => pasteFragment(fragment));
+    editor.select("wo|rd");
+    const target = editorSelection.caret!;
+    editor.select("b¶[x¶c¶y]").run(() => moveTextRange(target, editorSelection.ranges));
+    expect(sketchOf(editor)).toBe("a {li}x¶[c¶]y{nk} b¶a {word}x¶[c¶]y b¶z¶");
+  });
+
+  test("while changes are tracked, a link stays whole", async () => {
+    service.instantiate(revisionMode);
+    const editor = await openEditor(inLink);
+    setTracking(true);
+    editor.select("li|nk").run(addTable);
+    expect(sketchOf(editor)).toBe("a {link}¶[] b¶");
+  });
+});

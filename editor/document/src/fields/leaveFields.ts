@@ -1,0 +1,68 @@
+import {
+  ComplexFieldHyperlink,
+  ComplexFieldHyperlinkIdentity,
+  FieldLockNode,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphIdentity,
+  type ParagraphNode,
+  TableIdentity,
+} from "@zorvy/zizove";
+import { commandSet, edit } from "../editing/CommandSet.ts";
+import type { Side } from "../editing/PlainCommands.ts";
+
+/**
+ * Finds room for a table or a section break that is to go before a child of a paragraph, and answers the child before which it
+ * can. Other programs flatten or refuse a field with one of them in it, and an update of the field would delete it. So a link
+ * ends there and begins again, and of any other field the place is on the given side.
+ */
+export function leaveFields(next: ModelTreeNode, side: Side = "next"): ModelTreeNode {
+  const [field, ...inner] = fieldsOpenAt(next);
+  if (!field) return next;
+  // Rejecting couldn't make one link of two again.
+  const canCut = !inner.length && !commandSet.isRevisionCommandsActive && !field.ins && !field.del && !field.change;
+  if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return cutLink(field, next);
+  return side === "next" ? field.end.nextSibling! : field;
+}
+
+/** Makes a paragraph begin where `leaveFields` finds room, and answers it. Nothing for a place that is in no field. */
+export function beginParagraphOutside(cut: ModelTreeNode, side?: Side): ParagraphNode | undefined {
+  if (!fieldsOpenAt(cut).length) return undefined;
+  const next = leaveFields(cut, side);
+  return (next === next.parent!.firstChild ? next.parent : edit().splitElement(next)) as ParagraphNode;
+}
+
+/**
+ * The fields that begin before a node and don't end before it, the outermost first. One that came with a table or a section
+ * break in it doesn't count: it may be as long as the document.
+ */
+function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
+  const [first, last] = (["prevSibling", "nextSibling"] as const).map((side) => {
+    let block = next.parent!;
+    while (!block.isSentinel && !TableIdentity.is(block)) block = block[side]!;
+    return block;
+  });
+  const following = new Set([next, ...nodesBetween(next, last!)]);
+  return [...nodesBetween(first!.tail ?? first!, next)].filter(
+    (node): node is FieldLockNode => node instanceof FieldLockNode && following.has(node.end),
+  );
+}
+
+/** Neither half reaches into a paragraph of which it has nothing. */
+function cutLink(link: ComplexFieldHyperlink, next: ModelTreeNode): ModelTreeNode {
+  const paragraph = next.parent!;
+  const [isAtStart, isAtEnd] = [next === paragraph.firstChild, next === paragraph.tail];
+  const { tooltip, tgtFrame, docLocation, otherSwitches, anchor } = link;
+  const rest = ComplexFieldHyperlink.new({ link: link.link, anchor, tooltip, tgtFrame, docLocation, otherSwitches });
+  edit().addToElement(isAtEnd ? paragraphBeside(paragraph, "nextSibling").firstChild! : next, rest, "prev");
+  edit().addToElement(link.end, rest.end);
+  const end = isAtStart ? paragraphBeside(paragraph, "prevSibling").tail! : isAtEnd ? next : rest;
+  edit().moveToElement(end, link.end, "prev");
+  return isAtEnd ? next : rest;
+}
+
+function paragraphBeside(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode {
+  let block = paragraph[side]!;
+  while (!ParagraphIdentity.is(block)) block = block[side]!;
+  return block;
+}
