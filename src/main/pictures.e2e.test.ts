@@ -157,6 +157,13 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await expect.poll(() => window.hasFocus('[data-testid="picture-address"]')).toBe(true);
     await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}/fla\n`);
     await expect.poll(toasts).toBe(2);
+    // The button loses the focus while it is disabled, and the document behind the dialog must not get it.
+    await window.click('[data-testid="apply"]');
+    await window.find('[data-testid="apply"]:enabled');
+    await window.type("!");
+    expect(await window.text()).not.toContain("!");
+    await window.click('[data-testid="picture-address"]');
+    await window.press("End");
     await window.type("g\n");
     await window.waitFor(`!document.querySelector('[data-testid="picture-address-dialog"]')`);
     const { xml, images } = await saved();

@@ -1,4 +1,5 @@
 import type { AnchorRect } from "@zorvy/design-system/core";
+import { layerStack } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 
 /** Knows what it means that the document has the focus. */
@@ -8,10 +9,10 @@ export class DocumentFocus {
   /** What takes the user's text. It stands at the caret. */
   input: HTMLElement | undefined;
 
-  /** Also while the focus is nowhere, as after a click on a bar. */
+  /** Also while the focus is nowhere, as after a click on a bar, unless a dialog has dropped it with a disabled button. */
   get hasFocus(): boolean {
     const focused = document.activeElement;
-    return focused === this.input || focused === this.pane || focused === document.body;
+    return focused === this.input || focused === this.pane || (focused === document.body && !layerStack.hasModal);
   }
 
   /** Where a menu opens that was asked for by key: at the caret, or else in the middle of what is seen. */
