@@ -1,5 +1,5 @@
 import { type ClipboardContent, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
-import { service } from "@zorvy/signals";
+import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -16,10 +16,17 @@ const FORMAT_KEY = "document-1";
 
 /**
  * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and each
- * acts on what was selected when it began.
+ * acts on what was selected when it was asked for.
  */
-export class ClipboardService {
+export class ClipboardService extends Initable {
   readonly #inTurn = exclusiveRunner();
+  /** How often the user has set the selection, which typing does too. */
+  #moves = 0;
+
+  override init(): void {
+    super.init();
+    editorSelection.onSet(() => this.#moves++);
+  }
 
   async copy(): Promise<void> {
     const forms = exportClipboardContent(editorSelection.ranges);
@@ -31,7 +38,7 @@ export class ClipboardService {
     const { ranges } = editorSelection;
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges)];
     await this.#inTurn(async () => {
-      if (forms && (await writeClipboard(FORMAT_KEY, forms)) && isUnchanged()) cutRanges(ranges);
+      if (forms && (await writeClipboard(FORMAT_KEY, forms)) && isUnchanged()) this.#edit(() => cutRanges(ranges));
     });
   }
 
@@ -43,37 +50,41 @@ export class ClipboardService {
   }
 
   /** Pastes what comes in another way, as what is dropped on the pages does. */
-  pasteFrom(read: () => Promise<ClipboardContent | undefined>, options?: PasteOptions): Promise<void> {
-    return this.#inTurn(async () => {
-      const { ranges, first } = editorSelection;
-      const { node } = first.from;
-      // It leans to the left, so that what is typed meanwhile stands behind it.
-      const place = stableCursors.keep(
-        first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
-      );
-      const [isUnchanged, { document }] = [watchContent(ranges), commandManager];
-      try {
-        const [content, { preparePaste }] = await Promise.all([read(), import("./paste/preparePaste.ts")]);
-        const paste = content && (await preparePaste(content, options));
-        if (!paste || commandManager.document !== document) return;
-        if (editorSelection.ranges === ranges) paste();
-        else
-          pasteBehindTheUser(paste, () =>
-            !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor),
-          );
-      } finally {
-        stableCursors.release(place);
-      }
-    });
+  async pasteFrom(read: () => Promise<ClipboardContent | undefined>, options?: PasteOptions): Promise<void> {
+    const { ranges, first } = editorSelection;
+    const { node } = first.from;
+    // It leans to the left, so that what is typed meanwhile stands behind it.
+    const place = stableCursors.keep(
+      first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
+    );
+    const [isUnchanged, { document }, moves] = [watchContent(ranges), commandManager, this.#moves];
+    const goBack = () =>
+      !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
+    await this.#inTurn(async () => {
+      const [content, { preparePaste }] = await Promise.all([read(), import("./paste/preparePaste.ts")]);
+      const paste = content && (await preparePaste(content, options));
+      if (!paste || commandManager.document !== document) return;
+      this.#edit(moves === this.#moves ? paste : () => pasteBehindTheUser(paste, goBack));
+    }).finally(() => stableCursors.release(place));
+  }
+
+  /** What waits its turn goes on where this leaves the selection, as if it had come later. */
+  #edit(change: () => unknown): void {
+    const moves = this.#moves;
+    change();
+    this.#moves = moves;
   }
 }
 
 /** The user has gone on meanwhile, and stays where that has led. */
 const pasteBehindTheUser = command({ actionName: "paste" }, (paste: () => unknown, goBack: () => void) => {
-  const caret = commandManager.keep(editorSelection.last.head);
+  const { first, last, kind } = editorSelection;
+  const [anchor, head] = [kind === "cells" ? last.head : first.anchor, last.head].map((end) =>
+    commandManager.keep(end),
+  );
   goBack();
   paste();
-  editorSelection.setCaret(caret.cursor);
+  editorSelection.selectBetween(anchor!.cursor, head!.cursor);
 });
 
 export const clipboardService = service(ClipboardService);
