@@ -65,7 +65,10 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
 
   test("gets rows and columns by Tab and by its handles, and is merged and formatted from the menus", async () => {
     await window.click(at(1.5, 2.5));
+    await window.hover(at(1.6, 2.5));
+    await window.find(handle("anchor"));
     await window.type("\t\tnew");
+    await window.waitFor(`!document.querySelector('${handle("anchor")}')`);
     await clickHandle(at(0.5, 0.8), "insert", "row");
     await clickHandle(at(1.2, 0.5), "insert", "column");
     await clickHandle(at(0.5, 0.3), "select", "row");

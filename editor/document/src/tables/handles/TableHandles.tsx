@@ -50,7 +50,7 @@ function followPointer(pane: HTMLElement): () => void {
   pane.addEventListener("pointermove", follow, { signal });
   pane.addEventListener("pointerleave", forget, { signal });
   // Nothing stands around the text that is being typed.
-  window.addEventListener("input", forget, { signal });
+  window.addEventListener("beforeinput", forget, { signal });
   return () => ended.abort();
 }
 
