@@ -12,7 +12,7 @@ const IN_A_SLICE = 300;
 
 /** Finds what some records have in common. A value in which they differ is absent. */
 class Agreement<Values extends object> {
-  common: Partial<Values> | undefined;
+  common: Partial<Values> = {};
   #last: Values | undefined;
 
   constructor(private readonly records: Iterator<Values>) {}
@@ -23,7 +23,8 @@ class Agreement<Values extends object> {
       const { done, value } = this.records.next();
       if (done) return true;
       if (value === this.#last) continue;
-      const common: Partial<Values> = (this.common ??= { ...value });
+      if (!this.#last) this.common = { ...value };
+      const { common } = this;
       for (const key in common) if (!compareStructural(common[key], value[key])) delete common[key];
       this.#last = value;
     }
@@ -35,7 +36,7 @@ class Agreement<Values extends object> {
 export function commonValues<Values extends object>(records: Iterator<Values>): Partial<Values> {
   const agreement = new Agreement(records);
   agreement.read(Infinity);
-  return agreement.common ?? {};
+  return agreement.common;
 }
 
 /**
@@ -71,7 +72,7 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
 
   #goOn(agreement: Agreement<Values>): void {
     if (!agreement.read(IN_A_SLICE)) this.#stop = startTimer(() => this.#goOn(agreement), 0);
-    else if (!compareStructural(agreement.common, this.values)) this.values = agreement.common ?? {};
+    else if (!compareStructural(agreement.common, this.values)) this.values = agreement.common;
   }
 }
 

@@ -25,4 +25,8 @@ it("shows what the selected cells share, and nothing outside a table", async () 
   expect([tableSettingsStore.values, tableSettingsStore.canMerge]).toEqual([{ vAlign: "bottom" }, true]);
   editor.select("|end");
   expect([tableSettingsStore.values, tableSettingsStore.isTableSelectionMode]).toEqual([{}, false]);
+  // The controls aren't rendered again at every key.
+  const { values } = tableSettingsStore;
+  editor.select("e|nd");
+  expect(tableSettingsStore.values).toBe(values);
 });
