@@ -282,7 +282,7 @@ export type { CellBorders, CellMargins } from "./model/tables/TableDisplay.ts";
 export { TableNode, type TablePosition } from "./model/tables/TableNode.ts";
 export type { TableNodeMeta } from "./model/tables/TableNodeMeta.ts";
 export { TableRowNode } from "./model/tables/TableRowNode.ts";
-export { canHoldCursor, findNavigableNeighbour } from "./ranges/findNavigableNeighbour.ts";
+export { canHoldCursor, findNavigableNeighbour, isCovered } from "./ranges/findNavigableNeighbour.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";
 export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";
 export { NodeRange } from "./ranges/NodeRange.ts";

@@ -8,11 +8,12 @@ import {
   type DocumentNode,
   FieldLockNode,
   forwardWalker,
+  isCovered,
   type ModelTreeNode,
   nodesBetween,
   Ordering,
+  onlyMarksPlace,
   ParagraphIdentity,
-  TableCellIdentity,
 } from "@zorvy/zizove";
 
 /** Links, fields, bookmarks and the ranges of comments are pairs of marks, with their text between the two. */
@@ -44,6 +45,13 @@ export function marksIn(node: ModelTreeNode): ModelTreeNode[] {
   return (node.isLeaf ? [node] : [...nodesBetween(node.head!, node.tail!)]).filter(isMark);
 }
 
+/** The paragraph or table above a block, whatever marks stand between the two. Before the first, the head of their parent. */
+export function blockBefore(block: ModelTreeNode): ModelTreeNode {
+  let previous = block.prevSibling!;
+  while (onlyMarksPlace(previous)) previous = previous.prevSibling!;
+  return previous;
+}
+
 /** Where a mark goes whose block is deleted while its partner stays: to the nearest edge of the text that is left of the pair. */
 export function refugeFor(
   mark: ModelTreeNode,
@@ -58,10 +66,6 @@ export function refugeFor(
   });
   const isBeyondPartner = !edge || compareNodes(edge, partner) === (opens ? Ordering.GT : Ordering.LT);
   return isBeyondPartner ? [partner, mark, side] : [edge, mark, "prev"];
-}
-
-function isCovered(node: ModelTreeNode): boolean {
-  return TableCellIdentity.is(node) && (node.continuesLeft || node.continuesAbove);
 }
 
 /** Whether the node begins a field whose result is not meant to be typed in, as that of a form's field is. */

@@ -8,7 +8,7 @@ import {
 } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
-import { isMark } from "../editing/pairs.ts";
+import { blockBefore } from "../editing/pairs.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
@@ -62,7 +62,5 @@ function findTableWithoutTextAbove(cursor: CursorLike): ModelTreeNode | undefine
   const paragraph = paragraphOf(cursor);
   const table = findAncestor(paragraph, TableIdentity.is);
   if (!table || paragraphOf(startOf(table)) !== paragraph) return undefined;
-  let above = table.prevSibling!;
-  while (isMark(above)) above = above.prevSibling!;
-  return ParagraphIdentity.is(above) ? undefined : table;
+  return ParagraphIdentity.is(blockBefore(table)) ? undefined : table;
 }

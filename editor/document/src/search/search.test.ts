@@ -5,6 +5,7 @@ import { editorSelection } from "../selection/EditorSelection.ts";
 import { PlainText } from "../selection/PlainText.ts";
 import { paragraphOf } from "../selection/places.ts";
 import { openEditor } from "../testing/index.ts";
+import { sketchedTable } from "../testing/sketchedTables.ts";
 import { formula, link, p, run, table } from "../testing/xml.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
@@ -36,6 +37,12 @@ test.each([
   ["a space that doesn't break", p("ст.\u00a05"), "ст. 5", ["ст.\u00a05"]],
   ["a soft hyphen", p(`${run("до")}<w:r><w:softHyphen/></w:r>${run("говор")}`), "договор", ["договор"]],
   ["hidden and deleted text", p(run("a") + run("ab", HIDDEN) + deleted("ab") + run("b")), "ab", ["ab"]],
+  [
+    "a cell that doesn't fit the one it is merged with, but no covered one",
+    sketchedTable("a < b / ^ c ^").replaceAll(p(""), p("x")),
+    "x",
+    ["x"],
+  ],
   ["no match over a formula or a paragraph's end", p(run("a") + formula + run("ba")) + p("b"), "ab", []],
 ])("finds: %s", async (_, body, text, expected) => {
   await search(body, text);

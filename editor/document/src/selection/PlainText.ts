@@ -7,6 +7,7 @@ import {
   compareNodes,
   type DocumentNode,
   displayedTree,
+  isCovered,
   isHeaderFooterNode,
   isTextNodeBase,
   lookNow,
@@ -21,7 +22,6 @@ import {
   readNoteReference,
   type SectionNode,
   SoftHyphenIdentity,
-  TableCellIdentity,
   TabNode,
   TextIdentity,
   UnsupportedRunChildIdentity,
@@ -144,9 +144,7 @@ export function* textsOfDocument(document: DocumentNode): Generator<PlainText> {
 export function* textsIn(container: ModelTreeNode): Generator<PlainText> {
   for (let node = container.effectiveFirstChild; node; node = node.effectiveNextSibling) {
     if (ParagraphIdentity.is(node)) yield PlainText.of(node);
-    else if (!node.isLeaf && !(TableCellIdentity.is(node) && (node.continuesLeft || node.continuesAbove))) {
-      yield* textsIn(node);
-    }
+    else if (!node.isLeaf && !isCovered(node)) yield* textsIn(node);
   }
 }
 

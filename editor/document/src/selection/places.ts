@@ -8,6 +8,7 @@ import {
   FieldLockNode,
   findAncestor,
   forwardWalker,
+  isCovered,
   isHiddenByRevision,
   MapperCursor,
   type ModelTreeNode,
@@ -151,7 +152,7 @@ export function isShown(node: ModelTreeNode): boolean {
 }
 
 function isHidden(node: ModelTreeNode): boolean {
-  return isHiddenByRevision(node) || (TableCellIdentity.is(node) && !canHoldCursor(node));
+  return isHiddenByRevision(node) || isCovered(node);
 }
 
 /** The nearest node of the story that takes a place, in one direction or else in the other. */

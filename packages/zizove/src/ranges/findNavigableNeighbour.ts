@@ -39,6 +39,6 @@ export function canHoldCursor(node: ModelTreeNode): boolean {
 }
 
 /** A cell that is merged into another one. */
-function isCovered(node: ModelTreeNode): boolean {
+export function isCovered(node: ModelTreeNode): boolean {
   return TableCellIdentity.is(node) && ((node as TableCellNode).rowSpan === 0 || (node as TableCellNode).colSpan === 0);
 }

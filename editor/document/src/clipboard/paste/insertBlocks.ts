@@ -2,7 +2,6 @@ import {
   type CursorLike,
   hasVisibleContent,
   type ModelTreeNode,
-  onlyMarksPlace,
   ParagraphIdentity,
   ParagraphNode,
   type Snapshot,
@@ -11,6 +10,7 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { essenceOf, toData } from "../../editing/instructions/snapshots.ts";
+import { blockBefore } from "../../editing/pairs.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
 import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../selection/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
@@ -63,12 +63,6 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   if (isSpare) edit().deleteElement(last);
   const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
-}
-
-function blockBefore(block: ModelTreeNode): ModelTreeNode {
-  let previous = block.prevSibling!;
-  while (onlyMarksPlace(previous)) previous = previous.prevSibling!;
-  return previous;
 }
 
 function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {

@@ -1,6 +1,7 @@
 import { ParagraphNode, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
+import { blockBefore } from "../../editing/pairs.ts";
 import { beginParagraphOutside } from "../../fields/leaveFields.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { isAtStartOfParagraph, paragraphOf, startOf } from "../../selection/places.ts";
@@ -36,7 +37,7 @@ function makeRoomForTable(): ParagraphNode {
   const caret = editorSelection.caret!;
   const paragraph = paragraphOf(caret);
   // Files can't tell two tables apart that have no paragraph between them.
-  const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(paragraph.prevSibling);
+  const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(blockBefore(paragraph));
   if (!needsMark) return beginParagraphOutside(paragraph.firstChild!) ?? paragraph;
   return beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
 }

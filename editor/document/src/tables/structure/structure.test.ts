@@ -105,6 +105,7 @@ it.each([
   ["before a paragraph", p("ab"), "|ab", "|¶¶ab¶"],
   ["behind selected text", p("ab"), "[ab]", "ab¶|¶¶¶"],
   ["apart from the one above", table(["a"]) + p("b"), "|b", "a¶¶|¶¶b¶"],
+  ["apart from one that a bookmark follows", table(["a"]) + bookmark("") + p("b"), "|b", "a¶¶|¶¶b¶"],
 ])("inserts a table %s", async (_, body, selection, expected) => {
   const editor = await openEditor(body);
   const inserted = editor.select(selection).run(() => insertTable(1, 2))!;
