@@ -6,6 +6,7 @@ import { nextPictureRelativeHeight } from "../../pictures/stackingOrder.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { availableWidth } from "../../tables/availableWidth.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
+import { newTableProperties } from "../../tables/structure/insertTable.ts";
 import { cellOf } from "../../tables/TableRect.ts";
 import { typingProps } from "../../typing/insertion.ts";
 import { copySourceIdOf, type Fragment, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
@@ -47,14 +48,8 @@ function fitTables(blocks: readonly Snapshot[], room: number): void {
     const wanted: number[] = table.grid ?? Array(count).fill(room / count);
     const scale = Math.min(1, room / sum(wanted));
     const grid = wanted.map((width) => Math.max(NARROWEST_COLUMN, width * scale));
-    const style = importStyle("Table Grid")!;
-    const margin = { w: CELL_MARGIN, type: "dxa" };
     table.grid = grid;
-    Object.assign(ownProps(table, "tblPr"), {
-      styleId: style.styleId,
-      tblW: { w: sum(grid), type: "dxa" },
-      tblCellMar: style.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
-    });
+    Object.assign(ownProps(table, "tblPr"), newTableProperties(sum(grid)));
     for (const { children: cells } of table.children) {
       for (const [column, cell] of cells.entries()) {
         let end = column + 1;

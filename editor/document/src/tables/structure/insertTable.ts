@@ -1,4 +1,4 @@
-import { ParagraphNode, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
+import { ParagraphNode, type Snapshot, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
 import { blockBefore } from "../../editing/pairs.ts";
@@ -15,13 +15,7 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   editorSelection.setCaret(editorSelection.last.to);
   const next = makeRoomForTable();
   const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
-  const style = importStyle("Table Grid")!;
-  const margin = { w: CELL_MARGIN, type: "dxa" };
-  const tblPr = {
-    styleId: style.styleId,
-    tblW: { w: width * columns, type: "dxa" },
-    tblCellMar: style.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
-  };
+  const tblPr = newTableProperties(width * columns);
   const table = TableNode.new({ grid: Array(columns).fill(width), styles: { ownStyles: { tblPr } } });
   for (let index = 0; index < rows; index++) {
     const row = new TableRowNode().appendTo(table);
@@ -40,4 +34,15 @@ function makeRoomForTable(): ParagraphNode {
   const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(blockBefore(paragraph));
   if (!needsMark) return beginParagraphOutside(paragraph.firstChild!) ?? paragraph;
   return beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
+}
+
+/** The look of a table that is made here, within a command. */
+export function newTableProperties(width: number): Snapshot {
+  const style = importStyle("Table Grid")!;
+  const margin = { w: CELL_MARGIN, type: "dxa" };
+  return {
+    styleId: style.styleId,
+    tblW: { w: width, type: "dxa" },
+    tblCellMar: style.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
+  };
 }
