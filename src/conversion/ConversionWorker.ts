@@ -10,6 +10,7 @@ import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError } from "@zorvy/utils";
 import { checkFile } from "./checkFile.ts";
 import { type OpenedFile, openFile } from "./openFile.ts";
+import { readBeginning } from "./readBeginning.ts";
 import { saveFile } from "./saveFile.ts";
 import { servePage } from "./servePage.ts";
 
@@ -25,6 +26,7 @@ export class ConversionWorker {
   #leavePage = () => {};
 
   readonly #commands: Commands = {
+    beginning: async (input) => ok(await readBeginning(input)),
     open: async (input) => {
       this.detachPage();
       this.#file = undefined;

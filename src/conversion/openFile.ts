@@ -1,4 +1,4 @@
-import { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
+import { DocumentKind } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import {
   type Conversion,
@@ -21,6 +21,7 @@ import { err, ok } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { ensureDocumentId } from "./documentId.ts";
 import { readEmptyPackage } from "./emptyPackages/readEmptyPackage.ts";
+import { loadTextImport } from "./loadTextImport.ts";
 import { loggedRetries } from "./loggedRetries.ts";
 import { type ReadPackage, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
@@ -79,9 +80,7 @@ async function convert(
   const encodeSource = () => stopwatch.time("encodeMs", () => encodePackage(snapshot, context));
   let content: OpenedDocument | OpenedSpreadsheet;
   if (input.kind === DocumentKind.DOC) {
-    // Spreadsheets do without the document model, which takes a while to load.
-    const { anchorFeatures, importTextDocument } = await import("@zorvy/zizove");
-    anchorFeatures.isPagePositioningSupported = input.flags?.includes(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE) ?? false;
+    const importTextDocument = await loadTextImport(input.flags);
     const { chunk, mainPath, hasUnsupportedContent } = await stopwatch.time("convertMs", () =>
       importTextDocument(snapshot),
     );

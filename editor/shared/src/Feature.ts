@@ -72,6 +72,6 @@ export type SlotName =
 /** A component is loaded when it is first shown, and never before the first page is painted. */
 export interface SlotContent extends Placed {
   component: ComponentType;
-  /** The room that is kept for it until then, in pixels, so that the pages don't jump. */
+  /** The room that is kept for it until then, in pixels, so that the pages don't jump. Its `isShown` needs no document. */
   size?: { width?: number; height?: number };
 }

@@ -1,9 +1,12 @@
 import { logger, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
+import { sleep } from "@zorvy/utils";
 import { type ComponentProps, type ComponentType, createElement } from "react";
 
 /** A component whose module is loaded when it is first rendered, or when `load` asks for it. */
 export type LazyComponent<Props> = ComponentType<Props> & { load(): Promise<void> };
+
+const loading = new Set<Promise<unknown>>();
 
 /**
  * Names a component without importing it: `lazyComponent(() => import("./Ruler.tsx"), "Ruler")`. It shows nothing until
@@ -14,7 +17,11 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
   name: Name,
 ): LazyComponent<ComponentProps<Module[Name]>> {
   const loaded = observable.box<ComponentType<any> | undefined>(undefined, { deep: false });
-  const load = async () => loaded.set((await importModule())[name]);
+  const load = async () => {
+    const module = importModule();
+    loading.add(module);
+    loaded.set((await module.finally(() => loading.delete(module)))[name]);
+  };
   const render = (props: ComponentProps<Module[Name]>) => {
     const component = loaded.get();
     if (component) return createElement(component, props);
@@ -22,4 +29,13 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
     return null;
   };
   return Object.assign(observer(render), { load });
+}
+
+/** Resolves when the components that have been asked for are in the page, and those that they ask for in turn. */
+export async function whenComponentsAreShown(): Promise<void> {
+  do {
+    await Promise.allSettled(loading);
+    // React renders in one task, and runs the effects in another.
+    for (let turn = 0; turn < 2; turn++) await sleep(0);
+  } while (loading.size);
 }

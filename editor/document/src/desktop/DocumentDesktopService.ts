@@ -12,8 +12,16 @@ import {
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { logger } from "@zorvy/signals";
 import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zorvy/utils";
-import { type DocumentNode, importTextDocument, TextDocumentStructure } from "@zorvy/zizove";
+import {
+  type Chunk,
+  type DocumentNode,
+  importTextDocument,
+  readChunk,
+  TextDocumentStructure,
+  ZizoveModel,
+} from "@zorvy/zizove";
 import { pageAssets } from "../assets/AssetManager.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -86,7 +94,10 @@ export class DocumentDesktopService extends DesktopService {
   }
 
   async #receiveConverted(): Promise<DocumentNode> {
-    const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null));
+    const [answer] = await Promise.all([
+      this.loadTimingMarks.receive(() => this.conversion.request("openDocument", null)),
+      this.#showBeginning(),
+    ]);
     if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
     const { chunk, source, hasUnsupportedContent } = unwrap(
       answer,
@@ -99,6 +110,19 @@ export class DocumentDesktopService extends DesktopService {
       appStore.initError = "TRANSFORMATOR_FAILED";
       throw error;
     });
+  }
+
+  /** The first screen of a long document doesn't wait for the rest. The document opens without it too. */
+  async #showBeginning(): Promise<void> {
+    try {
+      const answer = await this.api.Beginning.ask();
+      if (!answer.ok || !answer.payload) return;
+      const chunk = decodeValue(answer.payload) as Chunk;
+      // Its nodes have the ids of the document's, so they must not be found among those.
+      await documentView.showBeginning(new ZizoveModel().run(() => readChunk(chunk)) as DocumentNode);
+    } catch (error) {
+      logger.warn("The beginning of the document can't be shown", "desktop", { error });
+    }
   }
 
   /** A hidden page has no worker, and no user whom it would hold up. */

@@ -55,7 +55,8 @@ export class DocumentApdex extends Initable {
         documentView.pages.afterRender.once(async () => {
           const duration = performance.now();
           // Only then is it known how large the document is.
-          const isWhole = (await toResult(documentView.whenLaidOut())).ok;
+          await when(() => documentView.builder !== undefined || appStore.isDeadlocked);
+          const isWhole = !appStore.isDeadlocked && (await toResult(documentView.whenLaidOut())).ok;
           report(duration, isWhole);
           apdex.announce("document-rendering-finished");
         });

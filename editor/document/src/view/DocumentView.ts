@@ -1,15 +1,20 @@
 import { LayoutBuilder, PagesView, viewport } from "@zorvy/core";
-import { runInLongSlices } from "@zorvy/editor-shared";
-import { type DocumentLayout, findUsedStyles, fontRegistry } from "@zorvy/mapper";
-import { Initable, logger, observable, service } from "@zorvy/signals";
-import { assertIsDefined } from "@zorvy/utils";
-import type { DocumentNode } from "@zorvy/zizove";
+import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
+import { DocumentLayout, findUsedStyles, fontRegistry, type PageLayout } from "@zorvy/mapper";
+import { Initable, logger, observable, service, when } from "@zorvy/signals";
+import { assertIsDefined, sleep } from "@zorvy/utils";
+import type { DocumentNode, FontString } from "@zorvy/zizove";
+
+/** A window that is hidden paints nothing, and its document has to open all the same. */
+const PAINT_LIMIT_MS = 300;
 
 /** The page's document as pages: laid out, and shown in the viewport. */
 export class DocumentView extends Initable {
   @observable.ref accessor builder: LayoutBuilder | undefined;
   @observable.ref accessor pages: PagesView | undefined;
   @observable.ref accessor #isPainted = false;
+  /** What `pages` shows of a long document until there is a `builder`. */
+  #beginning: readonly PageLayout[] = [];
 
   /** The user sees the first page, or never will. */
   get hasAppeared(): boolean {
@@ -20,28 +25,43 @@ export class DocumentView extends Initable {
     return this.#builder.layout;
   }
 
-  /** Begins to show a document, once its fonts are there. */
+  /** Shows the first screen of a document from a model that holds little more. Resolves when the user sees it. */
+  async showBeginning(beginning: DocumentNode): Promise<void> {
+    await loadFonts(beginning);
+    this.#beginning = layOutDownTo(beginning, screen.height / viewport.zoom.value);
+    this.#showPages();
+    await Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]);
+  }
+
+  /** Begins to show a document, once the fonts of its first screen are there. Its pages take the place of its beginning. */
   async show(document: DocumentNode): Promise<void> {
-    // The first fonts are on their way while the rest of the document is looked through.
-    const styles = await runInLongSlices(findUsedStyles(document, (style) => void fontRegistry.loadFaceOf(style)));
-    await fontRegistry.loadFonts(styles);
-    performance.mark("fonts-ready");
-    const builder = new LayoutBuilder(document, () => pages.inSight);
-    const pages: PagesView = new PagesView(viewport, builder);
-    for (const part of [builder, pages]) {
-      this.onDestroy(part);
-      part.runInit();
-    }
-    pages.afterRender.once(() => {
-      performance.mark("document-first-page");
-      logger.info("First page is painted", "desktop", { additional: { time: Date.now() } });
-      this.#isPainted = true;
-    });
+    const shownCount = this.#beginning.length;
+    // Each font that the layout comes upon by itself makes it begin again.
+    if (shownCount) void runInSlices(findUsedStyles(document, loadFace));
+    else await loadFonts(document);
+    const builder = new LayoutBuilder(document, () => this.pages!.inSight);
+    this.onDestroy(builder);
+    builder.runInit();
+    // With fewer pages for a moment, the pane would lose the place to which the user has scrolled.
+    builder.layOutUntil(() => builder.pages.length >= shownCount);
     builder.whenLaidOut().then(
       () => performance.mark("document-laid-out"),
       () => {},
     );
     this.builder = builder;
+    this.#beginning = [];
+    if (!this.pages) this.#showPages();
+  }
+
+  #showPages(): void {
+    const pages = new PagesView(viewport, () => this.builder?.pages ?? this.#beginning);
+    this.onDestroy(pages);
+    pages.runInit();
+    pages.afterRender.once(() => {
+      performance.mark("document-first-page");
+      logger.info("First page is painted", "desktop", { additional: { time: Date.now() } });
+      this.#isPainted = true;
+    });
     this.pages = pages;
   }
 
@@ -57,3 +77,23 @@ export class DocumentView extends Initable {
 }
 
 export const documentView = service(DocumentView);
+
+const loadFace = (style: FontString) => void fontRegistry.loadFaceOf(style);
+
+/** The first fonts are on their way while the rest of the document is looked through. */
+async function loadFonts(document: DocumentNode): Promise<void> {
+  await fontRegistry.loadFonts(await runInLongSlices(findUsedStyles(document, loadFace)));
+  performance.mark("fonts-ready");
+}
+
+/** The first pages, as far as they reach down to a height. They are never counted: a footer would show that number. */
+function layOutDownTo(document: DocumentNode, height: number): readonly PageLayout[] {
+  const layout = new DocumentLayout(document);
+  let pages: readonly PageLayout[] = [];
+  for (const _pause of layout.update()) {
+    if (layout.pages.length === pages.length) break;
+    pages = layout.pages;
+    if (pages.reduce((sum, page) => sum + page.height, 0) >= height) break;
+  }
+  return pages;
+}

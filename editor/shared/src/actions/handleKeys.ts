@@ -27,7 +27,7 @@ function handleKey(event: KeyboardEvent): void {
 }
 
 /** Nothing for a key that belongs to an input method, or writes a character of a layout's third level. */
-function keyOf(event: KeyboardEvent): string | undefined {
+export function keyOf(event: KeyboardEvent): string | undefined {
   const { ctrlKey, metaKey, altKey, shiftKey, code, key } = event;
   if (event.isComposing || key === "Process" || event.getModifierState("AltGraph") || (ctrlKey && metaKey)) return;
   // The number pad has a second Enter and, without Num Lock, a second set of arrows.

@@ -5,6 +5,7 @@ import {
   type AssetReference,
   bindPageTable,
   type CapturedSnapshot,
+  DirtyState,
   editorWindowChannels,
   FileInfoKind,
   LoadTimingMarks,
@@ -22,6 +23,7 @@ import {
 import { computed, Initable, logger, observable, reaction, service, when } from "@zorvy/signals";
 import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
+import { HeldInput } from "../frame/HeldInput.ts";
 import { localSession } from "../LocalSession.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
@@ -67,6 +69,8 @@ export abstract class DesktopService extends Initable {
   /** The main process also counts a restored copy as changed, and a document whose file has gone. */
   @observable.ref accessor #isDirtyForMain = false;
   @observable.ref accessor #saveTracker: SaveTracker | undefined;
+  /** Ends when the document is whole and has all that was typed meanwhile, or can't be loaded. */
+  #loading: Promise<void> | undefined;
 
   constructor(readonly kind: DocumentKind) {
     super();
@@ -124,7 +128,7 @@ export abstract class DesktopService extends Initable {
     printExecutor.hooks = desktopPrintHooks(this.api, () => this.exportPDF());
     if (isPrintPreparationRenderer()) void this.#announcePrintRenderer();
     pageConnection.onReconnected(() => this.#catchUp());
-    void this.#load();
+    this.#loading = this.#load();
   }
 
   /** The bytes of an asset that the page doesn't have itself. */
@@ -251,6 +255,7 @@ export abstract class DesktopService extends Initable {
   async #load(): Promise<void> {
     this.loadTimingMarks.mark("bootstrapStart");
     appStore.appLoadingState = AppLoadingState.Start;
+    const heldInput = this.#holdInput();
     try {
       const [document] = await Promise.all([this.open(), this.#startSession(), fileRecoveryChoiceStore.load()]);
       this.#saveTracker = new SaveTracker(document, this.api);
@@ -264,11 +269,32 @@ export abstract class DesktopService extends Initable {
       );
       appStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
+      await heldInput.release();
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {
       logger.error("Unable to open the document", "desktop", { error });
       appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+      heldInput.destroy();
     }
+    // The keys may have changed nothing after all.
+    if (heldInput.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
+  }
+
+  /** What is held counts as a change, or the window would close over it without a question. */
+  #holdInput(): HeldInput {
+    const heldInput = new HeldInput();
+    heldInput.runInit();
+    heldInput.runInDestroyScope(() =>
+      when(
+        () => heldInput.hasEdits,
+        () => this.#reportDirty(true),
+      ),
+    );
+    return heldInput;
+  }
+
+  #reportDirty(isDirty: boolean): void {
+    this.api.FileStateChanged.ask(isDirty ? DirtyState.DIRTY : DirtyState.CLEAN).catch(() => {});
   }
 
   async #startSession(): Promise<void> {
@@ -310,6 +336,7 @@ export abstract class DesktopService extends Initable {
   }
 
   async #save(saveType: SaveType): Promise<Answer<undefined>> {
+    await this.#loading;
     const tracker = this.#saveTracker;
     if (!tracker) return err("Editor model is not ready");
     if (this.isSaving) return err("Save already in progress");

@@ -1,5 +1,6 @@
 import { observer } from "@zorvy/signals/react";
 import { useMemo } from "react";
+import { appStore } from "../app/AppStore.ts";
 import { isShown, type SlotContent, type SlotName } from "../Feature.ts";
 import { frameStore } from "./FrameStore.ts";
 import { OptionalUi } from "./OptionalUi.ts";
@@ -14,7 +15,8 @@ export function Slot({ name }: { name: SlotName }) {
 
 const Content = observer(({ name, content }: { name: SlotName; content: SlotContent }) => {
   const { component: Component, size } = content;
-  if (!useObserved(() => isShown(content), [content])) return null;
+  // Pages may be seen before there is a document to ask. Only what keeps room beside them matters by then.
+  if (!useObserved(() => (!!size || appStore.isDocumentLoaded) && isShown(content), [content])) return null;
   const shown = <OptionalUi name={name}>{frameStore.parts && <Component />}</OptionalUi>;
   return size ? (
     <div className="zrv-reserved" style={size}>

@@ -17,6 +17,8 @@ interface ReadPackageOptions {
   xmlExtensions?: ReadonlySet<string>;
   /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
   originals?: OriginalParts;
+  /** May answer bytes to take in place of a part's own, which then aren't unpacked. */
+  substitute?: (path: string, isXml: boolean) => Uint8Array | undefined;
 }
 
 /**
@@ -28,7 +30,7 @@ export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
   stubFor: (bytes: Uint8Array, isDamaged: boolean) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
-  { xmlExtensions = packageXmlExtensions, originals }: ReadPackageOptions = {},
+  { xmlExtensions = packageXmlExtensions, originals, substitute }: ReadPackageOptions = {},
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
   if (!opened.ok) return opened;
@@ -36,9 +38,10 @@ export async function readPackage(
   const snapshot = packageSnapshot();
   for (const entry of archive.entries) {
     const { path } = entry;
-    const content = archive.read(entry);
     const extension = extensionOf(path);
     const isXml = extension !== undefined && xmlExtensions.has(extension);
+    const substituted = substitute?.(path, isXml);
+    const content = substituted ? ok(substituted) : archive.read(entry);
     if (!content.ok) {
       if (isXml || content.error.reason !== "damaged") return content;
       logger.warn("A part of the file is damaged", "transformator", { additional: { path } });

@@ -29,14 +29,14 @@ export class PagesView extends Initable {
 
   constructor(
     private readonly viewport: Viewport,
-    private readonly source: { readonly pages: readonly PageLayout[] },
+    private readonly findPages: () => readonly PageLayout[],
   ) {
     super();
     this.element.className = "zrv-pages";
   }
 
   @computed get column(): PageColumn<PageLayout> {
-    return new PageColumn(this.source.pages);
+    return new PageColumn(this.findPages());
   }
 
   /** The index of the page that the user is reading: the one in the middle, but at the very top the first. */

@@ -32,6 +32,8 @@ export const editorWindowChannels = () => ({
     response: capturedSnapshot.entries.snapshot,
     refusal: "Invalid renderer clock",
   }),
+  /** Answers the encoded model of a long document's first screen, which is there long before the whole. */
+  Beginning: defineEndpoint("file:beginning", "main", { response: v.nullable(bytes) }),
   SaveFile: defineEndpoint("file:save", "main", {
     request: saveRequest,
     refusal: "Expected a versioned OOJSON snapshot with captured assets",

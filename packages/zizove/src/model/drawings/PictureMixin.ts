@@ -7,7 +7,7 @@ import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { AssetEmbedded } from "./assets/AssetEmbedded.ts";
 import { assetManager } from "./assets/AssetManagerBase.ts";
 import { AssetRef } from "./assets/AssetRef.ts";
-import { decodePicture, placeholderPicture } from "./decodePicture.ts";
+import { decodePicture, findDecodedPicture, placeholderPicture } from "./decodePicture.ts";
 import type { Edges, InlineDrawingNode } from "./InlineDrawingNode.ts";
 
 /** A picture that fills its frame again and again. Offsets are in pixels, scales and positions as files write them. */
@@ -83,7 +83,7 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
       if (this.source ? this.source !== this.#source : this.assetId !== this.#requestedAsset) {
         queueMicrotask(() => void this.load());
       }
-      return this.#image ?? placeholderPicture();
+      return this.#image ?? findDecodedPicture(this.source) ?? placeholderPicture();
     }
 
     /** Resolves when `content` answers the image. If its bytes are missing, they are asked for instead. */

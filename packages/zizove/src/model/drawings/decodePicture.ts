@@ -6,12 +6,21 @@ import { decodeMetafile } from "./decodeMetafile.ts";
 const LONGEST_SIDE = 2560;
 
 const decoded = new WeakMap<Blob, Promise<ImageBitmap | undefined>>();
+const finished = new WeakMap<Blob, ImageBitmap | undefined>();
 
 /** Makes an image that can be drawn, once for each file; nothing when the format is unknown or the data is damaged. */
 export function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
   let image = decoded.get(source);
-  if (!image) decoded.set(source, (image = decode(source)));
+  if (!image) {
+    decoded.set(source, (image = decode(source)));
+    void image.then((made) => finished.set(source, made));
+  }
   return image;
+}
+
+/** The image of a file, if it has been made already. A new node for a picture that is seen would else be grey for a frame. */
+export function findDecodedPicture(source: Blob | undefined): ImageBitmap | undefined {
+  return source && finished.get(source);
 }
 
 async function decode(source: Blob): Promise<ImageBitmap | undefined> {

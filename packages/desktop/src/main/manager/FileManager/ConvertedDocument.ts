@@ -1,7 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
-import type { AssetReference, CapturedSnapshot } from "@zorvy/desktop-ipc";
+import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
 import { Destroyable } from "@zorvy/signals";
-import { err } from "@zorvy/utils";
+import { err, withResolvers } from "@zorvy/utils";
 import type { AtomicWriteOptions } from "../../components/fileSystem/atomicWrite.ts";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import type { FileResult } from "../../components/fileSystem/withRetry.ts";
@@ -35,6 +35,8 @@ export class ConvertedDocument extends Destroyable {
   #saved: DocumentSource | undefined;
   /** What the worker has open, as long as it runs. */
   #opened: DocumentSource | undefined;
+  readonly #beginning = withResolvers<EncodedValue<unknown[]> | undefined>();
+  #isAsOpened = true;
 
   /** `admitPage` is asked whether the page with this time origin may have the document now. */
   constructor(served: ServedWindow, admitPage: (timeOrigin: number) => Promise<boolean>) {
@@ -51,13 +53,22 @@ export class ConvertedDocument extends Destroyable {
   async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
     const { path } = input;
     const file = path ? await KeptFile.keep(path) : undefined;
-    const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags: mainFeatureFlags.flags });
+    const { flags } = mainFeatureFlags;
+    // It comes first, for the worker sends nothing while it is busy with the whole.
+    const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
+    this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
+    const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags });
     if (conversion.ok && conversion.payload.type === "opened") {
       const { documentId, contents } = conversion.payload;
       this.#documentId = documentId;
       this.#opened = this.#source = { path, digest: contents?.digest, file };
     } else void file?.release();
     return conversion;
+  }
+
+  /** What a page shows while the document is opened. Nothing for a short one, and once it has been saved. */
+  async readBeginning(): Promise<EncodedValue<unknown[]> | undefined> {
+    return this.#isAsOpened ? this.#beginning.promise : undefined;
   }
 
   /** Sees to it that the worker has what the page needs. Answers false when that is out of reach. */
@@ -86,6 +97,7 @@ export class ConvertedDocument extends Destroyable {
   /** Makes what a file holds now the document that a page gets when it is loaded again. */
   async takeAsSaved(path: string, digest?: string): Promise<void> {
     const earlier = this.#saved;
+    this.#isAsOpened = false;
     this.#saved = { path, digest, file: await KeptFile.keep(path) };
     void earlier?.file?.release();
   }

@@ -280,6 +280,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       },
       FetchImage: fetchImage,
       OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
+      Beginning: async (_, ok) => ok((await this.#document.readBeginning()) ?? null),
       FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
       UnsentCommentChanged: (exists, ok) => {
         state.hasUnsentComment = exists;

@@ -132,7 +132,7 @@ export class DocumentOpener {
 
   async #accept(editor: EditorWindow, request: OpenRequest, outcome: OpenOutcome): Promise<void> {
     // Whoever closes a window before its file is there doesn't want to hear that it won't be.
-    if (outcome.type === "opened" || editor.window.isDestroyed()) return;
+    if (outcome.type === "opened" || !this.#windows.editors.includes(editor)) return;
     const { path, kindIsVerified } = request;
     if (outcome.type === "failed") return void (await this.#fail(request, outcome.error, editor));
     if (kindIsVerified) {

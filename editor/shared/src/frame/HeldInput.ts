@@ -1,0 +1,119 @@
+import { Initable, observable, when } from "@zorvy/signals";
+import { actionTable } from "../actions/ActionTable.ts";
+import { keyOf } from "../actions/handleKeys.ts";
+import { whenComponentsAreShown } from "../lazyComponent.ts";
+import { documentFocus } from "./DocumentFocus.ts";
+import { frameStore } from "./FrameStore.ts";
+
+/** Does again what the user has done. What comes next waits for the answer. */
+type Step = () => unknown;
+
+/**
+ * Keeps what the user types and clicks while the document is still on its way, and does it all in order once it is there.
+ * It has to listen before anybody else does.
+ */
+export class HeldInput extends Initable {
+  /** Something is held that may change the document. */
+  @observable.ref accessor hasEdits = false;
+  @observable.ref accessor #isComposing = false;
+  readonly #steps: Step[] = [];
+  /** Without an element that takes text, dead keys and input methods would write nothing. */
+  readonly #input = document.createElement("textarea");
+  #isPressed = false;
+
+  override init(): void {
+    super.init();
+    const input = this.#input;
+    input.className = "zrv-held-input";
+    document.body.append(input);
+    documentFocus.input = input;
+    documentFocus.focus();
+    const ended = new AbortController();
+    this.#listen({ signal: ended.signal, capture: true });
+    this.onDestroy(() => {
+      ended.abort();
+      this.#giveUpFocus();
+    });
+  }
+
+  /** Does all that is held, and what is added meanwhile. From then on the page hears the user itself. */
+  async release(): Promise<void> {
+    if (this.#isComposing) await when(() => !this.#isComposing);
+    this.#giveUpFocus();
+    for (const step of this.#steps) await step();
+    this.destroy();
+  }
+
+  #giveUpFocus(): void {
+    if (!this.#input.isConnected) return;
+    if (documentFocus.input === this.#input) documentFocus.input = undefined;
+    this.#input.remove();
+    if (documentFocus.hasFocus) documentFocus.focus();
+  }
+
+  #listen(options: AddEventListenerOptions): void {
+    const hear = <Type extends keyof WindowEventMap>(type: Type, hold: (event: WindowEventMap[Type]) => void) =>
+      window.addEventListener(type, (event) => event.isTrusted && hold(event), options);
+    hear("keydown", (event) => this.#holdKey(event));
+    hear("beforeinput", (event) => {
+      if (event.inputType !== "insertText") return;
+      swallow(event);
+      this.#holdText(event.data);
+    });
+    for (const type of ["mousedown", "mousemove", "mouseup"] as const) hear(type, (event) => this.#holdPointer(event));
+    this.#input.addEventListener("compositionstart", () => (this.#isComposing = true), options);
+    const endComposition = ({ data }: CompositionEvent) => {
+      this.#holdText(data);
+      this.#isComposing = false;
+    };
+    this.#input.addEventListener("compositionend", endComposition, options);
+  }
+
+  #holdKey(event: KeyboardEvent): void {
+    const key = keyOf(event);
+    const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
+    const bound = key ? actionTable.boundTo(key) : [];
+    // What writes a character is heard again when it does.
+    const isText = !bound.length && !event.ctrlKey && !event.metaKey && event.key.length === 1;
+    if (!key || isText || /^(Dead|Shift|Control|Alt|Meta)$/.test(event.key)) return;
+    if (!this.#steps.length && bound.some(({ needsNoDocument }) => needsNoDocument)) return;
+    swallow(event);
+    this.hasEdits ||= bound.some(({ edits }) => edits);
+    this.#steps.push(async () => {
+      const opensSomething = isShortcut || /^F\d/.test(event.key);
+      if (opensSomething) await frameStore.show();
+      (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent("keydown", event));
+      // What is typed next may be meant for a field that this key has asked for.
+      if (opensSomething) await whenComponentsAreShown();
+    });
+  }
+
+  #holdText(text: string | null): void {
+    if (!text) return;
+    this.hasEdits = true;
+    this.#steps.push(() => document.execCommand("insertText", false, text));
+  }
+
+  /** A click on the pages says where the next keys belong. */
+  #holdPointer(event: MouseEvent): void {
+    const { pane } = documentFocus;
+    const { type, target, button } = event;
+    // The pane itself has the scroll bars, which work without a document.
+    if (type === "mousedown") this.#isPressed = button === 0 && target !== pane && !!pane?.contains(target as Node);
+    if (!pane || !this.#isPressed) return;
+    this.#isPressed = type !== "mouseup";
+    swallow(event);
+    const { scrollLeft, scrollTop } = pane;
+    this.#steps.push(() => {
+      pane.scrollTo(scrollLeft, scrollTop);
+      // The browser would only tell of it in the next frame.
+      pane.dispatchEvent(new Event("scroll"));
+      (document.elementFromPoint(event.x, event.y) ?? pane).dispatchEvent(new MouseEvent(type, event));
+    });
+  }
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}

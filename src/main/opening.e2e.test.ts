@@ -1,0 +1,137 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { serveConversion } from "@zorvy/conversion";
+import type { WorkerRequest } from "@zorvy/desktop";
+import { app, dialogs, type WorkerParent } from "@zorvy/desktop-shell";
+import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { withResolvers } from "@zorvy/utils";
+import { strFromU8, unzipSync } from "fflate";
+import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { DrivenApplication, DrivenDocument, DrivenWindow, packBody, waitFor } from "./testing/index.ts";
+
+const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const texts = Array.from({ length: 1000 }, (_, index) => `Пункт ${index}. ${"Стороны договорились. ".repeat(6)}Всё.`);
+const firstSection = `<w:p><w:pPr><w:sectPr xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">
+  <w:headerReference w:type="default" r:id="header"/><w:pgSz w:w="9000" w:h="7000"/></w:sectPr></w:pPr></w:p>`;
+
+/** Its first section, with small pages and a header, ends far behind the first screen. */
+function makeContract(end = ""): Uint8Array {
+  const body = texts.map((text, index) => (index === 900 ? firstSection : "") + paragraph(text)).join("");
+  return packBody(body + end, { header: paragraph("Договор") });
+}
+
+const textsOf = (path: string) =>
+  [...strFromU8(unzipSync(readFileSync(path))["word/document.xml"]!).matchAll(/<w:p[ >].*?<\/w:p>/g)]
+    .map(([xml]) => xml.replace(/<.*?>/g, ""))
+    .filter(Boolean);
+
+const FIRST_PAGE = `document.querySelector(".zrv-page canvas")`;
+
+describe.skipIf(whyNoWindows())("a long document whose first page is seen before the rest is there", () => {
+  let application: DrivenApplication;
+  let rest = withResolvers<void>();
+  let files = 0;
+
+  /** A worker that doesn't hear of opening the whole file until the test lets it. */
+  const serveLate = (parent: WorkerParent) =>
+    serveConversion({
+      ...parent,
+      on: (name, listener: (...events: any[]) => void) =>
+        parent.on(name, async (...events: any[]) => {
+          if ((events[0]?.data as WorkerRequest | undefined)?.method === "open") await rest.promise;
+          listener(...events);
+        }),
+    });
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start({
+      fileConversionEntry: undefined,
+      loadConversion: async () => serveLate,
+    });
+  });
+
+  async function begin(file = makeContract()) {
+    const path = join(application.folder, `${++files}.docx`);
+    writeFileSync(path, file);
+    rest = withResolvers();
+    await startAgain(app, [path]);
+    const window = new DrivenWindow(await waitFor("the window", () => app.windows()[1]));
+    onTestFinished(() => window.close());
+    await waitFor("the first page", () => window.evaluate(`${FIRST_PAGE}?.textContent`).catch(() => false));
+    expect(await window.isReady()).toBe(false);
+    const finish = async () => {
+      rest.resolve();
+      await waitFor("the rest", () => window.isReady());
+      return DrivenDocument.of(window);
+    };
+    return { path, window, finish };
+  }
+
+  test("that page is the document's own, and neither changes nor moves when the rest comes", async () => {
+    const { window, finish } = await begin();
+    await window.wheel(".zrv-page:first-child", { y: 120 });
+    await window.waitFor(`document.querySelector("article").scrollTop === 120`);
+    expect(await window.evaluate(`${FIRST_PAGE}.textContent`)).toMatch(/^Пункт 0\./);
+    await window.evaluate(`{
+      window.looks = new Set();
+      const look = () => {
+        const canvas = ${FIRST_PAGE};
+        looks.add(JSON.stringify([canvas?.getBoundingClientRect(), canvas?.style.opacity, canvas?.toDataURL()]));
+        requestAnimationFrame(look);
+      };
+      look();
+    }`);
+    await finish();
+    await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
+    expect(await window.evaluate("looks.size")).toBe(1);
+  });
+
+  test("keys and clicks act in their order afterwards, and a save among them writes the whole document", async () => {
+    const { path, window, finish } = await begin();
+    await window.type("Начало\nx");
+    await window.press("Backspace", "Mod+End");
+    await window.compose("´");
+    await window.insertText("é");
+    // Right of the first line, which is "Начало" by then.
+    const { x, y, width } = await window.find(".zrv-page:first-child");
+    await window.click({ x: x + width - 20, y: y + 105 });
+    await window.type("!");
+    await window.press("Mod+KeyS", "Mod+KeyF");
+    await window.type("Пункт 7");
+    expect(textsOf(path)).toEqual(texts);
+    await finish();
+    await expect.poll(() => textsOf(path)).toEqual(["Начало!", ...texts.slice(0, -1), `${texts.at(-1)}é`]);
+    expect(await window.evaluate("document.activeElement.value")).toBe("Пункт 7");
+  });
+
+  test("a window that is closed over held keys asks, and saves them with the whole document", async () => {
+    const { path, window } = await begin();
+    const ask = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.indexOf("Сохранить"));
+    onTestFinished(() => ask.mockRestore());
+    const title = window.window.title();
+    await window.type("Да");
+    await waitFor("the mark of changes", () => window.window.title() !== title);
+    window.window.close();
+    await waitFor("the question", () => ask.mock.calls.length);
+    rest.resolve();
+    await waitFor("the end of the window", () => window.window.isDestroyed());
+    expect(textsOf(path)).toEqual([`Да${texts[0]}`, ...texts.slice(1)]);
+  });
+
+  test("an untouched window closes at once, and leaves its file alone", async () => {
+    const file = makeContract();
+    const { path, window } = await begin(file);
+    await window.press("Mod+KeyW");
+    await waitFor("the end of the window", () => window.window.isDestroyed());
+    expect(readFileSync(path).equals(file)).toBe(true);
+    expect(application.complaints).toEqual([]);
+  });
+
+  test("a file that turns out to be broken further on is refused in words", async () => {
+    const { window } = await begin(makeContract("<w:p>"));
+    await window.type("Да");
+    rest.resolve();
+    await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining("Файл повреждён"));
+    await waitFor("the end of the window", () => window.window.isDestroyed());
+  });
+});
