@@ -163,6 +163,15 @@ describe("DocumentLayout", () => {
     expect(linesOf(layout.pages[0]!.columns[0])[0]).toBe(linesOf(pages[0]!.columns[0])[0]);
   });
 
+  it("gives room to the paragraph that was added behind a table once another follows it", async () => {
+    const table = `<w:tbl><w:tr><w:tc>${paragraph("а")}</w:tc></w:tr></w:tbl>`;
+    const { document, layout } = await layOut(table + section(10, 6));
+    nodesOf(document, SectionNode)[0]!.append(newParagraph("б"));
+    const fresh = new DocumentLayout(document);
+    for (const each of [layout, fresh]) runToEnd(each.update());
+    expect(describePages(layout)).toEqual(describePages(fresh));
+  });
+
   it("lays out anew when a font has arrived", async () => {
     const { layout } = await layOut(paragraph("аа бб вв") + section(10, 4));
     const arrive = () => (fontRuler as FileRuler).familyChanged.fire("Courier New");

@@ -5,13 +5,15 @@ import type { Line } from "./Line.ts";
 import { type KeptLines, linesBeforeChange } from "./linesBeforeChange.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import type { RawContent } from "./RawContent.ts";
-import { readParagraphText } from "./readParagraphText.ts";
+import { isOnlyAnEnd, readParagraphText } from "./readParagraphText.ts";
 import type { ShownPage } from "./ShownPage.ts";
 
 interface KeptParagraph {
   readonly seen: number;
   readonly page: ShownPage | undefined;
   readonly rescale: ParagraphStore["rescale"];
+  /** It takes no room then. That depends on its neighbours, which change without it. */
+  readonly isOnlyAnEnd: boolean;
   readonly text: ParagraphText;
   /** The lines that were asked for. */
   readonly lines: KeptLines;
@@ -54,6 +56,8 @@ export class ParagraphStore {
 
   #find(paragraph: ParagraphNode): KeptParagraph {
     let kept = this.#kept.get(paragraph);
+    const isEnd = isOnlyAnEnd(paragraph);
+    if (kept?.isOnlyAnEnd !== isEnd) kept = undefined;
     const changedAt = this.changes.changedAt(paragraph);
     const isCurrent = kept && changedAt <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
     if (!kept || !isCurrent || kept.rescale !== this.rescale) {
@@ -65,7 +69,7 @@ export class ParagraphStore {
       if (text.label) this.changes.followLabel(paragraph);
       const before = kept && this.changes.everywhere <= kept.seen ? kept : undefined;
       const lines = before ? linesBeforeChange(before.text, text, before.lines) : new Map();
-      kept = { seen: this.changes.now, page, rescale, text, lines };
+      kept = { seen: this.changes.now, page, rescale, isOnlyAnEnd: isEnd, text, lines };
       this.#kept.set(paragraph, kept);
     }
     if (kept.text.isPerPage) this.#perPageCount++;

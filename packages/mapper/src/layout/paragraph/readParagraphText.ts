@@ -179,7 +179,7 @@ class ParagraphReader {
 }
 
 /** Whether the model has added the paragraph behind a table or a formula, where the file has none. */
-function isOnlyAnEnd(paragraph: ParagraphNode): boolean {
+export function isOnlyAnEnd(paragraph: ParagraphNode): boolean {
   return isAddedParagraph(paragraph) && firstBlock(paragraph.parent!) !== paragraph;
 }
 
