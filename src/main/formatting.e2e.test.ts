@@ -51,7 +51,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
 
   async function open(path: string): Promise<void> {
     window = unwrap(await application.open(path), fail);
-    await window.resize(1600, 900);
+    await window.resize(1800, 900);
     await window.find(markOf("firstLine"));
     await window.find(byId("font"));
   }
