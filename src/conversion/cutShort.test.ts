@@ -7,7 +7,7 @@ const body = (content: string) => `<?xml version="1.0"?><w:document a='>'><w:bod
 const tagged = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
 const notes = (count: number) => element("footnotes")(element("footnote")(text + text).repeat(count));
 
-const text = p(`<w:r><w:t>${"sectPr ".repeat(400)}</w:t><w:t/></w:r>`);
+const text = p(`<w:r><w:t>${"sectPr ".repeat(300)}</w:t><w:t/></w:r>`);
 const cells = row(`<w:tc><w:p/><w:p/></w:tc>`);
 const last = section("<w:last/>");
 const changed = section(`<w:first/><w:sectPrChange>${section("<w:old/>")}</w:sectPrChange>`);
@@ -16,8 +16,8 @@ const ending = (properties: string) => p(`<w:pPr>${properties}</w:pPr>`);
 test.each([
   ["a short text stays whole", body(text + last), body(text + last)],
   ["text is cut by its length", body(text.repeat(9) + last), body(text.repeat(4) + last)],
-  ["empty paragraphs by their number", body("<w:p/>".repeat(500)), body("<w:p/>".repeat(120))],
-  ["a table between its rows", body(table(cells.repeat(500)) + last), body(table(cells.repeat(120)) + last)],
+  ["empty paragraphs by their number", body("<w:p/>".repeat(500)), body("<w:p/>".repeat(80))],
+  ["a table between its rows", body(table(cells.repeat(500)) + last), body(table(cells.repeat(80)) + last)],
   ["a tag is closed", body(tagged(text.repeat(9)) + last), body(tagged(text.repeat(4)) + last)],
   [
     "the section is the one that ends next, as it is now",

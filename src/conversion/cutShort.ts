@@ -1,6 +1,6 @@
 /** A screen shows less than either: so many characters of text, or so many paragraphs and rows below each other. */
-const ENOUGH_TEXT = 10_000;
-const ENOUGH_LINES = 120;
+const ENOUGH_TEXT = 7_000;
+const ENOUGH_LINES = 80;
 
 /** What still makes sense when its last children are missing, and the children after which it may end. */
 const LISTS = new Set("document body sdt sdtContent customXml tbl footnotes endnotes comments".split(" "));

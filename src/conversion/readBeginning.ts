@@ -8,7 +8,7 @@ import type { Chunk } from "@zorvy/zizove";
 import { cutShort } from "./cutShort.ts";
 import { loadTextImport } from "./loadTextImport.ts";
 
-/** With fewer bytes of XML in its text, all of a document is there about as soon as its beginning would be. */
+/** With fewer bytes of XML in its text, or less than twice the beginning's, all of a document is there nearly as soon. */
 const LONG = 150_000;
 
 /** The parts that grow with the text. */
@@ -39,15 +39,20 @@ async function readCutShort(bytes: Uint8Array): Promise<PackageSnapshot | undefi
   if (!opened.ok) return;
   const archive = opened.payload;
   const main = await findMainPart(archive);
-  const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path)!;
-  if (main?.kind !== DocumentKind.DOC || (entryAt(main.path)?.inflatedSize ?? 0) < LONG) return;
+  const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path);
+  const cut = (path: string) => {
+    const whole = archive.readUnchecked(entryAt(path)!);
+    return whole.ok ? new TextEncoder().encode(cutShort(decodeXmlText(whole.payload))) : undefined;
+  };
+  const size = (main?.kind === DocumentKind.DOC && entryAt(main.path)?.inflatedSize) || 0;
+  const text = main && size >= LONG && cut(main.path);
+  if (!text || text.length > size / 2) return;
 
   const substitute = (path: string, isXml: boolean) => {
     // The page fetches pictures from the opened file, by their numbers.
     if (!isXml) return new Uint8Array();
-    if (path !== main.path && !ANNOTATIONS.test(path)) return undefined;
-    const whole = archive.readUnchecked(entryAt(path));
-    return whole.ok ? new TextEncoder().encode(cutShort(decodeXmlText(whole.payload))) : undefined;
+    if (path === main.path) return text;
+    return ANNOTATIONS.test(path) ? cut(path) : undefined;
   };
   let index = 0;
   const snapshot = await readPackage(bytes, new OoxmlTransformer(), () => ({ t_: "asset", index: index++ }), {
