@@ -6,7 +6,7 @@ import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
 
 interface Figures {
-  firstPage: number;
+  editable: number;
   laidOut: number;
   longestTask: number;
   longestFrame: number;
@@ -20,8 +20,8 @@ const readLoading = `new Promise((resolve) => {
   const tasks = new PerformanceObserver(() => {});
   tasks.observe({ type: "longtask", buffered: true });
   const durations = tasks.takeRecords().filter((task) => task.startTime >= arrived).map((task) => task.duration);
-  resolve(at("document-laid-out") && at("document-first-page") && {
-    firstPage: at("document-first-page") - arrived,
+  resolve(at("document-laid-out") && at("zorvy:editorReady") && {
+    editable: at("zorvy:editorReady") - arrived,
     laidOut: at("document-laid-out") - arrived,
     longestTask: Math.max(0, ...durations),
   });
@@ -71,7 +71,7 @@ function figure(name: string, key: keyof Figures, limit: number): Benchmark {
 }
 
 export default [
-  figure("the first one is painted", "firstPage", 1000),
+  figure("they can be edited", "editable", 1000),
   figure("all are laid out", "laidOut", 5000),
   figure("the longest task meanwhile, if any is over the limit", "longestTask", 50),
   figure("the longest frame while scrolling through them", "longestFrame", 50),

@@ -3,6 +3,7 @@ import { Inflate } from "fflate";
 import { crc32 } from "./crc32.ts";
 import { isUnsafeArchivePath } from "./isUnsafeArchivePath.ts";
 import { joinBytes } from "./joinBytes.ts";
+import { systemZlib } from "./systemZlib.ts";
 
 export type ArchiveFailure = {
   /**
@@ -87,6 +88,7 @@ export class ArchiveReader {
     isEncrypted,
     method,
     compressedSize,
+    inflatedSize,
     offset,
   }: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     if (isEncrypted) return err({ reason: "encrypted", path });
@@ -97,12 +99,32 @@ export class ArchiveReader {
     if (data.length < compressedSize || (method !== STORED && method !== DEFLATED)) {
       return err({ reason: "damaged", path });
     }
+    const whole = method === DEFLATED && inflatedSize <= this.remaining && inflateAsDeclared(data, inflatedSize);
+    if (whole) {
+      this.remaining -= whole.length;
+      return ok(whole);
+    }
     const inflated = method === STORED ? [data] : inflate(data, this.remaining);
     if (!inflated) return err({ reason: "damaged", path });
     const size = inflated.reduce((sum, chunk) => sum + chunk.length, 0);
     if (size > this.remaining) return err({ reason: "too-large", path });
     this.remaining -= size;
     return ok(joinBytes(inflated));
+  }
+}
+
+/** The quick way, for long data that is sound and no longer than its archive says. */
+function inflateAsDeclared(data: Uint8Array, size: number): Uint8Array | undefined {
+  if (!systemZlib || size < STEP) return undefined;
+  try {
+    // With room to spare, all of it comes in one piece of memory.
+    const { buffer, byteOffset, length } = systemZlib.inflateRawSync(data, {
+      maxOutputLength: size,
+      chunkSize: size + 1,
+    });
+    return new Uint8Array(buffer, byteOffset, length);
+  } catch {
+    return undefined;
   }
 }
 

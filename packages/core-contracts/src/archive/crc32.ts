@@ -1,3 +1,5 @@
+import { systemZlib } from "./systemZlib.ts";
+
 /** What a byte adds to the checksum when 0, 1, 2 or 3 more bytes follow it, so that four are taken in one step. */
 const table = new Int32Array(4 * 256);
 for (let index = 0; index < table.length; index++) {
@@ -8,6 +10,7 @@ for (let index = 0; index < table.length; index++) {
 
 /** The checksum that an archive has for each of its entries. */
 export function crc32(bytes: Uint8Array): number {
+  if (systemZlib) return systemZlib.crc32(bytes);
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   let sum = -1;
   let at = 0;
