@@ -49,9 +49,11 @@ describe.skipIf(whyNoWindows())("links and contents in a window", () => {
     await window.waitFor(`document.body.innerText.includes("Ссылка не открыта")`);
 
     await window.select("[сайт]");
-    await window.press("Mod+KeyK");
+    // The first keys come before the dialog does.
+    await Promise.all([window.press("Mod+KeyK"), window.insertText("file:")]);
     await window.find(id("link-editor"));
-    await window.type("file:///tmp\n");
+    await window.waitFor(`document.activeElement.value === "file:"`);
+    await window.type("///tmp\n");
     await window.find(`${id("link-editor")} [aria-invalid="true"]`);
     await window.press("Mod+KeyA");
     await window.type("example.com\n");

@@ -15,6 +15,8 @@ export function handleKeys(): void {
 function handleKey(event: KeyboardEvent): void {
   const key = keyOf(event);
   if (!key || inputBlocker.isActive || (key === "Escape" && !layerStack.isEmpty)) return;
+  const isHeld = documentFocus.isHeld && event.isTrusted;
+  if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
   const isInDocument = documentFocus.hasFocus;
   const bound = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere || isInDocument);
   const action = layerStack.hasModal

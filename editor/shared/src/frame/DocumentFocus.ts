@@ -8,6 +8,8 @@ export class DocumentFocus {
   pane: HTMLElement | undefined;
   /** What takes the user's text. It stands at the caret. */
   input: HTMLElement | undefined;
+  /** What the user does is kept for later, by a `HeldInput`. */
+  isHeld = false;
 
   /** Also while the focus is nowhere, as after a click on a bar, unless a dialog has dropped it with a disabled button. */
   get hasFocus(): boolean {

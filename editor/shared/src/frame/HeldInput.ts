@@ -9,8 +9,8 @@ import { frameStore } from "./FrameStore.ts";
 type Step = () => unknown;
 
 /**
- * Keeps what the user types and clicks while the document is still on its way, and does it all in order once it is there.
- * It has to listen before anybody else does.
+ * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order once
+ * that is there.
  */
 export class HeldInput extends Initable {
   /** Something is held that may change the document. */
@@ -19,6 +19,7 @@ export class HeldInput extends Initable {
   readonly #steps: Step[] = [];
   /** Without an element that takes text, dead keys and input methods would write nothing. */
   readonly #input = document.createElement("textarea");
+  readonly #usualInput = documentFocus.input;
   #isPressed = false;
 
   override init(): void {
@@ -27,26 +28,29 @@ export class HeldInput extends Initable {
     input.className = "zrv-held-input";
     document.body.append(input);
     documentFocus.input = input;
+    documentFocus.isHeld = true;
     documentFocus.focus();
     const ended = new AbortController();
     this.#listen({ signal: ended.signal, capture: true });
     this.onDestroy(() => {
       ended.abort();
-      this.#giveUpFocus();
+      documentFocus.isHeld = false;
+      this.giveUpFocus();
     });
   }
 
   /** Does all that is held, and what is added meanwhile. From then on the page hears the user itself. */
   async release(): Promise<void> {
     if (this.#isComposing) await when(() => !this.#isComposing);
-    this.#giveUpFocus();
+    this.giveUpFocus();
     for (const step of this.#steps) await step();
     this.destroy();
   }
 
-  #giveUpFocus(): void {
+  /** Hands the focus back to the document, where a dialog that opens next will return it. */
+  giveUpFocus(): void {
     if (!this.#input.isConnected) return;
-    if (documentFocus.input === this.#input) documentFocus.input = undefined;
+    if (documentFocus.input === this.#input) documentFocus.input = this.#usualInput;
     this.#input.remove();
     if (documentFocus.hasFocus) documentFocus.focus();
   }

@@ -1,7 +1,7 @@
 import { cssLength, type Declarations, StyleSheets } from "@zorvy/editor-shared/css";
 import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
+import { isOpenable } from "../../links/addresses.ts";
 import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
-import { isSafeAddress } from "../paste/Adoption.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
 import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
@@ -184,7 +184,7 @@ function withLink(element: Element, context: Context, outer: Context): Context {
   const href = element.getAttribute("href")?.trim() ?? "";
   const anchor = /^#([\p{L}\w-]{1,40})$/u.exec(href)?.[1];
   if (anchor) return { ...context, link: { anchor } };
-  if (isSafeAddress(href) && URL.canParse(href)) return { ...context, link: { link: new URL(href).href } };
+  if (isOpenable(href)) return { ...context, link: { link: new URL(href).href } };
   return { ...context, rPr: { ...context.rPr, styleId: outer.rPr.styleId } };
 }
 

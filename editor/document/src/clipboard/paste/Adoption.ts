@@ -14,6 +14,7 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
 import { essenceOf } from "../../editing/instructions/snapshots.ts";
+import { isOpenable } from "../../links/addresses.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { newPicture, type PictureInsertion } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";
@@ -34,11 +35,6 @@ import { namesIn, UsedNames } from "./UsedNames.ts";
 
 /** The images of a fragment that have arrived, by its names for them. */
 export type LoadedImages = ReadonlyMap<string, PictureInsertion>;
-
-/** Whether a link from outside may lead there. */
-export function isSafeAddress(address: string): boolean {
-  return /^(https?:\/\/|mailto:)/i.test(address);
-}
 
 /**
  * Makes nodes of the document from the blocks of a fragment, within a command: with ids of their own, and with all that they
@@ -131,7 +127,7 @@ export class Adoption {
     const isSameStory = this.#isHome && source!.story === story._id;
     if (leaf._typeName === ComplexFieldHyperlinkIdentity._typeName) {
       if (leaf.id && !isSameStory) for (const key of ["id", "unsupported"]) delete leaf[key];
-      return this.#isHome || !leaf.link || isSafeAddress(leaf.link);
+      return this.#isHome || !leaf.link || isOpenable(leaf.link);
     }
     if (!source) return !leaf.drawing || this.#carryForeignPicture(leaf, target);
     if (isComment(leaf)) return story.isRoot && leaf.commentId in source.threads;
@@ -162,7 +158,7 @@ export class Adoption {
       const image = this.images.get(data.content.id);
       return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1]);
     }
-    if (data.targetMode && !this.#isHome && !isSafeAddress(data.target)) {
+    if (data.targetMode && !this.#isHome && !isOpenable(data.target)) {
       this.isIncomplete = true;
       return "";
     }
