@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdtempSync, rmSync, watch } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, rmSync, watch, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
@@ -11,9 +11,15 @@ type Failure = "refused" | "crashed" | "hung";
 const TIME_LIMIT = 60_000;
 const BATCH = 50;
 
+/** Without a window LibreOffice takes every start for the first of its version, and tests its graphics for seconds. */
+const settings = `<oor:items xmlns:oor="http://openoffice.org/2001/registry"><item oor:path="/org.openoffice.Setup/Product">
+<prop oor:name="ooSetupLastVersion" oor:op="fuse"><value>99.9</value></prop></item></oor:items>`;
+
 /** The documents of a folder that LibreOffice doesn't open, each with what happens when it is given that one alone. */
 export async function findUnopened(from: string, names: readonly string[]): Promise<Map<string, Failure>> {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-opened-"));
+  mkdirSync(join(folder, "profile/user"), { recursive: true });
+  writeFileSync(join(folder, "profile/user/registrymodifications.xcu"), settings);
   const isOpened = (name: string) => existsSync(join(folder, name.replace(/\.docx$/i, ".txt")));
   const failures = new Map<string, Failure>();
   // Starting takes longer than most files do. A batch that breaks off is taken up behind the file that may be to blame.
