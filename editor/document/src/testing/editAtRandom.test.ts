@@ -1,9 +1,10 @@
 import "@zorvy/mapper/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, it } from "vitest";
-import { editAtRandom, editingFlags } from "./editAtRandom.ts";
+import { editAtRandom } from "./editAtRandom.ts";
 import { mixedBody, mixedParts } from "./mixedDocument.ts";
 import { trackAtRandom } from "./trackAtRandom.ts";
+import { editingFlags } from "./withFlags.ts";
 
 const flagsFor = (seed: number) => (seed % 2 ? editingFlags : []);
 

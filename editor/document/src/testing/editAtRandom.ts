@@ -1,6 +1,5 @@
-import { FeatureFlagKey } from "@zorvy/constants";
+import type { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { featureFlags } from "@zorvy/editor-shared";
 import { DocumentLayout } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
 import {
@@ -23,16 +22,7 @@ import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { readingOf } from "./readingOf.ts";
 import { withSampleImages } from "./sampleImage.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
-
-/** The features that are off by default and have to do with editing. */
-export const editingFlags = [
-  FeatureFlagKey.TOC_SETTINGS,
-  FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND,
-  FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE,
-  FeatureFlagKey.PICTURE_TEXT_WRAP_OFFSETS,
-  FeatureFlagKey.FORMULAE,
-  FeatureFlagKey.REVISION_TABLES,
-];
+import { withFlags } from "./withFlags.ts";
 
 export interface RandomEdits {
   readonly seed: number;
@@ -51,13 +41,10 @@ export interface RandomEdits {
  */
 export function editAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
   const steps: string[] = [];
-  for (const flag of edits.flags ?? []) featureFlags.overrideFlagsSet.add(flag);
   try {
-    return editAndCheck(source, edits, steps);
+    return withFlags(edits.flags ?? [], () => editAndCheck(source, edits, steps));
   } catch (cause) {
     throw new Error(`seed ${edits.seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
-  } finally {
-    featureFlags.overrideFlagsSet.clear();
   }
 }
 

@@ -14,12 +14,17 @@ import { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { readingOf, STORY_BREAK } from "./readingOf.ts";
+import { withFlags } from "./withFlags.ts";
 
 /**
  * Accepts the changes that a document has, and lets two authors edit it at random with tracking on. Beside all that
  * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also after a save.
  */
 export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
+  return withFlags(edits.flags ?? [], () => trackAndCheck(source, edits));
+}
+
+function trackAndCheck(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
   service.instantiate(revisionMode);
   const start = new TestEditor(source);
   settleAllRevisions("accept");
