@@ -12,6 +12,7 @@ import { insertTable } from "../tables/structure/insertTable.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { deleteForward } from "../typing/deleteText.ts";
 
 const signs: Readonly<Record<string, string>> = {
   begin: "{",
@@ -33,6 +34,7 @@ const inField = p(run("a ") + field("REF x", "word") + run(" b"));
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
 const beginning = `${mark("begin")}<w:r><w:instrText>HYPERLINK "x"</w:instrText></w:r>${mark("separate")}`;
 const overParagraphs = p(beginning + run("one")) + p(run("two") + mark("end"));
+const endsBeforeTable = p(beginning + run("one")) + p(mark("end")) + table(["c"]) + p("z");
 const withTable = p("x") + table(["c"]) + p("y") + p("z");
 
 const addTable = () => insertTable(1, 1);
@@ -45,6 +47,7 @@ describe("no field gets a table or a section break into it", () => {
     ["a table between the paragraphs of a link", overParagraphs, "|two", addTable, "{one}¶[]{two}¶"],
     ["a table at the end of the first of them", overParagraphs, "one|", addTable, "{one}¶[]{two}¶"],
     ["a table goes behind another field", inField, "wo|rd", addTable, "a {word}¶[] b¶"],
+    ["deleting the paragraph before a table", endsBeforeTable, "one¶[¶]", deleteForward, "{one}¶[c¶]z¶"],
     ["a break cuts a link", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],
     ["a break goes behind another field", inField, "wo|rd", addBreak, "§a {word}¶ b¶"],
     ["columns take all of a field", inField, "w[or]d", addColumns, "§a ¶§{word}¶ b¶"],

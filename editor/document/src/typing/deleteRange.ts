@@ -1,4 +1,5 @@
 import {
+  ComplexFieldEndIdentity,
   CursorDirection,
   type CursorLike,
   findAncestor,
@@ -20,7 +21,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
-import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
+import { isClosedField, isMark, partnerOf, refugeFor } from "../editing/pairs.ts";
 import { comparePlaces } from "../selection/EditorSelection.ts";
 import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../selection/places.ts";
 import { leavesIn, selectedCells } from "../selection/selectedNodes.ts";
@@ -145,6 +146,15 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
     for (const mark of between) commandSet.commands.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);
   } else if (TableIdentity.is(next) && !hasVisibleContent(paragraph)) {
+    // A field that ends here mustn't reach into the table.
+    const ends = [...paragraph.stableChildren].filter(
+      (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,
+    );
+    if (ends.length && commandSet.isRevisionCommandsActive) {
+      edit().joinWithNext(paragraph);
+      return;
+    }
+    for (const end of ends) edit().moveToElement(...refugeFor(end, partnerOf(end)!, paragraph));
     const heir = paragraphOf(startOf(next));
     for (const mark of between.reverse()) commandSet.commands.moveToChildElement(heir, mark);
     while (paragraph.hasContent) commandSet.commands.moveToChildElement(heir, paragraph.tail!.prevSibling!);
