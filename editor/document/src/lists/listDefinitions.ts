@@ -6,6 +6,8 @@ export type ListMode = "bullet" | "numbered";
 export interface ListDefinition {
   readonly id: string;
   readonly mode: ListMode;
+  /** Its first level numbers headings, whose larger labels need more room. */
+  readonly beginsWithHeadings?: boolean;
   /** The kind of number at a level, and the template of its label. */
   labelAt(level: number): readonly [numFmt: string, lvlText: string];
 }
@@ -33,6 +35,7 @@ export const listDefinitions: Record<ListMode, readonly [ListDefinition, ...List
     {
       id: "legal",
       mode: "numbered",
+      beginsWithHeadings: true,
       labelAt: (level) => ["decimal", Array.from({ length: level + 1 }, (_, above) => `%${above + 1}.`).join("")],
     },
     numbers("parenthesis", ["decimal", "lowerLetter", "lowerRoman"], ")"),
@@ -43,10 +46,10 @@ export const listDefinitions: Record<ListMode, readonly [ListDefinition, ...List
 };
 
 /** The levels of a definition as the document holds them. */
-export function levelsOf({ labelAt }: ListDefinition): Snapshot {
+export function levelsOf({ labelAt, beginsWithHeadings }: ListDefinition): Snapshot {
   const levels = Array.from({ length: LEVEL_COUNT }, (_, ilvl) => {
     const [numFmt, lvlText] = labelAt(ilvl);
-    const more = Math.max(0, lvlText.split("%").length - 2) * NUMBER_ROOM;
+    const more = Math.max(beginsWithHeadings ? 1 : 0, lvlText.split("%").length - 2) * NUMBER_ROOM;
     const ind = { start: (ilvl + 1) * LEVEL_STEP, firstLineHanging: -LABEL_ROOM - more };
     return { ilvl, start: 1, numFmt: { val: numFmt }, lvlText: { val: lvlText }, lvlJc: "left", pPr: { ind } };
   });
