@@ -1,3 +1,4 @@
+import { spawnSync } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -208,6 +209,23 @@ describe.skipIf(reason)("windows", () => {
     const asked = next(window, "close");
     void run(window, "window.close()").catch(() => {});
     await asked;
+  });
+
+  test("a box comes forward again when its window covers it", async () => {
+    const xdotool = (...words: string[]) => spawnSync("xdotool", words, { encoding: "utf8" }).stdout.trim();
+    const window = await open();
+    await expect.poll(() => window.title()).toBe("Page");
+    window.setTitle("Отчёт");
+    const find = (...words: string[]) => xdotool("search", "--onlyvisible", ...words);
+    const active = () => xdotool("getactivewindow");
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Отчёт");
+    const owner = active();
+    const answer = dialogs.messageBox({ type: "question", message: "Save?", buttons: ["Yes", "No"] }, window);
+    await expect.poll(() => active() !== "" && active() === find("--class", "zenity")).toBe(true);
+    xdotool("windowactivate", "--sync", owner);
+    // Keys reach the box only once it is in front again.
+    await expect.poll(() => xdotool("key", "Escape") + find("--class", "zenity")).toBe("");
+    expect(await answer).toBe(1);
   });
 
   test("a page of the web is asked about wherever it goes, and leaves nothing behind", async () => {

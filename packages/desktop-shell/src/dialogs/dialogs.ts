@@ -1,4 +1,5 @@
 import type { Window } from "../window/Window.ts";
+import { keepDialogsBefore } from "./runDialog.ts";
 import { systemDialogs } from "./systemDialogs.ts";
 
 export interface MessageBoxOptions {
@@ -63,5 +64,7 @@ export const dialogs = {
 };
 
 function holding<Answer>(parent: Window | undefined, answer: Promise<Answer>): Promise<Answer> {
-  return parent && !parent.isDestroyed() ? parent.holdFor(answer) : answer;
+  if (!parent || parent.isDestroyed()) return answer;
+  void keepDialogsBefore(parent.title(), answer);
+  return parent.holdFor(answer);
 }

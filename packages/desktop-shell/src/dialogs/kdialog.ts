@@ -1,7 +1,7 @@
 import { escapeXml } from "@zorvy/utils";
-import { runProgram } from "../system/runProgram.ts";
 import type { DialogProgram } from "./DialogProgram.ts";
 import type { FileFilter } from "./dialogs.ts";
+import { runDialog } from "./runDialog.ts";
 
 const SINGLE = { error: "--error", warning: "--sorry", info: "--msgbox", question: "--msgbox" };
 
@@ -10,7 +10,7 @@ export const kdialog: DialogProgram = {
   async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex }) {
     const text = `<b>${escapeXml(message)}</b>${detail ? `<br><br>${escapeXml(detail)}` : ""}`;
     if (buttons.length === 1) {
-      await runProgram("kdialog", ["--title", title, SINGLE[type], text, "--ok-label", buttons[0]!]);
+      await runDialog("kdialog", ["--title", title, SINGLE[type], text, "--ok-label", buttons[0]!]);
       return 0;
     }
     // Enter presses the first button, Escape the last.
@@ -18,7 +18,7 @@ export const kdialog: DialogProgram = {
     const others = buttons.map((_, index) => index).filter((index) => index !== enterIndex && index !== cancelIndex);
     const order = [enterIndex, ...others.slice(0, 1), cancelIndex];
     const labels = order.length === 2 ? ["--yes-label", "--no-label"] : ["--yes-label", "--no-label", "--cancel-label"];
-    const { exitCode } = await runProgram("kdialog", [
+    const { exitCode } = await runDialog("kdialog", [
       "--title",
       title,
       order.length === 2 ? "--warningyesno" : "--warningyesnocancel",
@@ -38,7 +38,7 @@ export const kdialog: DialogProgram = {
 };
 
 async function selectFile(words: string[]): Promise<string | null> {
-  const { exitCode, text } = await runProgram("kdialog", words.filter(Boolean));
+  const { exitCode, text } = await runDialog("kdialog", words.filter(Boolean));
   return exitCode === 0 && text ? text : null;
 }
 

@@ -1,7 +1,7 @@
 import { escapeXml } from "@zorvy/utils";
-import { runProgram } from "../system/runProgram.ts";
 import type { DialogProgram } from "./DialogProgram.ts";
 import type { FileFilter } from "./dialogs.ts";
+import { runDialog } from "./runDialog.ts";
 
 /** The dialogs of Linux desktops. */
 export const zenity: DialogProgram = {
@@ -9,13 +9,13 @@ export const zenity: DialogProgram = {
     const text = `<b>${escapeXml(message)}</b>${detail ? `\n\n${escapeXml(detail)}` : ""}`;
     const frame = [`--title=${title}`, "--width=420"];
     if (buttons.length === 1) {
-      await runProgram("zenity", [`--${type}`, ...frame, `--text=${text}`, `--ok-label=${label(buttons[0]!)}`]);
+      await runDialog("zenity", [`--${type}`, ...frame, `--text=${text}`, `--ok-label=${label(buttons[0]!)}`]);
       return 0;
     }
     // One button must be pressed by Enter and another by Escape, also when the caller wants one for both.
     const enterIndex = defaultIndex === cancelIndex ? Number(cancelIndex === 0) : defaultIndex;
     const others = buttons.filter((_, index) => index !== enterIndex && index !== cancelIndex);
-    const { exitCode, text: pressed } = await runProgram("zenity", [
+    const { exitCode, text: pressed } = await runDialog("zenity", [
       "--question",
       ...frame,
       `--icon-name=dialog-${type === "info" ? "information" : type}`,
@@ -41,7 +41,7 @@ export const zenity: DialogProgram = {
 };
 
 async function selectFile(words: string[]): Promise<string | null> {
-  const { exitCode, text } = await runProgram("zenity", ["--file-selection", ...words]);
+  const { exitCode, text } = await runDialog("zenity", ["--file-selection", ...words]);
   return exitCode === 0 && text ? text : null;
 }
 

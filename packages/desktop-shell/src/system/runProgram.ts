@@ -12,14 +12,16 @@ export function runProgram(
   words: readonly string[],
   environment?: Record<string, string>,
   timeLimitMs?: number,
-): Promise<ProgramAnswer> {
-  return new Promise((resolve, reject) => {
+): Promise<ProgramAnswer> & { pid: number | undefined } {
+  let pid: number | undefined;
+  const answer = new Promise<ProgramAnswer>((resolve, reject) => {
     const program = spawn(command, words, {
       stdio: ["ignore", "pipe", "ignore"],
       env: { ...process.env, ...environment },
       windowsHide: true,
       timeout: timeLimitMs,
     });
+    pid = program.pid;
     // A dialog must not outlive the application that asks.
     const end = () => program.kill();
     process.on("exit", end);
@@ -36,4 +38,5 @@ export function runProgram(
       });
     });
   });
+  return Object.assign(answer, { pid });
 }

@@ -12,7 +12,7 @@ import { temporaryFolder } from "./temporaryFolder.ts";
 export function whyNoWindows(): string | undefined {
   if (process.env.CI) return;
   if (!findBrowser()) return "no Chromium is installed";
-  const missing = ["Xvfb", "openbox", "xdotool"].find((program) => !findCommand(program));
+  const missing = ["Xvfb", "openbox", "xdotool", "zenity"].find((program) => !findCommand(program));
   if (missing) return `no ${missing} is installed`;
 }
 

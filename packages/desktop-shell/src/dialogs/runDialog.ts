@@ -1,0 +1,50 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
+
+const WATCH_MS = 300;
+
+/** The processes of the dialogs that are open. */
+const running = new Set<number>();
+
+/** Runs a program that shows a dialog on a Linux desktop. */
+export async function runDialog(command: string, words: readonly string[]): Promise<ProgramAnswer> {
+  // Under a locale of ASCII, or one that isn't installed, zenity would refuse Russian words as if the user had cancelled.
+  const answer = runProgram(command, words, { CHARSET: "UTF-8" });
+  const { pid } = answer;
+  if (pid) running.add(pid);
+  return answer.finally(() => pid && running.delete(pid));
+}
+
+/**
+ * The desktop doesn't know which window such a dialog belongs to, and lets that cover it: the window would just seem to hang.
+ * A page that ignores input isn't told of the focus either, so the display is asked, where xdotool can do that.
+ */
+export async function keepDialogsBefore(title: string, answer: Promise<unknown>): Promise<void> {
+  let isOpen = running.size > 0;
+  const end = () => (isOpen = false);
+  answer.then(end, end);
+  let owner: string | undefined;
+  while (isOpen) {
+    const words = ["getactivewindow", "getwindowname", "getwindowpid", "getactivewindow"];
+    const active = await runProgram("xdotool", words).catch(() => undefined);
+    if (!active) return;
+    const [name, pid, id] = active.text.split("\n");
+    // Boxes have the title of their window, and so may another window.
+    if (name === title && !running.has(Number(pid))) owner ??= id;
+    if (owner && id === owner) await Promise.allSettled([...running].map(raise));
+    await sleep(WATCH_MS);
+  }
+}
+
+function raise(pid: number): Promise<unknown> {
+  return runProgram("xdotool", [
+    "search",
+    "--all",
+    "--onlyvisible",
+    "--pid",
+    String(pid),
+    "--class",
+    ".",
+    "windowactivate",
+  ]);
+}
