@@ -50,6 +50,8 @@ export class DocumentDesktopService extends DesktopService {
   protected override async open(): Promise<TrackedDocument> {
     const document = await (isPrintPreparationRenderer() ? this.#importCaptured() : this.#receiveConverted());
     await documentView.show(document);
+    // All features start once the document counts as loaded.
+    if (!isPrintPreparationRenderer()) await documentView.whenSeen();
     return {
       get changedAt() {
         document.observeChanges();

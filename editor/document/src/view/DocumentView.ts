@@ -30,7 +30,12 @@ export class DocumentView extends Initable {
     await loadFonts(beginning);
     this.#beginning = layOutDownTo(beginning, screen.height / viewport.zoom.value);
     this.#showPages();
-    await Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]);
+    await this.whenSeen();
+  }
+
+  /** Whatever can wait a moment should wait for this, and leave the page to its first frame. */
+  async whenSeen(): Promise<void> {
+    await Promise.race([when(() => this.hasAppeared), sleep(PAINT_LIMIT_MS)]);
   }
 
   /** Begins to show a document, once the fonts of its first screen are there. Its pages take the place of its beginning. */
@@ -57,7 +62,9 @@ export class DocumentView extends Initable {
     const pages = new PagesView(viewport, () => this.builder?.pages ?? this.#beginning);
     this.onDestroy(pages);
     pages.runInit();
-    pages.afterRender.once(() => {
+    pages.afterRender.once(async () => {
+      // The browser has yet to put the frame on the screen.
+      await sleep(0);
       performance.mark("document-first-page");
       logger.info("First page is painted", "desktop", { additional: { time: Date.now() } });
       this.#isPainted = true;

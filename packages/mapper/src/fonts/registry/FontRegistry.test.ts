@@ -6,6 +6,8 @@ interface FakeFace {
   family: string;
   source: string;
   descriptors: FontFaceDescriptors;
+  load(): Promise<void>;
+  isAskedFor: boolean;
 }
 
 let faces: FakeFace[];
@@ -31,7 +33,13 @@ beforeEach(() => {
         readonly source: string,
         readonly descriptors: FontFaceDescriptors,
       ) {}
-      load = () => load();
+      isAskedFor = false;
+      readonly #loading = withResolvers<void>();
+      readonly loaded = this.#loading.promise;
+      load() {
+        this.isAskedFor = true;
+        return load().then(this.#loading.resolve);
+      }
     },
   );
 });
@@ -54,6 +62,15 @@ test("the user's own fonts come first, and what the machine lacks is loaded unde
   ]);
   // Declared as upright, so that the page slants it.
   expect(faces.at(-1)!.descriptors).toEqual({ style: "normal", weight: "400" });
+});
+
+test("the face for rare signs is left to the page, and its family changes when that has loaded it", async () => {
+  const registry = new FontRegistry();
+  await registry.loadFonts([style("PT Mono")]);
+  expect(faces.map(({ isAskedFor }) => isAskedFor)).toEqual([false, true, true]);
+  const arrived = new Promise((resolve) => registry.familyArrived(resolve));
+  void faces[0]!.load();
+  expect(await arrived).toBe("PT Mono");
 });
 
 test("a document doesn't wait for ever, and hears of fonts that come late", async () => {

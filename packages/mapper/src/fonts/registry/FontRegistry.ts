@@ -71,12 +71,16 @@ export class FontRegistry {
   async #loadShipped(family: string, key: StyleKey): Promise<void> {
     const drawn = findFaces(family, key);
     // The page tries the faces that are declared alike from the last one added to the first, until one has the letter.
-    const faces = drawn
-      .map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)))
-      .reverse();
-    for (const face of faces) document.fonts.add(face);
+    const faces = drawn.map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)));
+    for (const face of faces.toReversed()) document.fonts.add(face);
+    // Few texts need the last resort, which is large. The page loads it by itself when it meets such a sign.
+    if (faces.length > 1) void this.#announce(family, key, faces.pop()!.loaded);
+    await this.#announce(family, key, Promise.all(faces.map((face) => face.load())));
+  }
+
+  async #announce(family: string, key: StyleKey, loading: Promise<unknown>): Promise<void> {
     try {
-      await Promise.all(faces.map((face) => face.load()));
+      await loading;
       this.familyArrived.fire(family);
     } catch (error) {
       logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
