@@ -115,7 +115,9 @@ function startOf(pid: number): string {
   if (process.platform !== "linux") return "";
   try {
     // The 22nd field; the second is the program's name, which may hold spaces.
-    return readFileSync(`/proc/${pid}/stat`, "utf8").split(") ").at(-1)!.split(" ")[19]!;
+    const fields = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ").at(-1)!.split(" ");
+    // A process that was killed stays listed as a zombie until its parent has looked.
+    return fields[0] === "Z" ? "" : fields[19]!;
   } catch {
     return "";
   }
