@@ -29,6 +29,4 @@ export enum FeatureFlagKey {
   TOOLBAR_SHOW_DISABLED = "toolbarShowDisabled",
   SEQUENCE_DELETE_SHORTCUTS = "sequenceDeleteShortcuts",
   AUTO_SPELLCHECKING_DISABLED = "ZRV-672.autoSpellcheckingDisabled",
-  MULTIPLE_RESIZING_OF_COLUMNS_AND_ROWS = "ZRV-5882.multipleResizingOfColumnsAndRows",
-  TABLE_INSERT_THROUGH_MERGED_CELLS = "ZRV-11514.tableInsertThroughMergedCells",
 }
