@@ -74,3 +74,10 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
   },
   300_000,
 );
+
+test("the build has the licences of what pages, their styles and workers, and the processes hold", async () => {
+  const text = readFileSync(join(await buildApplication(), "LICENCES.txt"), "utf8");
+  const packages = ["react", "@expo-google-fonts/arimo", "@fontsource-variable/inter", "dictionary-ru", "nanoid", "ws"];
+  expect(packages.filter((name) => !text.includes(`=\n${name} `))).toEqual([]);
+  expect(text).toMatch(/SIL OPEN FONT LICENSE.*MOZILLA PUBLIC LICENSE/s);
+});
