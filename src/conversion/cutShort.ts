@@ -1,6 +1,8 @@
 /** A screen shows less than either: so many characters of text, or so many paragraphs and rows below each other. */
 const ENOUGH_TEXT = 7_000;
 const ENOUGH_LINES = 80;
+/** No sound document is nested so deeply, and looking through another one could take minutes. */
+const MOST_DEPTH = 200;
 
 /** What still makes sense when its last children are missing, and the children after which it may end. */
 const LISTS = new Set("document body sdt sdtContent customXml tbl footnotes endnotes comments".split(" "));
@@ -25,7 +27,7 @@ export function cutShort(xml: string): string {
   const open: Tag[] = [];
   let [text, lines] = [0, 0];
   for (const tag of tagsOf(xml, 0)) {
-    if (tag.opens) open.push(tag);
+    if (tag.opens && open.push(tag) > MOST_DEPTH) break;
     if (!tag.closes) continue;
     const opening = open.pop();
     if (tag.localName === "t" && opening && !tag.opens) text += tag.start - opening.end;

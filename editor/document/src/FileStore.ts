@@ -1,7 +1,5 @@
-import { decodeValue, type EncodedValue } from "@zorvy/desktop-ipc";
 import { runInLongSlices } from "@zorvy/editor-shared";
 import { observable, service } from "@zorvy/signals";
-import type { Task } from "@zorvy/utils";
 import { type Chunk, type DocumentNode, readChunkDeferred } from "@zorvy/zizove";
 
 /** Holds the page's document, which everything else shows, edits and saves. */
@@ -12,11 +10,7 @@ export class FileStore {
   hasUnsupportedContent = false;
 
   /** Builds the document from the form in which it has travelled. */
-  async load(pieces: EncodedValue<unknown[]>[]): Promise<DocumentNode> {
-    return this.loadChunk(await runInLongSlices(joinPieces(pieces)));
-  }
-
-  async loadChunk(chunk: Chunk): Promise<DocumentNode> {
+  async load(chunk: Iterable<Chunk[number]>): Promise<DocumentNode> {
     const document = (await runInLongSlices(readChunkDeferred(chunk))) as DocumentNode;
     this.document = document;
     return document;
@@ -24,12 +18,3 @@ export class FileStore {
 }
 
 export const fileStore = service(FileStore);
-
-function* joinPieces(pieces: EncodedValue<unknown[]>[]): Task<Chunk> {
-  const chunk: Chunk = [];
-  for (const piece of pieces) {
-    chunk.push(...(decodeValue(piece) as Chunk));
-    yield;
-  }
-  return chunk;
-}

@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { renderPdf } from "@zorvy/core";
 import { assetIdOfStub, decodePackage, packageSnapshot } from "@zorvy/core-contracts";
-import { type AssetReference, decodeValue, type OpenedPackage } from "@zorvy/desktop-ipc";
+import { type AssetReference, decodeValue, type EncodedValue, type OpenedPackage } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
@@ -108,7 +108,7 @@ export class DocumentDesktopService extends DesktopService {
     this.#source = source;
     fileStore.hasUnsupportedContent = hasUnsupportedContent;
     appStore.appLoadingState = AppLoadingState.Chunks;
-    return fileStore.load(chunk).catch((error) => {
+    return fileStore.load(decodePieces(chunk)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";
       throw error;
     });
@@ -130,7 +130,7 @@ export class DocumentDesktopService extends DesktopService {
   /** A hidden page has no worker, and no user whom it would hold up. */
   async #importCaptured(): Promise<DocumentNode> {
     const captured = unwrap(await this.loadTimingMarks.requestFile(this.api), () => new VError("Unable to open file"));
-    return fileStore.loadChunk(importTextDocument(await decodePackage(captured, new OoxmlTransformer())).chunk);
+    return fileStore.load(importTextDocument(await decodePackage(captured, new OoxmlTransformer())).chunk);
   }
 
   /** The package is only looked at when the document is first written. */
@@ -142,6 +142,11 @@ export class DocumentDesktopService extends DesktopService {
     this.#source = undefined;
     return { structure, transformer };
   }
+}
+
+/** One at a time: records that are dropped soon cost the collector next to nothing. */
+function* decodePieces(pieces: EncodedValue<unknown[]>[]): Generator<Chunk[number]> {
+  for (const piece of pieces) yield* decodeValue(piece) as Chunk;
 }
 
 function* readPackage({ parts }: OpenedPackage): Task<TextDocumentStructure> {

@@ -6,22 +6,27 @@ import type { Snapshot } from "../common/SnapshotOptions.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
-/** Builds the document that another process has written. */
-export function* readChunkDeferred(chunk: Chunk): Task<ModelTreeNode> {
+/** Builds the document that another process has written. It reads each token once, so they can be decoded meanwhile. */
+export function* readChunkDeferred(chunk: Iterable<Chunk[number]>): Task<ModelTreeNode> {
   const counter = stopCounter(200);
-  let index = 0;
+  const tokens = chunk[Symbol.iterator]();
+  const next = (): Chunk[number] | undefined => tokens.next().value;
   try {
-    if (chunk[0] === OPEN) {
-      const end = chunk.indexOf(CLOSE);
-      yield* defineSharedNodes(chunk.slice(1, end) as Snapshot[]);
-      index = end + 1;
+    let token = next();
+    if (token === OPEN) {
+      const bodies: Snapshot[] = [];
+      for (token = next(); typeof token === "object"; token = next()) {
+        bodies.push(token);
+        if (counter.incStopCounter()) yield;
+      }
+      yield* defineSharedNodes(bodies);
+      token = next();
     }
-    const root = readNode(chunk[index++]);
+    const root = readNode(token);
     let parent: ModelTreeNode | undefined;
     let last = root;
-    for (; index < chunk.length; index++) {
+    for (token = next(); token !== undefined; token = next()) {
       if (counter.incStopCounter()) yield;
-      const token = chunk[index];
       if (token === OPEN) parent = last;
       else if (token === CLOSE) {
         last = parent!;
