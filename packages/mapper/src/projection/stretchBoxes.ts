@@ -23,12 +23,12 @@ export function stretchBoxes(page: PageLayout, stretches: readonly Stretch[]): B
   for (const stretch of stretches) listOf(byNode, stretch.node).push(stretch);
   const boxes: Box[] = [];
   for (const { line, flow, x, y } of byNode.size ? [...placesOn(page).lines.values()].flat() : []) {
-    const down = { y: y + line.baseline - line.ascent, height: line.ascent + line.descent };
+    const [top, height] = [y + line.baseline - line.ascent, line.ascent + line.descent];
     for (const piece of line.pieces) {
       for (const { start, end } of byNode.get(piece.node) ?? []) {
         if (isOwnText(piece) && (end <= piece.start || start >= piece.start + piece.text.length)) continue;
         const [{ left }, { right }] = [measure(piece, start), measure(piece, end - 1)];
-        boxes.push(turnBox(flow, { x: x + left, width: right - left, ...down }));
+        boxes.push(turnBox(flow, { x: x + left, y: top, width: right - left, height }));
       }
     }
   }

@@ -8,7 +8,7 @@ import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { findCellFrames, findOutline } from "./cellFrame.ts";
+import { findOutline } from "./cellFrame.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
 import type { TableGeometry } from "./TableGeometry.ts";
 
@@ -124,14 +124,13 @@ export class TableFiller {
   /** A row that may not stand here reaches beyond the room. One that must begin here is split whatever it says. */
   #layOutRow(index: number, top: number, mustBegin: boolean, isRepeated = false): PendingRow {
     const { tools, room, surroundings } = this;
-    const places = this.#matrix[index]!;
-    const node = places[0]!.positionNode.tableRow!;
-    const { edges, x, headerCount } = this.#geometry;
+    const node = this.#matrix[index]![0]!.positionNode.tableRow!;
+    const { x, headerCount } = this.#geometry;
     const previous = this.#rows.at(-1);
     const carried = previous && previous.isRepeated === isRepeated ? previous.open : undefined;
     const begun = isRepeated || carried ? undefined : this.start?.cells;
-    const spacing = node.cellSpacing ?? 0;
-    const frames = findCellFrames(places, edges, spacing).filter(({ firstRow }) => firstRow === index || !carried);
+    const { spacing, frames: seen } = tools.tables.framesOf(this.#matrix, index, this.#geometry);
+    const frames = seen.filter(({ firstRow }) => firstRow === index || !carried);
 
     const isLast = index === this.#matrix.length - 1;
     const gap = isLast ? 2 * spacing : 0;

@@ -2,6 +2,8 @@ import type { ModelTreeNode, TableNode, TableRowNode } from "@zorvy/zizove";
 import type { Changes } from "../Changes.ts";
 import type { FlowRoom } from "../flow/FlowTools.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import { type CellFrame, findCellFrames } from "./cellFrame.ts";
+import { SAMPLED_ROWS } from "./columnWidths.ts";
 import { findTableGeometry, type TableGeometry } from "./TableGeometry.ts";
 
 /** What of a room decides how wide a table is. */
@@ -11,6 +13,7 @@ type TableRoom = Pick<FlowRoom, "width" | "cellDepth">;
 interface ReadTable {
   readonly table: TableNode;
   readonly style: object;
+  readonly matrix: TableNode["effectiveMatrix"];
   /** By the width of the column. */
   readonly geometries: Map<number, TableGeometry>;
   /** By their places in the table; nothing where the table has ended. */
@@ -23,7 +26,22 @@ interface KeptTable {
   readonly seen: number;
   /** Stands for the table's own properties: it is another object whenever they have changed. */
   readonly style: { readonly node: object; readonly changedAt: number };
+  readonly matrix: TableNode["effectiveMatrix"];
+  readonly grid: readonly number[] | undefined;
+  /** Each is another object whenever the style, the cells or the grid have changed. */
   readonly geometries: Map<number, TableGeometry>;
+}
+
+/** The cells of a row before anything stands in them. */
+interface RowFrames {
+  /** Half the gap between two cells. */
+  readonly spacing: number;
+  readonly frames: readonly CellFrame[];
+}
+
+interface KeptRow extends RowFrames {
+  readonly seen: number;
+  readonly geometry: TableGeometry;
 }
 
 /** Keeps what is known of whole tables, and tells which of their pages a change concerns. */
@@ -31,6 +49,7 @@ export class TableStore {
   readonly #kept = new WeakMap<TableNode, KeptTable>();
   /** What the table's style gave to the text of a row when that was read last. */
   readonly #rowLooks = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
+  readonly #rows = new WeakMap<TableRowNode, KeptRow>();
   #read = new Map<ModelTreeNode, ReadTable>();
 
   constructor(
@@ -39,10 +58,25 @@ export class TableStore {
   ) {}
 
   geometryOf(table: TableNode, { width, cellDepth }: TableRoom): TableGeometry {
-    const { geometries } = this.#find(table);
+    const { geometries, matrix, style } = this.#find(table);
     let geometry = geometries.get(width);
-    if (!geometry) geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
+    if (geometry) return geometry;
+    for (let index = 0; index < Math.min(matrix.length, SAMPLED_ROWS); index++) this.#followLook(matrix, index, style);
+    geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
     return geometry;
+  }
+
+  /** They hold while the row and its neighbours, which have a say in its borders, stay as they are in the same geometry. */
+  framesOf(matrix: TableNode["effectiveMatrix"], index: number, geometry: TableGeometry): RowFrames {
+    const row = rowAt(matrix, index)!;
+    const kept = this.#rows.get(row);
+    if (kept?.geometry === geometry && this.#areRowsUnchanged(matrix, index - 1, index + 1, kept.seen)) return kept;
+    const spacing = row.cellSpacing ?? 0;
+    const frames = findCellFrames(matrix[index]!, geometry.edges, spacing);
+    const fresh = { seen: this.changes.now, geometry, spacing, frames };
+    // A merged cell takes borders from rows that are further away.
+    if (frames.every(({ firstRow, lastRow }) => firstRow === lastRow)) this.#rows.set(row, fresh);
+    return fresh;
   }
 
   /** Answers where the rows are noted that are read from now on. */
@@ -57,7 +91,7 @@ export class TableStore {
     this.#followLook(matrix, index, style);
     if (room.cellDepth) return;
     let read = this.#read.get(table);
-    if (!read) this.#read.set(table, (read = { table, style, geometries: new Map(), rows: new Map() }));
+    if (!read) this.#read.set(table, (read = { table, style, matrix, geometries: new Map(), rows: new Map() }));
     read.geometries.set(room.width, this.geometryOf(table, room));
     const note = (index: number) => read.rows.set(index, rowAt(matrix, index));
     for (const near of [index - 1, index, index + 1]) note(near);
@@ -75,11 +109,13 @@ export class TableStore {
     const { table, geometries, rows } = read;
     const matrix = table.effectiveMatrix;
     for (const [index, row] of rows) {
-      if (rowAt(matrix, index) !== row || (row && this.changes.changedAt(row) > seen)) return false;
+      if (matrix !== read.matrix && rowAt(matrix, index) !== row) return false;
+      if (row && this.changes.changedAt(row) > seen) return false;
     }
-    return [...geometries].every(
-      ([width, geometry]) => JSON.stringify(this.geometryOf(table, { width })) === JSON.stringify(geometry),
-    );
+    return [...geometries].every(([width, before]) => {
+      const geometry = this.geometryOf(table, { width });
+      return geometry === before || JSON.stringify(geometry) === JSON.stringify(before);
+    });
   }
 
   #find(table: TableNode): KeptTable {
@@ -88,8 +124,21 @@ export class TableStore {
     const { styles } = table;
     const isSameStyle = kept?.style.node === styles && kept.style.changedAt === styles.changedAt;
     const style = isSameStyle ? kept!.style : { node: styles, changedAt: styles.changedAt };
-    this.#kept.set(table, (kept = { seen: this.changes.now, style, geometries: new Map() }));
+    const [matrix, grid] = [table.effectiveMatrix, table.getGrid()];
+    const isSameFrame = isSameStyle && kept!.matrix === matrix && kept!.grid === grid;
+    // A key further down can't change the widths. The row below the sampled ones has a say in their borders.
+    const holds = isSameFrame && this.#areRowsUnchanged(matrix, 0, SAMPLED_ROWS, kept!.seen);
+    const geometries = holds ? kept!.geometries : new Map();
+    this.#kept.set(table, (kept = { seen: this.changes.now, style, matrix, grid, geometries }));
     return kept;
+  }
+
+  #areRowsUnchanged(matrix: TableNode["effectiveMatrix"], first: number, last: number, since: number): boolean {
+    for (let index = Math.max(0, first); index <= last && index < matrix.length; index++) {
+      const row = rowAt(matrix, index);
+      if (!row || this.changes.changedAt(row) > since) return false;
+    }
+    return true;
   }
 
   /** Text changes without being touched when its row becomes the first one, or the table gets another style. */

@@ -14,6 +14,9 @@ export interface CellFrame {
   /** The distances between its edges and its text. */
   readonly margins: CellMargins;
   readonly direction: CellLayout["direction"];
+  readonly fill: CellLayout["fill"];
+  /** How much of the room that its text leaves free lies above that. */
+  readonly shareAbove: number;
 }
 
 const directions: Readonly<Record<string, CellLayout["direction"]>> = {
@@ -43,6 +46,7 @@ export function findCellFrames(
     const node = origin.positionNode;
     const x = edgeAt(before + colIndex, 1);
     const borders = findBorders(origin, spacing > 0);
+    const { vAlign } = node;
     frames.push({
       node,
       x,
@@ -52,6 +56,8 @@ export function findCellFrames(
       borders,
       margins: marginsOf(node, borders),
       direction: directionOf(node),
+      fill: (node.shd ?? node.table?.styles.getTableStyle("shd"))?.shownColor,
+      shareAbove: vAlign === "bottom" ? 1 : vAlign === "center" ? 0.5 : 0,
     });
   }
   return frames;

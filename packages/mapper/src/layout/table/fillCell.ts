@@ -95,11 +95,9 @@ export function finishCell(
   rowTop: number,
   bottom: number,
 ): { layout: CellLayout; floats: readonly PlacedFloat[] } {
-  const { node, x, width, borders, margins, direction } = cell.frame;
+  const { node, x, width, borders, margins, direction, fill, shareAbove } = cell.frame;
   const { top, textTop, below, depth } = cell.place;
   const height = bottom - top;
-  const share = node.vAlign === "bottom" ? 1 : node.vAlign === "center" ? 0.5 : 0;
-  const fill = (node.shd ?? node.table?.styles.getTableStyle("shd"))?.shownColor;
   const box = { node, x, y: top - rowTop, width, height, fill, borders, direction };
   const across = width - margins.start - margins.end;
   if (direction) {
@@ -107,11 +105,11 @@ export function finishCell(
     const room = { width: length, height: Number.POSITIVE_INFINITY, cellDepth: depth };
     const text = tools.fill(cell.from, room);
     const isUp = direction === "up";
-    const y = (isUp ? margins.start : margins.end) + Math.max(0, across - text.height) * share;
+    const y = (isUp ? margins.start : margins.end) + Math.max(0, across - text.height) * shareAbove;
     const content = { x: isUp ? below : textTop - top, y, width: length, height: text.height, blocks: text.blocks };
     return { layout: { ...box, content }, floats: [] };
   }
-  const shift = cell.rest ? 0 : Math.max(0, bottom - cell.bottom) * share;
+  const shift = cell.rest ? 0 : Math.max(0, bottom - cell.bottom) * shareAbove;
   const content = {
     x: margins.start,
     y: textTop - top + shift,

@@ -1,8 +1,9 @@
 import { runToEnd } from "@zorvy/utils";
-import { forwardWalker, type ModelTreeNode, TableNode, TextNode } from "@zorvy/zizove";
+import { forwardWalker, type ModelTreeNode, type TableCellNode, TableNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { layOut, linesOf, newRules, paragraph, section, textOfFlow, twips } from "../../testing/layOut.ts";
 import { cell, row, table } from "../../testing/tableXml.ts";
+import { DocumentLayout } from "../DocumentLayout.ts";
 import type { PageLayout, TableLayout } from "../PageLayout.ts";
 
 const length = (tag: string, pixels: number) => `<w:${tag} w:w="${twips(pixels)}" w:type="dxa"/>`;
@@ -205,6 +206,32 @@ describe("a table that changes", () => {
     runToEnd(layout.update());
     expect(layout.pages.flatMap((page, index) => (page === pages[index] ? [] : index))).toEqual(changed);
     expect(describePage(layout.pages[2]!)).toContain("[new, x]");
+  });
+
+  const underline = (text: TextNode) =>
+    (text.parent!.parent as TableCellNode).styles.ownStyles.update({
+      tcPr: { tcBorders: { bottom: { val: "double", sz: 6 } } },
+    });
+
+  it.each<[string, string, (text: TextNode) => unknown]>([
+    ["a long word widens its column", "r3", (text) => text.setValue("w".repeat(12))],
+    ["a row far down grows", "r70", (text) => text.setValue("some more words in it")],
+    ["a row far down gets a border, which the next one shares", "r70", underline],
+    ["a row far down goes", "r70", (text) => text.parent!.parent!.parent!.removeSelf()],
+  ])("has the pages of a fresh layout when %s", async (_name, value, change) => {
+    const many = Array.from({ length: 80 }, (_, index) => row([`r${index}`, "x"])).join("");
+    const { document, layout, pages } = await layOut(table([80, 80], many) + section(30, 9));
+    const describeCells = (pages: readonly PageLayout[]) =>
+      pages.map((page) =>
+        tableOf(page)?.rows.map(({ cells }) =>
+          cells.map(({ width, height, borders }) => [width, height, borders.top?.val]),
+        ),
+      );
+    change(find(document, value));
+    const fresh = new DocumentLayout(document);
+    for (const one of [layout, fresh]) runToEnd(one.update());
+    expect(describeCells(layout.pages)).toEqual(describeCells(fresh.pages));
+    expect(describeCells(layout.pages)).not.toEqual(describeCells(pages));
   });
 
   it("follows its grid on all pages", async () => {

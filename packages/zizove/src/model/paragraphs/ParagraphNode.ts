@@ -208,7 +208,7 @@ export class ParagraphNode extends ModelTreeNode {
     return this.framePr;
   }
   get hasFrame(): boolean {
-    return this.framePr !== undefined && !TableCellIdentity.is(this.parent);
+    return !TableCellIdentity.is(this.parent) && this.framePr !== undefined;
   }
   get prevFrameParagraph(): ParagraphNode | undefined {
     return this.getSiblingFrameParagraph("previous");

@@ -38,7 +38,7 @@ export class TableNode extends TableContainer {
     this.#cellChanges.reportObserved();
     if (this.#meta && this.changedAt <= this.#metaCheckedAt) return this.#meta;
     return untracked(() => {
-      if (!this.#meta || this.#meta.hasShiftedRows) this.#meta = TableNodeMeta.of(this);
+      if (!this.#meta || this.#meta.hasShiftedRows(this.#metaCheckedAt)) this.#meta = TableNodeMeta.of(this);
       this.#metaCheckedAt = lookNow();
       return this.#meta;
     });

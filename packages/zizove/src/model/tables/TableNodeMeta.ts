@@ -16,6 +16,7 @@ export class TableNodeMeta {
   readonly mergeCrossingIxs = { rows: new Set<number>(), columns: new Set<number>() };
   /** The number of cells in the longest row. */
   colsCount = 0;
+  readonly #rows: TableRowNode[] = [];
   readonly #firstColumns: number[] = [];
 
   get rowsCount(): number {
@@ -26,10 +27,9 @@ export class TableNodeMeta {
     return this.matrix[rowIndex]?.[gridColumn - this.#firstColumns[rowIndex]!];
   }
 
-  /** Whether a row begins in another column than it did when this grid was made. */
-  get hasShiftedRows(): boolean {
-    for (const [row, index] of this.rowIndexByRow) if (firstColumnOf(row) !== this.#firstColumns[index]) return true;
-    return false;
+  /** Whether a row that has changed since a moment begins in another column than it did when this grid was made. */
+  hasShiftedRows(since: number): boolean {
+    return this.#rows.some((row, index) => row.changedAt > since && firstColumnOf(row) !== this.#firstColumns[index]);
   }
 
   /** The grid of a table as it is stored. */
@@ -95,6 +95,7 @@ export class TableNodeMeta {
   #addRow(row: TableRowNode, firstColumn: number): void {
     this.rowIndexByRow.set(row, this.matrix.length);
     this.matrix.push([]);
+    this.#rows.push(row);
     this.#firstColumns.push(firstColumn);
   }
 
