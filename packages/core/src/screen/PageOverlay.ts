@@ -20,6 +20,10 @@ export class PageOverlay {
     private readonly requestDraw: () => void,
   ) {}
 
+  get needsDraw(): boolean {
+    return this.#pendingDraws.size > 0;
+  }
+
   /** Brings the layers up to date whose state has changed. */
   draw(): void {
     this.#keep(overlayLayers.layers);

@@ -26,6 +26,8 @@ export class PagesView extends Initable {
   /** Portals whose pages have gone out of sight. A new canvas costs several times as much as painting a page on it. */
   readonly #spare: PagePortal[] = [];
   #frame: number | undefined;
+  /** What a portal asks for meanwhile is drawn in the same frame. An empty frame after it would hold up the next key. */
+  #isDrawing = false;
 
   constructor(
     private readonly viewport: Viewport,
@@ -135,15 +137,19 @@ export class PagesView extends Initable {
 
     const [first, last] = this.inSight;
     const seen = Array.from({ length: last - first + 1 }, (_, offset) => first + offset);
+    this.#isDrawing = true;
     const portals = this.#showPages([...seen, last + 1, first - 1]);
     const stopAt = performance.now() + FRAME_BUDGET_MS;
     const inSight = portals.slice(0, seen.length).filter(({ needsDraw }) => needsDraw);
     for (const portal of inSight) if (performance.now() < stopAt) portal.draw();
     // The browser has work of its own with each canvas afterwards, so a neighbour gets a frame to itself.
     if (!inSight.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
-    for (const portal of portals) if (!portal.needsDraw) portal.overlay.draw();
+    // A key doesn't wait for the marks on the neighbours: they are drawn with the next frame that paints no page in sight.
+    const marked = inSight.length ? portals.slice(0, seen.length) : portals;
+    for (const portal of marked) if (!portal.needsDraw) portal.overlay.draw();
+    this.#isDrawing = false;
     const waiting = portals.findIndex(({ needsDraw }) => needsDraw);
-    if (waiting >= 0) this.requestFrame();
+    if (waiting >= 0 || marked.some(({ overlay }) => overlay.needsDraw)) this.requestFrame();
     if (waiting < 0 || waiting >= seen.length) this.afterRender.fire();
   }
 
@@ -168,7 +174,7 @@ export class PagesView extends Initable {
   }
 
   #addPortal(index: number): PagePortal {
-    const portal = this.#spare.pop() ?? new PagePortal(() => this.requestFrame());
+    const portal = this.#spare.pop() ?? new PagePortal(() => this.#isDrawing || this.requestFrame());
     portal.ensureInit();
     // Screen readers go by the order of the elements.
     const next = Math.min(...[...this.pagePortals.keys()].filter((other) => other > index));

@@ -24,11 +24,16 @@ const drawn = new WeakMap<Element, readonly Shape[]>();
  */
 export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): void {
   const paths = new Map<string, Shape[]>();
+  let current: Shape[] = [];
   for (const shape of shapes) {
-    const key =
-      shapes.length > MANY || shape.kind === "wavy" ? `${shape.y} ${shape.kind} ${shape.color}` : styleOf(shape);
-    if (paths.has(key)) paths.get(key)!.push(shape);
-    else paths.set(key, [shape]);
+    const last = current.at(-1);
+    // Most marks follow another of their line, and to spell a key for each would be the greater part of the work.
+    if (last?.y !== shape.y || !looksAlike(last, shape)) {
+      const isByLine = shapes.length > MANY || shape.kind === "wavy";
+      const key = isByLine ? `${shape.y} ${shape.kind} ${shape.color}` : styleOf(shape);
+      paths.set(key, (current = paths.get(key) ?? []));
+    }
+    current.push(shape);
   }
   while (surface.children.length > paths.size) surface.lastChild!.remove();
   for (const [index, own] of [...paths.values()].entries()) {
@@ -42,8 +47,11 @@ export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): vo
 }
 
 function isSame(a: Shape, b: Shape): boolean {
-  const isInPlace = a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
-  return isInPlace && a.kind === b.kind && a.color === b.color && a.radii === b.radii;
+  return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height && looksAlike(a, b);
+}
+
+function looksAlike(a: Shape, b: Shape): boolean {
+  return a.kind === b.kind && a.color === b.color && a.radii === b.radii;
 }
 
 function styleOf({ kind, color, radii }: Shape): string {

@@ -1,13 +1,13 @@
 import { overlayLayers, type Shape, shapesOf, viewport } from "@zorvy/core";
-import { caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mapper";
-import { computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { type Box, caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mapper";
+import { compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { editorTextInput } from "../../typing/EditorTextInput.ts";
 import { showsSelection } from "../activeStory.ts";
 import { editorSelection } from "../EditorSelection.ts";
 import { selectedCells } from "../selectedNodes.ts";
-import { findOnPages, type ShownCursor } from "./findOnPages.ts";
+import { findOnPages } from "./findOnPages.ts";
 
 const BLINK_MS = 530;
 /** Then the caret stays on, and a window that is left alone has nothing to do. It is an even number. */
@@ -15,6 +15,10 @@ const MOST_BLINKS = 40;
 
 const SELECTION_COLOR = "color-mix(in srgb, var(--tessel-color-accent) 28%, transparent)";
 const RESTING_SELECTION_COLOR = "color-mix(in srgb, var(--tessel-color-text-secondary) 25%, transparent)";
+
+interface ShownCaret extends Box {
+  readonly page: PageLayout;
+}
 
 /** Draws the selection and the caret over the pages. Both rest in grey while keys go elsewhere. */
 export class SelectionLayers extends Initable {
@@ -35,9 +39,11 @@ export class SelectionLayers extends Initable {
     );
   }
 
-  @computed private get shownCaret(): ShownCursor | undefined {
+  /** It stays the same while the pages behind it are laid out, which then costs no frame. */
+  @computed({ equals: compareShallow }) private get shownCaret(): ShownCaret | undefined {
     const { caret } = editorSelection;
-    return caret && findOnPages(caret);
+    const shown = caret && findOnPages(caret);
+    return shown && { page: shown.page, ...caretBoxOf(shown) };
   }
 
   @computed private get cells(): ReadonlySet<ModelTreeNode> {
@@ -54,7 +60,7 @@ export class SelectionLayers extends Initable {
   #caretOn(page: PageLayout, index: number): Shape[] {
     const shown = this.shownCaret;
     if (shown?.page !== page || !showsSelection(index) || !this.#isCaretOn || editorTextInput.isComposing) return [];
-    const { x, y, width, height } = caretBoxOf(shown);
+    const { x, y, width, height } = shown;
     const { devicePixelRatio, zoom } = viewport;
     const thickness = Math.max(1, Math.round(devicePixelRatio)) / devicePixelRatio / zoom.value;
     const box = { x, y, width: width || thickness, height: height || thickness };
