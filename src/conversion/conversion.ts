@@ -1,6 +1,5 @@
 /** The entry of a conversion worker. The main process starts one for every editor window. */
-import { parent } from "@zorvy/desktop-shell";
-import { releaseMemory } from "./releaseMemory.ts";
+import { parent, releaseMemory } from "@zorvy/desktop-shell";
 import { serveConversion } from "./serveConversion.ts";
 
 /** The page usually has its document by then, and the machine has time again. */

@@ -28,6 +28,7 @@ export {
 export { PreventableEvent } from "./events/PreventableEvent.ts";
 export type { Page, PageEvents } from "./page/Page.ts";
 export { type PrintJob, printers } from "./system/printers.ts";
+export { releaseMemory } from "./system/releaseMemory.ts";
 export { system } from "./system/system.ts";
 export type { Bounds, Size, Window, WindowEvents, WindowOptions } from "./window/Window.ts";
 export { forkWorker, type Worker, type WorkerOptions } from "./worker/forkWorker.ts";

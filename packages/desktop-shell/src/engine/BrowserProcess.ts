@@ -52,6 +52,13 @@ const QUIET_FLAGS = [
   `--disable-features=${UNWANTED_FEATURES.join(",")}`,
 ];
 
+const THRIFTY_FLAGS = [
+  // A page that rests gives its garbage back after seconds, and not after half a minute. It does so in small steps.
+  "--js-flags=--memory-reducer-delay-ms=2000 --gc-memory-reducer-start-delay-ms=2000",
+  // Only on Linux has the process for the network no sandbox that would be lost with it.
+  ...(process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : []),
+];
+
 /** What a browser offers its user of its own accord, and an application's window doesn't. */
 const PREFERENCES = {
   translate: { enabled: false },
@@ -77,7 +84,8 @@ export class BrowserProcess {
     this.#options = options;
     provide(join(options.profile, "Default", "Preferences"), PREFERENCES);
     provide(join(options.profile, "Local State"), LOCAL_STATE);
-    const flags = [...QUIET_FLAGS, ...options.flags, `--user-data-dir=${options.profile}`, "--remote-debugging-pipe"];
+    const flags = [...QUIET_FLAGS, ...THRIFTY_FLAGS, ...options.flags];
+    flags.push(`--user-data-dir=${options.profile}`, "--remote-debugging-pipe");
     // Either way it outlasts its windows.
     if (options.firstWindow) flags.push(...windowFlags(options.firstWindow), "--keep-alive-for-test");
     else flags.push("--no-startup-window");

@@ -111,8 +111,13 @@ export class FileConverterHost extends Destroyable {
 
 function startWorker(): Worker {
   const { fileConversionEntry, loadConversion } = desktopConfig();
-  // Node.js would read all certificates before anything else, and the worker never goes to the network.
-  const env = { ...process.env, NODE_EXTRA_CA_CERTS: undefined };
+  const env = {
+    ...process.env,
+    // Node.js would read all certificates before anything else, and the worker never goes to the network.
+    NODE_EXTRA_CA_CERTS: undefined,
+    // Left to itself, the C library of Linux learns to keep blocks as large as a saved file, and never gives them back.
+    MALLOC_MMAP_THRESHOLD_: String(128 * 1024),
+  };
   if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter", env });
   if (!loadConversion) throw new Error("File converter is unavailable");
   return runWorkerInside(loadConversion);
