@@ -40,7 +40,7 @@ export class FrameStore {
       ...shown(({ toolbar }) => toolbar).flatMap(({ entries }) => entries),
       ...BAR_SLOTS.flatMap((name) => shown(({ slots }) => slots?.[name])).map(({ component }) => component),
     ] as Partial<LazyComponent<object>>[];
-    const loading = Promise.allSettled(controls.map((control) => control.load?.()));
+    const loading = Promise.allSettled([loadInterfaceFont(), ...controls.map((control) => control.load?.())]);
     try {
       [this.parts] = await Promise.all([import("./parts/index.ts"), loading]);
     } catch (error) {
@@ -55,3 +55,8 @@ export class FrameStore {
 }
 
 export const frameStore = service(FrameStore);
+
+/** It has a file for Latin letters, and one for Cyrillic ones. */
+async function loadInterfaceFont(): Promise<void> {
+  await document.fonts.load(`1em ${getComputedStyle(document.body).fontFamily}`, "aя");
+}

@@ -1,4 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
+import { startTimer } from "@zorvy/utils";
+import { useEffect, useState } from "react";
 
 const { t } = createMessages({
   opening: {
@@ -9,12 +11,17 @@ const { t } = createMessages({
   },
 });
 
+/** Most documents are there sooner. Words that nobody could read would only hold them up, with their font. */
+const WORDS_AFTER_MS = 400;
+
 /** What a page shows as long as its document is on the way. */
 export function StartingScreen() {
+  const [isSlow, setSlow] = useState(false);
+  useEffect(() => startTimer(() => setSlow(true), WORDS_AFTER_MS), []);
   return (
     <div className="zrv-starting-screen" role="status">
       <div className="zrv-starting-spinner" />
-      <p>{t("opening")}</p>
+      <p>{isSlow && t("opening")}</p>
     </div>
   );
 }
