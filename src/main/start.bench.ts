@@ -33,13 +33,18 @@ async function during<T>(program: ChildProcess, look: (pid: number) => Promise<T
   }
 }
 
+/** What the user waits for. This shell gives its place to the application, which so hears when npm is ended. */
+const COMMAND = ["npm", "start", "--script-shell=bash", "--"];
+/** The application's own processes, without npm. */
+const APPLICATION = [process.execPath, "scripts/start.mjs"];
+
 /** Starts the built application. Once its log has a line with these words, `look` is told how long that took. */
-async function run<T>(words: string, commandLine: string[], look: (time: number, pid: number) => T): Promise<T> {
+async function run<T>(words: string, command: string[], look: (time: number, pid: number) => T): Promise<T> {
   const log = join(await userFolder(), config.identity.installerName, "logs/main.log");
   await rm(log, { force: true });
   const env = await userVariables();
   const begun = Date.now();
-  const application = spawn(process.execPath, ["scripts/start.mjs", ...commandLine], { env, stdio: "ignore" });
+  const application = spawn(command[0]!, command.slice(1), { env, stdio: "ignore" });
   return during(application, async (pid) => {
     const [line] = await waitFor(words, async () =>
       new RegExp(`^.*${words}.*\\n`, "m").exec(await readFile(log, "utf8").catch(() => "")),
@@ -48,14 +53,14 @@ async function run<T>(words: string, commandLine: string[], look: (time: number,
   });
 }
 
-async function runWith<T>(document: Uint8Array, look: (time: number, pid: number) => T): Promise<T> {
+async function runWith<T>(command: string[], document: Uint8Array, look: (time: number, pid: number) => T): Promise<T> {
   const path = `${await userFolder()}.docx`;
   await writeFile(path, document);
-  return run("First page is painted", [path], look);
+  return run("First page is painted", [...command, path], look);
 }
 
-const timeFirstPage = (document: Uint8Array) => runWith(document, (time) => time);
-const timeList = () => run("Start window is ready", [], (time) => time);
+const timeFirstPage = (document: Uint8Array) => runWith(COMMAND, document, (time) => time);
+const timeList = () => run("Start window is ready", COMMAND, (time) => time);
 
 /** What a process and all below it hold once they have come to rest, in MB. Shared memory counts by its share. */
 async function restingMemory(pid: number): Promise<number> {
@@ -78,7 +83,7 @@ async function memoryBeyondBrowser(document: Uint8Array): Promise<number> {
   if (process.getuid?.() === 0) words.push("--no-sandbox");
   const browser = spawn(findBrowser()!, words, { env: await userVariables(), stdio: "ignore" });
   const empty = await during(browser, restingMemory);
-  return (await runWith(document, (_, pid) => restingMemory(pid))) - empty;
+  return (await runWith(APPLICATION, document, (_, pid) => restingMemory(pid))) - empty;
 }
 
 /** What the window of a second document adds to the memory while it is open, and what is left of that afterwards. */
@@ -120,7 +125,7 @@ const short = () => makeLongDocument(1);
 
 /** Compiled code is kept by starts that last a while, and the browser keeps it only when it meets it again. */
 async function warmUp(): Promise<void> {
-  for (let start = 0; start < 2; start++) await runWith(short(), () => sleep(REST_MS / 2));
+  for (let start = 0; start < 2; start++) await runWith(APPLICATION, short(), () => sleep(REST_MS / 2));
 }
 
 let warmedUp: Promise<void> | undefined;

@@ -1,4 +1,4 @@
-import { type Box, type PageLayout, toDrawingContext } from "@zorvy/mapper";
+import { type Box, type PageLayout, textMeasurer, toDrawingContext } from "@zorvy/mapper";
 import { action, autorun, type Disposer, Initable, logger, observable, timeMetrics } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { paintMarks } from "../painting/paintMarks.ts";
@@ -47,6 +47,8 @@ export class PagePortal extends Initable {
 
   override init(): void {
     super.init();
+    // Letters that were painted without their font may take the same room with it, so the layout wouldn't tell.
+    textMeasurer.familyChanged(() => this.#outdate());
     this.onDestroy(() => {
       this.#stopWatching();
       this.overlay.destroy();
@@ -80,8 +82,7 @@ export class PagePortal extends Initable {
     let isWatching = false;
     const scheduler = (paint: () => void) => {
       if (isWatching) {
-        this.#painted = undefined;
-        this.requestDraw();
+        this.#outdate();
         return;
       }
       isWatching = true;
@@ -92,6 +93,11 @@ export class PagePortal extends Initable {
     const timer = timeMetrics.time("Page painting");
     this.#watchers.push(autorun(() => this.#paint(page, before), { scheduler }));
     timer.stop();
+  }
+
+  #outdate(): void {
+    this.#painted = undefined;
+    this.requestDraw();
   }
 
   #stopWatching(): void {

@@ -74,7 +74,12 @@ export class FontRegistry {
     const faces = drawn.map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)));
     for (const face of faces.toReversed()) document.fonts.add(face);
     // Few texts need the last resort, which is large. The page loads it by itself when it meets such a sign.
-    if (faces.length > 1) void this.#announce(family, key, faces.pop()!.loaded);
+    if (faces.length > 1) {
+      const lastResort = faces.pop()!;
+      // Otherwise no text of the family would be drawn meanwhile.
+      lastResort.display = "swap";
+      void this.#announce(family, key, lastResort.loaded);
+    }
     await this.#announce(family, key, Promise.all(faces.map((face) => face.load())));
   }
 

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
+import { readRendererStateBootstrap, SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
 import { logger, service } from "@zorvy/signals";
 import { err, ok, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -232,6 +232,12 @@ test("a window closes when its document allows it, and is asked once", async () 
   expect(await new SettingsManager(settings.rootPath).user.get()).toEqual({
     lastFrame: { width: 1000, height: 700, maximized: false },
   });
+});
+
+test("a page knows the flags from its first state", async () => {
+  await opener.openEmpty(DOC);
+  const state = readRendererStateBootstrap(shell.windows[0].options.pageArguments);
+  expect(state["feature-flags"]).toEqual({ flags: [], revision: 0 });
 });
 
 test("closing all begins with the changed documents and stops at the first refusal", async () => {
