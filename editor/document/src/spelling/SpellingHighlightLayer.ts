@@ -5,14 +5,14 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { Range, type SpellingError } from "@zorvy/zizove";
 import { isSpellingErrorCurrent } from "./spellingCommands.ts";
 
-const UNDER_CARET_COLOR = "#FDE7E5";
-const DIALOG_COLOR = "#FBC9C4";
+/** They let the letters through by themselves: to blend a layer with its page takes two more pictures of that page. */
+const UNDER_CARET_COLOR = "#EB0F001A";
+const DIALOG_COLOR = "#EE14003B";
 
 /** Tints the misspelt word under the caret, and the one that the dialog is about. */
 export class SpellingHighlightLayer extends Initable implements OverlayLayer {
   readonly name = "spelling-highlight";
   readonly zIndex = 40;
-  readonly drawBeforeText = true;
   @observable.ref accessor underCaret: SpellingError | undefined;
   @observable.ref accessor inDialog: SpellingError | undefined;
 
