@@ -61,6 +61,13 @@ describe("inserting contents", () => {
     expect(editor.document.paragraphs.headings).toHaveLength(1);
   });
 
+  test("goes behind a table whose cell belongs to a content control", async () => {
+    const cell = `<w:sdt><w:sdtContent><w:tc>${p("form")}</w:tc></w:sdtContent></w:sdt>`;
+    const editor = await openPages(`${heading("One")}<w:tbl><w:tr>${cell}</w:tr></w:tbl>${p("ab")}`);
+    editor.select("fo|rm").run(insertContents);
+    expect(editor.text).toMatch(/form.*One\t1¶\|ab¶$/);
+  });
+
   test("tells the pages that it has moved the headings to, in one step of undo", async () => {
     const titles = Array.from({ length: 12 }, (_, index) => `Title ${index}`);
     const editor = await openPages(titles.map((title) => heading(title)).join("") + section(""));

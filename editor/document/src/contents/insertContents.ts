@@ -1,4 +1,14 @@
-import { buildTocInstruction, type ModelTreeNode, ParagraphIdentity, type ParagraphNode, TocNode } from "@zorvy/zizove";
+import {
+  buildTocInstruction,
+  findAncestor,
+  type MapperCursor,
+  type ModelTreeNode,
+  ParagraphIdentity,
+  type ParagraphNode,
+  SectionIdentity,
+  TableIdentity,
+  TocNode,
+} from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { PageFinder } from "../fields/createPageFieldContext.ts";
@@ -21,7 +31,7 @@ export function canInsertContents(): boolean {
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;
-  const paragraph = emptyParagraphBefore(findPlace());
+  const paragraph = emptyParagraphBefore(findPlace(leaveForm(toCaret(editorSelection.last.to))));
   const following = paragraph.nextSibling!;
   const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true });
   const contents = TocNode.fromInstrText(buildTocInstruction(switches));
@@ -34,9 +44,16 @@ export const insertContents = command({ actionName: "insertContents" }, (): TocN
   return contents;
 });
 
+/** Other programs refuse a file with contents in a cell that belongs to a content control, so they go behind its table. */
+function leaveForm(caret: MapperCursor): MapperCursor {
+  let block = findAncestor(caret.node, ({ parent }) => SectionIdentity.is(parent));
+  if (!TableIdentity.is(block) || !findAncestor(caret.node, ({ unsupported }) => !!unsupported.__tags)) return caret;
+  while (block && !ParagraphIdentity.is(block)) block = block.nextSibling;
+  return block ? before(block.firstChild!) : caret;
+}
+
 /** The node before which the entries go. A link or a field isn't cut in two: they go behind it. */
-function findPlace(): ModelTreeNode {
-  const caret = toCaret(editorSelection.last.to);
+function findPlace(caret: MapperCursor): ModelTreeNode {
   const { node } = characterAfter(caret).from;
   const paragraph = node.parent!;
   const fields = fieldsAround(node).filter(({ end }) => ParagraphIdentity.is(end.parent));
