@@ -1,5 +1,7 @@
-/** Writes the TypeScript types of all elements that the schema tables of `packages/xsd-types` describe. */
+/** Writes the TypeScript types of all elements that the schema tables describe, and of the nodes of a workbook. */
 import { writeFileSync } from "node:fs";
 import { elementTypes } from "./types/elementTypes.ts";
+import { nodeTypes } from "./types/nodeTypes.ts";
 
 writeFileSync("packages/xsd-types/src/ElementTypes.ts", elementTypes());
+writeFileSync("packages/workbook/src/nodes/NodeTypes.ts", nodeTypes());

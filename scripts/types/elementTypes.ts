@@ -49,7 +49,7 @@ function elementType(fields: Iterable<ElementField>, ...others: string[]): strin
   return [...types].join(" | ");
 }
 
-function valueType({ kinds, list }: ValueType): string {
+export function valueType({ kinds, list }: ValueType): string {
   const types = new Set(kinds.map(typeOfKind));
   const union = [...types].join(" | ");
   return list ? (types.size > 1 ? `(${union})[]` : `${union}[]`) : union;
@@ -60,6 +60,6 @@ function typeOfKind(kind: ValueType["kinds"][number]): string {
   return kind === "string" || kind === "rawString" || kind === "jc" ? "string" : "number";
 }
 
-function memberName(key: string): string {
+export function memberName(key: string): string {
   return /^\w+$/.test(key) ? key : `"${key}"`;
 }

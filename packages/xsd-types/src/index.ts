@@ -25,5 +25,5 @@ export {
   type ValueType,
 } from "./core/TypeConfig.ts";
 export type { Text, Typed, TypedElement, TypeName, UnknownElement } from "./core/TypedElement.ts";
-export { rootType } from "./core/table.ts";
+export { get as entryOf, rootType } from "./core/table.ts";
 export { get, getConfigForField, getted } from "./get.ts";

@@ -23,6 +23,9 @@ $shape   chromakey fillcolor opacity strokecolor strokeweight o:connectortype o:
          o:spt>number
 $image   src cropleft croptop cropright cropbottom gain blacklevel gamma grayscale,bilevel>trueFalse
 
+# The root of a part of its own, which has no schema and is called "xml".
+CT_Part  0* o:shapelayout>o:CT_ShapeLayout shapetype>CT_Shapetype shape>CT_Shape
+
 # Shapes.
 CT_Shape       0* $part o:ink>o:CT_Ink ppt:iscomment>ppt:CT_Empty o:equationxml>o:CT_EquationXml
                ; @ $common $shape type adj path o:gfxdata equationxml

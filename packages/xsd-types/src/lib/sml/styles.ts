@@ -25,9 +25,10 @@ CT_MRUColors      0* color!>CT_Color
 CT_NumFmt  @ numFmtId!>number formatCode!
 
 # Fonts and run properties.
-CT_Font                       0* name>CT_FontName charset>CT_IntProperty family>CT_FontFamily
-                              b,i,strike,outline,shadow,condense,extend>CT_BooleanProperty color>CT_Color sz>CT_FontSize
-                              u>CT_UnderlineProperty vertAlign>CT_VerticalAlignFontProperty scheme>CT_FontScheme
+# The schema takes them in any order; this is the one that other programs write and count on.
+$look                         b,i,strike,condense,extend,outline,shadow>CT_BooleanProperty u>CT_UnderlineProperty
+                              vertAlign>CT_VerticalAlignFontProperty sz>CT_FontSize color>CT_Color
+CT_Font                       0* $look name>CT_FontName family>CT_FontFamily charset>CT_IntProperty scheme>CT_FontScheme
 CT_BooleanProperty            @ val>boolean
 CT_FontName                   @ val!
 CT_IntProperty                @ val!>number
@@ -78,9 +79,7 @@ CT_TableStyleElement  @ type! size,dxfId>number
 CT_Sst          0.. si*>CT_Rst $extLst ; @ count,uniqueCount>number
 CT_Rst          0.. t>=string r*>CT_RElt rPh*>CT_PhoneticRun phoneticPr>CT_PhoneticPr
 CT_RElt         0.. rPr>CT_RPrElt t!>=string
-CT_RPrElt       0* rFont>CT_FontName charset,family>CT_IntProperty
-                b,i,strike,outline,shadow,condense,extend>CT_BooleanProperty color>CT_Color sz>CT_FontSize
-                u>CT_UnderlineProperty vertAlign>CT_VerticalAlignFontProperty scheme>CT_FontScheme
+CT_RPrElt       0* $look rFont>CT_FontName family,charset>CT_IntProperty scheme>CT_FontScheme
 CT_PhoneticRun  0 t!>=string ; @ sb!,eb!>number
 CT_PhoneticPr   @ fontId!>number type alignment
 `,

@@ -1,0 +1,117 @@
+import type { Range, RangePath } from "@zorvy/ranges";
+import type { Cells, ColumnNode, ModelPath, NodeRecord, RowNode, WorksheetNode } from "@zorvy/workbook";
+
+/** Along which cells move when others are inserted or deleted: `X` along their rows, `Y` along their columns. */
+export enum ShiftAxis {
+  X = "X",
+  Y = "Y",
+}
+
+/** Cells for an instruction. A store keeps many of them cheaply, and becomes `{ row }` in JSON. */
+export type Rows = readonly NodeRecord<RowNode>[] | Cells | { readonly row: readonly NodeRecord<RowNode>[] };
+
+/** Where a range has been moved from, and to. */
+export interface Move {
+  readonly srcPath: RangePath;
+  readonly dstPath: RangePath;
+}
+
+/** A merged range that has become another one; null for one that is gone, or wasn't there. */
+export interface MergedUpdate {
+  readonly oldRef: string | null;
+  readonly ref: string | null;
+}
+
+/** Attributes to set. Null removes one. */
+export type Properties = readonly (readonly [name: string, value: string | number | boolean | null])[];
+
+interface Instruction<Kind extends string, Path> {
+  readonly t: Kind;
+  readonly path: Path;
+  /** It follows from an edit, as calculated values do, and isn't what the user did. */
+  readonly sideEffect?: boolean;
+  readonly rollback?: boolean;
+}
+
+/** Sets a field of the node at the path, or an item of the list there. Without `v` it removes it. */
+export interface UpdateElement extends Instruction<"ue", ModelPath> {
+  readonly prop: string;
+  readonly v?: unknown;
+  readonly merge?: boolean;
+}
+
+/** The last step of the path is the index that the item gets. */
+export interface InsertElement extends Instruction<"ie", ModelPath> {
+  readonly content: unknown;
+}
+
+export interface DeleteElement extends Instruction<"de", ModelPath> {
+  readonly content?: unknown;
+}
+
+export interface MoveElement extends Instruction<"me", ModelPath> {
+  readonly newPath: ModelPath;
+}
+
+/** Replaces the cells of a range. Rows keep the attributes that it doesn't name. */
+export interface UpdateCells extends Instruction<"uc", RangePath> {
+  readonly rows: Rows;
+  /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
+  readonly sparse?: boolean;
+  /** It is the second half of a cut: formulas that point into the source follow the cells. */
+  readonly cutOptions?: Move;
+  readonly mergedCellsToInsert?: readonly { readonly ref: string }[];
+  readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
+}
+
+/** Inserts cells ("ac") or deletes them ("dc"). Cell formulas, merged ranges and the columns' records follow. */
+export interface ShiftCells<Kind extends "ac" | "dc"> extends Instruction<Kind, RangePath> {
+  readonly md: ShiftAxis;
+  /** What the inserted range is filled with. */
+  readonly rows?: Rows;
+  readonly cols?: readonly ColumnNode[];
+  readonly options?: {
+    readonly mergedUpdated?: readonly MergedUpdate[];
+    readonly skipFormulasTransform?: boolean;
+    readonly rowsColumnsMoveData?: Move;
+  };
+}
+
+/** Sets attributes of the columns ("ucolp") or the rows ("urowp") of a range. */
+export interface UpdateLines<Kind extends "ucolp" | "urowp"> extends Instruction<Kind, readonly [number, ...Range]> {
+  readonly props: Properties;
+}
+
+/** Adds a sheet: a blank one, a copy, or one that was deleted. */
+export interface AddWorksheet extends Instruction<"aw", readonly [sheet: number]> {
+  readonly name: string;
+  readonly copyIndex?: number;
+  readonly rollbackData?: { readonly content?: NodeRecord<WorksheetNode> | string; readonly sheetId?: number };
+}
+
+export type DeleteWorksheet = Instruction<"dw", readonly [sheet: number]>;
+
+export interface MoveWorksheet extends Instruction<"uwid", readonly [sheet: number]> {
+  readonly newId: number;
+}
+
+/** One change of a workbook. It survives JSON, and does the same to every copy. */
+export type EditInstruction =
+  | UpdateElement
+  | InsertElement
+  | DeleteElement
+  | MoveElement
+  | UpdateCells
+  | ShiftCells<"ac">
+  | ShiftCells<"dc">
+  | UpdateLines<"ucolp">
+  | UpdateLines<"urowp">
+  | AddWorksheet
+  | DeleteWorksheet
+  | MoveWorksheet;
+
+/** The instructions of one step, in their order. Its rollback has the same id. */
+export interface InstructionCommand {
+  readonly bundle: readonly EditInstruction[];
+  readonly bundleId?: number;
+}

@@ -1,0 +1,17 @@
+export { cellText, columnIndex, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
+export {
+  type CellPath,
+  containsCell,
+  containsRange,
+  intersectRanges,
+  isWholeColumns,
+  isWholeRows,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  WHOLE_SHEET,
+} from "./Range.ts";

@@ -1,0 +1,15 @@
+import type { CellPath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** What operations need to know beside the workbook. A page has its own, and so has a test. */
+export interface SheetContext {
+  /** The user, as comments name them. */
+  readonly author: { readonly name: string; readonly userId: string };
+  /** The user may delete what others have written. */
+  readonly isOwner: boolean;
+  now(): Date;
+  /** A GUID in braces that nothing has yet. */
+  newId(): string;
+  /** The text that a cell shows, in its number format. */
+  displayedText(model: SpreadsheetModel, cell: CellPath): string;
+}

@@ -1,0 +1,2 @@
+export { InstructionContext } from "./InstructionContext.ts";
+export type { SheetContext } from "./SheetContext.ts";

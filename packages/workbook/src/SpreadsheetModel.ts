@@ -1,0 +1,46 @@
+import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
+import { CT_Unknown_Type } from "@zorvy/xsd-types";
+import { NodePlan } from "./nodes/NodePlan.ts";
+import type { PartNode, StyleSheetNode, ThemeNode, WorkbookNode, WorksheetNode } from "./nodes/PartNode.ts";
+
+/** A workbook at one moment. It never changes: an edit makes another one, which shares all that the edit hasn't touched. */
+export interface SpreadsheetModel {
+  readonly info: { readonly type: "spreadsheet" };
+  readonly workbook: WorkbookNode;
+  /** In the order of the workbook's sheets, with nothing for those that are no worksheets. */
+  readonly worksheet: readonly (WorksheetNode | undefined)[];
+  readonly styleSheet: StyleSheetNode;
+  readonly sst: PartNode<"s:CT_Sst">;
+  readonly metadata: PartNode<"s:CT_Metadata">;
+  readonly theme: ThemeNode;
+  readonly persons: PartNode<"sc:CT_PersonList">;
+  /** The pictures that the program has put into cells, by the hash of their bytes. */
+  readonly zorvyRichData: { readonly richData: Readonly<Record<string, CellPicture>> };
+  /** The file holds something that is kept, but that the model knows nothing about. */
+  readonly unsupported_: { readonly hasUnsupported: boolean };
+}
+
+export interface CellPicture {
+  readonly asset: {
+    readonly id: string;
+    readonly content: AssetStub | EmbeddedStub;
+    readonly contentType: string;
+    readonly contentExtension: string;
+  };
+  readonly name: string;
+  /** How many there were when it was added. */
+  readonly index: number;
+}
+
+/** The fields of the model that instructions can address. */
+export const modelPlan = new NodePlan(CT_Unknown_Type, {
+  parts: {
+    workbook: "s:CT_Workbook",
+    worksheet: "s:CT_Worksheet[]",
+    styleSheet: "s:CT_Stylesheet",
+    sst: "s:CT_Sst",
+    metadata: "s:CT_Metadata",
+    persons: "sc:CT_PersonList",
+  },
+  held: { zorvyRichData: "object" },
+});

@@ -1,0 +1,39 @@
+import { expect, test } from "vitest";
+import { createFromObject } from "./nodes/createFromObject.ts";
+import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
+import { derived, toValueAt, WorkbookDraft } from "./WorkbookDraft.ts";
+
+const sheet = () => createFromObject("s:CT_Worksheet", { mergeCells: { mergeCell: [{ ref: "A1:B1" }] } });
+const model = { worksheet: [sheet(), sheet()], sst: createFromObject("s:CT_Sst") } as unknown as SpreadsheetModel;
+const MERGES = ["worksheet", 0, "mergeCells", "mergeCell"];
+
+test("a draft changes neither the workbook that it began with nor one that it has finished, and shares the rest", () => {
+  const draft = new WorkbookDraft(model);
+  draft.writable([...MERGES, 0])!.ref = "C1:D1";
+  const first = draft.finish();
+  draft.writable(MERGES)!.pop();
+  const refs = [model, first, draft.finish()].map(({ worksheet }) => worksheet[0]!.mergeCells.mergeCell[0]?.ref);
+  expect(refs).toEqual(["A1:B1", "C1:D1", undefined]);
+  expect(first.worksheet[1]).toBe(model.worksheet[1]);
+  expect(draft.writable(["worksheet", "__proto__"])).toBeUndefined();
+  expect(draft.writable(["worksheet", 0, "constructor", "prototype"])).toBeUndefined();
+});
+
+test("what is derived from a list follows a draft's changes of its items", () => {
+  const refsOf = derived((list: readonly { ref?: string }[]) => list.map(({ ref }) => ref));
+  const draft = new WorkbookDraft(model);
+  for (const ref of ["C1:D1", "E1:F1"]) {
+    draft.writable([...MERGES, 0])!.ref = ref;
+    expect(refsOf(draft.model.worksheet[0]!.mergeCells.mergeCell)).toEqual([ref]);
+  }
+});
+
+test("a value becomes what its path holds, without the defaults of new nodes", () => {
+  expect(toValueAt(model, ["worksheet", 0, "conditionalFormatting", 0], {})).toEqual({ ruleList: [] });
+  expect(toValueAt(model, ["worksheet", 0, "sheetViews"], { sheetView: [{ pane: {} }] })).toEqual({
+    sheetView: [{ pane: {}, selection: [], pivotSelection: [] }],
+  });
+  expect(toValueAt(model, ["sst", "si", 0], { t: { v_: "a" } })).toBe("a");
+  expect(toValueAt(model, [...MERGES, 0, "ref"], "A1:C1")).toBe("A1:C1");
+  expect(toValueAt(model, ["worksheet", 0, "__proto__"], {})).toBeUndefined();
+});

@@ -1,0 +1,104 @@
+import { isPlainObject } from "@zorvy/utils";
+import { CellStore } from "./cells/CellStore.ts";
+import type { WritableCells } from "./cells/Cells.ts";
+import { holdsPlainly, toFieldValue } from "./nodes/createFromObject.ts";
+import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
+import { modelPlan, type SpreadsheetModel } from "./SpreadsheetModel.ts";
+
+/** The way from the model to a node or a list in it, by fields and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
+export type ModelPath = readonly (string | number)[];
+
+/** The draft that has made a copy, and may go on changing it since nobody else counts on it. */
+const owners = new WeakMap<object, object>();
+
+/** The next state of a workbook while it is being made. The state that it began with stays as it is. */
+export class WorkbookDraft {
+  #model: SpreadsheetModel;
+  #owner = {};
+
+  constructor(model: SpreadsheetModel) {
+    this.#model = model;
+  }
+
+  /** The workbook with the changes so far. What is read from it may still change: keep it only after `finish`. */
+  get model(): SpreadsheetModel {
+    return this.#model;
+  }
+
+  /** The node or list at a path, for the caller to change. Nothing where there is none. */
+  writable(path: ModelPath): AnyNode | undefined {
+    if (!isContainer(valueAt(this.#model, path))) return undefined;
+    let holder: AnyNode = (this.#model = this.#own(this.#model));
+    for (const step of path) holder = holder[step] = this.#own(holder[step]);
+    return holder;
+  }
+
+  /** The cells of a sheet, for the caller to change. Nothing where there is no such worksheet. */
+  cells(sheet: number): WritableCells | undefined {
+    const worksheet = this.writable(["worksheet", sheet]);
+    return worksheet && (worksheet.sheetData = this.#own(worksheet.sheetData));
+  }
+
+  /** The workbook as it is now, for good: further changes make another one. */
+  finish(): SpreadsheetModel {
+    this.#owner = {};
+    return this.#model;
+  }
+
+  #own<Held extends object>(held: Held): Held {
+    if (owners.get(held) === this.#owner) return held;
+    const copy = held instanceof CellStore ? CellStore.fork(held) : Array.isArray(held) ? held.slice() : { ...held };
+    owners.set(copy, this.#owner);
+    return copy as Held;
+  }
+}
+
+/**
+ * Makes a function remember what it has worked out of a node, a list or the cells of a sheet, for as long as that is in use.
+ * Whatever changes in there makes another object of it, in a draft too, so the answer is never stale.
+ */
+export function derived<Source extends object, Value>(derive: (source: Source) => Value): (source: Source) => Value {
+  const known = new WeakMap<Source, Value>();
+  return (source) => {
+    if (!known.has(source)) {
+      owners.delete(source);
+      known.set(source, derive(source));
+    }
+    return known.get(source)!;
+  };
+}
+
+/** What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves. */
+export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
+  let value: unknown = model;
+  for (const step of path) {
+    if (!isContainer(value) || !Object.hasOwn(value, step)) return undefined;
+    value = value[step];
+  }
+  return value;
+}
+
+/**
+ * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Answers nothing
+ * for a field that no such node has, and throws for a value of the wrong shape.
+ */
+export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {
+  let plan: NodePlan = modelPlan;
+  let list: NodeField | undefined;
+  let holder: any = model;
+  for (const [at, step] of path.entries()) {
+    const field = list ?? plan.fields.get(`${step}`);
+    if (!field) return holdsPlainly(plan, `${step}`) && !path.includes("__proto__") ? value : undefined;
+    if (at === path.length - 1) return toFieldValue(value, field, !!list);
+    holder = holder?.[step];
+    list = !list && field.shape === "list" ? field : undefined;
+    const kind = list ? undefined : holder && kindOf(field, holder);
+    if (kind) plan = planOf(kind.type);
+    else if (!list) return undefined;
+  }
+  return undefined;
+}
+
+function isContainer(value: unknown): value is AnyNode {
+  return Array.isArray(value) || isPlainObject(value);
+}

@@ -1,0 +1,26 @@
+export { CellStore } from "./cells/CellStore.ts";
+export { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "./cells/Cells.ts";
+export { createFromObject } from "./nodes/createFromObject.ts";
+export { cloneFrom, isEmpty, toBEFormat } from "./nodes/nodeFunctions.ts";
+export type {
+  AnchorNode,
+  CellNode,
+  ColumnNode,
+  DefinedNameNode,
+  FontNode,
+  FormulaNode,
+  NodeRecord,
+  NodeTypeName,
+  PartNode,
+  RichTextNode,
+  RowNode,
+  SheetNode,
+  StyleSheetNode,
+  TextNode,
+  ThemeNode,
+  WorkbookNode,
+  WorksheetNode,
+  XfNode,
+} from "./nodes/PartNode.ts";
+export type { CellPicture, SpreadsheetModel } from "./SpreadsheetModel.ts";
+export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

@@ -1,0 +1,114 @@
+import { AnyKey, type ElementField, entryOf, type TypeConfig, type TypeName } from "@zorvy/xsd-types";
+import "@zorvy/xsd-types/spreadsheet";
+import { type NodeLine, nodeTable } from "./nodeTable.ts";
+
+/** A node as the functions see it that serve all types. */
+export type AnyNode = Record<string, any>;
+
+/** A field that holds what stands for elements: one node, a list of them, or the `val` of one. */
+export interface NodeField {
+  readonly name: string;
+  readonly shape: "node" | "list" | "value";
+  /** What may stand there. Only a mixed list has several kinds. */
+  readonly kinds: NodeKind[];
+  readonly isMixed: boolean;
+  readonly isAlways: boolean;
+}
+
+export interface NodeKind {
+  /** What `t_` says of such a node: "xf", "xdr_oneCellAnchor". */
+  readonly name: string;
+  readonly type: string;
+  /** Missing for the root of another part. */
+  readonly element?: ElementField;
+}
+
+/** Where a child element goes. */
+export interface Slot {
+  readonly field: NodeField;
+  readonly kind: NodeKind & { readonly element: ElementField };
+}
+
+/** The fields of the nodes of one type, as its schema table and its line in `nodeTable` give them together. */
+export class NodePlan {
+  /** In the order in which they are written, unless a node has another in `order_`. */
+  readonly fields = new Map<string, NodeField>();
+  /** By qualified tag. */
+  readonly slots = new Map<string, Slot>();
+  /** The field of each attribute, by the member of the typed element. */
+  readonly attributes = new Map([["_id", "_id"]]);
+  /** The list whose length `count` tells. */
+  readonly counted: string | undefined;
+  /** An element of this type is invalid without children. */
+  readonly needsItems: boolean;
+  /** Its text is "" where the element has none. */
+  readonly hasText: boolean;
+
+  constructor(
+    readonly entry: TypeConfig,
+    readonly line: NodeLine,
+  ) {
+    const elements = [...entry.properties.values(), ...entry.children.values()].filter(({ key }) => key !== AnyKey);
+    for (const element of elements.sort((a, b) => a.order - b.order)) this.#addElement(element);
+    for (const key of entry.attributes.keys()) {
+      const isOfChild = elements.some(({ name }) => name === key);
+      this.attributes.set(key, isOfChild ? key : (line.names?.[key] ?? key));
+    }
+    for (const [name, held] of Object.entries(line.parts ?? {})) {
+      const type = held.replace("[]", "");
+      this.#fieldCalled(name, type === held ? "node" : "list").kinds.push({ name, type });
+    }
+    const lists = [...this.fields.values()].filter(({ shape }) => shape === "list");
+    const list = lists.length === 1 ? lists[0] : undefined;
+    this.counted = entry.attributes.has("count") && !line.keepsCount ? list?.name : undefined;
+    this.needsItems = !!list?.kinds[0]?.element?.required;
+    this.hasText = entry.content?.kinds.join() === "string" && !entry.content.list;
+    if (entry.content) this.attributes.set("xml:space", "xml:space");
+  }
+
+  #addElement(element: ElementField): void {
+    const { line } = this;
+    const { key, name, prefix, repeatable, target } = element;
+    const isValue = !!line.values && name in line.values;
+    const isList = repeatable && !isValue && !isAmong(name, line.single) && !isAmong(name, line.joined);
+    const mixed = isList ? line.mixed : undefined;
+    const usual = this.entry.attributes.has(key) ? `${prefix}:${name}` : key;
+    const field = this.#fieldCalled(mixed ?? line.names?.[name] ?? usual, isValue ? "value" : isList ? "list" : "node");
+    const kind = { name: prefix === "s" || prefix === "x14" ? name : `${prefix}_${name}`, type: target, element };
+    field.kinds.push(kind);
+    this.slots.set(`${prefix}:${name}`, { field, kind });
+  }
+
+  #fieldCalled(name: string, shape: NodeField["shape"]): NodeField {
+    const { mixed, always } = this.line;
+    const field = this.fields.get(name) ?? {
+      name,
+      shape,
+      kinds: [],
+      isMixed: name === mixed,
+      isAlways: isAmong(name, always),
+    };
+    this.fields.set(name, field);
+    return field;
+  }
+}
+
+const plans = new Map<string, NodePlan>();
+
+export function planOf(type: string): NodePlan {
+  let plan = plans.get(type);
+  if (!plan) plans.set(type, (plan = new NodePlan(entryOf(type), nodeTable[type as TypeName] ?? {})));
+  return plan;
+}
+
+/** Which of a field's kinds a node is of. Nothing for an item of a mixed list that doesn't say, or doesn't belong. */
+export function kindOf({ kinds, isMixed }: NodeField, node: AnyNode): NodeKind | undefined {
+  return isMixed ? kinds.find(({ name }) => name === node.t_) : kinds[0];
+}
+
+export function isAmong(name: string, names = ""): boolean {
+  return names.split(/\s+/).includes(name);
+}
+
+/** The type whose place the cells of a sheet take. */
+export const SHEET_DATA = "s:CT_SheetData";

@@ -1,0 +1,73 @@
+import { isPlainObject, VError } from "@zorvy/utils";
+import { CellStore } from "../cells/CellStore.ts";
+import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import type { NodeRecord, NodeTypeName, PartNode } from "./PartNode.ts";
+
+const NOTES = ["part_", "unsupported_", "source_", "order_", "v_", "t_"];
+const NO_ITEMS: readonly never[] = Object.freeze([]);
+
+/** Makes a new node of as much as a caller has to say, with the defaults of its type and of those within. */
+export function createFromObject<Name extends NodeTypeName>(
+  type: Name,
+  record: NoInfer<NodeRecord<PartNode<Name>>> = {} as never,
+): PartNode<Name> {
+  return toNode(record, type, true) as PartNode<Name>;
+}
+
+/**
+ * What a field holds of a value that may come from outside: its node, its list, or with `asItem` one item of that. A node that
+ * was taken from the model comes out as it was, without defaults. Throws for what can't stand there.
+ */
+export function toFieldValue(value: unknown, field: NodeField, asItem = false, isNew = false): unknown {
+  if (field.shape === "value") return value;
+  if (field.shape === "list" && !asItem) {
+    if (!Array.isArray(value)) throw new VError("{name} has to be a list", { additional: { name: field.name } });
+    return value.map((item) => toFieldValue(item, field, true, isNew));
+  }
+  const isText = field.name === planOf("s:CT_Sst").line.texts;
+  if (isText && typeof value === "string") return value;
+  const kind = typeof value === "object" && value !== null && kindOf(field, value);
+  if (!kind) throw new VError("No such node can stand in {name}", { additional: { name: field.name } });
+  const node = toNode(value, kind.type, isNew);
+  if (!field.isMixed) delete node.t_;
+  return isText ? toPlainText(node) : node;
+}
+
+function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
+  if (type === SHEET_DATA && given instanceof CellStore) return given;
+  if (!isPlainObject(given)) throw new VError("A node of {type} has to be a record", { additional: { type } });
+  const plan = planOf(type);
+  const record = isNew ? { ...plan.line.defaults, ...given } : given;
+  const node: AnyNode = {};
+  for (const name in record) {
+    const value = record[name];
+    const field = plan.fields.get(name);
+    if (value === undefined || value === null) continue;
+    if (field) node[name] = toFieldValue(value, field, false, isNew);
+    else if (holdsPlainly(plan, name)) node[name] = value;
+  }
+  return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : completeNode(node, plan);
+}
+
+/** Whether nodes of a type have such a field that holds no nodes. */
+export function holdsPlainly({ attributes, line }: NodePlan, name: string): boolean {
+  if (attributes.get(name) === name || NOTES.includes(name) || Object.hasOwn(line.held ?? {}, name)) return true;
+  return [...attributes.values()].includes(name);
+}
+
+/** Gives a node that is being made the fields that all of its type have. */
+export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
+  for (const { name, shape, isAlways, kinds } of plan.fields.values()) {
+    if (shape === "list") node[name] ??= NO_ITEMS;
+    else if (isAlways) node[name] ??= toNode({}, kinds[0]!.type, false);
+  }
+  if (plan.hasText) node.v_ ??= "";
+  if (plan.entry.__type === "s:CT_Cols") node.col = node.col.toSorted((a: AnyNode, b: AnyNode) => a.min - b.min);
+  return node;
+}
+
+/** The text of a shared string that has nothing else; any other stays its node. */
+export function toPlainText(item: AnyNode): string | AnyNode {
+  const { t, r, rPh, ...rest } = item;
+  return t && !t.unsupported_ && !r.length && !rPh.length && !Object.keys(rest).length ? t.v_ : item;
+}

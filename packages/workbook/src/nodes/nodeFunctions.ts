@@ -1,0 +1,54 @@
+import { isPlainObject } from "@zorvy/utils";
+import { type AnyNode, kindOf, type NodeField, planOf, SHEET_DATA } from "./NodePlan.ts";
+import type { NodeTypeName, PartNode } from "./PartNode.ts";
+
+/**
+ * A copy that can stand beside its original. Nodes never change, so `{ ...node }` serves otherwise: this leaves the ids of the
+ * node, and of all in it, to the original.
+ */
+export function cloneFrom<Node>(node: Node, override: Partial<Node> = {}): Node {
+  const copy = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(copy);
+    if (!isPlainObject(value)) return value;
+    return Object.fromEntries(
+      Object.entries(value).flatMap(([name, held]) => (name === "_id" ? [] : [[name, copy(held)]])),
+    );
+  };
+  return { ...(copy(node) as Node), ...override };
+}
+
+/** Whether a node says no more than a missing element would. */
+export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Name>): boolean {
+  const { fields } = planOf(type);
+  return Object.entries(node as AnyNode).every(([name, value]) => {
+    const field = fields.get(name);
+    if (field?.shape === "list") return !value.length;
+    if (field?.isAlways) return isEmpty(field.kinds[0]!.type as NodeTypeName, value);
+    return name === "unsupported_" ? !value.children_?.length : !value || /^(count|id|_id|part_|order_)$/.test(name);
+  });
+}
+
+/** The collections that the backend form lacks while they are empty. */
+const LEFT_OUT = /^(cols|mergeCells|cellStyles|dataValidations)$/;
+
+/** A node as a session server knows it: each with its `t_` and a true `count`, and without what only the model holds. */
+export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, kind: string): AnyNode {
+  const { fields, counted } = planOf(type);
+  const source: AnyNode = type === (SHEET_DATA as string) ? (node as AnyNode).toJSON() : node;
+  const record: AnyNode = { t_: kind };
+  const convert = (field: NodeField, item: any) => {
+    const { type, name } = kindOf(field, item)!;
+    return toBEFormat(type as NodeTypeName, typeof item === "string" ? { t: { v_: item } } : item, name);
+  };
+  for (const [name, value] of Object.entries(source)) {
+    const field = fields.get(name);
+    if (name.endsWith("_") && name !== "v_") continue;
+    if (!field || field.shape === "value") record[name] = value;
+    else if (field.shape === "list") record[name] = value.map((item: unknown) => convert(field, item));
+    else if (!LEFT_OUT.test(name) || !isEmpty(field.kinds[0]!.type as NodeTypeName, value)) {
+      record[name] = convert(field, value);
+    }
+  }
+  if (counted) record.count = source[counted].length;
+  return record;
+}

@@ -1,0 +1,166 @@
+import type { TypeName } from "@zorvy/xsd-types";
+
+/**
+ * How the nodes of one type differ from the rule, which is: a field for each attribute and single child, a list for each
+ * child that repeats, all called as in the file, and the text in `v_`. Children go by their names in the file here, and a
+ * text with blanks is a list.
+ */
+export interface NodeLine {
+  /** Fields with other names. Where an attribute and a child share a name, this is of the child. */
+  readonly names?: Readonly<Record<string, string>>;
+  /** Children that say only `val`, and are held as that. Each has what it means without one, or null where it needs one. */
+  readonly values?: Readonly<Record<string, string | number | boolean | null>>;
+  /** Children that the schema lets repeat only so that they can come in any order. */
+  readonly single?: string;
+  /** Children of which several mean no more than one with all their items. */
+  readonly joined?: string;
+  /** The one list of all other children that repeat, for those whose order matters. Its items say their kind in `t_`. */
+  readonly mixed?: string;
+  /** A list whose items are plain texts, unless they have more than a `t`. */
+  readonly texts?: string;
+  /** Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. */
+  readonly always?: string;
+  /** Fields that hold the root of another part, or with "[]" a list of them. */
+  readonly parts?: Readonly<Record<string, TypeName | `${TypeName}[]`>>;
+  /** Fields that no element has, with their types in TypeScript. */
+  readonly held?: Readonly<Record<string, string>>;
+  /** `count` isn't the length of the node's list. */
+  readonly keepsCount?: true;
+  /** What a new node has unless it says otherwise. Nodes that are read get none of it. */
+  readonly defaults?: Readonly<Record<string, unknown>>;
+}
+
+const flags = { b: true, i: true, strike: true, condense: true, extend: true, outline: true, shadow: true };
+const look = { ...flags, u: "single", vertAlign: null, sz: null, family: null, charset: null, scheme: null };
+const picture = { content: "AssetStub | EmbeddedStub", contentType: "string", contentExtension: "string" };
+const color: NodeLine = { single: "alpha", mixed: "colorTransforms" };
+const items: NodeLine = { mixed: "items" };
+const caption: NodeLine = { values: { overlay: true }, defaults: { overlay: false } };
+const vmlShape = { single: "fill stroke shadow path textbox", names: { path: "pathElement" } };
+
+/** After a change here, `npm run types` writes the types of the nodes anew. */
+export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
+  // The workbook.
+  "s:CT_Workbook": { always: "sheets definedNames" },
+  "s:CT_Sheet": { held: { unsupportedSheet_: "boolean" }, defaults: { name: "", sheetId: 1, state: "visible" } },
+  "s:CT_CustomWorkbookView": { defaults: { name: "", guid: "", windowWidth: -1, windowHeight: -1, activeSheetId: -1 } },
+
+  // Sheets.
+  "s:CT_Worksheet": {
+    joined: "cols",
+    always: `sheetViews cols sheetData autoFilter sortState mergeCells dataValidations hyperlinks drawing legacyDrawing
+      tableParts extLst comments threadedComments`,
+    parts: {
+      comments: "s:CT_Comments",
+      threadedComments: "sc:CT_ThreadedComments",
+      pivotTables: "s:CT_pivotTableDefinition[]",
+    },
+    held: { external_: "boolean" },
+  },
+  "s:CT_Cell": {
+    held: {
+      spillRoot: "string",
+      ai: "string",
+      aiUuid: "string",
+      importRangeUuid: "string",
+      zorvyVm: "string",
+      potentialImplicitIntersection: "boolean",
+      errorType: "string",
+    },
+  },
+  "s:CT_CellFormula": { held: { aiSpill: "string", importRangeError: "string", validation_: "boolean" } },
+  "s:CT_Pane": { defaults: { state: "frozen", activePane: "topLeft" } },
+  "s:CT_ProtectedRange": { names: { securityDescriptor: "securityDescriptorChild" } },
+  "s:CT_Hyperlink": { held: { target: "string" } },
+  "s:CT_AutoFilter": { always: "sortState" },
+  "s:CT_ConditionalFormatting": { names: { cfRule: "ruleList" } },
+  "s:CT_CfRule": { names: { formula: "formulaList" } },
+  "s:CT_ColorScale": { names: { cfvo: "conditionalFormattingValueObject" } },
+  "s:CT_TablePart": { parts: { table: "s:CT_Table" } },
+  "s:CT_Comments": { always: "authors commentList" },
+  "s:CT_Comment": { defaults: { authorId: 0 } },
+
+  // Strings, styles and metadata.
+  "s:CT_Sst": { texts: "si", keepsCount: true },
+  "s:CT_RElt": { always: "t" },
+  "s:CT_RPrElt": { values: { ...look, rFont: null }, single: "color" },
+  "s:CT_Font": { values: { ...look, name: null }, single: "color" },
+  "s:CT_Stylesheet": { always: "numFmts fonts fills borders cellStyleXfs cellXfs cellStyles dxfs" },
+  "s:CT_GradientFill": { defaults: { type: "linear" } },
+  "s:CT_Metadata": { always: "metadataTypes cellMetadata valueMetadata" },
+  "xrvr:CT_RichValueRelRelationship": { held: picture },
+
+  // Drawings.
+  "s:CT_Drawing": { parts: { wsDr: "xdr:CT_Drawing" }, always: "wsDr" },
+  "xdr:CT_Drawing": { mixed: "anchors" },
+  "xdr:CT_GroupShape": { mixed: "objects" },
+  "xdr:CT_GraphicalObjectFrame": { defaults: { macro: "" } },
+  "a:CT_NonVisualDrawingProps": { defaults: { id: 0, name: "" } },
+  "a:CT_GraphicalObjectData": {
+    names: { chart: "chartReference", pic: "picture" },
+    parts: { chartSpace: "c:CT_ChartSpace" },
+  },
+  "a:CT_Blip": { mixed: "effects", held: picture },
+  "a:CT_SRgbColor": color,
+  "a:CT_SchemeColor": color,
+  "a:CT_PresetColor": color,
+  "a:CT_SystemColor": color,
+  "a:CT_ScRgbColor": color,
+  "a:CT_HslColor": {
+    ...color,
+    single: "alpha hue sat lum",
+    names: { hue: "hueElement", sat: "satElement", lum: "lumElement" },
+  },
+  "a:CT_FillStyleList": { mixed: "fills" },
+  "a:CT_BackgroundFillStyleList": { mixed: "fills" },
+  "a:CT_TextBody": { defaults: { bodyPr: {} } },
+  "a:CT_TextBodyProperties": { defaults: { lIns: 0, tIns: 0, rIns: 0, bIns: 0 } },
+  "a:CT_TextParagraph": { mixed: "runs" },
+  "a:CT_RegularTextRun": { always: "t" },
+  "a:CT_TableCell": { defaults: { txBody: { p: [{ runs: [{ t_: "a_r" }] }] } } },
+  "p:CT_Shape": { defaults: { spPr: {}, txBody: {} } },
+  "p:CT_Connector": { defaults: { spPr: {} } },
+  "p:CT_HeaderFooter": { defaults: { dt: true, ftr: true, hdr: true, sldNum: true } },
+
+  // Charts.
+  "c:CT_RelId": { names: { id: "r_id" } },
+  "c:CT_Title": caption,
+  "c:CT_Legend": caption,
+  "c:CT_ManualLayout": { values: { x: null, y: null, w: null, h: null } },
+  "c:CT_Marker": { values: { size: 5 } },
+  "c:CT_LineChart": { values: { marker: true } },
+  "c:CT_PieChart": { values: { firstSliceAng: 0 } },
+  "c:CT_DoughnutChart": { values: { firstSliceAng: 0, holeSize: 50 }, defaults: { holeSize: 50 } },
+  "c:CT_ScatterChart": { values: { scatterStyle: "marker" }, defaults: { scatterStyle: "marker" } },
+
+  // The boxes of notes, and controls.
+  "s:CT_LegacyDrawing": { parts: { vml: "v:CT_Part" }, always: "vml" },
+  "v:CT_Part": { single: "shapelayout", names: { shape: "shapes", shapetype: "shapetypes" } },
+  "v:CT_Shape": { single: `${vmlShape.single} ClientData`, names: { ...vmlShape.names, ClientData: "clientData" } },
+  "v:CT_Shapetype": vmlShape,
+  "x:CT_ClientData": {
+    single: "MoveWithCells SizeWithCells Anchor AutoFill Row Column Visible FmlaLink FmlaRange",
+    names: {
+      MoveWithCells: "moveWithCells",
+      SizeWithCells: "sizeWithCells",
+      Anchor: "anchor",
+      AutoFill: "autoFill",
+      Row: "row",
+      Column: "column",
+      Visible: "visible",
+      FmlaLink: "fmlaLink",
+      FmlaRange: "fmlaRange",
+    },
+  },
+
+  // Pivot tables.
+  "s:CT_PivotCache": { parts: { definition: "s:CT_PivotCacheDefinition" } },
+  "s:CT_CacheSource": { defaults: { type: "worksheet" } },
+  "s:CT_SharedItems": { ...items, keepsCount: true },
+  "s:CT_GroupItems": items,
+  "s:CT_PCDSDTCEntries": items,
+  "s:CT_Record": { mixed: "records" },
+  "s:CT_Set": { keepsCount: true },
+  "s:CT_DataField": { defaults: { fld: 0 } },
+  "s:CT_PivotFilter": { defaults: { fld: 0, id: 0, type: "today", autoFilter: {} } },
+};

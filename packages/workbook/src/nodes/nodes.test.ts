@@ -1,0 +1,162 @@
+import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { dataDeserialize, dataSerialize, entryOf } from "@zorvy/xsd-types";
+import { describe, expect, test } from "vitest";
+import { createFromObject } from "./createFromObject.ts";
+import { fromModel } from "./fromModel.ts";
+import { cloneFrom, isEmpty, toBEFormat } from "./nodeFunctions.ts";
+import type { NodeTypeName, PartNode } from "./PartNode.ts";
+import { toModel } from "./toModel.ts";
+import { escapeText, unescapeText } from "./xstring.ts";
+
+const prefixes = ["a", "c", "xdr", "mc", "qix", "v", "o", "x", "p"];
+const declarations = prefixes.map((prefix) => ` xmlns:${prefix}="${namespaceByPrefix.get(prefix)}"`).join("");
+
+function parse(xml: string): Promise<OOJSON> {
+  const declared = ` xmlns="${namespaceByPrefix.get("s")}" xmlns:f="urn:foreign"${declarations}`;
+  return new OoxmlTransformer().parseXML(xml.replace(/^<[\w:]+/, (start) => start + declared));
+}
+
+async function read<Name extends NodeTypeName>(type: Name, xml: string): Promise<PartNode<Name>> {
+  return toModel(type, dataSerialize(await parse(xml), entryOf(type)));
+}
+
+function write<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, tag: string): OOJSON {
+  return dataDeserialize(fromModel(type, node, tag), entryOf(type));
+}
+
+const marker = "<xdr:col>1</xdr:col><xdr:colOff>9525</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff>";
+const anchor = `<xdr:oneCellAnchor><xdr:from>${marker}</xdr:from><xdr:clientData/></xdr:oneCellAnchor>`;
+
+describe("a node goes back as its element came, also through JSON", () => {
+  test.each<[string, NodeTypeName, string]>([
+    [
+      "a sheet gains none of the children that its node always has",
+      "s:CT_Worksheet",
+      "<worksheet><sheetData/></worksheet>",
+    ],
+    ["a pane without a state", "s:CT_Pane", '<pane xSplit="1200"/>'],
+    ["a font in another order", "s:CT_Font", '<font><name val="Arial"/><f:glow/><sz val="9"/><b val="0"/></font>'],
+    [
+      "a value that can't be read, and a second one",
+      "s:CT_Font",
+      '<font><sz val="big"/><i val="0"/><i val="1"/></font>',
+    ],
+    [
+      "attributes that are called like fields",
+      "s:CT_Hyperlinks",
+      '<hyperlinks hyperlink="1" v_x="2" f:a="b"><hyperlink ref="A1"/></hyperlinks>',
+    ],
+    ["an empty collection", "s:CT_Stylesheet", '<styleSheet><dxfs count="0"/></styleSheet>'],
+    ["escapes", "s:CT_TableColumn", '<tableColumn id="1" name="a_x000a_b_x005F_x0041_"/>'],
+    [
+      "ids that look like escapes",
+      "v:CT_Shape",
+      '<v:shape id="_x0000_s1025"><x:ClientData ObjectType="Note"><x:Row>3</x:Row></x:ClientData><v:fill/></v:shape>',
+    ],
+    ["breaks between runs", "a:CT_TextParagraph", "<a:p><a:r><a:t>a</a:t></a:r><a:br/><a:r><a:t>b</a:t></a:r></a:p>"],
+    [
+      "transforms around alpha",
+      "a:CT_SchemeColor",
+      '<a:schemeClr val="tx1"><a:inv/><a:alpha val="50000"/><a:lumMod val="75000"/></a:schemeClr>',
+    ],
+    [
+      "plots of one kind around another",
+      "c:CT_PlotArea",
+      "<c:plotArea><c:barChart><c:ser/></c:barChart><c:pieChart/><c:barChart><c:ser/><c:ser/></c:barChart></c:plotArea>",
+    ],
+    [
+      "a foreign extension",
+      "s:CT_ExtensionList",
+      '<extLst><ext uri="u"><f:thing f:a="1">text</f:thing></ext></extLst>',
+    ],
+    [
+      "alternate content among anchors",
+      "xdr:CT_Drawing",
+      `<xdr:wsDr>${anchor}<mc:AlternateContent><mc:Choice Requires="f"><f:x/></mc:Choice></mc:AlternateContent><mc:AlternateContent><mc:Choice Requires="f"><f:y/></mc:Choice><mc:Fallback>${anchor}</mc:Fallback></mc:AlternateContent></xdr:wsDr>`,
+    ],
+    [
+      "a table of a drawing",
+      "a:CT_Table",
+      '<a:tbl><a:tblGrid><a:gridCol w="9525"/></a:tblGrid><a:tr h="0"><a:tc gridSpan="2"/></a:tr></a:tbl>',
+    ],
+    [
+      "the text styles of a presentation",
+      "p:CT_SlideMasterTextStyles",
+      '<p:txStyles><p:titleStyle><a:lvl1pPr algn="ctr"/></p:titleStyle></p:txStyles>',
+    ],
+  ])("%s", async (_, type, xml) => {
+    const [element, node] = [await parse(xml), await read(type, xml)];
+    const copy = type === "s:CT_Worksheet" ? node : JSON.parse(JSON.stringify(node));
+    expect(write(type, copy, element.t_)).toEqual(element);
+  });
+});
+
+test("fields have their names and plain values", async () => {
+  expect(await read("s:CT_Font", '<font><b/><u/><sz val="11"/><color theme="1"/></font>')).toEqual({
+    b: true,
+    u: "single",
+    sz: 11,
+    color: { theme: 1 },
+  });
+  const { anchors } = await read("xdr:CT_Drawing", `<xdr:wsDr>${anchor}</xdr:wsDr>`);
+  expect(anchors).toMatchObject([{ t_: "xdr_oneCellAnchor", from: { colOff: { v_: 1 }, row: { v_: 2 } } }]);
+  const cols = (min: number) => `<cols><col min="${min}" max="${min}"/></cols>`;
+  const sheet = await read("s:CT_Worksheet", `<worksheet>${cols(5)}${cols(2)}</worksheet>`);
+  expect(sheet.cols.col.map(({ min }) => min)).toEqual([2, 5]);
+  expect(sheet.legacyDrawing.vml.shapes).toEqual([]);
+  expect((await read("s:CT_Sst", "<sst><si><t>a_x000D_</t></si></sst>")).si).toEqual(["a\r"]);
+});
+
+test("writing counts the items, drops a collection that has lost them, and declares what is the program's own", async () => {
+  const sheet = await read(
+    "s:CT_Worksheet",
+    '<worksheet><mergeCells count="9"><mergeCell ref="A1:B1"/></mergeCells></worksheet>',
+  );
+  const merges = (node: typeof sheet) =>
+    write("s:CT_Worksheet", node, "s:worksheet").c_!.find(({ t_ }) => t_ === "s:mergeCells");
+  expect(merges(sheet)).toMatchObject({ count: "1" });
+  expect(merges({ ...sheet, mergeCells: { ...sheet.mergeCells, mergeCell: [] } })).toBeUndefined();
+  expect(write("s:CT_CellAlignment", { clipText: true }, "s:alignment")).toMatchObject({ "mc:Ignorable": "qix" });
+  expect(write("s:CT_CellAlignment", { indent: 1 }, "s:alignment")).not.toHaveProperty("mc:Ignorable");
+  const run = createFromObject("s:CT_RElt", { t: { v_: "a " } });
+  expect(write("s:CT_RElt", run, "s:r").c_).toEqual([{ t_: "s:t", "xml:space": "preserve", v_: "a " }]);
+});
+
+test("a new node gets its defaults and lists, and nothing that its type doesn't know", () => {
+  const cell = createFromObject("a:CT_TableCell", JSON.parse('{"__proto__": {"x": 1}, "colour": "red"}'));
+  expect(Object.keys(cell)).toEqual(["txBody"]);
+  expect(cell.txBody).toMatchObject({ bodyPr: { lIns: 0 }, p: [{ runs: [{ t_: "a_r", t: { v_: "" } }] }] });
+  expect(() => createFromObject("xdr:CT_Drawing", { anchors: [{}] })).toThrow("No such node");
+});
+
+test("copies, empty nodes and the backend form", () => {
+  const filter = createFromObject("s:CT_AutoFilter", {
+    _id: "1",
+    ref: "A1:B9",
+    filterColumn: [{ _id: "2", colId: 0 }],
+  });
+  expect(JSON.stringify(cloneFrom(filter, { ref: "C1" }))).not.toMatch(/_id|A1/);
+  expect([filter, createFromObject("s:CT_AutoFilter")].map((node) => isEmpty("s:CT_AutoFilter", node))).toEqual([
+    false,
+    true,
+  ]);
+  const styles = toBEFormat(
+    "s:CT_Stylesheet",
+    createFromObject("s:CT_Stylesheet", { part_: "p", fonts: { font: [{ b: true }] } }),
+    "styleSheet",
+  );
+  expect(styles).toMatchObject({
+    fonts: { t_: "fonts", count: 1, font: [{ t_: "font", b: true }] },
+    borders: { count: 0 },
+  });
+  expect(Object.keys(styles)).not.toContain("cellStyles");
+  expect(Object.keys(styles)).not.toContain("part_");
+});
+
+test.each(["a\r\n\u0001", "_x0041_", "_x0041\r", "_x005F_x0041_", "\ud83d", "😀 _x"])(
+  "the text %j survives its escapes",
+  (text) => {
+    expect(escapeText(text)).not.toMatch(/[\0-\x08\r]/);
+    expect(unescapeText(escapeText(text))).toBe(text);
+  },
+);

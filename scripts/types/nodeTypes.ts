@@ -1,0 +1,55 @@
+import { type NodeField, type NodeKind, planOf, SHEET_DATA } from "../../packages/workbook/src/nodes/NodePlan.ts";
+import { memberName, valueType } from "./elementTypes.ts";
+
+const HEADER = `// biome-ignore-all format: one line for each type keeps this file small
+// Written by "npm run types" from the schema tables and nodeTable.ts: change those, not this file.
+import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
+import type { Cells } from "../cells/Cells.ts";
+import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
+
+/** The fields of the nodes of each type; \`PartNode<"s:CT_Xf">\` is a whole node. */
+export interface NodeTypes {
+`;
+
+/** The types that no node leads to. */
+const ROOTS = `s:CT_Workbook s:CT_Worksheet s:CT_Stylesheet s:CT_Sst s:CT_Metadata s:CT_PivotCacheRecords sc:CT_PersonList
+  rd:CT_RichValueData rd:CT_RichValueStructures xrvr:CT_RichValueRels a:CT_OfficeStyleSheet a:CT_Table a:CT_TableStyle
+  p:CT_Shape p:CT_Picture p:CT_Connector p:CT_Background p:CT_SlideMasterTextStyles p:CT_HeaderFooter p:CT_SlideSize`;
+
+/** The text of `NodeTypes.ts`. */
+export function nodeTypes(): string {
+  const types = new Set(ROOTS.split(/\s+/));
+  const lines: string[] = [];
+  // The set grows while it is walked.
+  for (const type of types) {
+    const { entry, line, fields, attributes, counted, hasText } = planOf(type);
+    const members = [...entry.attributes.values()]
+      .filter(({ key }) => key !== "_id" && !(counted && key === "count"))
+      .map((attribute) => `${memberName(attributes.get(attribute.key)!)}?: ${valueType(attribute)}`);
+    if (entry.content) members.push(hasText ? "v_: string" : `v_?: ${valueType(entry.content)}`);
+    for (const field of fields.values()) {
+      const isThere = field.isAlways || field.shape === "list";
+      members.push(`${memberName(field.name)}${isThere ? "" : "?"}: ${fieldType(field, field.name === line.texts)}`);
+      for (const { type } of field.kinds) if (type.includes(":") && field.shape !== "value") types.add(type);
+    }
+    for (const [name, held] of Object.entries(line.held ?? {})) members.push(`${name}?: ${held}`);
+    lines.push(`  "${type}": ${members.length ? `{ ${members.join("; ")} }` : "NodeNotes"};\n`);
+  }
+  return `${HEADER}${lines.sort().join("")}}\n`;
+}
+
+function fieldType({ shape, kinds, isMixed }: NodeField, hasTexts: boolean): string {
+  const first = kinds[0]!;
+  if (shape === "value") return valueType(planOf(first.type).entry.attributes.get("val")!);
+  if (shape === "node") return nodeType(first);
+  const items = kinds.map((kind) => (isMixed ? `Item<"${kind.name}", ${nodeType(kind)}>` : nodeType(kind)));
+  if (hasTexts) items.unshift("string");
+  return items.length > 1 ? `readonly (${items.join(" | ")})[]` : `readonly ${items[0]}[]`;
+}
+
+function nodeType({ type }: NodeKind): string {
+  if (type === SHEET_DATA) return "Cells";
+  if (type.includes(":")) return `N<"${type}">`;
+  const { entry, hasText } = planOf(type);
+  return hasText ? "TextNode" : entry.content ? `ValueNode<${valueType(entry.content)}>` : "NodeNotes";
+}
