@@ -1,11 +1,27 @@
-import { VError } from "@zorvy/utils";
-import { isPrefixList, type NamespaceContext } from "./namespaces.ts";
+import type { Task } from "@zorvy/utils";
+import type { NamespaceContext } from "./namespaces.ts";
 import type { OOJSON } from "./OOJSON.ts";
 import { WrittenNames } from "./WrittenNames.ts";
 import { XmlOutput } from "./XmlOutput.ts";
+import { XmlWriter } from "./XmlWriter.ts";
 
 /** Elements that are looked through between two pauses: a few milliseconds' work. */
 const NOTED_PER_STEP = 20_000;
+
+/** Writes the children of one element that would be too many for a tree. */
+export interface ContentWriter {
+  /** The element of the tree that they stand in, before its own children. */
+  readonly parent: OOJSON;
+  /** Trees that use every prefix that `write` will use beside the parent's: the root has to declare them first. */
+  readonly samples: Iterable<OOJSON>;
+  write(writer: XmlWriter): Task<void>;
+}
+
+/** An element whose children are being written. */
+interface OpenElement {
+  children: OOJSON[];
+  next: number;
+}
 
 /** Writes element trees as the text of XML parts. */
 export class Json2Xml {
@@ -22,9 +38,9 @@ export class Json2Xml {
    * The UTF-8 bytes of a part, in pieces that take a few milliseconds each, some of them empty. Between two pieces other
    * work may run, but not change the tree.
    */
-  *encodeDeferred(root: OOJSON, context: NamespaceContext): Generator<Uint8Array, void> {
+  *encodeDeferred(root: OOJSON, context: NamespaceContext, content?: ContentWriter): Generator<Uint8Array, void> {
     const names = new WrittenNames(context, this.reportUnknownPrefix);
-    const pending = [root];
+    const pending = [...(content?.samples ?? []), root];
     while (pending.length > 0) {
       for (let count = 0; count < NOTED_PER_STEP && pending.length > 0; count++) {
         const element = pending.pop()!;
@@ -33,82 +49,32 @@ export class Json2Xml {
       }
       yield new Uint8Array();
     }
-    const writer = new ElementWriter(root, names);
-    while (writer.fillPiece()) yield* writer.output.take();
-    yield* writer.output.take(true);
+    const output = new XmlOutput();
+    const writer = new XmlWriter(output, names);
+    const open: OpenElement[] = [{ children: [root], next: 0 }];
+    output.markup('<?xml version="1.0" encoding="UTF-8"?>');
+    while (open.length > 0) {
+      if (fillPiece(writer, output, open, content?.parent))
+        for (const _ of content!.write(writer)) yield* output.take();
+      yield* output.take(open.length === 0);
+    }
   }
 }
 
-/** An element whose children are being written. */
-interface OpenElement {
-  end: string;
-  defaultNamespace: string;
-  children: OOJSON[];
-  next: number;
-}
-
-class ElementWriter {
-  readonly output = new XmlOutput();
-  private readonly open: OpenElement[] = [];
-
-  constructor(
-    root: OOJSON,
-    private readonly names: WrittenNames,
-  ) {
-    this.output.markup('<?xml version="1.0" encoding="UTF-8"?>');
-    this.begin(root, "", names.declarations());
-  }
-
-  /** Goes on until a piece is full; false once everything is written. */
-  fillPiece(): boolean {
-    const { output, open } = this;
-    while (!output.isReady) {
-      const parent = open.at(-1);
-      if (parent === undefined) return false;
-      const child = parent.children[parent.next++];
-      if (child !== undefined) this.begin(child, parent.defaultNamespace);
-      else {
-        output.markup(parent.end);
-        open.pop();
-      }
+/** Writes on until a piece is full or everything is written; true if it stopped because it has begun `awaited`. */
+function fillPiece(writer: XmlWriter, output: XmlOutput, open: OpenElement[], awaited: OOJSON | undefined): boolean {
+  while (!output.isReady && open.length > 0) {
+    const parent = open[open.length - 1]!;
+    const child = parent.children[parent.next++];
+    if (child === undefined) {
+      open.pop();
+      if (open.length > 0) writer.close();
+      continue;
     }
-    return true;
+    writer.begin(child);
+    if (child.c_ === undefined && child !== awaited) writer.close();
+    else open.push({ children: child.c_ ?? [], next: 0 });
+    if (child === awaited) return true;
   }
-
-  private begin(element: OOJSON, outerNamespace: string, declarations?: [string, string][]): void {
-    const { output, names } = this;
-    const { start, end, defaultNamespace = outerNamespace } = names.element(element.t_);
-    output.markup(start);
-    if (defaultNamespace !== outerNamespace) this.attribute(' xmlns="', defaultNamespace);
-    for (const [prefix, namespace] of declarations ?? []) this.attribute(` xmlns:${prefix}="`, namespace);
-    for (const key in element) {
-      if (key === "t_" || key === "v_" || key === "c_") continue;
-      const markup = names.attribute(key);
-      const value = element[key];
-      if (markup === "" || value === undefined) continue;
-      this.attribute(markup, isPrefixList(element.t_, key) ? names.prefixList(String(value)) : asText(value, key));
-    }
-    const { v_: text, c_: children } = element;
-    const hasChildren = children !== undefined && children.length > 0;
-    if (!text && !hasChildren) {
-      output.markup("/>");
-      return;
-    }
-    output.markup(">");
-    if (text) output.content(text);
-    if (hasChildren) this.open.push({ end, defaultNamespace, children, next: 0 });
-    else output.markup(end);
-  }
-
-  private attribute(markup: string, value: string): void {
-    this.output.markup(markup);
-    this.output.attributeValue(value);
-    this.output.markup('"');
-  }
-}
-
-function asText(value: unknown, attribute: string): string {
-  if (typeof value === "string") return value;
-  if (typeof value === "boolean" || typeof value === "number") return String(value);
-  throw new VError("Attribute {attribute} has no text", { additional: { attribute, value } });
+  return false;
 }

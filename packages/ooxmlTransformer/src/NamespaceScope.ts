@@ -73,5 +73,7 @@ export class NamespaceScope {
 }
 
 export function isDeclaration(attribute: string): boolean {
-  return attribute.startsWith("xmlns") && (attribute.length === 5 || attribute.charCodeAt(5) === 58);
+  return (
+    attribute.length >= 5 && attribute.startsWith("xmlns") && (attribute.length === 5 || attribute.charCodeAt(5) === 58)
+  );
 }

@@ -1,8 +1,8 @@
 import { logger as processLogger } from "@zorvy/signals";
-import { Json2Xml } from "./Json2Xml.ts";
+import { type ContentWriter, Json2Xml } from "./Json2Xml.ts";
 import type { NamespaceContext } from "./namespaces.ts";
 import type { OOJSON } from "./OOJSON.ts";
-import { Xml2Json } from "./Xml2Json.ts";
+import { type ContentReader, Xml2Json } from "./Xml2Json.ts";
 
 /**
  * Reads and writes the XML parts of one package, one after another. Keep one for each open package: its namespace
@@ -27,13 +27,18 @@ export class OoxmlTransformer {
     return this.xmlParser.decode(text, this.ctx);
   }
 
+  /** The same for a part whose bulk a reader takes, which is then missing from the tree. It throws the same errors. */
+  parseXMLWith(text: string, reader: ContentReader): OOJSON {
+    return this.xmlParser.decode(text, this.ctx, reader);
+  }
+
   /** The XML text of a part. Save large ones with `parseOOJSONDeferred`, which lets other work through. */
   parseOOJSON(root: OOJSON): string {
     return this.jsonParser.encode(root, this.ctx);
   }
 
   /** The same as UTF-8 bytes, in pieces that take a few milliseconds each. The tree must not change in between. */
-  parseOOJSONDeferred(root: OOJSON): Generator<Uint8Array, void> {
-    return this.jsonParser.encodeDeferred(root, this.ctx);
+  parseOOJSONDeferred(root: OOJSON, content?: ContentWriter): Generator<Uint8Array, void> {
+    return this.jsonParser.encodeDeferred(root, this.ctx, content);
   }
 }

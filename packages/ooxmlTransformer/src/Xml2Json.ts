@@ -18,6 +18,27 @@ export class MixedContentError extends VError {
   override name = "MixedContentError";
 }
 
+/**
+ * Reads the children of one element that would be too many for a tree. It is offered each of them, and each child of an
+ * element that it took.
+ */
+export interface ContentReader {
+  /** The name of the element, which is the root or one of its children. */
+  readonly parent: string;
+  /**
+   * Answers whether it takes an element. The first `count` items of `keys` and `values` are its attributes; both arrays
+   * are used again. An element that it doesn't take becomes a tree.
+   */
+  start(name: string, keys: readonly string[], values: readonly string[], count: number): boolean;
+  /** The tree of an element that it didn't take, inside one that it took. */
+  tree(element: OOJSON): void;
+  /** The end of an element that it took, with the text since the last tag. */
+  end(text: string): void;
+}
+
+/** Elements and attributes: about 3 GB of tree, which is what a process can hold. */
+const MAX_NODES = 2 ** 25;
+
 /** An attribute whose value lists prefixes, or names with prefixes. */
 interface PrefixList {
   element: OOJSON;
@@ -38,13 +59,21 @@ export class Xml2Json implements XmlHandler {
   private characters = "";
   private areLiteral = false;
   private prefixLists: PrefixList[] = [];
+  private nodes = 0;
+  private reader: ContentReader | undefined;
+  /** The element whose children the reader is offered, and how many of the open elements it took. */
+  private offering: OOJSON | undefined;
+  private taken = 0;
+  private readonly keys: string[] = [];
+  private readonly values: string[] = [];
 
   /**
    * Reads a whole part. Namespaces without a fixed prefix are added to the context. Throws an `XmlSyntaxError` or a
    * `MixedContentError`; there are no partial trees.
    */
-  decode(text: string, context: NamespaceContext): OOJSON {
+  decode(text: string, context: NamespaceContext, reader?: ContentReader): OOJSON {
     this.reset(context);
+    this.reader = reader;
     try {
       this.parser.parse(text);
       const { root } = this;
@@ -60,6 +89,12 @@ export class Xml2Json implements XmlHandler {
   startElement(written: string, names: readonly string[], values: readonly string[], count: number): void {
     this.endLayout();
     const scope = this.scope.enter(names, values, count);
+    this.scopes.push(this.scope);
+    this.scope = scope;
+    if (this.offering !== undefined && this.offering === this.element && this.offer(written, names, values, count))
+      return;
+    this.nodes += 1 + count;
+    if (this.nodes > MAX_NODES) throw new XmlSyntaxError("Too many elements");
     // An object that starts empty has room for a few members, so most elements are a single piece of memory.
     const element = {} as OOJSON;
     element.t_ = scope.element(written);
@@ -76,10 +111,21 @@ export class Xml2Json implements XmlHandler {
     }
     // A drawing names the namespace of its content, which has just become transitional.
     if (element.t_ === "a:graphicData" && element.uri) element.uri = transitionalNamespace(String(element.uri));
+    if (this.parents.length < 2 && element.t_ === this.reader?.parent) this.offering = element;
     this.parents.push(this.element);
-    this.scopes.push(this.scope);
     this.element = element;
-    this.scope = scope;
+  }
+
+  private offer(written: string, names: readonly string[], values: readonly string[], count: number): boolean {
+    let offered = 0;
+    for (let i = 0; i < count; i++) {
+      if (isDeclaration(names[i]!)) continue;
+      this.keys[offered] = this.scope.attribute(names[i]!);
+      this.values[offered++] = values[i]!;
+    }
+    const isTaken = this.reader!.start(this.scope.element(written), this.keys, this.values, offered);
+    if (isTaken) this.taken++;
+    return isTaken;
   }
 
   text(value: string, isLiteral: boolean): void {
@@ -89,7 +135,17 @@ export class Xml2Json implements XmlHandler {
 
   endElement(): void {
     const element = this.element!;
-    if (element.c_ !== undefined) this.endLayout();
+    const scope = this.scopes.pop()!;
+    if (scope !== this.scope) this.scope.leave();
+    this.scope = scope;
+    if (this.taken > 0 && element === this.offering) {
+      this.taken--;
+      this.reader!.end(this.characters);
+      this.characters = "";
+      this.areLiteral = false;
+      return;
+    }
+    if (element.c_ !== undefined || element === this.offering) this.endLayout();
     else if (this.characters !== "") {
       if (this.areLiteral || !isLayout(this.characters) || element["xml:space"] === "preserve") {
         element.v_ = this.characters;
@@ -98,11 +154,9 @@ export class Xml2Json implements XmlHandler {
       this.areLiteral = false;
     }
     const parent = this.parents.pop();
-    const scope = this.scopes.pop()!;
-    if (scope !== this.scope) this.scope.leave();
     this.element = parent;
-    this.scope = scope;
     if (parent === undefined) this.root = element;
+    else if (this.taken > 0 && parent === this.offering) this.reader!.tree(element);
     else if (parent.c_ === undefined) parent.c_ = [element];
     else parent.c_.push(element);
   }
@@ -155,6 +209,9 @@ export class Xml2Json implements XmlHandler {
     this.characters = "";
     this.areLiteral = false;
     this.prefixLists = [];
+    this.nodes = 0;
+    this.reader = this.offering = undefined;
+    this.taken = 0;
   }
 }
 

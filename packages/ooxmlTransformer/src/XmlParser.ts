@@ -33,8 +33,6 @@ const QUESTION_MARK = 63;
 
 /** Documents stay far below this; whoever walks a tree may rely on it and recurse. */
 const MAX_DEPTH = 1000;
-/** Elements and attributes: about 3 GB of tree, which is what a process can hold. */
-const MAX_NODES = 2 ** 25;
 
 const entities = new Map(Object.entries({ lt: "<", gt: ">", amp: "&", quot: '"', apos: "'" }));
 const forbidden = /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/;
@@ -49,7 +47,7 @@ export class XmlParser {
   private readonly open: string[] = [];
   private readonly names: string[] = [];
   private readonly values: string[] = [];
-  private nodes = 0;
+  private hasRoot = false;
 
   constructor(private readonly handler: XmlHandler) {}
 
@@ -58,7 +56,7 @@ export class XmlParser {
     this.text = text;
     this.position = 0;
     this.open.length = 0;
-    this.nodes = 0;
+    this.hasRoot = false;
     try {
       const fault = forbidden.exec(text);
       if (fault) this.fail("Forbidden character", fault.index);
@@ -85,7 +83,7 @@ export class XmlParser {
           this.declaration(tag);
           break;
         default:
-          if (open.length === 0 && this.nodes > 0) this.fail("Second root element", tag);
+          if (open.length === 0 && this.hasRoot) this.fail("Second root element", tag);
           this.startTag(tag);
       }
     }
@@ -120,8 +118,7 @@ export class XmlParser {
       at = this.attributeValue(at, count++);
     }
     this.position = at + 1;
-    this.nodes += 1 + count;
-    if (this.nodes > MAX_NODES) this.fail("Too many elements", tag);
+    this.hasRoot = true;
     this.handler.startElement(name, names, values, count);
     if (closed) this.handler.endElement();
     else if (open.push(name) > MAX_DEPTH) this.fail("Elements are nested too deeply", tag);

@@ -152,7 +152,7 @@ export function transitionalRelationshipType(type: string): string {
 }
 
 /** Prefixes whose elements stand in the default namespace, as readers of these parts expect. */
-export const defaultNamespaces: ReadonlySet<string> = new Set(["ct", "rel", "ep"]);
+export const defaultNamespaces: ReadonlySet<string> = new Set(["ct", "rel", "ep", "s"]);
 
 /**
  * The namespaces of a package that have no fixed prefix, under keys "unk1", "unk2" and so on, each with the prefix that
