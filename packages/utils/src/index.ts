@@ -36,6 +36,7 @@ export { clamp } from "./numbers/clamp.ts";
 export { roundToNearestStep, roundToStep } from "./numbers/roundToStep.ts";
 export { sum } from "./numbers/sum.ts";
 export { unitRatios } from "./numbers/unitRatios.ts";
+export { isEqual } from "./objects/isEqual.ts";
 export { isPlainObject } from "./objects/isPlainObject.ts";
 export { type Matcher, match } from "./objects/match.ts";
 export { type StringVisitor, type WalkStringsOptions, walkStrings } from "./objects/walkStrings.ts";

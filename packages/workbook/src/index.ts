@@ -23,4 +23,5 @@ export type {
   XfNode,
 } from "./nodes/PartNode.ts";
 export type { CellPicture, SpreadsheetModel } from "./SpreadsheetModel.ts";
+export { type SharedString, textOfRichText } from "./strings/sharedStrings.ts";
 export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

@@ -1,25 +1,333 @@
-import type { RowNode } from "../nodes/PartNode.ts";
-import type { Cells, WritableCells } from "./Cells.ts";
+import {
+  cellText,
+  fromA1Text,
+  isWholeRows,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  type Range,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
+import { isEqual, VError } from "@zorvy/utils";
+import type { CellNode, FormulaNode, RowNode } from "../nodes/PartNode.ts";
+import { type Entry, isArrayFormula } from "./Block.ts";
+import type { CellKind, Cells, RowProperties, WalkOptions, WritableCells } from "./Cells.ts";
+import { Column, type Stretch } from "./Column.ts";
+import { kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
+import { walkByRows } from "./walkByRows.ts";
 
-export interface CellStore extends WritableCells {}
+const BLANK = toEntry({});
+const LAST_ROW = MAX_ROWS - 1;
+/** So many rows are cleared more quickly cell by cell than by making their columns anew. */
+const FEW_ROWS = 8;
 
-/** The cells of one sheet. */
-// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the methods follow in the next commit
-export class CellStore {
-  #rows: readonly RowNode[] = [];
+/** What a store is made of. The properties of rows are the rests of one more column. */
+export interface StoreParts {
+  readonly columns: readonly (Column | undefined)[];
+  readonly rows: Column | undefined;
+}
 
+/**
+ * The cells of one sheet, column by column in blocks of typed arrays. Stores share columns and blocks: each changes only
+ * those that bear its current token, and takes a new token whenever somebody else gets to see them.
+ */
+export class CellStore implements WritableCells {
+  #columns: (Column | undefined)[] = [];
+  #rows: Column | undefined;
+  #owner: object | undefined;
+  /** How often the columns have been given away. */
+  #shared = 0;
+
+  /** A row or cell without `r` follows the one before it. Throws for a place that no sheet has. */
   static fromRows(rows: readonly RowNode[]): CellStore {
     const store = new CellStore();
-    store.#rows = rows;
+    let row = -1;
+    for (const { r, c: cells, ...properties } of rows) {
+      row = r !== undefined && r > 0 ? r - 1 : row + 1;
+      if (saysAnything(properties)) store.setRowProperties(row, properties);
+      let col = -1;
+      for (const cell of cells) {
+        col = fromA1Text(cell.r ?? "")?.[1] ?? col + 1;
+        store.setCell(row, col, cell);
+      }
+    }
     return store;
   }
 
   /** A store that shares all with the given one, and copies what it is going to change. */
   static fork(cells: Cells): CellStore {
-    return CellStore.fromRows(cells.toJSON().row);
+    return CellStore.fromParts(CellStore.partsOf(cells));
+  }
+
+  static fromParts({ columns, rows }: StoreParts): CellStore {
+    const store = new CellStore();
+    store.#columns = columns.slice();
+    store.#rows = rows;
+    return store;
+  }
+
+  /** The columns as they are now, for good. */
+  static partsOf(cells: Cells): StoreParts {
+    const store = cells as CellStore;
+    store.#owner = undefined;
+    store.#shared++;
+    return { columns: store.#columns, rows: store.#rows };
+  }
+
+  kindAt(row: number, col: number): CellKind {
+    return kindOfTag(this.#columns[col]?.tagAt(row) ?? 0);
+  }
+
+  numberAt(row: number, col: number): number {
+    return this.#columns[col]?.numberAt(row) ?? 0;
+  }
+
+  textAt(row: number, col: number): string | undefined {
+    return this.#entryAt(row, col)?.text;
+  }
+
+  styleAt(row: number, col: number): number | undefined {
+    return styleOfTag(this.#columns[col]?.tagAt(row) ?? 0);
+  }
+
+  formulaAt(row: number, col: number): FormulaNode | undefined {
+    return this.#entryAt(row, col)?.formula;
+  }
+
+  cell(row: number, col: number): CellNode | undefined {
+    const entry = this.#entryAt(row, col);
+    return entry && toCell(cellText(row, col), entry);
+  }
+
+  rowProperties(row: number): RowProperties | undefined {
+    return this.#rows?.entryAt(row)?.rest;
+  }
+
+  walk(range: Range, visit: (row: number, col: number) => boolean | void, options: WalkOptions = {}): void {
+    const { byColumns = false, backwards = false } = options;
+    const limited = limitRangeToGrid(range);
+    this.#look(({ columns }) => {
+      if (!byColumns) return walkByRows(columns, limited, visit, backwards);
+      const [top, left, bottom] = limited;
+      const right = Math.min(limited[3], columns.length - 1);
+      for (let col = backwards ? right : left; col >= left && col <= right; col += backwards ? -1 : 1) {
+        if (columns[col]?.walk(top, bottom, (row) => visit(row, col), backwards)) return;
+      }
+    });
+  }
+
+  walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void {
+    this.#look(({ rows }) =>
+      rows?.walk(first, last < 0 ? LAST_ROW : last, (row) => void visit(row, rows.entryAt(row)!.rest!)),
+    );
+  }
+
+  walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void {
+    this.#walkFormulas(visit, false);
+  }
+
+  walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void {
+    this.#walkFormulas((row, col, formula) => isArrayFormula(formula) && visit(row, col, formula), true);
+  }
+
+  #walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => unknown, needsArrays: boolean): void {
+    this.#look(({ columns }) => {
+      for (const [col, column] of columns.entries()) {
+        for (const [index, { formulas, mayHaveArrays }] of column?.blocks.entries() ?? []) {
+          if (needsArrays && !mayHaveArrays) continue;
+          const start = column!.starts[index]!;
+          for (let at = 0; formulas && at < formulas.length; at++)
+            if (formulas[at]) visit(start + at, col, formulas[at]!);
+        }
+      }
+    });
+  }
+
+  get usedArea(): Range | undefined {
+    let [top, left, bottom, right] = [MAX_ROWS, MAX_COLUMNS, -1, -1];
+    for (const [col, column] of this.#columns.entries()) {
+      if (!column) continue;
+      top = Math.min(top, column.firstRow);
+      bottom = Math.max(bottom, column.lastRow);
+      left = Math.min(left, col);
+      right = col;
+    }
+    return right < 0 ? undefined : [top, left, bottom, right];
+  }
+
+  slice(range: Range): Cells {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    const { columns, rows } = CellStore.partsOf(this);
+    const cut = (column: Column | undefined) =>
+      column && (column.firstRow >= top && column.lastRow <= bottom ? column : Column.of([column, top, bottom]));
+    return CellStore.fromParts({
+      columns: columns.slice(0, right + 1).map((column, col) => (col < left ? undefined : cut(column))),
+      rows: isWholeRows(range) ? cut(rows) : undefined,
+    });
+  }
+
+  equals(other: Cells): boolean {
+    return other === this || (this.#isWithin(other as CellStore) && (other as CellStore).#isWithin(this));
   }
 
   toJSON(): { row: RowNode[] } {
-    return { row: [...this.#rows] };
+    const rows = new Map<number, RowNode & { c: CellNode[] }>();
+    this.walkRows(0, LAST_ROW, (row, properties) => {
+      if (saysAnything(properties)) rows.set(row, { r: row + 1, ...properties, c: [] });
+    });
+    this.walk(WHOLE_SHEET, (row, col) => {
+      if (!rows.has(row)) rows.set(row, { r: row + 1, c: [] });
+      rows.get(row)!.c.push(this.cell(row, col)!);
+    });
+    return { row: [...rows.values()].sort((a, b) => a.r! - b.r!) };
   }
+
+  setCell(row: number, col: number, cell: CellNode | undefined): void {
+    this.#set(row, col, cell && toEntry(cell));
+  }
+
+  setStyle(row: number, col: number, style: number | undefined): void {
+    const { tag, number, text, formula, rest } = this.#entryAt(row, col) ?? BLANK;
+    this.#set(row, col, { tag: withStyle(tag, style), number, text, formula, rest });
+  }
+
+  setFormula(row: number, col: number, formula: FormulaNode | undefined): void {
+    const { tag, number, text, rest } = this.#entryAt(row, col) ?? BLANK;
+    this.#set(row, col, { tag, number, text, formula, rest });
+  }
+
+  setRowProperties(row: number, properties: RowProperties | undefined): void {
+    assertOnSheet(row, 0);
+    this.#rows = changed(this.#rows, this.#own(), row, properties && { ...BLANK, rest: properties });
+  }
+
+  clear(range: Range): void {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    this.#own();
+    const columns = this.#columns;
+    for (let col = left; col <= right && col < columns.length; col++) {
+      const column = columns[col];
+      if (!column || column.firstRow > bottom || column.lastRow < top) continue;
+      if (bottom - top >= FEW_ROWS) columns[col] = Column.of([column, 0, top - 1], [column, bottom + 1, LAST_ROW]);
+      else for (let row = top; row <= bottom; row++) this.#set(row, col, undefined);
+    }
+  }
+
+  merge(cells: Cells): void {
+    const { columns, rows } = CellStore.partsOf(cells);
+    const owner = this.#own();
+    for (const [col, column] of columns.entries())
+      if (column) this.#put(col, merged(this.#columns[col], column, owner));
+    if (rows) this.#rows = merged(this.#rows, rows, owner);
+  }
+
+  insert(range: Range, direction: "down" | "right"): void {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    if (direction === "right") this.#moveSideways(top, bottom, left, right - left + 1);
+    else this.#moveInColumns(range, (column) => [column, top, LAST_ROW, bottom - top + 1]);
+  }
+
+  remove(range: Range, direction: "up" | "left"): void {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    if (direction === "left") this.#moveSideways(top, bottom, left, left - right - 1);
+    else this.#moveInColumns(range, (column) => [column, bottom + 1, LAST_ROW, top - bottom - 1]);
+  }
+
+  /** In the columns of a range, a stretch takes the place of all from its first row down. */
+  #moveInColumns(range: Range, stretchOf: (column: Column) => Stretch): void {
+    const [top, left, , right] = limitRangeToGrid(range);
+    this.#own();
+    const move = (column: Column | undefined) =>
+      column && column.lastRow >= top ? Column.of([column, 0, top - 1], stretchOf(column)) : column;
+    for (let col = left; col <= right && col < this.#columns.length; col++)
+      this.#columns[col] = move(this.#columns[col]);
+    if (isWholeRows(range)) this.#rows = move(this.#rows);
+  }
+
+  /** In some rows, each column from `left` on gets what stood `shift` columns before it, unless that is left of `left`. */
+  #moveSideways(top: number, bottom: number, left: number, shift: number): void {
+    this.#own();
+    const before = this.#columns.slice();
+    const end = Math.min(before.length + Math.max(shift, 0), MAX_COLUMNS);
+    for (let col = left; col < end; col++) {
+      const [own, source] = [before[col], col - shift < left ? undefined : before[col - shift]];
+      const isWhole = top === 0 && bottom === LAST_ROW;
+      this.#put(
+        col,
+        isWhole ? source : Column.of([own, 0, top - 1], [source, top, bottom], [own, bottom + 1, LAST_ROW]),
+      );
+    }
+  }
+
+  #isWithin(other: CellStore): boolean {
+    const isSameRow = (own: Entry, twin: Entry | undefined) => isEqual(own.rest, twin?.rest ?? {});
+    return (
+      this.#columns.every((column, col) => column?.isWithin(other.#columns[col], isSameCell) ?? true) &&
+      (this.#rows?.isWithin(other.#rows, isSameRow) ?? true)
+    );
+  }
+
+  #entryAt(row: number, col: number): Entry | undefined {
+    return this.#columns[col]?.entryAt(row);
+  }
+
+  #set(row: number, col: number, entry: Entry | undefined): void {
+    assertOnSheet(row, col);
+    const owner = this.#own();
+    this.#put(col, changed(this.#columns[col], owner, row, entry));
+  }
+
+  #put(col: number, column: Column | undefined): void {
+    const columns = this.#columns;
+    if (!column && col >= columns.length) return;
+    while (columns.length < col) columns.push(undefined);
+    columns[col] = column;
+  }
+
+  /** Comes before every change, and answers the token for it. */
+  #own(): object {
+    if (!this.#owner) this.#columns = this.#columns.slice();
+    return (this.#owner ??= {});
+  }
+
+  /** Shows the cells as they are now to a walk, whose visitor may change the store. If it doesn't, nothing is copied later. */
+  #look(walk: (parts: StoreParts) => unknown): void {
+    const [owner, columns, shared] = [this.#owner, this.#columns, this.#shared];
+    this.#owner = undefined;
+    walk({ columns, rows: this.#rows });
+    if (this.#columns === columns && this.#shared === shared) this.#owner = owner;
+  }
+}
+
+function changed(column: Column | undefined, owner: object, row: number, entry: Entry | undefined): Column | undefined {
+  if (!entry && !column?.tagAt(row)) return column;
+  const writable = column?.ownedBy(owner) ?? new Column(owner);
+  if (entry) writable.set(row, entry);
+  else writable.delete(row);
+  return writable.blocks.length > 0 ? writable : undefined;
+}
+
+function merged(column: Column | undefined, over: Column, owner: object): Column | undefined {
+  if (!column) return over;
+  const { firstRow: first, lastRow: last } = over;
+  if (last - first >= FEW_ROWS && !column.walk(first, last, () => true)) {
+    return Column.of([column, 0, first - 1], [over, first, last], [column, last + 1, LAST_ROW]);
+  }
+  const writable = column.ownedBy(owner);
+  over.walk(first, last, (row) => writable.set(row, over.entryAt(row)!));
+  return writable;
+}
+
+function isSameCell(a: Entry, b: Entry | undefined): boolean {
+  const isSameValue = a.tag === b?.tag && a.number === b.number && a.text === b.text;
+  return isSameValue && isEqual(a.formula, b.formula) && isEqual(a.rest, b.rest);
+}
+
+function saysAnything(properties: RowProperties): boolean {
+  return Object.values(properties).some((value) => value !== undefined);
+}
+
+function assertOnSheet(row: number, col: number): void {
+  if ((row & LAST_ROW) === row && (col & (MAX_COLUMNS - 1)) === col) return;
+  throw new VError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
 }

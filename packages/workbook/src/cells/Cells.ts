@@ -43,12 +43,14 @@ export interface Cells {
   cell(row: number, col: number): CellNode | undefined;
   rowProperties(row: number): RowProperties | undefined;
 
-  /** Visits the cells that exist in a range, until the visitor answers true. */
+  /** Visits the cells that exist in a range, until the visitor answers true. No walk sees what its visitor changes. */
   walk(range: Range, visit: (row: number, col: number) => boolean | void, options?: WalkOptions): void;
   /** Visits the rows from `first` to `last` that have properties. */
   walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void;
   /** Visits every formula, without looking at the other cells. */
   walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
+  /** Visits the formulas of arrays and data tables, and spares nearly all the time for the others. */
+  walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
   /** The smallest range with all cells in it; nothing for an empty sheet. */
   readonly usedArea: Range | undefined;
 

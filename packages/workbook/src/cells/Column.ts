@@ -1,0 +1,177 @@
+import { MAX_ROWS } from "@zorvy/ranges";
+import { BLOCK_LENGTH, Block, type Entry } from "./Block.ts";
+
+/** So many missing cells cost about as much as a block of its own for what follows them. */
+const LARGEST_GAP = 32;
+const MISSING: Entry = { tag: 0, number: 0, text: undefined, formula: undefined, rest: undefined };
+
+/** The rows of a column from `first` to `last`, on their way to `shift` rows further down. */
+export type Stretch = readonly [column: Column | undefined, first: number, last: number, shift?: number];
+
+/** The cells of one column, as blocks that begin at any row. Each block begins and ends with a cell. */
+export class Column {
+  /** The block that was asked for last: the next question is most likely for the same. */
+  #hint = 0;
+
+  /** Only the owner may change the column. */
+  constructor(
+    readonly owner: object,
+    readonly starts: number[] = [],
+    readonly blocks: Block[] = [],
+  ) {}
+
+  /**
+   * The column that stretches make, given from the top down. It shares the blocks that stay whole, and loses what leaves the
+   * sheet. Nothing if it has no cells.
+   */
+  static of(...stretches: Stretch[]): Column | undefined {
+    // With an owner of its own it leaves the blocks of its sources alone.
+    const column = new Column({});
+    for (const [source, first, wanted, shift = 0] of stretches) {
+      if (!source) continue;
+      const last = Math.min(wanted, MAX_ROWS - 1 - shift);
+      for (let index = Math.max(source.indexAt(first), 0); source.starts[index]! <= last; index++) {
+        const [start, block] = [source.starts[index]!, source.blocks[index]!];
+        column.#append(start + shift, block, Math.max(first - start, 0), Math.min(last - start + 1, block.length));
+      }
+    }
+    return column.blocks.length > 0 ? column : undefined;
+  }
+
+  get firstRow(): number {
+    return this.starts[0]!;
+  }
+
+  get lastRow(): number {
+    return this.#endOf(this.starts.length - 1) - 1;
+  }
+
+  /** The last block that begins in a row or above it; -1 if there is none. */
+  indexAt(row: number): number {
+    const { starts } = this;
+    const hint = this.#hint;
+    if (hint < starts.length && starts[hint]! <= row && (hint + 1 === starts.length || starts[hint + 1]! > row))
+      return hint;
+    let low = 0;
+    let high = starts.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (starts[middle]! <= row) low = middle + 1;
+      else high = middle;
+    }
+    this.#hint = Math.max(low - 1, 0);
+    return low - 1;
+  }
+
+  /** 0 where there is no cell. */
+  tagAt(row: number): number {
+    const index = this.indexAt(row);
+    return index < 0 || row >= this.#endOf(index) ? 0 : this.blocks[index]!.tags[row - this.starts[index]!]!;
+  }
+
+  numberAt(row: number): number {
+    const index = this.indexAt(row);
+    if (index < 0 || row >= this.#endOf(index)) return 0;
+    return this.blocks[index]!.numbers?.[row - this.starts[index]!] ?? 0;
+  }
+
+  entryAt(row: number): Entry | undefined {
+    if (this.tagAt(row) === 0) return undefined;
+    const index = this.indexAt(row);
+    return this.blocks[index]!.entry(row - this.starts[index]!);
+  }
+
+  /** Visits the cells from one row to another until the visitor answers true, and answers whether it did. */
+  walk(first: number, last: number, visit: (row: number) => boolean | void, backwards = false): boolean {
+    const [top, bottom, step] = [Math.max(this.indexAt(first), 0), this.indexAt(last), backwards ? -1 : 1];
+    for (let index = backwards ? bottom : top; index >= top && index <= bottom; index += step) {
+      const start = this.starts[index]!;
+      const { tags, length } = this.blocks[index]!;
+      const from = Math.max(first - start, 0);
+      const to = Math.min(last - start, length - 1);
+      for (let at = backwards ? to : from; at >= from && at <= to; at += step) {
+        if (tags[at] !== 0 && visit(start + at) === true) return true;
+      }
+    }
+    return false;
+  }
+
+  /** The same column for an owner who wants to change it. */
+  ownedBy(owner: object): Column {
+    return this.owner === owner ? this : new Column(owner, this.starts.slice(), this.blocks.slice());
+  }
+
+  set(row: number, entry: Entry): void {
+    let index = this.indexAt(row);
+    if (index < 0 || !this.#reaches(index, row, row + 1)) {
+      this.starts.splice(++index, 0, row);
+      this.blocks.splice(index, 0, new Block(this.owner, 1));
+    }
+    const block = this.#writable(index);
+    block.set(row - this.starts[index]!, entry);
+    // Cells that are written from the bottom up would otherwise get a block each.
+    if (index + 1 < this.starts.length && this.#reaches(index, this.starts[index + 1]!, this.#endOf(index + 1))) {
+      const [next] = this.blocks.splice(index + 1, 1);
+      block.append(this.starts.splice(index + 1, 1)[0]! - this.starts[index]!, next!, 0, next!.length);
+    }
+  }
+
+  /** Removes a cell that exists. */
+  delete(row: number): void {
+    const index = this.indexAt(row);
+    const block = this.#writable(index);
+    block.set(row - this.starts[index]!, MISSING);
+    while (block.length > 0 && block.tags[block.length - 1] === 0) block.length--;
+    if (block.length === 0) {
+      this.starts.splice(index, 1);
+      this.blocks.splice(index, 1);
+    } else if (block.tags[0] === 0) {
+      const from = block.tags.findIndex((tag) => tag !== 0);
+      this.starts[index]! += from;
+      this.blocks[index] = block.slice(this.owner, from);
+    }
+  }
+
+  /** Whether another column has all cells of this one, but for those that `isSame` lets pass as missing. */
+  isWithin(other: Column | undefined, isSame: (own: Entry, other: Entry | undefined) => boolean): boolean {
+    if (other === this) return true;
+    return this.blocks.every((block, index) => {
+      const start = this.starts[index]!;
+      const twin = other?.indexAt(start) ?? -1;
+      if (other?.blocks[twin] === block && other.starts[twin] === start) return true;
+      return !this.walk(
+        start,
+        start + block.length - 1,
+        (row) => !isSame(block.entry(row - start), other?.entryAt(row)),
+      );
+    });
+  }
+
+  /** Adds cells of a block that would begin at `start`, below all that are there. */
+  #append(start: number, block: Block, from: number, to: number): void {
+    while (from < to && block.tags[from] === 0) from++;
+    while (from < to && block.tags[to - 1] === 0) to--;
+    if (from >= to) return;
+    const last = this.starts.length - 1;
+    if (last >= 0 && this.#reaches(last, start + from, start + to)) {
+      this.#writable(last).append(start + from - this.starts[last]!, block, from, to);
+    } else {
+      this.starts.push(start + from);
+      this.blocks.push(to - from === block.length ? block : block.slice(this.owner, from, to));
+    }
+  }
+
+  /** Whether a block can take the rows from `from` up to before `to`. */
+  #reaches(index: number, from: number, to: number): boolean {
+    return to - this.starts[index]! <= BLOCK_LENGTH && from - this.#endOf(index) <= LARGEST_GAP;
+  }
+
+  #endOf(index: number): number {
+    return this.starts[index]! + this.blocks[index]!.length;
+  }
+
+  #writable(index: number): Block {
+    const block = this.blocks[index]!;
+    return block.owner === this.owner ? block : (this.blocks[index] = block.slice(this.owner));
+  }
+}
