@@ -1,0 +1,37 @@
+import { FormulaScanner } from "../syntax/FormulaScanner.ts";
+import { specifierColumns } from "../syntax/tableSpecifier.ts";
+import type { FormulaReference } from "./FormulaReference.ts";
+
+/** A reference with its place in the formula. */
+export type PlacedReference = FormulaReference & {
+  readonly start: number;
+  /** Where its address or name begins, behind "@" and the sheet. */
+  readonly bodyStart: number;
+  readonly end: number;
+};
+
+/** The references of a formula without its "=", in their order. */
+export function extractFormulaPaths(formula: string): PlacedReference[] {
+  const references: PlacedReference[] = [];
+  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+    const { type, start, bodyStart, end, prefix, address } = scanner;
+    const workbook = prefix?.workbook;
+    const reference = prefix?.reference;
+    const reference2 = prefix?.reference2 ?? scanner.secondPrefix?.reference;
+    if (type === "cell" || type === "range") {
+      const { path, absMap } = address!;
+      references.push({ kind: "range", path, absMap, workbook, reference, reference2, start, bodyStart, end });
+    } else if (type === "named-range" || type === "table-range" || (type === "error" && prefix)) {
+      const place = { workbook, reference, reference2, start, bodyStart, end };
+      const body = formula.slice(bodyStart, end);
+      if (type === "error") references.push({ kind: "lost", ...place });
+      else if (type === "named-range") references.push({ kind: "name", name: body, ...place });
+      else {
+        const bracket = body.indexOf("[");
+        const table = body.slice(0, bracket) || undefined;
+        references.push({ kind: "table", table, columns: specifierColumns(body.slice(bracket)), ...place });
+      }
+    }
+  }
+  return references;
+}

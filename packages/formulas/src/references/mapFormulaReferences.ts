@@ -1,0 +1,69 @@
+import { addressText, inOrder } from "../syntax/address.ts";
+import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
+import { withSpecifierColumns } from "../syntax/tableSpecifier.ts";
+import { extractFormulaPaths, type PlacedReference } from "./extractFormulaPaths.ts";
+import type { FormulaReference } from "./FormulaReference.ts";
+
+/** What stands for a reference whose cells are gone. */
+export const LOST_REFERENCE = "#REF!";
+
+/** Answers the reference itself to leave it alone, a changed copy, or null if its cells are gone. */
+export type ReferenceMap = (reference: FormulaReference) => FormulaReference | null;
+
+/**
+ * The references of the formulas that were left as they were. A shift asks about every formula of a workbook, and
+ * those that it doesn't reach will be asked about again by the next one. The text of a changed one is gone.
+ */
+const known = new Map<string, readonly PlacedReference[]>();
+const MOST_KNOWN = 200_000;
+
+/** A formula without its "=" with other references. Only those that change are written anew; all else keeps its text. */
+export function mapFormulaReferences(formula: string, map: ReferenceMap): string {
+  const remembered = known.get(formula);
+  const references = remembered ?? extractFormulaPaths(formula);
+  let text = "";
+  let copied = 0;
+  for (const old of references) {
+    const next = map(old);
+    if (next === old || (next && isUnchanged(old, next))) continue;
+    text += formula.slice(copied, old.start) + (next ? referenceText(formula, old, next) : LOST_REFERENCE);
+    // Nothing spills from cells that are gone.
+    copied = !next && formula[old.end] === "#" ? old.end + 1 : old.end;
+  }
+  if (copied > 0) return text + formula.slice(copied);
+  if (!remembered) {
+    if (known.size >= MOST_KNOWN) known.clear();
+    known.set(formula, references);
+  }
+  return formula;
+}
+
+function hasSameSheets(old: FormulaReference, next: FormulaReference): boolean {
+  return old.workbook === next.workbook && old.reference === next.reference && old.reference2 === next.reference2;
+}
+
+function isUnchanged(old: FormulaReference, next: FormulaReference): boolean {
+  if (old.kind !== "range" || next.kind !== "range" || !hasSameSheets(old, next)) return false;
+  return old.path.every((number, index) => number === next.path[index] && old.absMap[index] === next.absMap[index]);
+}
+
+function referenceText(formula: string, old: PlacedReference, next: FormulaReference): string {
+  const body = formula.slice(old.bodyStart, old.end);
+  const namesSheetTwice = old.kind === "range" && old.reference2 !== undefined && body.includes("!");
+  const head = hasSameSheets(old, next)
+    ? formula.slice(old.start, old.bodyStart)
+    : (formula[old.start] === "@" ? "@" : "") +
+      sheetPrefixText(namesSheetTwice ? { ...next, reference2: undefined } : next);
+  switch (next.kind) {
+    case "range": {
+      const second = namesSheetTwice ? sheetPrefixText({ workbook: next.workbook, reference: next.reference2 }) : "";
+      return head + addressText(inOrder(next), !body.includes(":"), second);
+    }
+    case "name":
+      return head + next.name;
+    case "table":
+      return head + (next.table ?? "") + withSpecifierColumns(body.slice(body.indexOf("[")), next.columns);
+    case "lost":
+      return head + body;
+  }
+}

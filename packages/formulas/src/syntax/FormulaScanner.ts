@@ -1,0 +1,164 @@
+import { type Address, addressBetween, isCellSide, readSide } from "./address.ts";
+import type { FormulaTokenType } from "./FormulaToken.ts";
+import { NAME_CHARACTERS, readSheetPrefix, type SheetPrefix } from "./sheetPrefix.ts";
+import { specifierEnd } from "./tableSpecifier.ts";
+
+const SIGNS = new Map<string, FormulaTokenType>([
+  ["(", "open-bracket"],
+  [")", "close-bracket"],
+  ["{", "array-open"],
+  ["}", "array-close"],
+  ["+", "addition"],
+  ["-", "subtraction"],
+  ["*", "multiplication"],
+  ["/", "division"],
+  ["^", "expOnentiation"],
+  ["%", "percent"],
+  ["&", "ampersand"],
+  ["=", "equality"],
+  [">", "bigger"],
+  ["<", "lower"],
+  [":", "colon"],
+  [";", "semicolon"],
+  [",", "comma"],
+]);
+
+/** Characters that usually begin an operand, for where they don't. */
+const STRAY_SIGNS = new Map<string, FormulaTokenType>([
+  [".", "dot"],
+  ["$", "dollar"],
+  ["#", "hash"],
+  ["@", "at"],
+  ["'", "single-quote"],
+  ["!", "exclamination"],
+]);
+
+const SPACE = /[ \t\r\n\u00a0]+/y;
+const TEXT = /"[^"]*(?:""[^"]*)*"?/y;
+const NUMBER = /(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/iy;
+const NAME = new RegExp(String.raw`(?![\d.?])[${NAME_CHARACTERS}]+`, "y");
+const QUOTED_NAME = /'(?:[^']|'')+'/y;
+const BOOLEAN = /^(?:true|false)$/i;
+const ERROR =
+  /#(?:(?:NULL|DIV\/0|VALUE|REF|NUM|SPILL|CALC|ERROR|FIELD|BLOCKED|CONNECT|BUSY|UNKNOWN|EXTERNAL|PYTHON)!|NAME\?|N\/A|GETTING_DATA|REQUEST)/iy;
+/** What makes letters and digits that look like an address the beginning of something else, as in `LOG10(`. */
+const NO_ADDRESS_END = new RegExp(`[${NAME_CHARACTERS}([!]`, "y");
+
+/**
+ * Steps through a formula token by token, and makes no object for those that aren't references. It never fails: what
+ * it can't read comes as single characters. Signs before numbers and the meaning of blanks are left to its callers.
+ */
+export class FormulaScanner {
+  type: FormulaTokenType = "not-defined";
+  start = 0;
+  end = 0;
+  /** Where the token's address or name begins, behind "@" and the prefix. */
+  bodyStart = 0;
+  prefix: SheetPrefix | undefined;
+  /** Set for a cell or a range. */
+  address: Address | undefined;
+  /** The sheet that a range names behind its colon. */
+  secondPrefix: SheetPrefix | undefined;
+  readonly #text: string;
+  /** No prefix is looked for past this place, which in most formulas means nowhere. */
+  readonly #lastExclamation: number;
+
+  constructor(text: string) {
+    this.#text = text;
+    this.#lastExclamation = text.lastIndexOf("!");
+  }
+
+  /** Goes to the next token, and answers whether there is one. */
+  next(): boolean {
+    const start = (this.start = this.bodyStart = this.end);
+    const character = this.#text[start];
+    if (character === undefined) return false;
+    this.prefix = this.secondPrefix = this.address = undefined;
+    const sign = SIGNS.get(character);
+    if (sign) return this.#take(sign, start + 1);
+    if (character === '"') return this.#takeText();
+    if (character === "#" && (this.type === "cell" || this.type === "named-range")) {
+      return this.#take("spill-range", start + 1);
+    }
+    return (
+      this.#takeOperand() ||
+      this.#take("number", this.#endOf(NUMBER, start)) ||
+      this.#take("space", this.#endOf(SPACE, start)) ||
+      this.#take(STRAY_SIGNS.get(character) ?? "not-defined", start + 1)
+    );
+  }
+
+  #takeText(): boolean {
+    const end = this.#endOf(TEXT, this.start);
+    const isClosed = this.#text.slice(this.start, end).split('"').length % 2 === 1;
+    return this.#take(isClosed ? "text" : "not-defined", end);
+  }
+
+  #takeOperand(): boolean {
+    const afterAt = this.#text[this.start] === "@" ? this.start + 1 : this.start;
+    const prefix = this.#readPrefix(afterAt);
+    this.prefix = prefix;
+    const start = (this.bodyStart = prefix?.end ?? afterAt);
+    if (this.#text[start] === "#" && this.#takeError(start)) return true;
+    if (this.#takeAddress(start) || this.#takeName(start)) return true;
+    if (!prefix?.workbook && !prefix?.reference) {
+      this.prefix = undefined;
+      return false;
+    }
+    // The item of a link to another program stands in quotes.
+    return this.#take("named-range", this.#endOf(QUOTED_NAME, start)) || this.#take("reference", start);
+  }
+
+  #takeError(start: number): boolean {
+    const end = this.#endOf(ERROR, start);
+    if (end < 0) return false;
+    // Where a sheet was deleted, other programs leave the address behind the error.
+    const isLost = this.#text.startsWith("#REF!", start);
+    if (isLost && this.#text.startsWith("#REF!", end)) return this.#take("error", end + "#REF!".length);
+    return this.#take("error", isLost && this.#takeAddress(end) ? this.end : end);
+  }
+
+  #takeAddress(start: number): boolean {
+    const first = readSide(this.#text, start);
+    if (!first) return false;
+    if (this.#text[first.end] === ":") {
+      const prefix = this.#readPrefix(first.end + 1);
+      const last = readSide(this.#text, prefix?.end ?? first.end + 1);
+      const isSameKind = last && first.row < 0 === last.row < 0 && first.column < 0 === last.column < 0;
+      if (isSameKind && this.#endOf(NO_ADDRESS_END, last.end) < 0) {
+        this.secondPrefix = prefix;
+        this.address = addressBetween(first, last);
+        return this.#take("range", last.end);
+      }
+    }
+    if (!isCellSide(first) || this.#endOf(NO_ADDRESS_END, first.end) >= 0) return false;
+    this.address = addressBetween(first, first);
+    return this.#take("cell", first.end);
+  }
+
+  #takeName(start: number): boolean {
+    const end = Math.max(start, this.#endOf(NAME, start));
+    if (this.#text[end] === "[" && this.#take("table-range", specifierEnd(this.#text, end))) return true;
+    if (end === start) return false;
+    if (this.#text[end] === "(") return this.#take("function", end);
+    const isBoolean = start === this.start && BOOLEAN.test(this.#text.slice(start, end));
+    return this.#take(isBoolean ? "boolean" : "named-range", end);
+  }
+
+  #readPrefix(start: number) {
+    return start <= this.#lastExclamation ? readSheetPrefix(this.#text, start) : undefined;
+  }
+
+  /** The place behind what a pattern matches at `start`, or -1. */
+  #endOf(pattern: RegExp, start: number): number {
+    pattern.lastIndex = start;
+    return pattern.test(this.#text) ? pattern.lastIndex : -1;
+  }
+
+  #take(type: FormulaTokenType, end: number): boolean {
+    if (end < 0) return false;
+    this.type = type;
+    this.end = end;
+    return true;
+  }
+}

@@ -1,0 +1,88 @@
+import { columnName, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
+
+type Marker = "$" | "";
+
+/** For each number of a range, in its order, "$" if it stays when the formula is copied. */
+export type AbsoluteMarkers = readonly [Marker, Marker, Marker, Marker];
+
+/** The cells that a reference names on its sheet. */
+export interface Address {
+  /** From the top left to the bottom right, with -1 for the rows of whole columns and the columns of whole rows. */
+  readonly path: Range;
+  readonly absMap: AbsoluteMarkers;
+}
+
+/** One side of a reference: `$B$2`, or the `B` or `2` of whole columns or rows, which lack the other number. */
+export interface Side {
+  readonly row: number;
+  readonly column: number;
+  readonly rowMarker: Marker;
+  readonly columnMarker: Marker;
+  /** The place in the text behind it. */
+  readonly end: number;
+}
+
+const DOLLAR = 0x24;
+
+/** Reads the side that begins at `start`. Letters and numbers past the sheet's edge make none. */
+export function readSide(text: string, start: number): Side | undefined {
+  const isFirstMarked = text.charCodeAt(start) === DOLLAR;
+  let end = isFirstMarked ? start + 1 : start;
+  let column = 0;
+  for (let letter = letterAt(text, end); letter; letter = letterAt(text, ++end)) column = column * 26 + letter;
+  const isRowMarked = column ? text.charCodeAt(end) === DOLLAR : isFirstMarked;
+  if (column && isRowMarked) end++;
+  const rowStart = end;
+  let row = 0;
+  for (let code = text.charCodeAt(end); code >= 0x30 && code <= 0x39; code = text.charCodeAt(++end)) {
+    row = row * 10 + code - 0x30;
+  }
+  if (column > MAX_COLUMNS || row > MAX_ROWS) return undefined;
+  if (row === 0 && (column === 0 || isRowMarked || end > rowStart)) return undefined;
+  const columnMarker = column && isFirstMarked ? "$" : "";
+  return { row: row - 1, column: column - 1, rowMarker: isRowMarked ? "$" : "", columnMarker, end };
+}
+
+/** 1 for "A" or "a", up to 26; 0 for any other character. */
+function letterAt(text: string, index: number): number {
+  const letter = (text.charCodeAt(index) | 0x20) - 0x60;
+  return letter >= 1 && letter <= 26 ? letter : 0;
+}
+
+/** Whether a side names one cell, and not a row or a column. */
+export function isCellSide(side: Side): boolean {
+  return side.row >= 0 && side.column >= 0;
+}
+
+/** The address between two sides, whichever corners they are. Each marker stays with its number. */
+export function addressBetween(first: Side, last: Side): Address {
+  return inOrder({
+    path: [first.row, first.column, last.row, last.column],
+    absMap: [first.rowMarker, first.columnMarker, last.rowMarker, last.columnMarker],
+  });
+}
+
+/** The same cells from the top left to the bottom right. */
+export function inOrder(address: Address): Address {
+  const { path, absMap } = address;
+  if (path[0] <= path[2] && path[1] <= path[3]) return address;
+  const [top, bottom] = path[0] <= path[2] ? ([0, 2] as const) : ([2, 0] as const);
+  const [left, right] = path[1] <= path[3] ? ([1, 3] as const) : ([3, 1] as const);
+  return {
+    path: [path[top], path[left], path[bottom], path[right]],
+    absMap: [absMap[top], absMap[left], absMap[bottom], absMap[right]],
+  };
+}
+
+/** The text of an address. `secondPrefix` is a sheet that is named again behind the colon. */
+export function addressText({ path, absMap }: Address, isCell: boolean, secondPrefix = ""): string {
+  // The whole sheet has no form of its own: it is all rows.
+  if (path[0] < 0 && path[1] < 0) return `$1:${secondPrefix}$${MAX_ROWS}`;
+  const first = sideText(path[0], path[1], absMap[0], absMap[1]);
+  if (isCell && path[0] === path[2] && path[1] === path[3] && path[0] >= 0 && path[1] >= 0) return first;
+  return `${first}:${secondPrefix}${sideText(path[2], path[3], absMap[2], absMap[3])}`;
+}
+
+function sideText(row: number, column: number, rowMarker: Marker, columnMarker: Marker): string {
+  return (column < 0 ? "" : columnMarker + columnName(column)) + (row < 0 ? "" : rowMarker + (row + 1));
+}

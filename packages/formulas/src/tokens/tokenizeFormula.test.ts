@@ -1,0 +1,83 @@
+import { describe, expect, it } from "vitest";
+import { normalizeFormula } from "./normalizeFormula.ts";
+import { tokenizeFormula } from "./tokenizeFormula.ts";
+
+describe("tokenizeFormula", () => {
+  it.each([
+    [
+      "cell",
+      ["a1", "$XFD$1048576", "@Лист1!B$2", "'It''s 1'!A1", "Jan:Mar!A1", "'[1]Q 1:Q 4'!A1", "[2]Data!A1", "!A1"],
+    ],
+    ["range", ["B3:A1", "$A:C", "2:$7", "2024!1:1", "Jan!A1:Jan!B2", "A1:Jan!B2", "'C:\\a b\\[x.xlsx]S'!A:A"]],
+    ["named-range", ["XFE1", "A1048577", "A0", "A1_b", "_x.y", "\\a", "Итог?", "@Data!Total", "[1]!Rate", "[1]!'a b'"]],
+    ["table-range", ["Sales[Q1]", "Sales[]", "[@Q1]", "Sales[[#This Row],[a'] \"b]:[c!]]", "[1]!Sales[#All]"]],
+    ["error", ["#N/A", "#DIV/0!", "#NAME?", "#spill!", "Data!#REF!", "#REF!$A$1:$B$2", "#REF!#REF!"]],
+    ["number", ["1", "1.5E+3", ".5", "-1", "2e-7"]],
+    ["text", ['""', '"a ""A1"" b!"']],
+    ["boolean", ["TRUE", "false"]],
+    ["reference", ["Data!"]],
+    ["not-defined", ['"open', '"a""', "~"]],
+  ])("reads as one %s token", (type, texts) => {
+    for (const value of texts) expect(tokenizeFormula(value, { immutable: true })).toEqual([{ type, value }]);
+  });
+
+  it.each([
+    ["", ""],
+    ["LOG10(5)", "function open-bracket number close-bracket"],
+    ["_xlfn.F.DIST.RT()", "function open-bracket close-bracket"],
+    ["2-1 -1*-1", "number subtraction number space subtraction number multiplication number"],
+    ["A1#", "cell spill-range"],
+    ["A1:B2 Total,\r\n C1", "range intersection named-range comma space cell"],
+    ["A1:IF(TRUE,B2)", "cell colon function open-bracket boolean comma cell close-bracket"],
+    ["A1:B", "cell colon named-range"],
+    ["@!$'", "at exclamination dollar single-quote"],
+  ])("splits %j", (formula, types) => {
+    const tokens = tokenizeFormula(formula, { immutable: true });
+    expect(tokens.map(({ type }) => type).join(" ")).toBe(types);
+    expect(tokens.map(({ value }) => value).join("")).toBe(formula);
+  });
+});
+
+describe("normalizeFormula", () => {
+  it.each([
+    ["=sum( a1 ,$B3:a$1,, true", "=SUM( A1 ,A$1:$B3,, TRUE)"],
+    ["=Sheet1!B2:A1+2024!a1+'Plain'!Total", "=Sheet1!A1:B2+'2024'!A1+Plain!Total"],
+    ["=007.50+.5e3+12345678901234567890", "=7.5+0.5E3+12345678901234567890"],
+    ['=_xlfn.ifna(#n/a,{-1,"a";#REF!,FALSE})', '=_xlfn.IFNA(#N/A,{-1,"a";#REF!,FALSE})'],
+    ["=sum((A1,B1:B2) C:C)<>-A1%", "=SUM((A1,B1:B2) C:C)<>-A1%"],
+    ["=lambda(x,x>=1)(2)", "=LAMBDA(x,x>=1)(2)"],
+  ])("stores %s as %s", (text, value) => {
+    expect(normalizeFormula(text, { autoFix: true })).toEqual({ value, valid: true, hadAtInOriginalFormula: false });
+  });
+
+  it("leaves what it can't repair as it was typed", () => {
+    const texts = [
+      "a1",
+      "=",
+      "= ",
+      "=sum(a1))",
+      "=sum(a1)+",
+      "=1 2",
+      "=1,5",
+      "=()",
+      "=(1)(2)",
+      "=1=<2",
+      "=1<>=2",
+      "=*1",
+    ];
+    for (const text of [...texts, "={1,2;3}", "={A1}", "={1", "=1{1}", '="a', "=a1;b1", "=Data!", "=1:a1"]) {
+      expect(normalizeFormula(text, { autoFix: true })).toMatchObject({ value: text, valid: false });
+    }
+    expect(normalizeFormula("=SUM(A1").valid).toBe(false);
+  });
+
+  it("writes implicit intersection in either form", () => {
+    const [marked, called] = ["=@A1#+@Data!Total+SINGLE(A1+1)", "=SINGLE(A1#)+SINGLE(Data!Total)+SINGLE(A1+1)"];
+    expect(normalizeFormula(marked, { implicitIntersectionFormat: "SINGLE" })).toEqual({
+      value: called,
+      valid: true,
+      hadAtInOriginalFormula: true,
+    });
+    expect(normalizeFormula(called, { implicitIntersectionFormat: "@" }).value).toBe(marked);
+  });
+});

@@ -1,0 +1,62 @@
+import { addressText } from "../syntax/address.ts";
+import { FormulaScanner } from "../syntax/FormulaScanner.ts";
+import { canEndOperand, canEndReference, canStartReference, type FormulaToken } from "../syntax/FormulaToken.ts";
+import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
+import { writeImplicitIntersection } from "./writeImplicitIntersection.ts";
+
+export interface TokenizeOptions {
+  /** Keeps every character as it was typed, so that places in the text are places in the tokens. */
+  readonly immutable?: boolean;
+  readonly convertFunctionNamesToUpperCase?: boolean;
+  /** Whether `@A1` or `SINGLE(A1)` is written. Without it, each stays as it is. */
+  readonly implicitIntersectionFormat?: "@" | "SINGLE";
+}
+
+/**
+ * The tokens of a formula without its "=". Unless it is `immutable`, addresses, booleans and errors come in upper
+ * case, ranges from the top left to the bottom right, numbers without idle zeros and sheets with the quotes they need.
+ */
+export function tokenizeFormula(formula: string, options: TokenizeOptions = {}): FormulaToken[] {
+  const tokens: FormulaToken[] = [];
+  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+    const { type } = scanner;
+    let value = options.immutable ? formula.slice(scanner.start, scanner.end) : normalText(formula, scanner);
+    if (type === "function" && options.convertFunctionNamesToUpperCase && !scanner.prefix) {
+      value = value.toUpperCase().replace(/^@?(?:_XL[A-Z]+\.)+/, (filePrefix) => filePrefix.toLowerCase());
+    } else if (type === "number" && endsWithUnarySign(tokens)) {
+      value = tokens.pop()!.value + value;
+    }
+    if (tokens.at(-1)?.type === "space" && canStartReference(type) && canEndReference(tokens.at(-2)?.type)) {
+      tokens.push({ type: "intersection", value: tokens.pop()!.value });
+    }
+    tokens.push({ type, value });
+  }
+  const format = options.implicitIntersectionFormat;
+  return format ? writeImplicitIntersection(tokens, format) : tokens;
+}
+
+function endsWithUnarySign(tokens: readonly FormulaToken[]): boolean {
+  const last = tokens.at(-1)?.type;
+  if (last !== "subtraction" && last !== "addition") return false;
+  return !canEndOperand(tokens.at(tokens.at(-2)?.type === "space" ? -3 : -2)?.type);
+}
+
+function normalText(formula: string, scanner: FormulaScanner): string {
+  const { type, start, bodyStart, end, prefix, secondPrefix, address } = scanner;
+  if (type === "number") return normalNumber(formula.slice(start, end));
+  if (type === "boolean") return formula.slice(start, end).toUpperCase();
+  if (!prefix && !address && type !== "error") return formula.slice(start, end);
+  const at = formula[start] === "@" ? "@" : "";
+  const head = prefix?.reference && !prefix.workbook ? at + sheetPrefixText(prefix) : formula.slice(start, bodyStart);
+  if (type === "error") return head + formula.slice(bodyStart, end).toUpperCase();
+  if (!address) return head + formula.slice(bodyStart, end);
+  return head + addressText(address, type === "cell", secondPrefix && sheetPrefixText(secondPrefix));
+}
+
+/** Works on the text, since a double would lose the digits of a long number. */
+function normalNumber(text: string): string {
+  const [digits = "", exponent] = text.split(/e/i);
+  const [whole = "", fraction = ""] = digits.split(".");
+  const decimals = fraction.replace(/0+$/, "");
+  return (whole.replace(/^0+/, "") || "0") + (decimals && `.${decimals}`) + (exponent ? `E${exponent}` : "");
+}
