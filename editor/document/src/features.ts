@@ -5,11 +5,14 @@ import {
   modeFeature,
   printFeature,
   regionNavigation,
+  testApiFeature,
+  undoFeature,
 } from "@zorvy/editor-shared";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { contentsFeature } from "./contents/contentsFeature.ts";
 import { pdfPreloader } from "./desktop/PdfPreloader.ts";
 import { unsupportedContentMetric } from "./diagnostics/UnsupportedContentMetric.ts";
+import { commandManager } from "./editing/CommandManager.ts";
 import { fieldsFeature } from "./fields/fieldsFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { headersFeature } from "./headers/headersFeature.ts";
@@ -27,7 +30,6 @@ import { selectionFeature } from "./selection/selectionFeature.ts";
 import { spellingFeature } from "./spelling/spellingFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
 import { tablesFeature } from "./tables/tablesFeature.ts";
-import { testApiSwitch } from "./testApi/TestApiSwitch.ts";
 import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
@@ -42,6 +44,7 @@ export const features: readonly Feature[] = [
   regionNavigation,
   printFeature,
   helpFeature,
+  undoFeature(commandManager),
   // What acts in some places only.
   picturesFeature,
   tablesFeature,
@@ -69,5 +72,5 @@ export const features: readonly Feature[] = [
   // What the user doesn't see.
   { services: [pdfPreloader, unsupportedContentMetric] },
   // Off until a test switches it on.
-  { services: [testApiSwitch] },
+  testApiFeature(() => import("./testApi/TestApi.ts")),
 ];

@@ -29,4 +29,7 @@ export { printFeature } from "./printing/printFeature.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { apdex } from "./statistics/Apdex.ts";
 export { openEventService } from "./statistics/OpenEventService.ts";
+export { type TestApi, testApiFeature } from "./testApi/testApiFeature.ts";
 export { userSettingsStore } from "./UserSettingsStore.ts";
+export { type CommandHistory, HISTORY_LIMIT } from "./undo/CommandHistory.ts";
+export { undoFeature } from "./undo/undoFeature.ts";

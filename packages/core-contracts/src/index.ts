@@ -1,6 +1,7 @@
 export { type ArchiveEntry, type ArchiveFailure, ArchiveReader } from "./archive/ArchiveReader.ts";
 export { ArchiveWriter } from "./archive/ArchiveWriter.ts";
 export { isUnsafeArchivePath } from "./archive/isUnsafeArchivePath.ts";
+export { type PackedPart, packPart } from "./archive/PackedPart.ts";
 export { AssetFile } from "./fileStructure/AssetFile.ts";
 export { ContentFile } from "./fileStructure/ContentFile.ts";
 export {

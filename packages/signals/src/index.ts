@@ -49,6 +49,7 @@ export { isTracking, untracked } from "./state/tracking.ts";
 
 export { AtomMap } from "./collections/AtomMap.ts";
 export { AtomSet } from "./collections/AtomSet.ts";
+export { EditHistory, type HistoryEntry, type HistoryPoint } from "./collections/EditHistory.ts";
 export { GranularObservableMap } from "./collections/GranularObservableMap.ts";
 export { GranularObservableSkipMap } from "./collections/GranularObservableSkipMap.ts";
 export { ObservableList } from "./collections/ObservableList.ts";

@@ -1,5 +1,6 @@
 import { TestApiRequest } from "@zorvy/constants";
-import { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
+import { DrivenEditor } from "./DrivenEditor.ts";
+import type { Box, DrivenWindow, Point } from "./DrivenWindow.ts";
 
 /** The selection of a window, as its page tells it. */
 export interface ShownSelection {
@@ -20,32 +21,7 @@ export interface ShownSelection {
  *     await window.clickAt("tw|o");
  *     expect(await window.text()).toBe("one tw|o¶");
  */
-export class DrivenDocument extends DrivenWindow {
-  #requests = 0;
-
-  /** Answers once the bars have their content, so that the pages don't move any more. */
-  static async of({ window }: DrivenWindow): Promise<DrivenDocument> {
-    const driven = new DrivenDocument(window);
-    await driven.find("[role=menubar]");
-    await driven.ask(TestApiRequest.InitDebugService);
-    return driven;
-  }
-
-  async ask<Answer = unknown>(event: TestApiRequest, payload?: unknown): Promise<Answer> {
-    const id = `${Date.now()}-${this.#requests++}`;
-    const { json, error } = await this.evaluate<{ json?: string; error?: string }>(`new Promise((resolve) => {
-      const receive = ({ data }) => {
-        if (data?.payload?.answers !== "${id}") return;
-        removeEventListener("message", receive);
-        resolve(data.payload);
-      };
-      addEventListener("message", receive);
-      postMessage(${JSON.stringify({ event, payload, id })});
-    })`);
-    if (error) throw new Error(error);
-    return json && JSON.parse(json);
-  }
-
+export class DrivenDocument extends DrivenEditor {
   selection(): Promise<ShownSelection> {
     return this.ask(TestApiRequest.DocumentGetSelect);
   }

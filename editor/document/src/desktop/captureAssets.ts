@@ -13,7 +13,9 @@ export const GREY_PICTURE =
  */
 export function captureAssets(snapshot: EncodedPackage, assets: AssetManager): Promise<CapturedAsset[]> {
   const inserted = Object.values(snapshot).flatMap((part) =>
-    part instanceof Uint8Array || part.userId === undefined ? [] : [{ userId: part.userId, index: part.index! }],
+    part instanceof Uint8Array || part.t_ !== "asset" || part.userId === undefined
+      ? []
+      : [{ userId: part.userId, index: part.index! }],
   );
   return Promise.all(
     inserted.map(async (reference) => {

@@ -1,10 +1,10 @@
 import { type EncodedPackage, encodePackageDeferred, type PackageSnapshot } from "@zorvy/core-contracts";
 import { runInSlices } from "@zorvy/editor-shared";
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import type { HistoryPoint } from "@zorvy/signals";
 import { runToEnd, stopCounter, type Task } from "@zorvy/utils";
 import { type DocumentNode, lookNow, type TextDocumentStructure } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import type { HistoryPoint } from "../editing/history/EditHistory.ts";
 
 /** How long changes of the user can make the page begin again. */
 const PATIENCE_MS = 5_000;

@@ -1,11 +1,20 @@
-import { appStore, localSession } from "@zorvy/editor-shared";
+import { appStore, type CommandHistory, HISTORY_LIMIT, localSession } from "@zorvy/editor-shared";
 import { Patcher } from "@zorvy/egwalker";
-import { action, EventEmitter, Initable, logger, reaction, runInAction, service } from "@zorvy/signals";
+import {
+  action,
+  EditHistory,
+  EventEmitter,
+  type HistoryPoint,
+  Initable,
+  logger,
+  reaction,
+  runInAction,
+  service,
+} from "@zorvy/signals";
 import { assert, assertIsDefined, toVError } from "@zorvy/utils";
 import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
-import { EditHistory, type HistoryPoint } from "./history/EditHistory.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
 import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
 import {
@@ -20,7 +29,6 @@ import {
 import { type StableCursor, stableCursors } from "./instructions/StableCursors.ts";
 import { applySelectionInstruction, currentSelection } from "./instructions/selectionInstructions.ts";
 
-const HISTORY_LIMIT = 1_000;
 /** After this pause, typing begins another step of undo. */
 const GROUPING_MS = 1_000;
 
@@ -48,10 +56,10 @@ export interface CommandEvents {
 }
 
 /** The one way in which the document changes. It keeps the steps of undo in an `EditHistory`. */
-export class CommandManager extends Initable {
+export class CommandManager extends Initable implements CommandHistory {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
-  readonly #history = new EditHistory(HISTORY_LIMIT);
+  readonly #history = new EditHistory<HistoryCommand, Command>(HISTORY_LIMIT);
   readonly #patcher = new Patcher<Instruction>();
   /** The cursors that the running change keeps; nothing between changes. */
   #kept: StableCursor[] | undefined;
@@ -86,14 +94,13 @@ export class CommandManager extends Initable {
   }
 
   get canUndo(): boolean {
-    return this.#history.canUndo;
+    return this.#history.canUndo && !appStore.isReadonly;
   }
 
   get canRedo(): boolean {
-    return this.#history.canRedo;
+    return this.#history.canRedo && !appStore.isReadonly;
   }
 
-  /** Whoever notes it to compare it later calls `finishGrouping`: it stays the same while a step of undo grows. */
   get currentPoint(): HistoryPoint {
     return this.#history.currentPoint;
   }
@@ -138,14 +145,13 @@ export class CommandManager extends Initable {
   }
 
   undo(): void {
-    this.#history.undo((entry) => this.#replay(entry, "undo"));
+    if (this.canUndo) this.#history.undo((entry) => this.#replay(entry, "undo"));
   }
 
   redo(): void {
-    this.#history.redo((entry) => this.#replay(entry, "redo"));
+    if (this.canRedo) this.#history.redo((entry) => this.#replay(entry, "redo"));
   }
 
-  /** The next change is a step of undo of its own. */
   finishGrouping(): void {
     this.#history.finishGrouping();
   }
@@ -166,7 +172,7 @@ export class CommandManager extends Initable {
    * the document, outside the history; the patch does it for each instruction that undo and redo will apply.
    */
   @action amend({ bundle }: Command, patch: (instruction: Instruction) => Instruction): void {
-    this.#history.patch(patch);
+    for (const entry of this.#history.entries) entry.patch(patch);
     const done = this.#transact("amend", () => {
       for (const instruction of bundle) this.#patcher.handle(instruction);
     });

@@ -1,7 +1,8 @@
 import { TestApiRequest } from "@zorvy/constants";
 import { type Point, viewport } from "@zorvy/core";
+import type { TestApi } from "@zorvy/editor-shared";
 import { type Box, picturesOn } from "@zorvy/mapper";
-import { service, when } from "@zorvy/signals";
+import { when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";
 import { activeStory } from "../selection/activeStory.ts";
@@ -15,9 +16,8 @@ import { debugPageProjection } from "./debugNodeProjection.ts";
 import { nodeLookupService } from "./NodeLookupService.ts";
 import { StoryText } from "./StoryText.ts";
 import { testApiEvents } from "./TestApiEvents.ts";
-import type { TestApiMessage } from "./TestApiSwitch.ts";
 
-const handlers: { readonly [Request in TestApiRequest]?: (payload: any) => unknown } = {
+const handlers: TestApi["handlers"] = {
   [TestApiRequest.InitDebugService]: ({ sendsEvents = false } = {}) => sendsEvents && testApiEvents.follow(),
   [TestApiRequest.DocumentSelect]: (pattern: string) =>
     editorSelection.select(new StoryText(activeStory()).find(pattern)),
@@ -42,28 +42,11 @@ const handlers: { readonly [Request in TestApiRequest]?: (payload: any) => unkno
 };
 
 /** Answers the requests of a test, each when the pages show the document as it is. */
-export class TestApi {
-  async answer({ event, payload, id }: TestApiMessage): Promise<void> {
-    const handle = handlers[event];
-    if (!handle) return;
-    await when(() => documentView.hasAppeared);
-    let outcome: object;
-    try {
-      await whenShown();
-      outcome = { json: JSON.stringify(await handle(payload)) };
-      await whenShown();
-    } catch (error) {
-      outcome = { error: String(error) };
-    }
-    const name = event === TestApiRequest.DocumentGetDrawings ? TestApiRequest.DocumentSendDrawings : event;
-    testApiEvents.send(name, { answers: id, ...outcome }, true);
-  }
-}
-
-export const testApi = service(TestApi);
+export const testApi: TestApi = { handlers, whenShown };
 
 /** A window that is covered draws no frames, and must answer all the same. */
 async function whenShown(): Promise<void> {
+  await when(() => documentView.hasAppeared);
   await documentView.whenLaidOut();
   if (document.hidden) return;
   await new Promise<void>((resolve) => {

@@ -38,10 +38,8 @@ export class TestApiEvents extends Initable {
     }
   }
 
-  send(event: string, payload: unknown, immediately = false): void {
-    if (immediately) post({ event, payload });
-    else if (this.#cache.push({ event, payload }) === 1)
-      requestAnimationFrame(() => this.#cache.splice(0).forEach(post));
+  send(event: string, payload: unknown): void {
+    if (this.#cache.push({ event, payload }) === 1) requestAnimationFrame(() => this.#cache.splice(0).forEach(post));
   }
 
   sendMark(type: string): void {

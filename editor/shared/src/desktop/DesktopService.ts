@@ -95,17 +95,22 @@ export abstract class DesktopService extends Initable {
    */
   protected abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
-  /** Answers the document as a PDF file, or nothing when the signal has aborted that. A printed one has `parameters`. */
-  protected abstract renderPdf(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
+  /**
+   * Answers the document as a PDF file, or nothing when the signal has aborted that. A printed one has `parameters`. An
+   * editor without this neither exports nor prints.
+   */
+  protected renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
 
   /** The bytes of an asset, if the page has them itself. */
-  protected abstract findAsset(reference: AssetReference): Blob | undefined;
+  protected findAsset?(reference: AssetReference): Blob | undefined;
 
   /** Whether the user has typed a comment that is no part of the document yet. Observed. */
-  protected abstract get hasUnsentComment(): boolean;
+  protected get hasUnsentComment(): boolean {
+    return false;
+  }
 
   /** Brings the user to the field with that comment. */
-  protected abstract showUnsentComment(): void;
+  protected showUnsentComment?(): void;
 
   /** What the hidden page must know to print a document, besides the document. It gets there unread. */
   protected printParameters(): unknown {
@@ -160,15 +165,19 @@ export abstract class DesktopService extends Initable {
 
   /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
   async exportPDF(): Promise<boolean> {
-    if (!appStore.isDocumentLoaded || fileRecoveryChoiceStore.requestChoice()) return false;
+    if (!this.#mayRender()) return false;
     const title = this.#title;
-    return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf(title, signal));
+    return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf!(title, signal));
   }
 
   /** Prints the document as it is now, unless it is being printed. Settles when the job is over. */
   async print(): Promise<void> {
-    if (!appStore.isDocumentLoaded || fileRecoveryChoiceStore.requestChoice()) return;
-    await printExecutor.execute(() => this.renderPdf(this.#title, undefined, this.printParameters()));
+    if (!this.#mayRender()) return;
+    await printExecutor.execute(() => this.renderPdf!(this.#title, undefined, this.printParameters()));
+  }
+
+  #mayRender(): boolean {
+    return !!this.renderPdf && appStore.isDocumentLoaded && !fileRecoveryChoiceStore.requestChoice();
   }
 
   get #title(): string {
@@ -191,7 +200,7 @@ export abstract class DesktopService extends Initable {
         return ok();
       },
       ShowUnsentComment: (_, ok) => {
-        this.showUnsentComment();
+        this.showUnsentComment?.();
         return ok();
       },
       TriggerSave: (saveType) => this.#save(saveType),
@@ -200,7 +209,7 @@ export abstract class DesktopService extends Initable {
       CapturePrintSnapshot: () => this.#capturePrintSnapshot(),
       RenderPrintPDF: (parameters) => this.#preparePrintPDF(parameters),
       Asset: async (reference, ok, fail) => {
-        const source = this.findAsset(reference);
+        const source = this.findAsset?.(reference);
         const id = [reference.userId, reference.index].filter((part) => part !== undefined).join(":");
         return source ? ok(new Uint8Array(await source.arrayBuffer())) : fail(`No such asset with id ${id}`);
       },
@@ -244,7 +253,7 @@ export abstract class DesktopService extends Initable {
     if (!isPrintPreparationRenderer()) return err("PDF preparation requires an isolated renderer");
     await when(() => appStore.isDocumentLoaded || appStore.isDeadlocked);
     try {
-      const pdf = await this.renderPdf(this.#title, undefined, parameters);
+      const pdf = await this.renderPdf?.(this.#title, undefined, parameters);
       return pdf?.size ? ok(new Uint8Array(await pdf.arrayBuffer())) : err("PDF preparation returned no pages");
     } catch (error) {
       logger.error("PDF preparation failed", "desktop", { error });

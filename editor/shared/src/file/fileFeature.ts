@@ -2,7 +2,6 @@ import { createMessages } from "@zorvy/i18n";
 import type { Action } from "../actions/Action.ts";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { desktopService } from "../desktop/DesktopService.ts";
-import { exportService } from "../desktop/ExportService.ts";
 import type { Feature } from "../Feature.ts";
 import { lazyComponent } from "../lazyComponent.ts";
 
@@ -12,7 +11,6 @@ const { t } = createMessages({
   recent: { ru: "Недавние файлы", en: "Recent files", tr: "Son dosyalar", kk: "Соңғы файлдар" },
   save: { ru: "Сохранить", en: "Save", tr: "Kaydet", kk: "Сақтау" },
   save_as: { ru: "Сохранить как…", en: "Save as…", tr: "Farklı kaydet…", kk: "Басқаша сақтау…" },
-  export_pdf: { ru: "Экспорт в PDF…", en: "Export to PDF…", tr: "PDF olarak dışa aktar…", kk: "PDF-ке экспорттау…" },
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
 });
 
@@ -67,14 +65,6 @@ const saveAs: Action = {
   run: () => desktopActions.saveAs(),
 };
 
-const exportPdf: Action = {
-  name: "exportPdf",
-  label: t("export_pdf"),
-  icon: "exportPdf",
-  isEnabled: () => exportService.pendingExportsCount === 0,
-  run: () => desktopService.exportPDF(),
-};
-
 const closeWindow: Action = {
   name: "closeWindow",
   label: t("close"),
@@ -87,12 +77,11 @@ const closeWindow: Action = {
 
 /** What every editor does with its file. */
 export const fileFeature: Feature = {
-  actions: [newFile, openFile, openMain, save, saveAs, exportPdf, closeWindow],
+  actions: [newFile, openFile, openMain, save, saveAs, closeWindow],
   menus: {
     file: [
       { order: 10, entries: [newFile, openFile, openMain] },
       { order: 20, entries: [save, saveAs] },
-      { order: 30, entries: [exportPdf] },
       { order: 90, entries: [closeWindow] },
     ],
   },

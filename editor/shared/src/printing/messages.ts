@@ -1,6 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
+  export_pdf: { ru: "Экспорт в PDF…", en: "Export to PDF…", tr: "PDF olarak dışa aktar…", kk: "PDF-ке экспорттау…" },
   print: { ru: "Печать…", en: "Print…", tr: "Yazdır…", kk: "Басып шығару…" },
   preparing: {
     ru: "Готовим документ к печати…",

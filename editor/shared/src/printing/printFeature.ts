@@ -1,8 +1,17 @@
 import type { Action } from "../actions/Action.ts";
 import { desktopService } from "../desktop/DesktopService.ts";
+import { exportService } from "../desktop/ExportService.ts";
 import type { Feature } from "../Feature.ts";
 import { t } from "./messages.ts";
 import { printExecutor } from "./PrintExecutor.ts";
+
+const exportPdf: Action = {
+  name: "exportPdf",
+  label: t("export_pdf"),
+  icon: "exportPdf",
+  isEnabled: () => exportService.pendingExportsCount === 0,
+  run: () => desktopService.exportPDF(),
+};
 
 const print: Action = {
   name: "print",
@@ -15,9 +24,9 @@ const print: Action = {
   run: () => desktopService.print(),
 };
 
-/** Puts the document on paper. */
+/** Puts the document on paper, or its pages into a PDF file. */
 export const printFeature: Feature = {
-  actions: [print],
-  menus: { file: [{ order: 30, entries: [print] }] },
+  actions: [exportPdf, print],
+  menus: { file: [{ order: 30, entries: [exportPdf, print] }] },
   toolbar: [{ order: 0, entries: [print] }],
 };

@@ -3,6 +3,7 @@ import { Inflate } from "fflate";
 import { crc32 } from "./crc32.ts";
 import { isUnsafeArchivePath } from "./isUnsafeArchivePath.ts";
 import { joinBytes } from "./joinBytes.ts";
+import { DEFLATED, type PackedPart, STORED } from "./PackedPart.ts";
 import { systemZlib } from "./systemZlib.ts";
 
 export type ArchiveFailure = {
@@ -37,9 +38,6 @@ const DIRECTORY_ENTRY = 0x02014b50;
 const ENTRY = 0x04034b50;
 const COMPOUND_FILE = 0xe011cfd0;
 
-const STORED = 0;
-const DEFLATED = 8;
-
 const MAX_INFLATED = 1024 ** 3;
 /** Compressed bytes that are inflated between two looks at what came of them. */
 const STEP = 16_384;
@@ -48,6 +46,9 @@ const STEP = 16_384;
 export class ArchiveReader {
   /** All entries but folders, in the order of the archive's directory. */
   readonly entries: readonly ArchiveEntry[];
+  /** What the entries have inflated to. Each counts once against the limit, however often it is read. */
+  private readonly sizes = new Map<ArchiveEntry, number>();
+  private readonly sound = new Set<ArchiveEntry>();
 
   private constructor(
     private readonly bytes: Uint8Array,
@@ -79,37 +80,47 @@ export class ArchiveReader {
   /** The inflated bytes of an entry. It is damaged unless they are those that were packed. */
   read(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     const read = this.readUnchecked(entry);
-    return read.ok && crc32(read.payload) !== entry.checksum ? err({ reason: "damaged", path: entry.path }) : read;
+    if (!read.ok) return read;
+    if (crc32(read.payload) !== entry.checksum) return err({ reason: "damaged", path: entry.path });
+    this.sound.add(entry);
+    return read;
   }
 
   /** The same without a look at the checksum: what is left of a damaged entry. */
-  readUnchecked({
-    path,
-    isEncrypted,
-    method,
-    compressedSize,
-    inflatedSize,
-    offset,
-  }: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+  readUnchecked(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
+    const { path, isEncrypted, method, inflatedSize } = entry;
     if (isEncrypted) return err({ reason: "encrypted", path });
-    const header = viewOf(this.bytes.subarray(offset, offset + 30));
-    if (header.byteLength < 30 || header.getUint32(0, true) !== ENTRY) return err({ reason: "damaged", path });
-    const start = offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
-    const data = this.bytes.subarray(start, start + compressedSize);
-    if (data.length < compressedSize || (method !== STORED && method !== DEFLATED)) {
-      return err({ reason: "damaged", path });
-    }
-    const whole = method === DEFLATED && inflatedSize <= this.remaining && inflateAsDeclared(data, inflatedSize);
-    if (whole) {
-      this.remaining -= whole.length;
-      return ok(whole);
-    }
-    const inflated = method === STORED ? [data] : inflate(data, this.remaining);
+    const data = this.dataOf(entry);
+    if (!data) return err({ reason: "damaged", path });
+    const room = this.remaining + (this.sizes.get(entry) ?? 0);
+    const whole = method === DEFLATED && inflatedSize <= room && inflateAsDeclared(data, inflatedSize);
+    const inflated = whole ? [whole] : method === STORED ? [data] : inflate(data, room);
     if (!inflated) return err({ reason: "damaged", path });
     const size = inflated.reduce((sum, chunk) => sum + chunk.length, 0);
-    if (size > this.remaining) return err({ reason: "too-large", path });
-    this.remaining -= size;
-    return ok(joinBytes(inflated));
+    if (size > room) return err({ reason: "too-large", path });
+    this.sizes.set(entry, size);
+    this.remaining = room - size;
+    return ok(whole || joinBytes(inflated));
+  }
+
+  /** An entry for an `ArchiveWriter` to copy. Only one that was never read is inflated, once, so that no damage is copied. */
+  readPacked(entry: ArchiveEntry): Result<PackedPart, ArchiveFailure> {
+    if (!this.sound.has(entry)) {
+      const read = this.read(entry);
+      if (!read.ok) return read;
+    }
+    const { method, checksum } = entry;
+    const size = this.sizes.get(entry)!;
+    return ok({ t_: "packed", data: this.dataOf(entry)!, method, size, checksum });
+  }
+
+  /** Nothing where the archive lacks them, or has packed them in an unknown way. */
+  private dataOf({ method, compressedSize, offset }: ArchiveEntry): Uint8Array | undefined {
+    const header = viewOf(this.bytes.subarray(offset, offset + 30));
+    if (header.byteLength < 30 || header.getUint32(0, true) !== ENTRY) return undefined;
+    const start = offset + 30 + header.getUint16(26, true) + header.getUint16(28, true);
+    const data = this.bytes.subarray(start, start + compressedSize);
+    return data.length === compressedSize && (method === STORED || method === DEFLATED) ? data : undefined;
   }
 }
 

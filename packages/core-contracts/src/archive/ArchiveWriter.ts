@@ -1,4 +1,5 @@
-import { Zip, ZipDeflate, ZipPassThrough } from "fflate";
+import { Zip, ZipDeflate, type ZipInputFile, ZipPassThrough } from "fflate";
+import type { PackedPart } from "./PackedPart.ts";
 
 /** Higher levels take twice the time to save a tenth of the size. */
 const LEVEL = 3;
@@ -33,6 +34,14 @@ export class ArchiveWriter {
       yield* this.take();
     }
     entry.push(new Uint8Array(), true);
+    yield* this.take();
+  }
+
+  /** Adds an entry that is packed already. */
+  *copy(path: string, { data, method, size, checksum }: PackedPart): Generator<Uint8Array, void> {
+    const entry: ZipInputFile = { filename: path, compression: method, size, crc: checksum, mtime };
+    this.zip.add(entry);
+    entry.ondata!(null, data as Uint8Array<ArrayBuffer>, true);
     yield* this.take();
   }
 

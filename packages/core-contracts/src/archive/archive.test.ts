@@ -1,8 +1,9 @@
 import { unwrap } from "@zorvy/utils";
-import { strToU8, zipSync } from "fflate";
+import { strToU8, unzipSync, zipSync } from "fflate";
 import { describe, expect, it } from "vitest";
 import { ArchiveReader } from "./ArchiveReader.ts";
 import { ArchiveWriter } from "./ArchiveWriter.ts";
+import { packPart } from "./PackedPart.ts";
 
 const text = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 const readAll = (bytes: Uint8Array) => {
@@ -28,6 +29,21 @@ it("reads back what it writes, in the same order", () => {
     ["word/document.xml", `${long}end`],
     ["empty", ""],
   ]);
+});
+
+it("takes entries that are packed already: those of another archive, and those that a page has packed", async () => {
+  const long = "Привет, ".repeat(100_000);
+  const source = unwrap(ArchiveReader.open(zipSync({ long: strToU8(long), stored: [strToU8("png"), { level: 0 }] })));
+  const writer = new ArchiveWriter();
+  const pieces = [
+    ...source.entries.flatMap((entry) => [...writer.copy(entry.path, unwrap(source.readPacked(entry)))]),
+    ...writer.copy("packed", await packPart([strToU8(long), strToU8("end")])),
+    ...writer.copy("empty", await packPart([])),
+    ...writer.finish(),
+  ];
+  const expected = { long, stored: "png", packed: `${long}end`, empty: "" };
+  expect(readAll(Buffer.concat(pieces))).toEqual(Object.entries(expected));
+  expect(text(unzipSync(Buffer.concat(pieces)).packed!)).toBe(expected.packed);
 });
 
 it("reads the archives of other programs", () => {
@@ -68,12 +84,13 @@ describe("refuses", () => {
     ["a bomb that says it is small", changed(directory + 26, 0), 99_999, "too-large"],
   ])("%s", (_, bytes, limit, reason) => {
     const archive = unwrap(ArchiveReader.open(bytes, limit));
-    expect(archive.read(archive.entries[0]!)).toEqual({ ok: false, error: { reason, path: "a.xml" } });
+    const failure = { ok: false, error: { reason, path: "a.xml" } };
+    expect([archive.read(archive.entries[0]!), archive.readPacked(archive.entries[0]!)]).toEqual([failure, failure]);
   });
 
-  it("entries that are too large together", () => {
+  it("entries that are too large together, but not one that is read again", () => {
     expect(ArchiveReader.open(document, 100_500)).toEqual({ ok: false, error: { reason: "too-large" } });
     const archive = unwrap(ArchiveReader.open(changed(directory + 26, 0), 100_500));
-    expect(archive.entries.map((entry) => archive.read(entry).ok)).toEqual([true, false]);
+    expect([0, 1, 0].map((index) => archive.read(archive.entries[index]!).ok)).toEqual([true, false, true]);
   });
 });

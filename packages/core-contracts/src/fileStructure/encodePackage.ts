@@ -1,6 +1,7 @@
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { fromBase64, type Task, toSync, VError } from "@zorvy/utils";
 import { joinBytes } from "../archive/joinBytes.ts";
+import type { PackedPart } from "../archive/PackedPart.ts";
 import {
   type AssetStub,
   isAssetStub,
@@ -9,8 +10,8 @@ import {
   type PackageSnapshot,
 } from "./PackageSnapshot.ts";
 
-/** A package that is ready to be written: the bytes of its parts, by path, and stubs for those that lie elsewhere. */
-export type EncodedPackage = Record<string, Uint8Array | AssetStub>;
+/** A package that is ready to be written: its parts by path, as bytes or packed, and stubs for those that lie elsewhere. */
+export type EncodedPackage = Record<string, Uint8Array | PackedPart | AssetStub>;
 
 /** Writes the XML of a package in steps of a few milliseconds. The transformer must know the namespaces of its trees. */
 export function* encodePackageDeferred(snapshot: PackageSnapshot, transformer: OoxmlTransformer): Task<EncodedPackage> {

@@ -15,13 +15,23 @@ const assetStub = v.object({
   hash: v.optional(v.string()),
   size: v.optional(v.number()),
 });
+const packedPart = v.object({
+  t_: v.literal("packed"),
+  data: bytes,
+  method: v.number(),
+  size: v.number(),
+  checksum: v.number(),
+});
 const assets = v.array(v.object({ reference: assetReference, bytes }));
 
 /**
  * A document as it stands in a page: its package, as `encodePackageDeferred` writes it, and the assets that the opened file
  * doesn't have. The page writes the XML, in short steps, so that nobody ever has to take in the whole document at once.
  */
-export const capturedSnapshot = v.object({ snapshot: v.record(v.string(), v.union([bytes, assetStub])), assets });
+export const capturedSnapshot = v.object({
+  snapshot: v.record(v.string(), v.union([bytes, packedPart, assetStub])),
+  assets,
+});
 export type CapturedSnapshot = v.InferOutput<typeof capturedSnapshot>;
 export type CapturedAsset = CapturedSnapshot["assets"][number];
 

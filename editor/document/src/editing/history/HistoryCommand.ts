@@ -1,4 +1,4 @@
-import { logger } from "@zorvy/signals";
+import { type HistoryEntry, logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { compact } from "../instructions/compaction.ts";
 import { type Command, type Instruction, isTreeInstruction } from "../instructions/Instruction.ts";
@@ -8,7 +8,7 @@ import { transformBundles } from "./transform.ts";
 export type Nature = "typing" | "deleting" | "nudging";
 
 /** A change in the history, with the command that undoes it. Each begins and ends with an instruction for the selection. */
-export class HistoryCommand {
+export class HistoryCommand implements HistoryEntry<Command> {
   command: Command;
   rollback: Command;
   /** Another user has changed the document since: what an instruction names may be gone. */
@@ -23,21 +23,21 @@ export class HistoryCommand {
     this.rollback = copyOf(rollback, "rollback");
   }
 
-  /** Makes the change that came next a part of this one. */
   absorb(next: HistoryCommand): void {
     this.command = joined(this.command, next.command);
     this.rollback = joined(next.rollback, this.rollback);
   }
 
-  /**
-   * Moves the command that is applied next over another user's. Answers the other user's command as it would be on the far
-   * side of this entry, for the entry that lies there.
-   */
   transformBy(remote: Command, next: "command" | "rollback"): Command {
     const [own, bundle] = transformBundles(this[next].bundle, remote.bundle);
     this[next] = { bundle: own };
     this.isTransformed = true;
     return { bundle };
+  }
+
+  /** Puts other instructions in the place of the stored ones. */
+  patch(replace: (instruction: Instruction) => Instruction): void {
+    for (const way of ["command", "rollback"] as const) this[way] = { bundle: this[way].bundle.map(replace) };
   }
 }
 

@@ -1,4 +1,5 @@
 import { appStore } from "@zorvy/editor-shared";
+import { EditHistory } from "@zorvy/signals";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { leavesIn } from "../../selection/selectedNodes.ts";
@@ -13,7 +14,6 @@ import { command } from "../command.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
 import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../instructions/Instruction.ts";
 import { splitTextAtRangeEdges } from "../splitText.ts";
-import { EditHistory } from "./EditHistory.ts";
 import { HistoryCommand } from "./HistoryCommand.ts";
 
 const format = command({ actionName: "format" }, (rPr: object) => {
@@ -45,9 +45,8 @@ function undoAll(): void {
 describe("the history", () => {
   const entry = () => new HistoryCommand({ bundle: [] }, { bundle: [] });
 
-  it("drops the oldest step at its limit, and knows the state that is left", async () => {
-    await openEditor(p());
-    const history = new EditHistory(2);
+  it("drops the oldest step at its limit, and knows the state that is left", () => {
+    const history = new EditHistory<HistoryCommand, Command>(2);
     history.add(entry());
     const first = history.currentPoint;
     history.add(entry());
@@ -56,8 +55,14 @@ describe("the history", () => {
     expect(history.currentPoint).toBe(first);
     history.add(entry(), true);
     expect([history.canRedo, history.index]).toEqual([false, 0]);
+  });
+
+  it("undoes nothing while the document is only viewed", async () => {
+    const editor = (await openEditor(p("a"))).select("a|");
+    typeText("b");
     appStore.appMode = "View";
-    expect(history.undo(() => {})).toBe(0);
+    commandManager.undo();
+    expect([commandManager.canUndo, editor.text]).toEqual([false, "ab|¶"]);
   });
 
   it("takes a command back whole when it throws, and keeps no step of it", async () => {

@@ -1,25 +1,36 @@
-import { appStore } from "@zorvy/editor-shared";
-import { action, observable } from "@zorvy/signals";
-import type { Command, Instruction } from "../instructions/Instruction.ts";
-import type { HistoryCommand } from "./HistoryCommand.ts";
+import { action } from "../state/action.ts";
+import { observable } from "../state/observable.ts";
 
 /** Stands for one state of the document: it is the same again when undo or redo come back to that state. */
 export type HistoryPoint = symbol;
 
+/** A change as the history needs to know it. `Command` is the form in which changes come from elsewhere. */
+export interface HistoryEntry<Command> {
+  /** Several changes of one nature in a row are one step of undo. */
+  readonly nature?: string;
+  /** Makes the change that came next a part of this one. */
+  absorb(next: this): void;
+  /**
+   * Moves the command that is applied next over another user's. Answers the other user's command as it would be on the far
+   * side of this entry, for the entry that lies there.
+   */
+  transformBy(remote: Command, next: "command" | "rollback"): Command;
+}
+
 /** One step of undo. */
-interface HistoryEdit {
-  readonly entry: HistoryCommand;
+interface HistoryEdit<Entry> {
+  readonly entry: Entry;
   readonly point: HistoryPoint;
 }
 
-/** The steps that can be undone and redone. It only keeps them; the command manager applies them. */
-export class EditHistory {
-  @observable.ref accessor #edits: readonly HistoryEdit[] = [];
+/** The steps that can be undone and redone. It only keeps them; a command manager applies them. */
+export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
+  @observable.ref accessor #edits: readonly HistoryEdit<Entry>[] = [];
   /** The last edit that is applied. */
   @observable.ref accessor index = -1;
   @observable.ref accessor basePoint: HistoryPoint = Symbol("history base");
   /** The edit that further entries may join. */
-  #open: HistoryEdit | undefined;
+  #open: HistoryEdit<Entry> | undefined;
 
   /** A limit of 0 keeps every edit. */
   constructor(private readonly limit = 50) {}
@@ -28,16 +39,21 @@ export class EditHistory {
     return this.#edits[this.index]?.point ?? this.basePoint;
   }
 
+  /** Those that are undone too, oldest first. */
+  get entries(): Entry[] {
+    return this.#edits.map(({ entry }) => entry);
+  }
+
   get canUndo(): boolean {
-    return this.index >= 0 && !appStore.isReadonly;
+    return this.index >= 0;
   }
 
   get canRedo(): boolean {
-    return this.index < this.#edits.length - 1 && !appStore.isReadonly;
+    return this.index < this.#edits.length - 1;
   }
 
   /** An entry joins the open edit when both are of one nature, or when it is told to. */
-  @action add(entry: HistoryCommand, forceGroup = false): void {
+  @action add(entry: Entry, forceGroup = false): void {
     const open = this.#open?.entry;
     if (open && (forceGroup || (entry.nature && entry.nature === open.nature))) {
       open.absorb(entry);
@@ -51,15 +67,15 @@ export class EditHistory {
   }
 
   /** Goes a step back once `apply` has undone the entry. Answers the number of steps, which is 0 where there is none. */
-  @action undo(apply: (entry: HistoryCommand) => void): number {
+  @action undo(apply: (entry: Entry) => void): number {
     return this.canUndo ? this.#step(this.index, -1, apply) : 0;
   }
 
-  @action redo(apply: (entry: HistoryCommand) => void): number {
+  @action redo(apply: (entry: Entry) => void): number {
     return this.canRedo ? this.#step(this.index + 1, 1, apply) : 0;
   }
 
-  #step(index: number, steps: number, apply: (entry: HistoryCommand) => void): number {
+  #step(index: number, steps: number, apply: (entry: Entry) => void): number {
     this.finishGrouping();
     apply(this.#edits[index]!.entry);
     this.index += steps;
@@ -77,20 +93,13 @@ export class EditHistory {
     this.finishGrouping();
   }
 
-  /** Puts other instructions in the place of the stored ones. */
-  patch(replace: (instruction: Instruction) => Instruction): void {
-    for (const { entry } of this.#edits) {
-      for (const way of ["command", "rollback"] as const) entry[way] = { bundle: entry[way].bundle.map(replace) };
-    }
-  }
-
   /**
    * Makes the entries fit a document that another user has changed. That command was made for the document as it is now, so it
    * is carried along, down the steps of undo and up those of redo.
    */
   transform(remote: Command): void {
     this.finishGrouping();
-    const entries = this.#edits.map(({ entry }) => entry);
+    const { entries } = this;
     entries.slice(0, this.index + 1).reduceRight((carried, entry) => entry.transformBy(carried, "rollback"), remote);
     entries.slice(this.index + 1).reduce((carried, entry) => entry.transformBy(carried, "command"), remote);
   }

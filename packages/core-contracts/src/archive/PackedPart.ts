@@ -1,0 +1,55 @@
+import { sleep } from "@zorvy/utils";
+
+/** The methods by which archives hold their entries. */
+export const STORED = 0;
+export const DEFLATED = 8;
+
+/** The content of an entry as it lies in an archive, so that it goes into another one without being packed again. */
+export interface PackedPart {
+  t_: "packed";
+  data: Uint8Array;
+  method: number;
+  /** Both are of the content itself. */
+  size: number;
+  checksum: number;
+}
+
+/** What is compressed at a time: a few milliseconds' work. */
+const STEP = 128 * 1024;
+/** How long the packing holds its thread before something else gets its turn. */
+const SLICE_MS = 12;
+
+/** A stream of this format is the deflated content between a header and a trailer with checksum and size. */
+const GZIP = { header: 10, trailer: 8 };
+
+/** Packs the pieces of a part one after another, in slices. Pieces that are made on demand are never all there at once. */
+export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart> {
+  const { readable, writable } = new CompressionStream("gzip");
+  const [packed] = await Promise.all([new Response(readable).arrayBuffer(), pour(pieces, writable.getWriter())]);
+  const trailer = new DataView(packed, packed.byteLength - GZIP.trailer);
+  return {
+    t_: "packed",
+    data: new Uint8Array(packed).subarray(GZIP.header, -GZIP.trailer),
+    method: DEFLATED,
+    checksum: trailer.getUint32(0, true),
+    size: trailer.getUint32(4, true),
+  };
+}
+
+async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultWriter): Promise<void> {
+  let sliceEnd = performance.now() + SLICE_MS;
+  for (const piece of pieces) {
+    for (const step of inSteps(piece)) {
+      await writer.write(step);
+      if (performance.now() < sliceEnd) continue;
+      await sleep(0);
+      sliceEnd = performance.now() + SLICE_MS;
+    }
+  }
+  await writer.close();
+}
+
+/** Cuts bytes into what is compressed between two pauses. */
+export function* inSteps(bytes: Uint8Array): Generator<Uint8Array, void> {
+  for (let at = 0; at < bytes.length; at += STEP) yield bytes.subarray(at, at + STEP);
+}

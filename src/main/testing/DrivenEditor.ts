@@ -1,0 +1,36 @@
+import { TestApiRequest } from "@zorvy/constants";
+import type { Window } from "@zorvy/desktop-shell";
+import { DrivenWindow } from "./DrivenWindow.ts";
+
+/** The window of an editor, with the page's test API switched on. */
+export class DrivenEditor extends DrivenWindow {
+  #requests = 0;
+
+  /** Answers once the bars have their content, so that nothing moves any more. */
+  static async of<Driven extends DrivenEditor>(
+    this: new (
+      window: Window,
+    ) => Driven,
+    { window }: DrivenWindow,
+  ): Promise<Driven> {
+    const driven = new this(window);
+    await driven.find("[role=menubar]");
+    await driven.ask(TestApiRequest.InitDebugService);
+    return driven;
+  }
+
+  async ask<Answer = unknown>(event: TestApiRequest, payload?: unknown): Promise<Answer> {
+    const id = `${Date.now()}-${this.#requests++}`;
+    const { json, error } = await this.evaluate<{ json?: string; error?: string }>(`new Promise((resolve) => {
+      const receive = ({ data }) => {
+        if (data?.payload?.answers !== "${id}") return;
+        removeEventListener("message", receive);
+        resolve(data.payload);
+      };
+      addEventListener("message", receive);
+      postMessage(${JSON.stringify({ event, payload, id })});
+    })`);
+    if (error) throw new Error(error);
+    return json && JSON.parse(json);
+  }
+}
