@@ -15,3 +15,5 @@ export {
   rangeOf,
   WHOLE_SHEET,
 } from "./Range.ts";
+export { RangeIndex } from "./RangeIndex.ts";
+export { boundingRange, fromSqref, groupPathsBySheet, subtractRanges, toSqref, uniteRanges } from "./rangeLists.ts";

@@ -1,0 +1,63 @@
+import { expect, test } from "vitest";
+import { toA1Text } from "./a1Text.ts";
+import { containsCell, type Range } from "./Range.ts";
+import { fromSqref, groupPathsBySheet, subtractRanges, toSqref, uniteRanges } from "./rangeLists.ts";
+
+const text = (ranges: Range[]) => ranges.map(toA1Text).join(" ");
+
+test.each([
+  ["B2:C3 A1:B2", "A1:B2 C2 B3:C3"],
+  ["A1:C3 B2 A1:C3", "A1:C3"],
+  ["A1 B2 B1 A2 C1:C2", "A1:C2"],
+  ["A1:A10 B5", "A1:A10 B5"],
+  ["B:B C1:C9 C10:C1048576", "B:C"],
+  ["", ""],
+])("%j is united to %j", (ranges, united) => {
+  expect(text(uniteRanges(fromSqref(ranges)))).toBe(united);
+});
+
+test.each([
+  ["C3:C10", "B2:D4", "C5:C10"],
+  ["A1:C3 E5", "B2", "A1:C1 A2 C2 A3:C3 E5"],
+  ["A:C", "B:B", "A:A C:C"],
+  ["B2:C3", "2:3", ""],
+])("%j without %j is %j", (ranges, removed, left) => {
+  expect(text(subtractRanges(fromSqref(ranges), fromSqref(removed)))).toBe(left);
+});
+
+test("uniting and subtracting cover exactly the cells that they should, each once", () => {
+  let state = 1;
+  const below = (limit: number) => (state = (state * 48_271) % 2_147_483_647) % limit;
+  const someRanges = () =>
+    Array.from({ length: below(7) }, (): Range => {
+      const [top, left] = [below(6), below(6)];
+      return [top, left, top + below(4), left + below(4)];
+    });
+  const cover = (ranges: Range[]) =>
+    Array.from(
+      { length: 81 },
+      (_, at) => ranges.filter((range) => containsCell(range, Math.floor(at / 9), at % 9)).length,
+    );
+  for (let round = 0; round < 200; round++) {
+    const [ranges, removed] = [someRanges(), someRanges()];
+    const holes = cover(removed);
+    const wanted = cover(ranges).map((count, at) => (count && !holes[at] ? 1 : 0));
+    expect(cover(subtractRanges(uniteRanges(ranges), removed))).toEqual(wanted);
+  }
+});
+
+test("paths are united sheet by sheet, in the order in which the sheets come", () => {
+  const united = groupPathsBySheet([
+    [1, 0, 0, 0, 0],
+    [0, 0, 1, 0, 1],
+    [1, 0, 1, 0, 1],
+  ]);
+  expect(united).toEqual([
+    [1, 0, 0, 0, 1],
+    [0, 0, 1, 0, 1],
+  ]);
+});
+
+test("a file's list names the corners of whole columns, and what is no range is passed over", () => {
+  expect(toSqref(fromSqref(" B:B  #REF! C3"))).toEqual(["B1:B1048576", "C3"]);
+});

@@ -1,0 +1,92 @@
+import { groupBy } from "@zorvy/utils";
+import { fromA1Text, toA1Text } from "./a1Text.ts";
+import { intersectRanges, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf } from "./Range.ts";
+import { RangeIndex } from "./RangeIndex.ts";
+
+/** The same cells as rectangles that don't overlap, with neighbours joined, from the top left on. */
+export function uniteRanges(ranges: readonly Range[]): Range[] {
+  const taken = new RangeIndex<Range>();
+  const pieces: Range[] = [];
+  for (const range of ranges.map(limitRangeToGrid).sort(compareRanges)) {
+    for (const piece of taken.search(range).reduce(cutOut, [range])) {
+      taken.add(piece, piece);
+      pieces.push(piece);
+    }
+  }
+  return joinNeighbours(pieces).sort(compareRanges).map(openRange);
+}
+
+/** The same as `uniteRanges` for each sheet, in the order in which the sheets first come. */
+export function groupPathsBySheet(paths: readonly RangePath[]): RangePath[] {
+  return [...groupBy(paths, ([sheet]) => sheet)].flatMap(([sheet, group]) =>
+    uniteRanges(group.map(rangeOf)).map((range): RangePath => [sheet, ...range]),
+  );
+}
+
+/** What is left of ranges without the cells of others. A range that loses nothing stays the same object. */
+export function subtractRanges(ranges: readonly Range[], removed: readonly Range[]): Range[] {
+  const index = new RangeIndex(removed.map((range) => [range, range]));
+  return ranges.flatMap((range) => {
+    const holes = index.search(range);
+    return holes.length ? holes.reduce(cutOut, [limitRangeToGrid(range)]).map(openRange) : [range];
+  });
+}
+
+/** The smallest range with all of these in it, without -1. Nothing for none. */
+export function boundingRange(ranges: readonly Range[]): Range | undefined {
+  return ranges.length ? ranges.map(limitRangeToGrid).reduce(span) : undefined;
+}
+
+/** The ranges of a list as files hold it, "A1:B2 D4", without what is no range. Whole rows and columns get their -1. */
+export function fromSqref(sqref: string | readonly string[] = []): Range[] {
+  const texts = typeof sqref === "string" ? sqref.split(/\s+/) : sqref;
+  return texts.flatMap((text) => [fromA1Text(text)].filter((range) => !!range).map(openRange));
+}
+
+/** The texts of such a list. They name both corners of whole rows and columns too, as files have to. */
+export function toSqref(ranges: readonly Range[]): string[] {
+  return ranges.map((range) => toA1Text(limitRangeToGrid(range)));
+}
+
+function compareRanges(a: Range, b: Range): number {
+  return a[0] - b[0] || a[1] - b[1] || a[2] - b[2] || a[3] - b[3];
+}
+
+function span(a: Range, b: Range): Range {
+  return [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[2], b[2]), Math.max(a[3], b[3])];
+}
+
+/** Leaves of each piece what lies above the hole, left and right of it, and below. */
+function cutOut(pieces: Range[], hole: Range): Range[] {
+  return pieces.flatMap((piece) => {
+    const common = intersectRanges(piece, hole);
+    if (!common) return [piece];
+    const [top, left, bottom, right] = piece;
+    const around: Range[] = [
+      [top, left, common[0] - 1, right],
+      [common[0], left, common[2], common[1] - 1],
+      [common[0], common[3] + 1, common[2], right],
+      [common[2] + 1, left, bottom, right],
+    ];
+    return around.filter((rest) => rest[0] <= rest[2] && rest[1] <= rest[3]);
+  });
+}
+
+function joinNeighbours(pieces: Range[]): Range[] {
+  const joined = joinAlong(joinAlong(pieces, 1), 0);
+  return joined.length < pieces.length ? joinNeighbours(joined) : joined;
+}
+
+/** Joins the pieces that share a whole side and follow each other downwards (0) or to the right (1). */
+function joinAlong(pieces: Range[], axis: 0 | 1): Range[] {
+  const [end, sideStart, sideEnd] = axis ? ([3, 0, 2] as const) : ([2, 1, 3] as const);
+  const compareSides = (a: Range, b: Range) => a[sideStart] - b[sideStart] || a[sideEnd] - b[sideEnd];
+  const joined: Range[] = [];
+  for (const piece of pieces.toSorted((a, b) => compareSides(a, b) || a[axis] - b[axis])) {
+    const last = joined.at(-1);
+    if (last && !compareSides(last, piece) && last[end] + 1 === piece[axis])
+      joined[joined.length - 1] = span(last, piece);
+    else joined.push(piece);
+  }
+  return joined;
+}
