@@ -50,6 +50,11 @@ export class XmlWriter {
   /** Opens the element of a tree, with its attributes and its text. */
   begin(element: OOJSON): void {
     this.open(element.t_);
+    this.attributesOf(element);
+    if (element.v_) this.text(element.v_);
+  }
+
+  attributesOf(element: OOJSON): void {
     for (const key in element) {
       if (key === "t_" || key === "v_" || key === "c_") continue;
       const markup = this.names.attribute(key);
@@ -57,7 +62,6 @@ export class XmlWriter {
       if (markup === "" || value === undefined) continue;
       this.quoted(markup, isPrefixList(element.t_, key) ? this.names.prefixList(String(value)) : asText(value, key));
     }
-    if (element.v_) this.text(element.v_);
   }
 
   /** Writes a small tree at once. */

@@ -1,5 +1,5 @@
 import type { CellNode, RichTextNode } from "../nodes/PartNode.ts";
-import { textOfRichText } from "../strings/sharedStrings.ts";
+import { type SharedString, textOfRichText } from "../strings/sharedStrings.ts";
 import type { Entry } from "./Block.ts";
 import { CellKind } from "./Cells.ts";
 
@@ -44,7 +44,7 @@ export function toEntry(cell: CellNode): Entry {
   else if (kind !== CellKind.Blank) text = value;
   else if (type !== undefined && type !== "n") (rest ??= {}).t = type;
   if (v && (kind === CellKind.Blank || kind === CellKind.InlineString)) (rest ??= {}).v = v;
-  if (is && (v || kind !== CellKind.InlineString || !isPlain(is))) (rest ??= {}).is = is;
+  if (is && (v || kind !== CellKind.InlineString || !isPlainText(is))) (rest ??= {}).is = is;
   const saysNumber = type === "n" && kind !== CellKind.Text;
   return { tag: withStyle(kind | (saysNumber ? SAYS_NUMBER : 0), cell.s), number, text, formula: cell.f, rest };
 }
@@ -68,7 +68,13 @@ function kindOfValue(type: string | undefined, value: string | undefined, is: Ri
   }
 }
 
-function isPlain(is: RichTextNode): boolean {
+/** The `is` of a cell with this text. */
+export function toInlineString(text: SharedString): RichTextNode {
+  return typeof text === "string" ? { t: { v_: text }, r: NO_ITEMS, rPh: NO_ITEMS } : text;
+}
+
+/** Whether an inline string has nothing but its text. */
+export function isPlainText(is: RichTextNode): boolean {
   const { t, r, rPh, phoneticPr, unsupported_ } = is;
   return !!t && !t.unsupported_ && !r?.length && !rPh?.length && !phoneticPr && !unsupported_;
 }
@@ -92,7 +98,7 @@ export function toCell(address: string, { tag, number, text, formula, rest }: En
   if (type) cell.t = type;
   if (formula) cell.f = formula;
   if (kind === CellKind.InlineString) {
-    if (!rest || !("v" in rest)) cell.is = { t: { v_: text! }, r: NO_ITEMS, rPh: NO_ITEMS };
+    if (!rest || !("v" in rest)) cell.is = toInlineString(text!);
   } else if (kind !== CellKind.Blank) cell.v = { v_: text ?? (Object.is(number, -0) ? "-0" : String(number)) };
   return rest ? Object.assign(cell, rest) : cell;
 }

@@ -68,7 +68,9 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
       errorType: "string",
     },
   },
-  "s:CT_CellFormula": { held: { aiSpill: "string", importRangeError: "string", validation_: "boolean" } },
+  "s:CT_CellFormula": {
+    held: { aiSpill: "readonly (readonly string[])[]", importRangeError: "string", validation_: "boolean" },
+  },
   "s:CT_Pane": { defaults: { state: "frozen", activePane: "topLeft" } },
   "s:CT_ProtectedRange": { names: { securityDescriptor: "securityDescriptorChild" } },
   "s:CT_Hyperlink": { held: { target: "string" } },

@@ -1,0 +1,63 @@
+import type { OOJSON, OoxmlTransformer, XmlWriter } from "@zorvy/ooxml-transformer";
+import { stopCounter, type Task } from "@zorvy/utils";
+import { CellStore } from "../cells/CellStore.ts";
+import { CellKind, type Cells } from "../cells/Cells.ts";
+import { kindOfTag } from "../cells/cellEntry.ts";
+import { toRaw } from "../nodes/rawNodes.ts";
+import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
+import type { SharedString } from "./sharedStrings.ts";
+
+/** Characters between two pauses. An item's tags count as some more. */
+const CHARACTERS_PER_STEP = 100_000;
+const CHARACTERS_OF_TAGS = 50;
+
+/** The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one. */
+export function* writeSharedStringsXml(
+  root: OOJSON,
+  items: readonly SharedString[],
+  count: number,
+  transformer: OoxmlTransformer,
+): Generator<Uint8Array, void> {
+  const trees = new Map<SharedString, OOJSON>();
+  const counter = stopCounter(100);
+  for (const item of items) {
+    if (typeof item === "string") continue;
+    trees.set(item, toRaw("s:CT_Rst", item, "s:si"));
+    if (counter.incStopCounter()) yield new Uint8Array();
+  }
+  function* write(writer: XmlWriter): Task<void> {
+    let written = 0;
+    for (const item of items) {
+      if (typeof item === "string") writePlainText(writer, "s:si", item);
+      else writer.tree(trees.get(item)!);
+      written +=
+        typeof item === "string" ? CHARACTERS_OF_TAGS + item.length : CHARACTERS_OF_TAGS * (1 + 5 * item.r.length);
+      if (written < CHARACTERS_PER_STEP) continue;
+      written = 0;
+      yield;
+    }
+  }
+  const parent = { ...root, count, uniqueCount: items.length };
+  yield* transformer.parseOOJSONDeferred(parent, { parent, samples: trees.values(), write });
+}
+
+/** Writes a shared or inline string that has no runs. */
+export function writePlainText(writer: XmlWriter, tag: string, text: string): void {
+  writer.open(tag);
+  writer.open("s:t");
+  if (hasOuterSpace(text)) writer.attribute("xml:space", "preserve");
+  writer.text(escapeText(text));
+  writer.close();
+  writer.close();
+}
+
+/** How many cells of a sheet name a shared string. */
+export function countSharedStrings(cells: Cells): number {
+  let count = 0;
+  for (const column of CellStore.partsOf(cells).columns) {
+    for (const { tags, length } of column?.blocks ?? []) {
+      for (let at = 0; at < length; at++) if (kindOfTag(tags[at]!) === CellKind.SharedString) count++;
+    }
+  }
+  return count;
+}
