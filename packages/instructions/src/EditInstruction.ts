@@ -1,25 +1,15 @@
-import type { Range, RangePath } from "@zorvy/ranges";
-import type { Cells, ColumnNode, ModelPath, NodeRecord, RowNode, WorksheetNode } from "@zorvy/workbook";
-
-/** Along which cells move when others are inserted or deleted: `X` along their rows, `Y` along their columns. */
-export enum ShiftAxis {
-  X = "X",
-  Y = "Y",
-}
+import type { Move, RangePath, ShiftAxis } from "@zorvy/ranges";
+import type { Cells, ColumnNode, ModelPath, NodeRecord, RowNode, SheetNode, WorksheetNode } from "@zorvy/workbook";
 
 /** Cells for an instruction. A store keeps many of them cheaply, and becomes `{ row }` in JSON. */
 export type Rows = readonly NodeRecord<RowNode>[] | Cells | { readonly row: readonly NodeRecord<RowNode>[] };
-
-/** Where a range has been moved from, and to. */
-export interface Move {
-  readonly srcPath: RangePath;
-  readonly dstPath: RangePath;
-}
 
 /** A merged range that has become another one; null for one that is gone, or wasn't there. */
 export interface MergedUpdate {
   readonly oldRef: string | null;
   readonly ref: string | null;
+  /** Where in the list a new one stands, if not at the end. */
+  readonly index?: number;
 }
 
 /** Attributes to set. Null removes one. */
@@ -47,6 +37,8 @@ export interface InsertElement extends Instruction<"ie", ModelPath> {
 
 export interface DeleteElement extends Instruction<"de", ModelPath> {
   readonly content?: unknown;
+  /** For a string, a format or an author, which others name by its index: it goes only if it is the last and unused. */
+  readonly ifUnused?: boolean;
 }
 
 export interface MoveElement extends Instruction<"me", ModelPath> {
@@ -60,7 +52,7 @@ export interface UpdateCells extends Instruction<"uc", RangePath> {
   readonly sparse?: boolean;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
-  readonly mergedCellsToInsert?: readonly { readonly ref: string }[];
+  readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }
 
@@ -69,16 +61,19 @@ export interface ShiftCells<Kind extends "ac" | "dc"> extends Instruction<Kind, 
   readonly md: ShiftAxis;
   /** What the inserted range is filled with. */
   readonly rows?: Rows;
+  /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {
+    /** Made after the merged ranges have moved. */
     readonly mergedUpdated?: readonly MergedUpdate[];
     readonly skipFormulasTransform?: boolean;
+    /** The deletion ends a move of rows or columns, whose other steps have skipped the formulas: now they follow it. */
     readonly rowsColumnsMoveData?: Move;
   };
 }
 
 /** Sets attributes of the columns ("ucolp") or the rows ("urowp") of a range. */
-export interface UpdateLines<Kind extends "ucolp" | "urowp"> extends Instruction<Kind, readonly [number, ...Range]> {
+export interface UpdateLines<Kind extends "ucolp" | "urowp"> extends Instruction<Kind, RangePath> {
   readonly props: Properties;
 }
 
@@ -86,7 +81,12 @@ export interface UpdateLines<Kind extends "ucolp" | "urowp"> extends Instruction
 export interface AddWorksheet extends Instruction<"aw", readonly [sheet: number]> {
   readonly name: string;
   readonly copyIndex?: number;
-  readonly rollbackData?: { readonly content?: NodeRecord<WorksheetNode> | string; readonly sheetId?: number };
+  readonly rollbackData?: {
+    readonly content?: NodeRecord<WorksheetNode> | string;
+    readonly sheetId?: number;
+    /** All that the workbook said of the sheet. */
+    readonly entry?: SheetNode;
+  };
 }
 
 export type DeleteWorksheet = Instruction<"dw", readonly [sheet: number]>;

@@ -1,10 +1,8 @@
 export { type AppliedBundle, applyBundle } from "./applyBundle.ts";
-export {
-  type EditInstruction,
-  type InstructionCommand,
-  type Move,
-  type Properties,
-  type Rows,
-  ShiftAxis,
+export type {
+  EditInstruction,
+  InstructionCommand,
+  Properties,
+  Rows,
 } from "./EditInstruction.ts";
 export { executeInstruction } from "./executeInstruction.ts";

@@ -1,4 +1,5 @@
 export { cellText, columnIndex, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
+export { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
 export {
   type CellPath,
   containsCell,
@@ -17,3 +18,14 @@ export {
 } from "./Range.ts";
 export { RangeIndex } from "./RangeIndex.ts";
 export { boundingRange, fromSqref, groupPathsBySheet, subtractRanges, toSqref, uniteRanges } from "./rangeLists.ts";
+export {
+  type CellShift,
+  type Move,
+  movingArea,
+  type RangeTransform,
+  reverseShift,
+  tearsRange,
+  transformRangeForCellShift,
+  transformRangeForCut,
+  transformRangeForLineMove,
+} from "./transformRange.ts";

@@ -1,0 +1,40 @@
+import { MAX_COLUMNS, MAX_ROWS, type RangePath } from "./Range.ts";
+
+/** Along which cells move when others are inserted or deleted: `X` along their rows, `Y` along their columns. */
+export enum ShiftAxis {
+  X = "X",
+  Y = "Y",
+}
+
+/** The first and the last of some rows or columns. */
+export type Span = readonly [start: number, end: number];
+
+export function otherAxis(axis: ShiftAxis): ShiftAxis {
+  return axis === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X;
+}
+
+/** The last column of a sheet for `X`, its last row for `Y`. */
+export function lastLine(axis: ShiftAxis): number {
+  return (axis === ShiftAxis.X ? MAX_COLUMNS : MAX_ROWS) - 1;
+}
+
+/** The columns of a range for `X`, its rows for `Y`, without -1. */
+export function spanOf(path: RangePath, axis: ShiftAxis): Span {
+  const span: Span = axis === ShiftAxis.X ? [path[2], path[4]] : [path[1], path[3]];
+  return span[0] < 0 ? [0, lastLine(axis)] : span;
+}
+
+/** The range with other columns or rows; the same array if it has them already. */
+export function withSpan(path: RangePath, axis: ShiftAxis, [start, end]: Span): RangePath {
+  const old = spanOf(path, axis);
+  if (old[0] === start && old[1] === end) return path;
+  return axis === ShiftAxis.X ? [path[0], path[1], start, path[3], end] : [path[0], start, path[2], end, path[4]];
+}
+
+export function containsSpan(outer: Span, inner: Span): boolean {
+  return outer[0] <= inner[0] && inner[1] <= outer[1];
+}
+
+export function lengthOf([start, end]: Span): number {
+  return end - start + 1;
+}

@@ -1,0 +1,139 @@
+import { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
+import { containsRange, intersectRanges, type RangePath, rangeOf } from "./Range.ts";
+
+/** Cells that are inserted ("ac") or deleted ("dc"), and the axis along which those behind them move. */
+export interface CellShift {
+  readonly t: "ac" | "dc";
+  readonly path: RangePath;
+  readonly md: ShiftAxis;
+}
+
+/** Where a range has been moved from, and to. */
+export interface Move {
+  readonly srcPath: RangePath;
+  readonly dstPath: RangePath;
+}
+
+/** What becomes of a range in some change: the same array if it stays, and null if its cells are gone. */
+export type RangeTransform = (path: RangePath) => RangePath | null;
+
+/** The shift that takes another one back. */
+export function reverseShift({ t, path, md }: CellShift): CellShift {
+  return { t: t === "ac" ? "dc" : "ac", path, md };
+}
+
+/** The cells that a shift deletes or moves. */
+export function movingArea({ path, md }: CellShift): RangePath {
+  return withSpan(path, md, [spanOf(path, md)[0], lastLine(md)]);
+}
+
+/** Whether a shift moves some rows or columns of a range and leaves the others. */
+export function tearsRange(path: RangePath, shift: CellShift): boolean {
+  const across = otherAxis(shift.md);
+  const meets = path[0] === shift.path[0] && !!intersectRanges(rangeOf(path), rangeOf(movingArea(shift)));
+  return meets && !containsSpan(spanOf(shift.path, across), spanOf(path, across));
+}
+
+/**
+ * A range moves, grows and shrinks with its cells. One that the shift tears stays, but loses a side that is deleted whole.
+ * Whole rows and columns keep their form.
+ */
+export function transformRangeForCellShift(path: RangePath, shift: CellShift): RangePath | null {
+  const { t, path: band, md } = shift;
+  if (path[0] !== band[0]) return path;
+  const across = otherAxis(md);
+  if (!containsSpan(spanOf(band, across), spanOf(path, across))) {
+    return t === "dc" ? withoutSide(path, band, across) : path;
+  }
+  const span = shiftSpan(spanOf(path, md), t, spanOf(band, md), lastLine(md));
+  return span && withSpan(path, md, span);
+}
+
+/** A span that reaches the edge of the sheet means "all the rest", and goes on reaching it. */
+function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): Span | null {
+  const [start, end] = span;
+  const count = lengthOf(band);
+  if (kind === "dc" && containsSpan(band, span)) return null;
+  if (end < band[0] || (start === 0 && end === last)) return span;
+  if (kind === "ac") {
+    const first = start < band[0] ? start : start + count;
+    return first > last ? null : [first, Math.min(end + count, last)];
+  }
+  const first = start < band[0] ? start : Math.max(start - count, band[0]);
+  return [first, end === last && start < last && band[1] < last ? last : Math.max(end - count, band[0] - 1)];
+}
+
+/** Takes off the first or the last lines of a range along an axis, if the cover hides them whole. */
+function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangePath {
+  const across = otherAxis(axis);
+  const [start, end] = spanOf(path, axis);
+  const [from, to] = spanOf(cover, axis);
+  if (to < start || from > end || lengthOf([start, end]) > lastLine(axis)) return path;
+  if (!containsSpan(spanOf(cover, across), spanOf(path, across))) return path;
+  if (from <= start) return withSpan(path, axis, [to + 1, end]);
+  return to >= end ? withSpan(path, axis, [start, from - 1]) : path;
+}
+
+/** A range goes with the cut cells, follows them with the side that they are, and loses the cells that they land on. */
+export function transformRangeForCut(path: RangePath, move: Move): RangePath | null {
+  const { srcPath: source, dstPath: target } = move;
+  const isOnSource = path[0] === source[0];
+  if (isOnSource && containsRange(rangeOf(source), rangeOf(path))) return carried(path, move);
+  if (path[0] !== target[0]) return path;
+  if (isOnSource && intersectRanges(rangeOf(source), rangeOf(path))) {
+    const axis = distanceOf(move, ShiftAxis.X) === 0 ? ShiftAxis.Y : ShiftAxis.X;
+    const across = otherAxis(axis);
+    const span = spanOf(path, axis);
+    const isSide = distanceOf(move, across) === 0 && containsSpan(spanOf(source, across), spanOf(path, across));
+    if (!isSide || lengthOf(span) > lastLine(axis)) return path;
+    return withSpan(path, axis, shiftRangeEdge(span, spanOf(source, axis), distanceOf(move, axis)));
+  }
+  if (containsRange(rangeOf(target), rangeOf(path))) return null;
+  return withoutSide(withoutSide(path, target, ShiftAxis.X), target, ShiftAxis.Y);
+}
+
+function shiftRangeEdge([start, end]: Span, [from, to]: Span, distance: number): Span {
+  if (distance > 0) return mirrored(shiftRangeEdge(mirrored([start, end]), mirrored([from, to]), -distance));
+  if (from <= start) return [start + distance, end];
+  if (to < end) return [start, end];
+  const last = Math.max(end + distance, from - 1);
+  return [end + distance < start ? start : Math.min(last - (end - from), start), last];
+}
+
+/** For whole rows or columns that are taken out and put in elsewhere, where `dstPath` is their place in the end. */
+export function transformRangeForLineMove(path: RangePath, move: Move): RangePath {
+  if (path[0] !== move.srcPath[0]) return path;
+  const axis = distanceOf(move, ShiftAxis.X) === 0 ? ShiftAxis.Y : ShiftAxis.X;
+  const span = spanOf(path, axis);
+  if (lengthOf(span) > lastLine(axis)) return path;
+  return withSpan(path, axis, moveLines(span, spanOf(move.srcPath, axis), distanceOf(move, axis)));
+}
+
+function moveLines(span: Span, block: Span, distance: number): Span {
+  if (distance > 0) return mirrored(moveLines(mirrored(span), mirrored(block), -distance));
+  const [start, end] = span;
+  const landing = block[0] + distance;
+  if (block[1] < start || landing > end) return span;
+  if (containsSpan(block, span)) return [start + distance, end + distance];
+  if (block[0] <= start) return [start + distance, end];
+  const fromOutside = Math.min(lengthOf(block), Math.max(block[1] - end, 0));
+  return [landing > start ? start : start + lengthOf(block), end + fromOutside];
+}
+
+/** The rules are written for moves towards the first line. The others are the same in a mirror. */
+function mirrored([start, end]: Span): Span {
+  return [0 - end, 0 - start];
+}
+
+function distanceOf({ srcPath, dstPath }: Move, axis: ShiftAxis): number {
+  return spanOf(dstPath, axis)[0] - spanOf(srcPath, axis)[0];
+}
+
+function carried(path: RangePath, move: Move): RangePath {
+  let moved: RangePath = path[0] === move.dstPath[0] ? path : [move.dstPath[0], ...rangeOf(path)];
+  for (const axis of [ShiftAxis.X, ShiftAxis.Y]) {
+    const [start, end] = spanOf(path, axis);
+    moved = withSpan(moved, axis, [start + distanceOf(move, axis), end + distanceOf(move, axis)]);
+  }
+  return moved;
+}
