@@ -1,0 +1,111 @@
+import type { CellPath } from "@zorvy/ranges";
+import {
+  CellKind,
+  type FontNode,
+  type NodeRecord,
+  type PartNode,
+  type RowProperties,
+  type SpreadsheetModel,
+  type StyleSheetNode,
+  type WorksheetNode,
+  type XfNode,
+} from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { columnAt } from "../sizes/lines.ts";
+import { findOrAdd } from "./findOrAdd.ts";
+import { formatCodeOf } from "./numberFormats.ts";
+
+export type ColorNode = PartNode<"s:CT_Color">;
+export type AlignmentNode = PartNode<"s:CT_CellAlignment">;
+export type BorderNode = PartNode<"s:CT_Border">;
+
+/** All that a style, which is an index into the cell formats, says of a cell. */
+export interface CellFormat {
+  readonly fontId: number;
+  readonly font: FontNode;
+  readonly fillId: number;
+  readonly fill: PartNode<"s:CT_Fill">;
+  readonly borderId: number;
+  readonly border: BorderNode;
+  readonly numFmtId: number;
+  readonly formatCode: string;
+  readonly alignment: AlignmentNode;
+}
+
+/** The parts of a cell format to exchange. */
+export interface StyleChange {
+  readonly font?: number;
+  readonly fill?: number;
+  readonly border?: number;
+  readonly numFmt?: number;
+  readonly alignment?: NodeRecord<AlignmentNode>;
+}
+
+/** The style of a cell. One that doesn't exist has its row's, else its column's; one that does has 0 unless it names another. */
+export function styleAt(worksheet: WorksheetNode, row: number, col: number): number {
+  const { sheetData } = worksheet;
+  if (sheetData.kindAt(row, col) === CellKind.None) return inheritedStyleAt(worksheet, row, col);
+  return sheetData.styleAt(row, col) ?? 0;
+}
+
+/** The style that a place has without a cell. */
+export function inheritedStyleAt(worksheet: WorksheetNode, row: number, col: number): number {
+  return rowStyleOf(worksheet.sheetData.rowProperties(row)) ?? columnAt(worksheet, col)?.style ?? 0;
+}
+
+export function rowStyleOf(row: RowProperties | undefined): number | undefined {
+  return row?.customFormat ? (row.s ?? 0) : undefined;
+}
+
+export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): CellFormat {
+  return cellFormatOf(model.styleSheet, styleAt(model.worksheet[sheet]!, row, col));
+}
+
+/**
+ * Many files leave out the flags that say which parts of a format apply, so only a flag that is false counts: such a part
+ * comes from the named style. An index past its list reads as the default.
+ */
+export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFormat {
+  const xf = xfOf(styleSheet, style);
+  const from = (flag: boolean | undefined) => (flag === false ? (styleSheet.cellStyleXfs.xf[xf.xfId ?? 0] ?? {}) : xf);
+  const { fontId = 0 } = xf;
+  const { fillId = 0 } = from(xf.applyFill);
+  const { borderId = 0 } = from(xf.applyBorder);
+  const { numFmtId = 0 } = from(xf.applyNumberFormat);
+  return {
+    fontId,
+    font: styleSheet.fonts.font[fontId] ?? defaultCellFont(styleSheet) ?? {},
+    fillId,
+    fill: styleSheet.fills.fill[fillId] ?? {},
+    borderId,
+    border: styleSheet.borders.border[borderId] ?? {},
+    numFmtId,
+    formatCode: formatCodeOf(styleSheet, numFmtId),
+    alignment: from(xf.applyAlignment).alignment ?? {},
+  };
+}
+
+/** The font of the default style, whose name depends on the language of the program that made the file. */
+export function defaultCellFont({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode | undefined {
+  const { cellStyle } = cellStyles;
+  const style = cellStyle.find(({ builtinId }) => builtinId === 0) ?? cellStyle.find(({ name }) => name === "Normal");
+  return fonts.font[cellStyleXfs.xf[style?.xfId ?? -1]?.fontId ?? 0] ?? fonts.font[0];
+}
+
+/** The style that differs from another one in these parts. */
+export function findOrAddCellXf(context: InstructionContext, style: number, change: StyleChange): number {
+  const { font, fill, border, numFmt, alignment } = change;
+  const xf = {
+    ...xfOf(context.model.styleSheet, style),
+    ...(font !== undefined && { fontId: font, applyFont: true }),
+    ...(fill !== undefined && { fillId: fill, applyFill: true }),
+    ...(border !== undefined && { borderId: border, applyBorder: true }),
+    ...(numFmt !== undefined && { numFmtId: numFmt, applyNumberFormat: true }),
+    ...(alignment && { alignment, applyAlignment: true }),
+  };
+  return findOrAdd(context, "xf", xf, style);
+}
+
+function xfOf({ cellXfs }: StyleSheetNode, style: number): XfNode {
+  return cellXfs.xf[style] ?? cellXfs.xf[0] ?? {};
+}

@@ -1,0 +1,103 @@
+import type { Properties } from "@zorvy/instructions";
+import {
+  isWholeColumns,
+  isWholeRows,
+  limitRangeToGrid,
+  openRange,
+  type RangePath,
+  rangeOf,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { CellKind, CellStore, type WorksheetNode } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { columnAt, defaultColumnWidth, runsWithout, updateLines } from "../sizes/lines.ts";
+import { inheritedStyleAt, rowStyleOf, styleAt } from "./cellFormat.ts";
+
+/**
+ * Gives a range the styles of another one, which is repeated to fill it, but not in rows that a filter hides. Whole rows give
+ * their heights too, and whole columns their widths: that is how inserted lines come to look like their neighbours.
+ */
+export function copyStyles(context: InstructionContext, srcPath: RangePath, dstPath: RangePath): void {
+  const [sheet] = dstPath;
+  const [src, dst] = [openRange(rangeOf(srcPath)), openRange(rangeOf(dstPath))];
+  const [from, to] = [limitRangeToGrid(src), limitRangeToGrid(dst)];
+  const [height, width] = [from[2] - from[0] + 1, from[3] - from[1] + 1];
+  const sourceRow = (row: number) => from[0] + ((row - to[0]) % height);
+  const sourceCol = (col: number) => from[1] + ((col - to[1]) % width);
+  const [source, target] = [snapshotOf(context.worksheet(srcPath[0])), snapshotOf(context.worksheet(sheet))];
+  const rows = unfilteredRows(target, [to[0], to[2]]);
+
+  const [isTall, isWide] = [isWholeColumns(src) && isWholeColumns(dst), isWholeRows(src) && isWholeRows(dst)];
+  if (isTall)
+    updateLines(context, "ucolp", sheet, [to[1], to[3]], (col) => columnLook(source, sourceCol(col), target, col));
+  for (const run of isWide ? rows : [])
+    updateLines(context, "urowp", sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
+
+  const worksheet = context.worksheet(sheet);
+  const cells = CellStore.fork(worksheet.sheetData.slice(dst));
+  let isChanged = false;
+  const give = (row: number, col: number, style: number) => {
+    const exists = cells.kindAt(row, col) !== CellKind.None;
+    if (style === (exists ? (cells.styleAt(row, col) ?? 0) : inheritedStyleAt(worksheet, row, col))) return;
+    cells.setStyle(row, col, style);
+    isChanged = true;
+  };
+  const copy = (row: number, col: number) => give(row, col, styleAt(source, sourceRow(row), sourceCol(col)));
+  for (const [first, last] of rows) {
+    // Whole lines have what their missing cells need. Otherwise every cell is looked at, for whole lines as far as there are any.
+    if (isTall || isWide) {
+      target.sheetData.walk([first, to[1], last, to[3]], copy);
+      for (let top = to[0] + Math.floor((first - to[0]) / height) * height; top <= last; top += height) {
+        const part = [
+          from[0] + Math.max(first - top, 0),
+          from[1],
+          Math.min(from[0] + last - top, from[2]),
+          from[3],
+        ] as const;
+        source.sheetData.walk(part, (row, col) => {
+          for (let at = to[1] + col - from[1]; at <= to[3]; at += width) copy(top + row - from[0], at);
+        });
+      }
+    } else {
+      const [, , lastRow, lastCol] = target.sheetData.usedArea ?? [0, 0, 0, 0];
+      const bottom = isWholeColumns(dst) ? Math.min(last, Math.max(lastRow, height - 1)) : last;
+      const right = isWholeRows(dst) ? Math.max(lastCol, width - 1) : to[3];
+      for (let row = first; row <= bottom; row++) for (let col = to[1]; col <= right; col++) copy(row, col);
+    }
+  }
+  for (const [first, last] of isTall && !isWide ? runsWithout([to[0], to[2]], rows) : []) {
+    for (let row = first; row <= last; row++) {
+      for (let col = to[1]; col <= to[3]; col++) give(row, col, styleAt(target, row, col));
+    }
+  }
+  if (isChanged) context.add({ t: "uc", path: [sheet, ...dst], rows: cells });
+}
+
+/** A sheet as it is now, whatever the bundle goes on to do to it. */
+function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
+  const col = worksheet.cols.col.map((column) => ({ ...column }));
+  return { ...worksheet, cols: { col }, sheetData: worksheet.sheetData.slice(WHOLE_SHEET) };
+}
+
+/** The attributes that a line has to get, or nothing if it looks right already. */
+type Look = Properties | undefined;
+
+function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
+  const look = (worksheet: WorksheetNode, col: number) => {
+    const { style, width, customWidth } = columnAt(worksheet, col) ?? {};
+    return { style: style ?? null, width: width || defaultColumnWidth(worksheet), customWidth: customWidth ?? null };
+  };
+  return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
+}
+
+function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
+  const look = ({ sheetData }: WorksheetNode, at: number) => {
+    const row = sheetData.rowProperties(at);
+    const s = rowStyleOf(row) ?? null;
+    return { s, customFormat: s === null ? null : true, ht: row?.ht || null, customHeight: row?.customHeight ?? null };
+  };
+  if (!source.sheetData.rowProperties(from) && !target.sheetData.rowProperties(to)) return undefined;
+  return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
+}

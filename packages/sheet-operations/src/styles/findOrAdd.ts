@@ -1,0 +1,84 @@
+import { isPlainObject } from "@zorvy/utils";
+import { cloneFrom, createFromObject, type NodeRecord, type PartNode, valueAt } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { ListIndex } from "./ListIndex.ts";
+
+/** The lists whose items are shared, and named by their indexes. `first` is what other programs count on at the head of one. */
+const lists = {
+  si: { type: "s:CT_Rst", path: ["sst", "si"], first: [] },
+  font: { type: "s:CT_Font", path: ["styleSheet", "fonts", "font"], first: [{}] },
+  fill: {
+    type: "s:CT_Fill",
+    path: ["styleSheet", "fills", "fill"],
+    first: [{ patternFill: { patternType: "none" } }, { patternFill: { patternType: "gray125" } }],
+  },
+  border: { type: "s:CT_Border", path: ["styleSheet", "borders", "border"], first: [{}] },
+  xf: { type: "s:CT_Xf", path: ["styleSheet", "cellXfs", "xf"], first: [{}] },
+  dxf: { type: "s:CT_Dxf", path: ["styleSheet", "dxfs", "dxf"], first: [] },
+} as const;
+
+type ListName = keyof typeof lists;
+type Item<Name extends ListName> =
+  NodeRecord<PartNode<(typeof lists)[Name]["type"]>> | (Name extends "si" ? string : never);
+
+/** By the `info` of a workbook, which all its states share. */
+const indexes = new WeakMap<object, { [Name in ListName]?: ListIndex<unknown> }>();
+
+/**
+ * The index of a shared string, font, fill, border, cell format or differential format, which is appended unless one that
+ * means the same is there. A list may hold several such, of which `current` is preferred.
+ */
+export function findOrAdd<Name extends ListName>(
+  context: InstructionContext,
+  name: Name,
+  item: Item<Name>,
+  current?: number,
+): number {
+  const { type, path, first } = lists[name];
+  const read = () => valueAt(context.model, path) as readonly unknown[];
+  for (const reserved of first.slice(read().length)) context.append(path, reserved);
+
+  const node = typeof item === "string" ? item : createFromObject(type, item as never);
+  const [list, key] = [read(), keyOf(node)];
+  if (current !== undefined && current in list && keyOf(list[current]) === key) return current;
+  return indexOf(context, name).find(list, key) ?? context.append(path, toNewItem(node));
+}
+
+/** Whether two strings or parts of a format mean the same, however their files have spelt them. */
+export function isSameItem(first: unknown, second: unknown): boolean {
+  return keyOf(first) === keyOf(second);
+}
+
+function indexOf({ model: { info } }: InstructionContext, name: ListName): ListIndex<unknown> {
+  if (!indexes.has(info)) indexes.set(info, {});
+  return (indexes.get(info)![name] ??= new ListIndex(keyOf));
+}
+
+function toNewItem(node: string | object): unknown {
+  if (typeof node === "string") return node;
+  const { order_, source_, ...item } = cloneFrom(node) as PartNode<"s:CT_Xf">;
+  return item;
+}
+
+/** A plain string is its own key. Those of nodes begin with a code that is no character. */
+function keyOf(item: unknown): string {
+  return typeof item === "string" ? item : `\uffff${spell(item)}`;
+}
+
+/** Nothing for what is empty. */
+function spell(value: unknown): string {
+  if (Array.isArray(value)) return value.map((item) => `[${spell(item)}]`).join("");
+  if (!isPlainObject(value)) return JSON.stringify(value) ?? "";
+  let text = "";
+  for (const name of Object.keys(value).sort()) {
+    const field = saysNothing(name, value[name]) ? "" : spell(value[name]);
+    if (field) text += `${name}(${field})`;
+  }
+  return text;
+}
+
+/** Whether a field only tells how the element was written, or what a cell format means without it too. */
+function saysNothing(name: string, value: unknown): boolean {
+  if (/^(_id|order_|source_|Ignorable|xml:space)$/.test(name)) return true;
+  return value === true ? name.startsWith("apply") : value === 0 && /^(numFmt|font|fill|border|xf)Id$/.test(name);
+}

@@ -1,0 +1,160 @@
+import {
+  containsCell,
+  containsRange,
+  groupPathsBySheet,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { CellKind, CellStore, type Cells } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
+import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
+
+/** Answers the style that takes the place of another one, and adds the formats that this needs. */
+export type StyleTransform = (style: number) => number;
+
+/** Columns of one row whose missing cells have to be made, since neither row nor column gives them their style. */
+type Gap = readonly [row: number, first: number, last: number, style: number];
+
+const ALL_ROWS: Run = [0, MAX_ROWS - 1];
+const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
+
+/**
+ * Changes the styles of cells, of whole rows and columns or of a sheet, but not in rows that a filter hides. A merged range goes
+ * with its root. The transform is asked once for each style.
+ */
+export function updateStyles(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+  transform: StyleTransform,
+): void {
+  const restyle = remembering(transform);
+  for (const path of groupPathsBySheet(paths.flatMap((path) => withMerges(context, path))))
+    restyleRange(context, path, restyle);
+}
+
+/** The same for exactly one range, and in the given ones of its rows. */
+export function restyleRange(
+  context: InstructionContext,
+  path: RangePath,
+  transform: StyleTransform,
+  rows?: Run[],
+): void {
+  const [sheet] = path;
+  const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+  const runs = rows ?? unfilteredRows(context.worksheet(sheet), [top, bottom]);
+  const restyle = remembering(transform);
+  // Most of a column counts as the column: it takes fewer cells to keep the rest as it is than to change so many.
+  const [isTall, isWide] = [bottom - top >= MAX_ROWS / 2, right - left >= MAX_COLUMNS / 2];
+  const gaps = restyleLines(context, sheet, { rows: runs, columns: [left, right], isTall, isWide }, restyle);
+
+  const area: Range = [isTall ? -1 : top, isWide ? -1 : left, isTall ? -1 : bottom, isWide ? -1 : right];
+  const worksheet = context.worksheet(sheet);
+  const before = worksheet.sheetData.slice(area);
+  const cells = CellStore.fork(before);
+  let isChanged = false;
+  const restyleCell = (row: number, col: number) => {
+    const was = before.styleAt(row, col) ?? 0;
+    const style = restyle(was);
+    if (style === was) return;
+    isChanged = true;
+    if (isBare(before, row, col) && style === inheritedStyleAt(worksheet, row, col)) cells.setCell(row, col, undefined);
+    else cells.setStyle(row, col, style);
+  };
+  for (const [first, last] of runs) before.walk([first, left, last, right], restyleCell, { byColumns: true });
+  for (const [row, first, last, style] of gaps) {
+    for (let col = first; col <= last; col++) {
+      if (before.kindAt(row, col) !== CellKind.None) continue;
+      cells.setStyle(row, col, style);
+      isChanged = true;
+    }
+  }
+  if (isChanged) context.add({ t: "uc", path: [sheet, ...area], rows: cells });
+}
+
+/** Gives columns a style. Their record gets a width too, since one without hides its columns in other programs. */
+export function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnRun, style: number): void {
+  if (style === (run.column?.style ?? 0)) return;
+  const width = run.column?.width ?? defaultColumnWidth(context.worksheet(sheet));
+  context.add({ t: "ucolp", path: [sheet, -1, run.first, -1, run.last], props: Object.entries({ style, width }) });
+}
+
+interface Selection {
+  readonly rows: readonly Run[];
+  readonly columns: Run;
+  readonly isTall: boolean;
+  readonly isWide: boolean;
+}
+
+/** Changes what cells that don't exist get from their columns and rows, and answers where that isn't what they should have. */
+function restyleLines(
+  context: InstructionContext,
+  sheet: number,
+  selection: Selection,
+  restyle: StyleTransform,
+): Gap[] {
+  const { rows, columns, isTall, isWide } = selection;
+  const worksheet = context.worksheet(sheet);
+  const inside = columnRuns(worksheet, columns);
+  const outside = isWide ? runsWithout(ALL_COLUMNS, [columns]).flatMap((run) => columnRuns(worksheet, run)) : [];
+  const styleOf = ({ column }: ColumnRun) => column?.style ?? 0;
+  const usual = styleOf(
+    inside.reduce((widest, run) => (run.last - run.first > widest.last - widest.first ? run : widest)),
+  );
+
+  const gaps: Gap[] = [];
+  const rowsByStyle = new Map<number, Run[]>();
+  const planRow = (row: number, change: StyleTransform) => {
+    const was = rowStyleOf(worksheet.sheetData.rowProperties(row));
+    const inherited = (style: number) => (isTall ? restyle(style) : style);
+    const wanted = isWide ? change(was ?? usual) : was;
+    const own = wanted === (was ?? inherited(usual)) ? was : wanted;
+    if (own !== was) extendRuns(rowsByStyle.get(own!) ?? rowsByStyle.set(own!, []).get(own!)!, row);
+    const compare = (run: ColumnRun, style: number, shown: number) =>
+      style === shown || gaps.push([row, run.first, run.last, style]);
+    for (const run of inside) compare(run, change(was ?? styleOf(run)), own ?? inherited(styleOf(run)));
+    for (const run of outside) compare(run, was ?? styleOf(run), own ?? styleOf(run));
+  };
+  for (const [first, last] of rows) {
+    if (isTall)
+      worksheet.sheetData.walkRows(first, last, (row, { customFormat }) => customFormat && planRow(row, restyle));
+    else for (let row = first; row <= last; row++) planRow(row, restyle);
+  }
+  for (const [first, last] of isTall ? runsWithout(ALL_ROWS, rows) : []) {
+    for (let row = first; row <= last; row++) planRow(row, (style) => style);
+  }
+
+  if (isTall) for (const run of inside) setColumnStyle(context, sheet, run, restyle(styleOf(run)));
+  for (const [s, runs] of rowsByStyle) {
+    const props = Object.entries({ s, customFormat: true });
+    for (const [first, last] of runs) context.add({ t: "urowp", path: [sheet, first, -1, last, -1], props });
+  }
+  return gaps;
+}
+
+function withMerges(context: InstructionContext, path: RangePath): RangePath[] {
+  const selected = rangeOf(path);
+  const merges = mergeIndexOf(context.worksheet(path[0])).search(selected);
+  const reaching = merges.filter(
+    ({ range }) => containsCell(selected, range[0], range[1]) && !containsRange(selected, range),
+  );
+  return [path, ...reaching.map(({ range }): RangePath => [path[0], ...range])];
+}
+
+/** Whether a cell is there only for its style. */
+function isBare(cells: Cells, row: number, col: number): boolean {
+  return (
+    cells.kindAt(row, col) === CellKind.Blank && Object.keys(cells.cell(row, col)!).every((name) => /^[rs]$/.test(name))
+  );
+}
+
+function remembering(transform: StyleTransform): StyleTransform {
+  const known = new Map<number, number>();
+  return (style) => known.get(style) ?? known.set(style, transform(style)).get(style)!;
+}
