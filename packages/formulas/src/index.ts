@@ -1,8 +1,13 @@
 export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
-export type { FormulaReference, NameReference, RangeReference, TableReference } from "./references/FormulaReference.ts";
+export {
+  type FormulaReference,
+  type RangeReference,
+  type TableReference,
+  withPath,
+} from "./references/FormulaReference.ts";
 export { LOST_REFERENCE, mapFormulaReferences, type ReferenceMap } from "./references/mapFormulaReferences.ts";
 export { absoluteReferenceText, parseReferenceText } from "./references/referenceText.ts";
-export { shiftFormulaRelative } from "./references/shiftFormulaRelative.ts";
+export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormulaRelative.ts";
 export { type FormulaToken, FormulaTokenType } from "./syntax/FormulaToken.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { isFormulaText, normalizeFormula, tokenizeAndFixFormula } from "./tokens/normalizeFormula.ts";

@@ -61,6 +61,7 @@ export { fromBase64, toBase64 } from "./text/base64.ts";
 export { formatBytes } from "./text/formatBytes.ts";
 export { getDigit } from "./text/getDigit.ts";
 export { isIso8601Date } from "./text/isIso8601Date.ts";
+export { nextFreeNumberedName } from "./text/nextFreeNumberedName.ts";
 export { splitWords } from "./text/splitWords.ts";
 export { AbortablePromise } from "./timers/AbortablePromise.ts";
 export { type Debounced, debounce } from "./timers/debounce.ts";

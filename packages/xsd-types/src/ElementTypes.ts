@@ -982,7 +982,7 @@ export interface ElementTypes {
   "s:CT_XmlCellPr": { id?: number; uniqueName?: string; xmlPr?: T<"s:CT_XmlPr">; extLst?: T<"s:CT_ExtensionList"> };
   "s:CT_XmlPr": { mapId?: number; xpath?: string; xmlDataType?: string; extLst?: T<"s:CT_ExtensionList"> };
   "s:CT_ExtensionList": { children: (UnknownElement | T<"s:CT_Extension">)[] };
-  "s:CT_Extension": { uri?: string; dynamicArrayProperties?: T<"xda:CT_DynamicArrayProperties">; dataValidations?: T<"x14:CT_DataValidations">; conditionalFormattings?: T<"x14:CT_ConditionalFormattings">; rvb?: T<"rd:CT_RichValueBlock"> };
+  "s:CT_Extension": { uri?: string; dynamicArrayProperties?: T<"xda:CT_DynamicArrayProperties">; dataValidations?: T<"x14:CT_DataValidations">; conditionalFormattings?: T<"x14:CT_ConditionalFormattings">; rvb?: T<"rd:CT_RichValueBlock">; sparklineGroups?: T<"x14:CT_SparklineGroups"> };
   "s:CT_Workbook": { conformance?: string; _id?: string; fileVersion?: T<"s:CT_FileVersion">; fileSharing?: T<"s:CT_FileSharing">; workbookPr?: T<"s:CT_WorkbookPr">; workbookProtection?: T<"s:CT_WorkbookProtection">; bookViews?: T<"s:CT_BookViews">; sheets?: T<"s:CT_Sheets">; functionGroups?: T<"s:CT_FunctionGroups">; externalReferences?: T<"s:CT_ExternalReferences">; definedNames?: T<"s:CT_DefinedNames">; calcPr?: T<"s:CT_CalcPr">; oleSize?: T<"s:CT_OleSize">; customWorkbookViews?: T<"s:CT_CustomWorkbookViews">; pivotCaches?: T<"s:CT_PivotCaches">; smartTagPr?: T<"s:CT_SmartTagPr">; smartTagTypes?: T<"s:CT_SmartTagTypes">; webPublishing?: T<"s:CT_WebPublishing">; webPublishObjects?: T<"s:CT_WebPublishObjects">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"s:CT_FileRecoveryPr">)[] };
   "s:CT_FileVersion": { appName?: string; lastEdited?: string; lowestEdited?: string; rupBuild?: string; codeName?: string };
   "s:CT_FileSharing": { readOnlyRecommended?: boolean; userName?: string; reservationPassword?: string; algorithmName?: string; hashValue?: string; saltValue?: string; spinCount?: number };
@@ -1076,7 +1076,7 @@ export interface ElementTypes {
   "s:CT_OleObjects": { children: (UnknownElement | T<"s:CT_OleObject">)[] };
   "s:CT_OleObject": { progId?: string; dvAspect?: string; link?: string; oleUpdate?: string; id?: string; autoLoad?: boolean; shapeId?: number; objectPr?: T<"s:CT_ObjectPr"> };
   "s:CT_ObjectPr": { locked?: boolean; defaultSize?: boolean; print?: boolean; disabled?: boolean; uiObject?: boolean; autoFill?: boolean; autoLine?: boolean; autoPict?: boolean; dde?: boolean; macro?: string; altText?: string; id?: string; anchor?: T<"s:CT_ObjectAnchor"> };
-  "s:CT_ObjectAnchor": { moveWithCells?: boolean; sizeWithCells?: boolean; from?: T<"xdr:CT_Marker">; to?: T<"xdr:CT_Marker"> };
+  "s:CT_ObjectAnchor": { moveWithCells?: boolean; sizeWithCells?: boolean; from?: T<"xdr:CT_Marker">; to?: T<"xdr:CT_Marker">; "xdr:from"?: T<"xdr:CT_Marker">; "xdr:to"?: T<"xdr:CT_Marker"> };
   "s:CT_Controls": { children: (UnknownElement | T<"s:CT_Control">)[] };
   "s:CT_Control": { shapeId?: number; id?: string; name?: string; controlPr?: T<"s:CT_ControlPr"> };
   "s:CT_ControlPr": { locked?: boolean; defaultSize?: boolean; print?: boolean; disabled?: boolean; recalcAlways?: boolean; uiObject?: boolean; autoFill?: boolean; autoLine?: boolean; autoPict?: boolean; macro?: string; altText?: string; linkedCell?: string; listFillRange?: string; cf?: string; id?: string; anchor?: T<"s:CT_ObjectAnchor"> };
@@ -1095,6 +1095,10 @@ export interface ElementTypes {
   "x14:CT_DataValidations": { disablePrompts?: boolean; xWindow?: number; yWindow?: number; count?: number; children: (UnknownElement | T<"x14:CT_DataValidation">)[] };
   "x14:CT_DataValidation": { type?: string; errorStyle?: string; imeMode?: string; operator?: string; errorTitle?: string; error?: string; promptTitle?: string; prompt?: string; uid?: string; allowBlank?: boolean; showDropDown?: boolean; showInputMessage?: boolean; showErrorMessage?: boolean; _id?: string; formula1?: T<"x14:CT_DataValidationFormula">; formula2?: T<"x14:CT_DataValidationFormula">; sqref?: T<"xm:CT_Sqref"> };
   "x14:CT_DataValidationFormula": { f?: Text<string> };
+  "x14:CT_SparklineGroups": { children: (UnknownElement | T<"x14:CT_SparklineGroup">)[] };
+  "x14:CT_SparklineGroup": { type?: string; displayEmptyCellsAs?: string; minAxisType?: string; maxAxisType?: string; manualMax?: number; manualMin?: number; lineWeight?: number; dateAxis?: boolean; markers?: boolean; high?: boolean; low?: boolean; first?: boolean; last?: boolean; negative?: boolean; displayXAxis?: boolean; displayHidden?: boolean; rightToLeft?: boolean; colorSeries?: T<"s:CT_Color">; colorNegative?: T<"s:CT_Color">; colorAxis?: T<"s:CT_Color">; colorMarkers?: T<"s:CT_Color">; colorFirst?: T<"s:CT_Color">; colorLast?: T<"s:CT_Color">; colorHigh?: T<"s:CT_Color">; colorLow?: T<"s:CT_Color">; f?: Text<string>; sparklines?: T<"x14:CT_Sparklines"> };
+  "x14:CT_Sparklines": { children: (UnknownElement | T<"x14:CT_Sparkline">)[] };
+  "x14:CT_Sparkline": { f?: Text<string>; sqref?: T<"xm:CT_Sqref"> };
   "x14:CT_Slicers": { children: (UnknownElement | T<"x14:CT_Slicer">)[] };
   "x14:CT_Slicer": { name?: string; cache?: string; caption?: string; style?: string; startItem?: number; columnCount?: number; level?: number; rowHeight?: number; showCaption?: boolean; lockedPosition?: boolean; extLst?: T<"s:CT_ExtensionList"> };
   "x14:CT_SlicerRefs": { children: (UnknownElement | T<"x14:CT_SlicerRef">)[] };

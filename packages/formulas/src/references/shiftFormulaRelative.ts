@@ -1,4 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { type RangeReference, withPath } from "./FormulaReference.ts";
 import { mapFormulaReferences } from "./mapFormulaReferences.ts";
 
 type Cell = readonly [row: number, column: number];
@@ -8,18 +9,33 @@ type Cell = readonly [row: number, column: number];
  * sheet becomes "#REF!". With `keepOtherSheets`, references that name a sheet stay as they are.
  */
 export function shiftFormulaRelative(formula: string, from: Cell, to: Cell, keepOtherSheets = false): string {
-  const rows = to[0] - from[0];
-  const columns = to[1] - from[1];
-  if (rows === 0 && columns === 0) return formula;
+  if (from[0] === to[0] && from[1] === to[1]) return formula;
   return mapFormulaReferences(formula, (reference) => {
     if (reference.kind !== "range" || (keepOtherSheets && reference.reference !== undefined)) return reference;
-    const path: [number, number, number, number] = [...reference.path];
-    for (let index = 0; index < 4; index++) {
-      if (path[index]! < 0 || reference.absMap[index]) continue;
-      const isRow = index % 2 === 0;
-      const moved = (path[index]! += isRow ? rows : columns);
-      if (moved < 0 || moved >= (isRow ? MAX_ROWS : MAX_COLUMNS)) return null;
-    }
-    return { ...reference, path };
+    return shifted(reference, from, to, false);
   });
+}
+
+/**
+ * The formula of a conditional format or a validation as it reads from another cell. Here a reference that leaves the
+ * sheet comes in at its other end: that is how a rule that begins in the first row names the row above.
+ */
+export function shiftRuleFormula(formula: string, from: Cell, to: Cell): string {
+  if (from[0] === to[0] && from[1] === to[1]) return formula;
+  return mapFormulaReferences(formula, (reference) =>
+    reference.kind === "range" ? shifted(reference, from, to, true) : reference,
+  );
+}
+
+function shifted(reference: RangeReference, from: Cell, to: Cell, wraps: boolean): RangeReference | null {
+  const path: [number, number, number, number] = [...reference.path];
+  for (let index = 0; index < 4; index++) {
+    if (path[index]! < 0 || reference.absMap[index]) continue;
+    const axis = index % 2;
+    const lines = axis ? MAX_COLUMNS : MAX_ROWS;
+    const moved = path[index]! + to[axis]! - from[axis]!;
+    if (!wraps && (moved < 0 || moved >= lines)) return null;
+    path[index] = (moved + lines) % lines;
+  }
+  return withPath(reference, path);
 }

@@ -6,7 +6,7 @@ table(
   `
 $root    conditionalFormattings>CT_ConditionalFormattings dataValidations>CT_DataValidations
          slicerCacheDefinition>CT_SlicerCacheDefinition slicers>CT_Slicers slicerCaches>CT_SlicerCaches
-         slicerList>CT_SlicerRefs
+         slicerList>CT_SlicerRefs sparklineGroups>CT_SparklineGroups
 $extLst  extLst>s:CT_ExtensionList
 
 # 2009 conditional formatting.
@@ -32,6 +32,15 @@ CT_DataValidation         0.. formula1,formula2>CT_DataValidationFormula xm:sqre
                           ; @ type errorStyle imeMode operator errorTitle error promptTitle prompt xr:uid
                           allowBlank,showDropDown,showInputMessage,showErrorMessage>boolean qix:_id
 CT_DataValidationFormula  0 xm:f!>=string
+
+# Sparklines.
+CT_SparklineGroups  0* sparklineGroup!>CT_SparklineGroup
+CT_SparklineGroup   0.. colorSeries,colorNegative,colorAxis,colorMarkers,colorFirst,colorLast>s:CT_Color
+                    colorHigh,colorLow>s:CT_Color xm:f>=string sparklines!>CT_Sparklines
+                    ; @ type displayEmptyCellsAs minAxisType maxAxisType manualMax,manualMin,lineWeight>number
+                    dateAxis,markers,high,low,first,last,negative,displayXAxis,displayHidden,rightToLeft>boolean
+CT_Sparklines       0* sparkline!>CT_Sparkline
+CT_Sparkline        0.. xm:f>=string xm:sqref!>xm:CT_Sqref
 
 # Slicers and slicer lists.
 CT_Slicers       0* slicer!>CT_Slicer

@@ -135,7 +135,8 @@ CT_OleObject               0 objectPr>CT_ObjectPr
 CT_ObjectPr                0 anchor!>CT_ObjectAnchor
                            ; @ locked,defaultSize,print,disabled,uiObject,autoFill,autoLine,autoPict,dde>boolean macro
                            altText r:id
-CT_ObjectAnchor            0.. xdr:from!,xdr:to!>xdr:CT_Marker ; @ moveWithCells,sizeWithCells>boolean
+# The standard puts both markers into the namespace of drawings; controls in real files have them in that of the sheet.
+CT_ObjectAnchor            0.. from,to,xdr:from,xdr:to>xdr:CT_Marker ; @ moveWithCells,sizeWithCells>boolean
 CT_Controls                0* control!>CT_Control
 CT_Control                 0 controlPr>CT_ControlPr ; @ shapeId!>number r:id! name
 CT_ControlPr               0 anchor!>CT_ObjectAnchor

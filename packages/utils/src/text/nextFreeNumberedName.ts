@@ -1,0 +1,7 @@
+/** The prefix with the lowest number, from 1 on, that none of the names has in any case. */
+export function nextFreeNumberedName(prefix: string, names: readonly (string | undefined)[]): string {
+  const taken = new Set(names.map((name) => name?.toLowerCase()));
+  let number = 1;
+  while (taken.has(`${prefix}${number}`.toLowerCase())) number++;
+  return `${prefix}${number}`;
+}
