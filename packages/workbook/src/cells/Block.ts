@@ -1,17 +1,14 @@
 import type { FormulaNode } from "../nodes/PartNode.ts";
+import { CellKind } from "./Cells.ts";
+import { type Entry, kindOfTag, styleOfTag } from "./cellEntry.ts";
 
 /** The most rows of a block: copying one for a change takes a few microseconds. */
 export const BLOCK_LENGTH = 1024;
 
-/** All that is kept of one cell. */
-export interface Entry {
-  /** Its kind and format in one number, which is never 0. */
-  readonly tag: number;
-  readonly number: number;
-  readonly text: string | undefined;
-  readonly formula: FormulaNode | undefined;
-  /** The fields that few cells have. */
-  readonly rest: object | undefined;
+/** The last shared string and the last format that cells name, each -1 if they name none. */
+interface HighestIndexes {
+  readonly string: number;
+  readonly style: number;
 }
 
 /** Whether a formula fills a range: that of an array, or of a data table. */
@@ -27,19 +24,29 @@ export const SIDE_TABLES = ["texts", "formulas", "rests"] as const;
  */
 export class Block {
   length = 0;
-  tags: Uint32Array;
   numbers: Float64Array | undefined = undefined;
   texts: Entry["text"][] | undefined = undefined;
   formulas: Entry["formula"][] | undefined = undefined;
   rests: Entry["rest"][] | undefined = undefined;
   mayHaveArrays = false;
+  #highest: HighestIndexes | undefined = undefined;
 
   /** Only the owner may change the block. */
   constructor(
     readonly owner: object | undefined,
-    capacity: number,
-  ) {
-    this.tags = new Uint32Array(capacity);
+    public tags: Uint32Array,
+  ) {}
+
+  /** Worked out once for each state of the block. */
+  get highest(): HighestIndexes {
+    if (this.#highest) return this.#highest;
+    let [string, style] = [-1, -1];
+    for (let at = 0; at < this.length; at++) {
+      const tag = this.tags[at]!;
+      if (kindOfTag(tag) === CellKind.SharedString) string = Math.max(string, this.numbers?.[at] ?? 0);
+      style = Math.max(style, styleOfTag(tag) ?? -1);
+    }
+    return (this.#highest = { string, style });
   }
 
   entry(at: number): Entry {
@@ -55,6 +62,7 @@ export class Block {
   set(at: number, { tag, number, text, formula, rest }: Entry): void {
     if (at >= this.tags.length) this.#grow(Math.min(2 * at + 2, BLOCK_LENGTH));
     if (at >= this.length) this.length = at + 1;
+    this.#highest = undefined;
     this.tags[at] = tag;
     if (this.numbers || !Object.is(number, 0)) (this.numbers ??= new Float64Array(this.tags.length))[at] = number;
     if (this.texts || text !== undefined) (this.texts ??= [])[at] = text;
@@ -65,7 +73,7 @@ export class Block {
 
   /** A copy of the cells from `from` up to before `to`. */
   slice(owner: object, from = 0, to = this.length): Block {
-    const copy = new Block(owner, to - from);
+    const copy = new Block(owner, new Uint32Array(to - from));
     copy.append(0, this, from, to);
     return copy;
   }
@@ -73,6 +81,7 @@ export class Block {
   /** Takes cells of another block, from a place behind its own last one. */
   append(at: number, source: Block, from: number, to: number): void {
     this.length = at + to - from;
+    this.#highest = undefined;
     if (this.length > this.tags.length) this.#grow(this.length);
     this.tags.set(source.tags.subarray(from, to), at);
     if (source.numbers)

@@ -7,10 +7,12 @@ import {
   type Range,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
+import { runToEnd } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import type { CellNode } from "../nodes/PartNode.ts";
 import { CellStore } from "./CellStore.ts";
 import { CellKind, type Cells, type RowProperties } from "./Cells.ts";
+import { packCells, unpackCells } from "./packCells.ts";
 
 const run = { t: { v_: "bold" }, rPr: { b: true } };
 
@@ -114,6 +116,10 @@ function expectSame(cells: Cells, plain: Plain, range: Range): void {
     const formulas = keys.filter((key) => type.test((plain.get(key) as CellNode).f?.t ?? ""));
     expect(found.sort((a, b) => a - b).join()).toBe(formulas.join());
   }
+  const values = [...plain.values()] as CellNode[];
+  const highest = (indexes: number[]) => indexes.reduce((a, b) => Math.max(a, b), -1);
+  expect(cells.highestStyle).toBe(highest(values.map(({ s }) => s ?? -1)));
+  expect(cells.highestString).toBe(highest(values.map(({ t, v }) => (t === "s" ? Number(v!.v_) : -1))));
   const cols = places.map(([, col]) => col).sort((a, b) => a - b);
   expect(cells.usedArea).toEqual(places[0] && [places[0][0], cols[0], places.at(-1)![0], cols.at(-1)]);
 }
@@ -189,6 +195,7 @@ test.each([1, 2, 3, 4])(
       if (step % 5 === 0) expectSame(store, plain, randomRange());
     }
     for (const [cells, other] of kept) expectSame(cells, other, randomRange());
+    expectSame(runToEnd(unpackCells(runToEnd(packCells(store)))), plain, randomRange());
 
     const copy = CellStore.fromRows(JSON.parse(JSON.stringify(store)).row);
     expect(copy.equals(store)).toBe(true);

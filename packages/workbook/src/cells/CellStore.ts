@@ -10,10 +10,10 @@ import {
 } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
 import type { CellNode, FormulaNode, RowNode } from "../nodes/PartNode.ts";
-import { type Entry, isArrayFormula } from "./Block.ts";
+import { isArrayFormula } from "./Block.ts";
 import type { CellKind, Cells, RowProperties, WalkOptions, WritableCells } from "./Cells.ts";
 import { Column, type Stretch } from "./Column.ts";
-import { kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
+import { type Entry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
 import { walkByRows } from "./walkByRows.ts";
 
 const BLANK = toEntry({});
@@ -155,6 +155,22 @@ export class CellStore implements WritableCells {
     return right < 0 ? undefined : [top, left, bottom, right];
   }
 
+  get highestString(): number {
+    return this.#highest("string");
+  }
+
+  get highestStyle(): number {
+    return this.#highest("style");
+  }
+
+  #highest(name: "string" | "style"): number {
+    let highest = -1;
+    for (const column of [this.#rows, ...this.#columns]) {
+      for (const block of column?.blocks ?? []) highest = Math.max(highest, block.highest[name]);
+    }
+    return highest;
+  }
+
   slice(range: Range): Cells {
     const [top, left, bottom, right] = limitRangeToGrid(range);
     const { columns, rows } = CellStore.partsOf(this);
@@ -198,7 +214,8 @@ export class CellStore implements WritableCells {
 
   setRowProperties(row: number, properties: RowProperties | undefined): void {
     assertOnSheet(row, 0);
-    this.#rows = changed(this.#rows, this.#own(), row, properties && { ...BLANK, rest: properties });
+    const entry = properties && { ...BLANK, tag: withStyle(BLANK.tag, properties.s), rest: properties };
+    this.#rows = changed(this.#rows, this.#own(), row, entry);
   }
 
   clear(range: Range): void {

@@ -53,6 +53,9 @@ export interface Cells {
   walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
   /** The smallest range with all cells in it; nothing for an empty sheet. */
   readonly usedArea: Range | undefined;
+  /** The last shared string that a cell names, and the last format that a cell or row names. Each is -1 for none. */
+  readonly highestString: number;
+  readonly highestStyle: number;
 
   /** The cells of a range at their places, and the properties of its rows if it is whole rows. Cheap, however large. */
   slice(range: Range): Cells;

@@ -1,5 +1,6 @@
 import { MAX_ROWS } from "@zorvy/ranges";
-import { BLOCK_LENGTH, Block, type Entry } from "./Block.ts";
+import { BLOCK_LENGTH, Block } from "./Block.ts";
+import type { Entry } from "./cellEntry.ts";
 
 /** So many missing cells cost about as much as a block of its own for what follows them. */
 const LARGEST_GAP = 32;
@@ -105,7 +106,7 @@ export class Column {
     let index = this.indexAt(row);
     if (index < 0 || !this.#reaches(index, row, row + 1)) {
       this.starts.splice(++index, 0, row);
-      this.blocks.splice(index, 0, new Block(this.owner, 1));
+      this.blocks.splice(index, 0, new Block(this.owner, new Uint32Array(1)));
     }
     const block = this.#writable(index);
     block.set(row - this.starts[index]!, entry);

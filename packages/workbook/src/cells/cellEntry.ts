@@ -1,7 +1,17 @@
-import type { CellNode, RichTextNode } from "../nodes/PartNode.ts";
+import type { CellNode, FormulaNode, RichTextNode } from "../nodes/PartNode.ts";
 import { type SharedString, textOfRichText } from "../strings/sharedStrings.ts";
-import type { Entry } from "./Block.ts";
 import { CellKind } from "./Cells.ts";
+
+/** All that is kept of one cell. */
+export interface Entry {
+  /** Its kind and format in one number, which is never 0. */
+  readonly tag: number;
+  readonly number: number;
+  readonly text: string | undefined;
+  readonly formula: FormulaNode | undefined;
+  /** The fields that few cells have. */
+  readonly rest: object | undefined;
+}
 
 // A tag is the kind in four bits, one bit for a type that is said although it is the default, and the format plus one.
 const KIND = 0b1111;

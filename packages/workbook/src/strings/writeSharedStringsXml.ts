@@ -5,11 +5,7 @@ import { CellKind, type Cells } from "../cells/Cells.ts";
 import { kindOfTag } from "../cells/cellEntry.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
-import type { SharedString } from "./sharedStrings.ts";
-
-/** Characters between two pauses. An item's tags count as some more. */
-const CHARACTERS_PER_STEP = 100_000;
-const CHARACTERS_OF_TAGS = 50;
+import { inPortions, type SharedString } from "./sharedStrings.ts";
 
 /** The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one. */
 export function* writeSharedStringsXml(
@@ -26,14 +22,11 @@ export function* writeSharedStringsXml(
     if (counter.incStopCounter()) yield new Uint8Array();
   }
   function* write(writer: XmlWriter): Task<void> {
-    let written = 0;
-    for (const item of items) {
-      if (typeof item === "string") writePlainText(writer, "s:si", item);
-      else writer.tree(trees.get(item)!);
-      written +=
-        typeof item === "string" ? CHARACTERS_OF_TAGS + item.length : CHARACTERS_OF_TAGS * (1 + 5 * item.r.length);
-      if (written < CHARACTERS_PER_STEP) continue;
-      written = 0;
+    for (const portion of inPortions(items)) {
+      for (const item of portion) {
+        if (typeof item === "string") writePlainText(writer, "s:si", item);
+        else writer.tree(trees.get(item)!);
+      }
       yield;
     }
   }
