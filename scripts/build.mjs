@@ -38,7 +38,7 @@ async function buildAll() {
       logLevel: "warn",
       plugins: [keptCode(), bundled.plugin()],
       // Processes start sooner when they needn't look for packages, nor run their checks for developers.
-      ssr: { noExternal: true, external: ["systeminformation"] },
+      ssr: { noExternal: true },
       define: {
         "process.env.NODE_ENV": JSON.stringify(mode),
         BUILD_VALUES: JSON.stringify({ commit: currentCommit(), ...JSON.parse(values) }),

@@ -1,6 +1,7 @@
 import { app } from "@zorvy/desktop-shell";
 import { service } from "@zorvy/signals";
 import { platformFlagsOf } from "@zorvy/utils";
+import { askSystem } from "./askSystem.ts";
 
 /** What the system tells about itself, as far as it can. */
 interface SystemVersion {
@@ -62,6 +63,5 @@ function nameVersion({ platform, distro, release }: SystemVersion): string {
 }
 
 async function readSystemVersion(): Promise<SystemVersion> {
-  const { osInfo } = await import("systeminformation");
-  return osInfo();
+  return (await askSystem("osInfo")).osInfo;
 }
