@@ -9,7 +9,7 @@ export function runInSlices<T>(task: Task<T>): Promise<T> {
   return flowScheduler.add(flowScheduler.createFlow(SLICE_MS, 0), task);
 }
 
-/** The same for a task behind the starting screen, where there is little to answer. Each pause costs the start 4 ms. */
+/** The same for a task of the opening, while the user can do little but scroll. Each pause costs the start 4 ms. */
 export function runInLongSlices<T>(task: Task<T>): Promise<T> {
-  return flowScheduler.add(flowScheduler.createFlow(4 * SLICE_MS, 0), task);
+  return flowScheduler.add(flowScheduler.createFlow(2 * SLICE_MS, 0), task);
 }

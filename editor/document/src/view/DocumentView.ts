@@ -33,17 +33,20 @@ export class DocumentView extends Initable {
     await this.whenSeen();
   }
 
-  /** Whatever can wait a moment should wait for this, and leave the page to its first frame. */
+  /** Whatever can wait a moment should wait for this, and leave the page to its first frame. It ends in a later task. */
   async whenSeen(): Promise<void> {
-    await Promise.race([when(() => this.hasAppeared), sleep(PAINT_LIMIT_MS)]);
+    await (this.hasAppeared ? sleep(0) : Promise.race([when(() => this.hasAppeared), sleep(PAINT_LIMIT_MS)]));
   }
 
   /** Begins to show a document, once the fonts of its first screen are there. Its pages take the place of its beginning. */
   async show(document: DocumentNode): Promise<void> {
     const shownCount = this.#beginning.length;
-    // Each font that the layout comes upon by itself makes it begin again.
-    if (shownCount) void runInSlices(findUsedStyles(document, loadFace));
-    else await loadFonts(document);
+    if (shownCount) {
+      // The user may be scrolling, and the document's last nodes have just taken their slice.
+      await sleep(0);
+      // Each font that the layout comes upon by itself makes it begin again.
+      void runInSlices(findUsedStyles(document, loadFace));
+    } else await loadFonts(document);
     const builder = new LayoutBuilder(document, () => this.pages!.inSight);
     this.onDestroy(builder);
     builder.runInit();

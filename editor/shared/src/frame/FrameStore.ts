@@ -1,5 +1,6 @@
 import { layerStack } from "@zorvy/design-system/core";
 import { logger, observable, service, when } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { handleKeys } from "../actions/handleKeys.ts";
 import { appStore } from "../app/AppStore.ts";
@@ -10,12 +11,15 @@ import { documentFocus } from "./DocumentFocus.ts";
 
 const BAR_SLOTS = ["headerRight", "statusLeft", "statusRight"] as const;
 
+/** To render all parts in one task would hold the page for several frames. */
+const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Layers"]] as const;
+
 export type FrameParts = typeof import("./parts/index.ts");
 
 /** The features of a page, and where the frame around the document shows them. */
 export class FrameStore {
-  /** What fills the bars, once `show` has loaded it. */
-  @observable.ref accessor parts: FrameParts | undefined;
+  /** What fills the bars, as far as `show` has loaded it. */
+  @observable.ref accessor parts: Partial<FrameParts> | undefined;
   #features: readonly Feature[] = [];
 
   /** Makes the keys of these features work, and starts their services with the document. A page calls it once. */
@@ -33,6 +37,8 @@ export class FrameStore {
 
   /** Fills the frame. The start has no time to spare for that, so call it when the user sees the document. */
   async show(): Promise<void> {
+    // The features may be starting in this task.
+    await sleep(0);
     const shown = <Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined) =>
       this.placed(pick).filter(isShown);
     // The bars appear whole, or their buttons would move about.
@@ -42,7 +48,12 @@ export class FrameStore {
     ] as Partial<LazyComponent<object>>[];
     const loading = Promise.allSettled([loadInterfaceFont(), ...controls.map((control) => control.load?.())]);
     try {
-      [this.parts] = await Promise.all([import("./parts/index.ts"), loading]);
+      const [parts] = await Promise.all([import("./parts/index.ts"), loading]);
+      for (const names of STEPS) {
+        if (this.parts?.[names[0]]) continue;
+        await sleep(0);
+        this.parts = { ...this.parts, ...Object.fromEntries(names.map((name) => [name, parts[name]])) };
+      }
     } catch (error) {
       logger.error("Unable to load the frame", "ui", { error });
     }
