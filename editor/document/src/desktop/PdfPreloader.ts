@@ -1,12 +1,12 @@
-import { preloadPdf } from "@zorvy/core";
+import { preloadPdf, viewport } from "@zorvy/core";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { documentView } from "../view/DocumentView.ts";
 
-/** The writer holds the page for several frames while it loads, which nobody should feel who is typing. */
+/** The writer holds the page for several frames while it loads, which nobody should feel who is typing or scrolling. */
 const QUIET_MS = 5_000;
 
-/** Loads what an export needs, once the pages have stayed as they are for a while. */
+/** Loads what an export needs, once the pages have stayed as and where they are for a while. */
 export class PdfPreloader extends Initable {
   override init(): void {
     super.init();
@@ -16,7 +16,7 @@ export class PdfPreloader extends Initable {
       requestIdleCallback(preloadPdf);
     };
     const stopWatching = reaction(
-      () => documentView.builder?.pages,
+      () => [documentView.builder?.pages, viewport.viewport.y],
       () => {
         stopWaiting();
         stopWaiting = startTimer(preloadWhenIdle, QUIET_MS);

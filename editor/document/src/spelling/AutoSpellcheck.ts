@@ -1,4 +1,4 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { overlayLayers, type Shape, shapesOf, viewport } from "@zorvy/core";
 import { type PageLayout, placesOn, stretchBoxes } from "@zorvy/mapper";
 import { computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
@@ -17,6 +17,8 @@ import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
 const BAND = [500, 500] as const;
 /** The speller is asked no more often than this while the user types or scrolls. */
 const PAUSE_MS = 150;
+/** Pages that move by more pixels than this in a frame can't be read. */
+const RUSH = 200;
 const FIRST_MARKS = "spelling-first-marks";
 const COLOR = "#E0281E";
 
@@ -25,6 +27,7 @@ export class AutoSpellcheck extends Initable {
   readonly checker = spellcheckControllerRegistry.instantiate();
   @observable.ref accessor #isTyping = false;
   #isBusy = false;
+  #isRushing = false;
   /** Then it rests until the user asks for checking again, or the same notice would come with every key. */
   #hasFailed = false;
 
@@ -32,7 +35,16 @@ export class AutoSpellcheck extends Initable {
     super.init();
     const view = documentView.pages!;
     this.onDestroy(() => spellcheckControllerRegistry.release(this.checker));
-    this.onDestroy(view.beforeRender(() => this.#markBand()));
+    let lastY = viewport.viewport.y;
+    this.onDestroy(
+      view.beforeRender(() => {
+        this.#isRushing = Math.abs(viewport.viewport.y - lastY) > RUSH;
+        lastY = viewport.viewport.y;
+        // The marks of pages that fly by would cost as much as the pages. They come with the first calm frame.
+        if (this.#isRushing) view.requestFrame();
+        this.#markBand();
+      }),
+    );
     this.onDestroy(overlayLayers.add({ name: "spelling", zIndex: 41, shapesOn: (page) => this.#wavesOn(page) }));
     commandManager.emitter.subscribe("afterModelChange", ({ options }) => {
       this.#isTyping = options?.nature !== undefined;
@@ -64,7 +76,7 @@ export class AutoSpellcheck extends Initable {
 
   /** An edit takes the marks off its text. They are put back before the frame that shows it, or they would flicker. */
   #markBand(): void {
-    if (!spellingSwitch.isChecking || this.#hasFailed) return;
+    if (!spellingSwitch.isChecking || this.#hasFailed || this.#isRushing) return;
     const markings = pagesInBand(...BAND)
       .flatMap(paragraphsOn)
       .map((paragraph) => this.checker.markKnown(paragraph));
