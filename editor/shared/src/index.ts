@@ -25,6 +25,7 @@ export { lazyComponent } from "./lazyComponent.ts";
 export { modeFeature } from "./mode/modeFeature.ts";
 export { openDialog } from "./openDialog.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";
+export { printExecutor } from "./printing/PrintExecutor.ts";
 export { printFeature } from "./printing/printFeature.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { apdex } from "./statistics/Apdex.ts";

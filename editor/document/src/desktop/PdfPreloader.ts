@@ -1,4 +1,5 @@
 import { preloadPdf, viewport } from "@zorvy/core";
+import { printExecutor } from "@zorvy/editor-shared";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { documentView } from "../view/DocumentView.ts";
@@ -16,10 +17,11 @@ export class PdfPreloader extends Initable {
       requestIdleCallback(preloadPdf);
     };
     const stopWatching = reaction(
-      () => [documentView.builder?.pages, viewport.viewport.y],
+      () => [documentView.builder?.pages, viewport.viewport.y, printExecutor.printingCount],
       () => {
         stopWaiting();
-        stopWaiting = startTimer(preloadWhenIdle, QUIET_MS);
+        // A print has a page of its own for its PDF, and needs this one to answer.
+        if (!printExecutor.printingCount) stopWaiting = startTimer(preloadWhenIdle, QUIET_MS);
       },
       { fireImmediately: true },
     );
