@@ -1,7 +1,7 @@
 import { isPackageStub, type PackageSnapshot } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { type DocumentNode, readChunk, TextDocumentStructure, writeChunk, ZizoveModel } from "@zorvy/zizove";
-import { difference } from "./common/difference.ts";
+import { difference, documentSpelling } from "./common/difference.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
@@ -45,7 +45,7 @@ function changesBetween(before: PackageSnapshot, after: PackageSnapshot): string
     if (written === value || isPackageStub(value) || path === "[Content_Types].xml") continue;
     if (!written) changes.push(`${path}: gone`);
     else {
-      const change = difference(asWritten(value as OOJSON), asWritten(written as OOJSON));
+      const change = difference(asWritten(value as OOJSON), asWritten(written as OOJSON), documentSpelling);
       if (change) changes.push(`${path}: ${change}`);
     }
   }

@@ -2,7 +2,7 @@ import { FileStructure, isPackageStub, type PackageSnapshot } from "@zorvy/core-
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, rootType } from "@zorvy/xsd-types";
 import "@zorvy/xsd-types/spreadsheet";
-import { difference } from "./common/difference.ts";
+import { difference, documentSpelling } from "./common/difference.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
@@ -27,7 +27,7 @@ function retype(snapshot: PackageSnapshot): string[] {
     if (!type) continue;
     const source = value as OOJSON;
     const written = dataDeserialize(dataSerialize(source, type), type);
-    const change = difference(source, written);
+    const change = difference(source, written, documentSpelling);
     if (change) changes.push(`${path}: ${change}`);
     snapshot[path] = written;
   }

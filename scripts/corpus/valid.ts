@@ -1,62 +1,91 @@
 import { spawnSync } from "node:child_process";
-import { accessSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { accessSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { readPackage } from "@zorvy/core-contracts";
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { findDocuments } from "./common/findDocuments.ts";
+import { findPackageFaults } from "./common/findPackageFaults.ts";
 import { findUnopened } from "./common/findUnopened.ts";
 
-/** The namespaces of the standard. A reader may pass over all others. */
-const standard = /^(w|m|r|wp|xml):|^[^:]*$/;
+/** What the files of one kind are held against. */
+interface FileKind {
+  names: RegExp;
+  /** The parts that are checked, by the prefix of their roots. */
+  schemas: Record<string, string>;
+  /** The elements and attributes of the standard. A reader may pass over all others. */
+  standard: RegExp;
+  findFaults?: typeof findPackageFaults;
+}
+
+const kinds: FileKind[] = [
+  { names: /\.docx$/i, schemas: { w: "wml" }, standard: /^(w|m|r|wp|xml):|^[^:]*$/ },
+  {
+    names: /\.xlsx$/i,
+    schemas: { a: "dml-main", s: "sml", xdr: "dml-spreadsheetDrawing", c: "dml-chart" },
+    standard: /^(s|a|c|xdr|r):(?!extLst)|^[^:]*$/,
+    findFaults: findPackageFaults,
+  },
+];
 
 /**
- * Names the saved documents that are worse than their originals: valid ORIGINALS SAVED SCHEMAS. No part may break a rule of the
+ * Names the saved files that are worse than their originals: valid ORIGINALS SAVED SCHEMAS. No part may break a rule of the
  * public schemas that the original kept, and LibreOffice has to open whatever it opened before. Needs xmllint and soffice.
  */
 export default async function valid([originals, saved, schemas]: string[]): Promise<void> {
   if (!originals || !saved || !schemas) throw new Error("usage: npm run corpus -- valid ORIGINALS SAVED SCHEMAS");
+  let files = 0;
+  let complaints = 0;
+  for (const kind of kinds) {
+    const names = readdirSync(saved).filter((name) => kind.names.test(name));
+    files += names.length;
+    for await (const complaint of findComplaints(kind, names, originals, saved, schemas)) {
+      complaints++;
+      console.log(complaint);
+    }
+  }
+  console.log(`${files} files, ${complaints} complaints`);
+  if (complaints) process.exitCode = 1;
+}
+
+async function* findComplaints(kind: FileKind, names: string[], originals: string, saved: string, schemas: string) {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-valid-"));
-  const names = findDocuments(saved, []);
-  const schema = writeSchema(folder, schemas);
-  const complaints: string[] = [];
+  const schema = writeSchema(kind, folder, schemas);
   for (const name of names) {
-    const errors = await findErrors(join(saved, name), schema, folder);
-    const known = errors.size ? await findErrors(join(originals, name), schema, folder) : errors;
-    for (const error of errors) if (!known.has(error)) complaints.push(`invalid  ${name}: ${error}`);
+    const errors = await findErrors(kind, join(saved, name), schema, folder);
+    const known = errors.size ? await findErrors(kind, join(originals, name), schema, folder) : errors;
+    for (const error of errors) if (!known.has(error)) yield `invalid  ${name}: ${error}`;
   }
   rmSync(folder, { recursive: true });
   const unopened = await findUnopened(saved, names);
   const neverOpened = await findUnopened(originals, [...unopened.keys()]);
-  for (const [name, failure] of unopened) {
-    if (!neverOpened.has(name)) complaints.push(`unopened ${name}: LibreOffice ${failure}`);
-  }
-  console.log([...complaints, `${names.length} files, ${complaints.length} complaints`].join("\n"));
-  if (complaints.length) process.exitCode = 1;
+  for (const [name, failure] of unopened) if (!neverOpened.has(name)) yield `unopened ${name}: LibreOffice ${failure}`;
 }
 
-/** The published schema doesn't say where the attributes of XML itself are declared. */
-function writeSchema(folder: string, schemas: string): string {
+/** The published schemas don't say where the attributes of XML itself are declared. */
+function writeSchema(kind: FileKind, folder: string, schemas: string): string {
   const xsd = 'xmlns="http://www.w3.org/2001/XMLSchema"';
   const xml = "http://www.w3.org/XML/1998/namespace";
-  const wml = pathToFileURL(resolve(schemas, "iso-29500/wml.xsd"));
-  // Without the schema a file and its original would draw the same complaint, and so pass.
-  accessSync(wml);
   writeFileSync(join(folder, "xml.xsd"), `<schema ${xsd} targetNamespace="${xml}"><attribute name="space"/></schema>`);
-  const imports = `<import namespace="${xml}" schemaLocation="xml.xsd"/><import namespace="${namespaceByPrefix.get("w")}" schemaLocation="${wml}"/>`;
+  let imports = `<import namespace="${xml}" schemaLocation="xml.xsd"/>`;
+  for (const [prefix, name] of Object.entries(kind.schemas)) {
+    const location = pathToFileURL(resolve(schemas, `iso-29500/${name}.xsd`));
+    // Without the schema a file and its original would draw the same complaint, and so pass.
+    accessSync(location);
+    imports += `<import namespace="${namespaceByPrefix.get(prefix)}" schemaLocation="${location}"/>`;
+  }
   writeFileSync(join(folder, "all.xsd"), `<schema ${xsd}>${imports}</schema>`);
   return join(folder, "all.xsd");
 }
 
 /** Each kind of error once, without its place. */
-async function findErrors(path: string, schema: string, folder: string): Promise<Set<string>> {
+async function findErrors(kind: FileKind, path: string, schema: string, folder: string): Promise<Set<string>> {
   const transformer = new OoxmlTransformer();
   const read = await readPackage(readFileSync(path), transformer, () => ({ t_: "embedded", contents: "" }));
   if (!read.ok) return new Set(["unreadable"]);
-  const parts = (Object.values(read.payload) as OOJSON[]).filter(({ t_ }) => t_.startsWith("w:"));
+  const parts = (Object.values(read.payload) as OOJSON[]).filter(({ t_ }) => t_.split(":")[0]! in kind.schemas);
   const files = parts.map((part, index) => {
-    writeFileSync(join(folder, `${index}.xml`), transformer.parseOOJSON(withoutExtensions(part)));
+    writeFileSync(join(folder, `${index}.xml`), transformer.parseOOJSON(withoutExtensions(part, kind.standard)));
     return join(folder, `${index}.xml`);
   });
   const { stderr } = spawnSync("xmllint", ["--noout", "--schema", schema, ...files], {
@@ -65,16 +94,17 @@ async function findErrors(path: string, schema: string, folder: string): Promise
   });
   if (stderr.includes("failed to compile")) throw new Error(stderr);
   const errors = [...stderr.matchAll(/validity error : (.*?)(?: Expected is.*)?$/gm)];
-  return new Set(errors.map(([, error]) => error!.replace(/\{http[^}]*\}/g, "")));
+  const faults = kind.findFaults?.(read.payload) ?? [];
+  return new Set([...errors.map(([, error]) => error!.replace(/\{http[^}]*\}/g, "")), ...faults]);
 }
 
-function withoutExtensions({ c_: children, ...element }: OOJSON): OOJSON {
+function withoutExtensions({ c_: children, ...element }: OOJSON, standard: RegExp): OOJSON {
   const own = Object.fromEntries(Object.entries(element).filter(([name]) => standard.test(name)));
   const kept = children?.filter(({ t_ }) => standard.test(t_) || t_ === "a:graphic");
   // What a drawing shows has schemas of its own.
   return {
     ...own,
-    c_: kept?.map((child) => (child.t_ === "a:graphic" ? emptyGraphic : withoutExtensions(child))),
+    c_: kept?.map((child) => (child.t_ === "a:graphic" ? emptyGraphic : withoutExtensions(child, standard))),
   } as OOJSON;
 }
 

@@ -13,7 +13,8 @@ export interface NodeTypes {
 
 /** The types that no node leads to. */
 const ROOTS = `s:CT_Workbook s:CT_Worksheet s:CT_Stylesheet s:CT_Sst s:CT_Metadata s:CT_PivotCacheRecords sc:CT_PersonList
-  rd:CT_RichValueData rd:CT_RichValueStructures xrvr:CT_RichValueRels a:CT_OfficeStyleSheet a:CT_Table a:CT_TableStyle
+  rd:CT_RichValueData rd:CT_RichValueStructures rd2:CT_RichValueTypesInfo xrvr:CT_RichValueRels qix:CT_RichData
+  a:CT_OfficeStyleSheet a:CT_Table a:CT_TableStyle
   p:CT_Shape p:CT_Picture p:CT_Connector p:CT_Background p:CT_SlideMasterTextStyles p:CT_HeaderFooter p:CT_SlideSize`;
 
 /** The text of `NodeTypes.ts`. */

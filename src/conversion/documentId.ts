@@ -6,13 +6,13 @@ import {
   type MainPart,
   newRelationshipId,
   type PackageSnapshot,
+  readParts,
   relationshipsPathFor,
   relationshipTypes,
   resolveRelationshipTarget,
 } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { VError } from "@zorvy/utils";
-import { readParts } from "./emptyPackages/readParts.ts";
 
 export interface DocumentIdOptions {
   /** Takes the place of any id that the file has. */

@@ -1,6 +1,7 @@
 export { type ArchiveEntry, type ArchiveFailure, ArchiveReader } from "./archive/ArchiveReader.ts";
 export { ArchiveWriter } from "./archive/ArchiveWriter.ts";
 export { isUnsafeArchivePath } from "./archive/isUnsafeArchivePath.ts";
+export { joinBytes } from "./archive/joinBytes.ts";
 export { type PackedPart, packPart } from "./archive/PackedPart.ts";
 export { AssetFile } from "./fileStructure/AssetFile.ts";
 export { ContentFile } from "./fileStructure/ContentFile.ts";
@@ -11,6 +12,7 @@ export {
   imageContentTypeByExtension,
   isMainContentType,
   isXmlContentType,
+  spreadsheetContentTypes,
 } from "./fileStructure/contentTypes.ts";
 export { DocumentStructure, type DocumentTransforms } from "./fileStructure/DocumentStructure.ts";
 export { decodePackage } from "./fileStructure/decodePackage.ts";
@@ -34,11 +36,18 @@ export {
   type PackageValue,
   packageSnapshot,
 } from "./fileStructure/PackageSnapshot.ts";
-export type { RootTypes, TargetContentTypes } from "./fileStructure/partTypes.ts";
+export { PathMap } from "./fileStructure/PathMap.ts";
+export {
+  type RootTypes,
+  spreadsheetRootTypes,
+  spreadsheetTargetContentTypes,
+  type TargetContentTypes,
+} from "./fileStructure/partTypes.ts";
 export {
   extensionOf,
   normalizePartPath,
   relationshipsPathFor,
+  relationshipTargetFor,
   resolveRelationshipTarget,
 } from "./fileStructure/paths.ts";
 export {
@@ -54,5 +63,8 @@ export {
   relationshipTypes,
   requiredRelationshipTypes,
 } from "./fileStructure/relationshipTypes.ts";
-export { visitRelationshipUsages } from "./fileStructure/relationshipUsages.ts";
+export { collectRelationshipIds, visitRelationshipUsages } from "./fileStructure/relationshipUsages.ts";
 export { writePackage } from "./fileStructure/writePackage.ts";
+export { defaultTheme } from "./newPackage/defaultTheme.ts";
+export { contentTypeTable, packageRelationships, relationshipsPart } from "./newPackage/packageParts.ts";
+export { archiveOfParts, readParts } from "./newPackage/readParts.ts";

@@ -27,8 +27,8 @@ export class OoxmlTransformer {
     return this.xmlParser.decode(text, this.ctx);
   }
 
-  /** The same for a part whose bulk a reader takes, which is then missing from the tree. It throws the same errors. */
-  parseXMLWith(text: string, reader: ContentReader): OOJSON {
+  /** The same at once, throwing the same errors. The bulk of the part that a reader takes is missing from the tree. */
+  parseXMLWith(text: string, reader?: ContentReader): OOJSON {
     return this.xmlParser.decode(text, this.ctx, reader);
   }
 

@@ -2,6 +2,7 @@ export { formatHexColor } from "./colors/formatHexColor.ts";
 export { hexToRgb, type Rgb, rgbToHex } from "./colors/hexToRgb.ts";
 export { type Hsl, hslToRgb, rgbToHsl } from "./colors/hsl.ts";
 export { parseColor, type Rgba } from "./colors/parseColor.ts";
+export { presetColor } from "./colors/presetColor.ts";
 export { isHex, isTransparent, presetColorHex, toHexColor, webColorHex } from "./colors/toHexColor.ts";
 export { BoundedStack } from "./containers/BoundedStack.ts";
 export { countLeading } from "./containers/countLeading.ts";

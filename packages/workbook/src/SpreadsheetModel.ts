@@ -14,6 +14,11 @@ export interface SpreadsheetModel {
   readonly metadata: PartNode<"s:CT_Metadata">;
   readonly theme: ThemeNode;
   readonly persons: PartNode<"sc:CT_PersonList">;
+  /** The rich values of other programs, such as their pictures in cells, where the file has any. */
+  readonly rvData?: PartNode<"rd:CT_RichValueData">;
+  readonly rvStructures?: PartNode<"rd:CT_RichValueStructures">;
+  readonly rvTypesInfo?: PartNode<"rd2:CT_RichValueTypesInfo">;
+  readonly richValueRels?: PartNode<"xrvr:CT_RichValueRels">;
   /** The pictures that the program has put into cells, by the hash of their bytes. */
   readonly zorvyRichData: { readonly richData: Readonly<Record<string, CellPicture>> };
   /** The file holds something that is kept, but that the model knows nothing about. */

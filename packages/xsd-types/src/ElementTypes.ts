@@ -480,6 +480,8 @@ export interface ElementTypes {
   "qix:CT_CustomCommentProperties": { shapeId?: string; resolved?: boolean };
   "qix:CT_CustomDataValidationColor": { key?: string; color?: string };
   "qix:CT_CustomAlignment": { val?: string };
+  "qix:CT_RichData": { children: (UnknownElement | T<"qix:CT_CellPicture">)[] };
+  "qix:CT_CellPicture": { key?: string; name?: string; assetId?: string; index?: number; id?: string };
   "characteristics:CT_AdditionalCharacteristics": { children: (UnknownElement | T<"characteristics:CT_Characteristic">)[] };
   "characteristics:CT_Characteristic": { name?: string; relation?: string; val?: string; vocabulary?: string };
   "customXml:CT_DatastoreSchemaRef": { uri?: string };
@@ -709,6 +711,13 @@ export interface ElementTypes {
   "rd:CT_RichValueStructure": { t?: string; children: (UnknownElement | T<"rd:CT_Key">)[] };
   "rd:CT_Key": { n?: string; t?: string };
   "rd:CT_RichValueBlock": { i?: number };
+  "rd2:CT_RichValueTypesInfo": { global?: T<"rd2:CT_RichValueGlobalType">; types?: T<"rd2:CT_RichValueTypes">; extLst?: T<"s:CT_ExtensionList"> };
+  "rd2:CT_RichValueGlobalType": { keyFlags?: T<"rd2:CT_RichValueTypeKeyFlags">; extLst?: T<"s:CT_ExtensionList"> };
+  "rd2:CT_RichValueTypes": { children: (UnknownElement | T<"rd2:CT_RichValueType">)[] };
+  "rd2:CT_RichValueType": { name?: string; keyFlags?: T<"rd2:CT_RichValueTypeKeyFlags">; extLst?: T<"s:CT_ExtensionList"> };
+  "rd2:CT_RichValueTypeKeyFlags": { children: (UnknownElement | T<"rd2:CT_RichValueTypeReservedKey">)[] };
+  "rd2:CT_RichValueTypeReservedKey": { name?: string; children: (UnknownElement | T<"rd2:CT_RichValueTypeReservedKeyFlag">)[] };
+  "rd2:CT_RichValueTypeReservedKeyFlag": { name?: string; value?: boolean };
   "xrvr:CT_RichValueRels": { extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"xrvr:CT_RichValueRelRelationship">)[] };
   "xrvr:CT_RichValueRelRelationship": { id?: string };
   "xda:CT_DynamicArrayProperties": { fDynamic?: boolean; fCollapsed?: boolean; extLst?: T<"s:CT_ExtensionList"> };
@@ -1084,6 +1093,7 @@ export interface ElementTypes {
   "s:CT_WebPublishItem": { id?: number; divId?: string; sourceType?: string; sourceRef?: string; sourceObject?: string; destinationFile?: string; title?: string; autoRepublish?: boolean };
   "s:CT_TableParts": { count?: number; children: (UnknownElement | T<"s:CT_TablePart">)[] };
   "s:CT_TablePart": { id?: string };
+  "x14:CT_FormControlPr": { objectType?: string; fmlaGroup?: string; fmlaLink?: string; fmlaRange?: string; fmlaTxbx?: string };
   "x14:CT_ConditionalFormattings": { children: (UnknownElement | T<"x14:CT_ConditionalFormatting">)[] };
   "x14:CT_ConditionalFormatting": { pivot?: boolean; sqref?: T<"xm:CT_Sqref">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"x14:CT_CfRule">)[] };
   "x14:CT_CfRule": { type?: string; operator?: string; text?: string; timePeriod?: string; id?: string; priority?: number; rank?: number; stdDev?: number; stopIfTrue?: boolean; aboveAverage?: boolean; percent?: boolean; bottom?: boolean; equalAverage?: boolean; activePresent?: boolean; _id?: string; colorScale?: T<"x14:CT_ColorScale">; dataBar?: T<"x14:CT_DataBar">; iconSet?: T<"x14:CT_IconSet">; dxf?: T<"s:CT_Dxf">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | Text<string>)[] };

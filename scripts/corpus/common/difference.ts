@@ -1,12 +1,39 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 
+/** Which names and values mean the same in a kind of file. */
+interface Spelling {
+  logical(name: string): string;
+  isSameValue(a: string | undefined, b: string | undefined): boolean;
+}
+
+/** Text documents have two names for each side, and measures that are rounded. */
+export const documentSpelling: Spelling = {
+  logical: (name) => name.replace(/left/i, "start").replace(/right/i, "end"),
+  isSameValue(a, b) {
+    // An on/off element is on when it says nothing.
+    const [ours, theirs] = [a, b].map((value = "1") => words[value.toLowerCase()] ?? documentSpelling.logical(value));
+    return ours === theirs || Math.abs(numberOf(ours!) - Number(theirs)) <= 0.5;
+  },
+};
+
+/** In a workbook every attribute counts, and a number has to stay the same double. */
+export const workbookSpelling: Spelling = {
+  logical: (name) => name,
+  isSameValue(a, b) {
+    if (a === undefined || b === undefined || a === "" || b === "") return a === b;
+    const [ours, theirs] = [a, b].map((value) => words[value.toLowerCase()] ?? value);
+    return ours === theirs || numberOf(ours!) === Number(theirs);
+  },
+};
+
 /**
  * Where two element trees first say different things; nothing when they mean the same. Files spell many values in several
  * ways, and some have elements out of the order that the schema asks for.
  */
-export function difference(before: OOJSON, after: OOJSON, place = before.t_): string | undefined {
-  const a = meaning(before);
-  const b = meaning(after);
+export function difference(before: OOJSON, after: OOJSON, spelling: Spelling, place = before.t_): string | undefined {
+  const { logical, isSameValue } = spelling;
+  const a = meaning(before, spelling);
+  const b = meaning(after, spelling);
   for (const name of new Set([...a.keys(), ...b.keys()])) {
     if (!isSameValue(a.get(name), b.get(name))) return `${place} ${name}="${a.get(name)}" became "${b.get(name)}"`;
   }
@@ -19,7 +46,7 @@ export function difference(before: OOJSON, after: OOJSON, place = before.t_): st
   for (const child of before.c_ ?? []) {
     const counterpart = remaining.get(logical(child.t_))?.pop();
     if (!counterpart) return `${place} lost ${child.t_}`;
-    const found = difference(child, counterpart, `${place}/${child.t_}`);
+    const found = difference(child, counterpart, spelling, `${place}/${child.t_}`);
     if (found) return found;
   }
   const added = [...remaining.values()].flat()[0];
@@ -28,13 +55,8 @@ export function difference(before: OOJSON, after: OOJSON, place = before.t_): st
 
 const words: Record<string, string> = { true: "1", on: "1", t: "1", false: "0", off: "0", f: "0" };
 
-/** The later names of the sides stand for the earlier ones. */
-function logical(name: string): string {
-  return name.replace(/left/i, "start").replace(/right/i, "end");
-}
-
 /** Text and attributes, each under one of its names. */
-function meaning(element: OOJSON): Map<string, string> {
+function meaning(element: OOJSON, { logical }: Spelling): Map<string, string> {
   const values = new Map<string, string>();
   for (const [name, value] of Object.entries(element)) {
     if (name !== "t_" && name !== "c_") values.set(logical(name), String(value));
@@ -42,10 +64,7 @@ function meaning(element: OOJSON): Map<string, string> {
   return values;
 }
 
-function isSameValue(a: string | undefined, b: string | undefined): boolean {
-  // An on/off element is on when it says nothing.
-  const [ours, theirs] = [a, b].map((value = "1") => words[value.toLowerCase()] ?? logical(value));
-  // Strict files write percentages as such, all others in thousandths of one.
-  const ourNumber = ours!.endsWith("%") ? Number.parseFloat(ours!) * 1000 : Number(ours);
-  return ours === theirs || Math.abs(ourNumber - Number(theirs)) <= 0.5;
+/** Strict files write percentages as such, all others in thousandths of one. */
+function numberOf(text: string): number {
+  return text.endsWith("%") ? Number.parseFloat(text) * 1000 : Number(text);
 }

@@ -15,12 +15,12 @@ const BATCH = 50;
 const settings = `<oor:items xmlns:oor="http://openoffice.org/2001/registry"><item oor:path="/org.openoffice.Setup/Product">
 <prop oor:name="ooSetupLastVersion" oor:op="fuse"><value>99.9</value></prop></item></oor:items>`;
 
-/** The documents of a folder that LibreOffice doesn't open, each with what happens when it is given that one alone. */
+/** The files of one kind that LibreOffice doesn't open, each with what happens when it is given that one alone. */
 export async function findUnopened(from: string, names: readonly string[]): Promise<Map<string, Failure>> {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-opened-"));
   mkdirSync(join(folder, "profile/user"), { recursive: true });
   writeFileSync(join(folder, "profile/user/registrymodifications.xcu"), settings);
-  const isOpened = (name: string) => existsSync(join(folder, name.replace(/\.docx$/i, ".txt")));
+  const isOpened = (name: string) => existsSync(join(folder, name.replace(/\.\w+$/, `.${textFormatOf(name)}`)));
   const failures = new Map<string, Failure>();
   // Starting takes longer than most files do. A batch that breaks off is taken up behind the file that may be to blame.
   for (let waiting = names; waiting.length; ) {
@@ -40,14 +40,14 @@ export async function findUnopened(from: string, names: readonly string[]): Prom
 /** Writes the texts of documents into a folder, and answers why any of them may be missing. */
 async function convert(from: string, names: readonly string[], folder: string): Promise<Failure> {
   const profile = `-env:UserInstallation=${pathToFileURL(join(folder, "profile"))}`;
-  const options = [profile, "--headless", "--norestore", "--convert-to", "txt", "--outdir", folder];
+  const options = [profile, "--headless", "--norestore", "--convert-to", textFormatOf(names[0]!), "--outdir", folder];
   // The command only starts the process that does the work, so it takes a group to end them both.
   const office = spawn("soffice", [...options, ...names.map((name) => join(from, name))], {
     stdio: "ignore",
     detached: true,
   });
   const limit = setTimeout(() => process.kill(-office.pid!, "SIGKILL"), TIME_LIMIT);
-  const progress = watch(folder, (_, file) => file?.endsWith(".txt") && limit.refresh());
+  const progress = watch(folder, (_, file) => /\.(txt|csv)$/.test(file ?? "") && limit.refresh());
   try {
     const [code, signal] = await once(office, "exit");
     return signal === "SIGKILL" ? "hung" : code === 0 ? "refused" : "crashed";
@@ -55,4 +55,8 @@ async function convert(from: string, names: readonly string[], folder: string): 
     clearTimeout(limit);
     progress.close();
   }
+}
+
+function textFormatOf(name: string): string {
+  return /\.xlsx$/i.test(name) ? "csv" : "txt";
 }

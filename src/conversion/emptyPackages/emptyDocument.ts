@@ -1,8 +1,14 @@
-import { contentTypes, documentContentTypes, relationshipTypes } from "@zorvy/core-contracts";
+import {
+  contentTypes,
+  contentTypeTable,
+  defaultTheme,
+  documentContentTypes,
+  packageRelationships,
+  relationshipsPart,
+  relationshipTypes,
+} from "@zorvy/core-contracts";
 import { namespaceByPrefix } from "@zorvy/ooxml-transformer";
 import { latentStyles } from "./latentStyles.ts";
-import { contentTypeTable, packageRelationships, relationships } from "./packageParts.ts";
-import { theme } from "./theme.ts";
 
 const spacing = '<w:spacing w:line="276" w:before="0" w:after="0" w:lineRule="auto"/>';
 
@@ -132,7 +138,7 @@ export const emptyDocument = {
         </w:sectPr>
       </w:body>
     </w:document>`,
-  "word/_rels/document.xml.rels": relationships({
+  "word/_rels/document.xml.rels": relationshipsPart({
     rId3: [relationshipTypes.settings, "settings.xml"],
     rId2: [relationshipTypes.styles, "styles.xml"],
     rId1: [`${namespaceByPrefix.get("r")}/customXml`, "../customXml/item1.xml"],
@@ -140,7 +146,7 @@ export const emptyDocument = {
     rId5: [relationshipTypes.fontTable, "fontTable.xml"],
     rId4: [relationshipTypes.webSettings, "webSettings.xml"],
   }),
-  "word/theme/theme1.xml": theme(themeExtensions),
+  "word/theme/theme1.xml": defaultTheme(themeExtensions),
   "word/settings.xml": settings,
   "customXml/item1.xml": `
     <bibliography:Sources SelectedStyle="/APASixthEditionOfficeOnline.xsl" StyleName="APA" Version="6"/>`,
@@ -194,7 +200,7 @@ export const emptyDocument = {
       <ep:HyperlinksChanged>false</ep:HyperlinksChanged>
       <ep:AppVersion>1.0000</ep:AppVersion>
     </ep:Properties>`,
-  "customXml/_rels/item1.xml.rels": relationships({
+  "customXml/_rels/item1.xml.rels": relationshipsPart({
     rId1: [relationshipTypes.customXmlProps, "itemProps1.xml"],
   }),
 };

@@ -1,5 +1,4 @@
 import { VError } from "@zorvy/utils";
-import { ensureIdented } from "@zorvy/xsd-types";
 import { OOXMLFile } from "./OOXMLFile.ts";
 import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
 import { cleanableRelationshipTypes, newRelationshipId } from "./relationshipTypes.ts";
@@ -28,12 +27,7 @@ export class ContentFile extends OOXMLFile {
 
   /** The part's relationships, which are made if it has none. */
   ensureRelationships(): RelationshipsFile {
-    if (!this.relationships) {
-      this.relationships = this.structure.createRelationships(this.path);
-      this.relationships.content = ensureIdented({ children: [] }, this.relationships.config, "Relationships");
-    }
-    this.relationships.original = this;
-    return this.relationships;
+    return this.structure.ensureRelationships(this);
   }
 
   /**

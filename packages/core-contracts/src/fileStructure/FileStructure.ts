@@ -1,5 +1,5 @@
 import { runToEnd, type Task, VError } from "@zorvy/utils";
-import { CT_Unknown_Type, get, type TypeConfig } from "@zorvy/xsd-types";
+import { CT_Unknown_Type, ensureIdented, get, type TypeConfig } from "@zorvy/xsd-types";
 import { AssetFile } from "./AssetFile.ts";
 import { ContentFile } from "./ContentFile.ts";
 import { ContentTypeTable } from "./ContentTypeTable.ts";
@@ -213,6 +213,16 @@ export class FileStructure {
     this.files.set(path, file);
     file.path = path;
     if (file.relationships) file.relationships.path = relationshipsPathFor(path);
+  }
+
+  /** The relationships of a part, which are made if it has none. */
+  ensureRelationships(file: AssetFile | ContentFile): RelationshipsFile {
+    if (!file.relationships) {
+      file.relationships = this.createRelationships(file.path);
+      file.relationships.content = ensureIdented({ children: [] }, file.relationships.config, "Relationships");
+    }
+    file.relationships.original = file;
+    return file.relationships;
   }
 
   /** Makes the relationships part of the part at a path. */

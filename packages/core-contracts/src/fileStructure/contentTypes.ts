@@ -35,6 +35,35 @@ export const documentContentTypes = {
   intelligence: "application/vnd.ms-office.intelligence2+xml",
 } as const;
 
+const sheet = `${base}officedocument.spreadsheetml.`;
+const sheetExtension = "application/vnd.ms-excel.";
+
+/** The content types of the parts of workbooks. */
+export const spreadsheetContentTypes = {
+  workbook: `${sheet}sheet.main+xml`,
+  worksheet: `${sheet}worksheet+xml`,
+  chartsheet: `${sheet}chartsheet+xml`,
+  styles: `${sheet}styles+xml`,
+  sharedStrings: `${sheet}sharedStrings+xml`,
+  sheetMetadata: `${sheet}sheetMetadata+xml`,
+  comments: `${sheet}comments+xml`,
+  table: `${sheet}table+xml`,
+  pivotTable: `${sheet}pivotTable+xml`,
+  pivotCacheDefinition: `${sheet}pivotCacheDefinition+xml`,
+  pivotCacheRecords: `${sheet}pivotCacheRecords+xml`,
+  drawing: `${base}officedocument.drawing+xml`,
+  chart: `${base}officedocument.drawingml.chart+xml`,
+  vmlDrawing: `${base}officedocument.vmlDrawing`,
+  threadedComments: `${sheetExtension}threadedcomments+xml`,
+  controlProperties: `${sheetExtension}controlproperties+xml`,
+  persons: `${sheetExtension}person+xml`,
+  richValues: `${sheetExtension}rdrichvalue+xml`,
+  richValueStructures: `${sheetExtension}rdrichvaluestructure+xml`,
+  richValueTypes: `${sheetExtension}rdrichvaluetypes+xml`,
+  richValueRels: `${sheetExtension}richvaluerel+xml`,
+  zorvyRichData: "application/vnd.lumoko.richdata+xml",
+} as const;
+
 const imageContentTypes: Record<string, string | undefined> = {
   apng: "image/apng",
   avif: "image/avif",

@@ -1,5 +1,5 @@
 import type { TypeName } from "@zorvy/xsd-types";
-import { contentTypes, documentContentTypes } from "./contentTypes.ts";
+import { contentTypes, documentContentTypes, spreadsheetContentTypes } from "./contentTypes.ts";
 import { relationshipTypes } from "./relationshipTypes.ts";
 
 /** The type of the root element of parts, by content type. */
@@ -60,4 +60,56 @@ export const documentTargetContentTypes: TargetContentTypes = new Map([
   [relationshipTypes.commentsExtended, documentContentTypes.commentsExtended],
   [relationshipTypes.people, documentContentTypes.people],
   [relationshipTypes.intelligence, documentContentTypes.intelligence],
+]);
+
+export const spreadsheetRootTypes: RootTypes = new Map([
+  ...packageRootTypes,
+  [spreadsheetContentTypes.workbook, "s:CT_Workbook"],
+  [spreadsheetContentTypes.worksheet, "s:CT_Worksheet"],
+  [spreadsheetContentTypes.chartsheet, "s:CT_Chartsheet"],
+  [spreadsheetContentTypes.controlProperties, "x14:CT_FormControlPr"],
+  [spreadsheetContentTypes.styles, "s:CT_Stylesheet"],
+  [spreadsheetContentTypes.sharedStrings, "s:CT_Sst"],
+  [spreadsheetContentTypes.sheetMetadata, "s:CT_Metadata"],
+  [spreadsheetContentTypes.comments, "s:CT_Comments"],
+  [spreadsheetContentTypes.table, "s:CT_Table"],
+  [spreadsheetContentTypes.pivotTable, "s:CT_pivotTableDefinition"],
+  [spreadsheetContentTypes.pivotCacheDefinition, "s:CT_PivotCacheDefinition"],
+  [spreadsheetContentTypes.pivotCacheRecords, "s:CT_PivotCacheRecords"],
+  [spreadsheetContentTypes.drawing, "xdr:CT_Drawing"],
+  [spreadsheetContentTypes.chart, "c:CT_ChartSpace"],
+  [spreadsheetContentTypes.vmlDrawing, "v:CT_Part"],
+  [spreadsheetContentTypes.threadedComments, "sc:CT_ThreadedComments"],
+  [spreadsheetContentTypes.persons, "sc:CT_PersonList"],
+  [spreadsheetContentTypes.richValues, "rd:CT_RichValueData"],
+  [spreadsheetContentTypes.richValueStructures, "rd:CT_RichValueStructures"],
+  [spreadsheetContentTypes.richValueTypes, "rd2:CT_RichValueTypesInfo"],
+  [spreadsheetContentTypes.richValueRels, "xrvr:CT_RichValueRels"],
+  [spreadsheetContentTypes.zorvyRichData, "qix:CT_RichData"],
+]);
+
+export const spreadsheetTargetContentTypes: TargetContentTypes = new Map([
+  ...packageTargetContentTypes,
+  [relationshipTypes.officeDocument, spreadsheetContentTypes.workbook],
+  [relationshipTypes.worksheet, spreadsheetContentTypes.worksheet],
+  [relationshipTypes.chartsheet, spreadsheetContentTypes.chartsheet],
+  [relationshipTypes.controlProperties, spreadsheetContentTypes.controlProperties],
+  [relationshipTypes.styles, spreadsheetContentTypes.styles],
+  [relationshipTypes.sharedStrings, spreadsheetContentTypes.sharedStrings],
+  [relationshipTypes.sheetMetadata, spreadsheetContentTypes.sheetMetadata],
+  [relationshipTypes.comments, spreadsheetContentTypes.comments],
+  [relationshipTypes.table, spreadsheetContentTypes.table],
+  [relationshipTypes.pivotTable, spreadsheetContentTypes.pivotTable],
+  [relationshipTypes.pivotCacheDefinition, spreadsheetContentTypes.pivotCacheDefinition],
+  [relationshipTypes.pivotCacheRecords, spreadsheetContentTypes.pivotCacheRecords],
+  [relationshipTypes.drawing, spreadsheetContentTypes.drawing],
+  [relationshipTypes.chart, spreadsheetContentTypes.chart],
+  [relationshipTypes.vmlDrawing, spreadsheetContentTypes.vmlDrawing],
+  [relationshipTypes.threadedComments, spreadsheetContentTypes.threadedComments],
+  [relationshipTypes.persons, spreadsheetContentTypes.persons],
+  [relationshipTypes.richValues, spreadsheetContentTypes.richValues],
+  [relationshipTypes.richValueStructures, spreadsheetContentTypes.richValueStructures],
+  [relationshipTypes.richValueTypes, spreadsheetContentTypes.richValueTypes],
+  [relationshipTypes.richValueRels, spreadsheetContentTypes.richValueRels],
+  [relationshipTypes.zorvyRichData, spreadsheetContentTypes.zorvyRichData],
 ]);

@@ -27,6 +27,15 @@ export function normalizePartPath(path: string): string {
   return segments.join("/");
 }
 
+/** How a relationship of a part names another part: from the folder that the first one lies in. */
+export function relationshipTargetFor(path: string, sourcePath: string): string {
+  const folders = sourcePath.split("/").slice(0, -1);
+  const segments = path.split("/");
+  let shared = 0;
+  while (shared < folders.length && folders[shared] === segments[shared]) shared++;
+  return [...folders.slice(shared).fill(".."), ...segments.slice(shared)].join("/");
+}
+
 /** The path that a relationship of a part leads to; of the package itself for the empty source path. */
 export function resolveRelationshipTarget(target: string, sourcePath: string): string {
   const path = target.replaceAll("\\", "/");

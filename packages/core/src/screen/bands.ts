@@ -1,5 +1,5 @@
 import type { BlockLayout, FlowLayout, PageLayout, RowLayout } from "@zorvy/mapper";
-import { isPlainObject } from "@zorvy/utils";
+import { isEqual } from "@zorvy/utils";
 
 /** A stripe across a page. It is empty where its top is not above its bottom. */
 export interface Band {
@@ -20,7 +20,7 @@ export function findChangedBand(before: PageLayout, after: PageLayout): Band {
     // The line between two columns is as long as they are.
     columns.map(({ blocks, height, ...column }) => [column, columns.length > 1 && height]),
   ];
-  if (!isSame(around(before), around(after))) return ALL;
+  if (!isEqual(around(before), around(after))) return ALL;
   return joined(before.columns.map((column, index) => changedInFlow(column, after.columns[index]!)));
 }
 
@@ -43,7 +43,7 @@ export function withinBand(page: PageLayout, { top, bottom }: Band): PageLayout 
 function changedInFlow(before: FlowLayout, after: FlowLayout): Band {
   const band = changedAmong(before.blocks, after.blocks, bandOfBlock, (old, fresh) => {
     if (old.kind !== "table" || fresh.kind !== "table") return undefined;
-    const hasSameFrame = !old.borders && isSame({ ...old, rows: 0, height: 0 }, { ...fresh, rows: 0, height: 0 });
+    const hasSameFrame = !old.borders && isEqual({ ...old, rows: 0, height: 0 }, { ...fresh, rows: 0, height: 0 });
     return hasSameFrame ? lowered(changedAmong(old.rows, fresh.rows, bandOfRow), old.y) : undefined;
   });
   return lowered(band, after.y);
@@ -60,7 +60,7 @@ function changedAmong<Thing>(
     Array.from({ length: Math.max(before.length, after.length) }, (_, index) => {
       const [old, fresh] = [before[index], after[index]];
       if (!old || !fresh) return bandOf((old ?? fresh)!);
-      return narrow?.(old, fresh) ?? (isSame(old, fresh) ? NOTHING : joined([bandOf(old), bandOf(fresh)]));
+      return narrow?.(old, fresh) ?? (isEqual(old, fresh) ? NOTHING : joined([bandOf(old), bandOf(fresh)]));
     }),
   );
 }
@@ -94,13 +94,4 @@ function lowered({ top, bottom }: Band, by: number): Band {
 
 function joined(bands: readonly Band[]): Band {
   return bands.reduce((a, b) => ({ top: Math.min(a.top, b.top), bottom: Math.max(a.bottom, b.bottom) }), NOTHING);
-}
-
-/** Compares plain data by what it says. Nodes and looks are the same only as themselves. */
-function isSame(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
-  if (Array.isArray(a)) return Array.isArray(b) && a.length === b.length && a.every((item, at) => isSame(item, b[at]));
-  if (!isPlainObject(a) || !isPlainObject(b)) return false;
-  const keys = Object.keys(a);
-  return keys.length === Object.keys(b).length && keys.every((key) => isSame(a[key], b[key]));
 }

@@ -36,13 +36,25 @@ const picture = { content: "AssetStub | EmbeddedStub", contentType: "string", co
 const color: NodeLine = { single: "alpha", mixed: "colorTransforms" };
 const items: NodeLine = { mixed: "items" };
 const caption: NodeLine = { values: { overlay: true }, defaults: { overlay: false } };
+const uncompared = { name: "ExcludeFromCalcComparison", value: true };
+/** The keys of rich values that are no data. */
+const reservedKeys = [
+  { name: "_Self", flag: [{ name: "ExcludeFromFile", value: true }, uncompared] },
+  ..."DisplayString Flags Format SubLabel Attribution Icon Display CanonicalPropertyNames ClassificationId"
+    .split(" ")
+    .map((name) => ({ name: `_${name}`, flag: [uncompared] })),
+];
 const vmlShape = { single: "fill stroke shadow path textbox", names: { path: "pathElement" } };
 
 /** After a change here, `npm run types` writes the types of the nodes anew. */
 export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   // The workbook.
   "s:CT_Workbook": { always: "sheets definedNames" },
-  "s:CT_Sheet": { held: { unsupportedSheet_: "boolean" }, defaults: { name: "", sheetId: 1, state: "visible" } },
+  "s:CT_Sheet": {
+    parts: { chartsheet: "s:CT_Chartsheet" },
+    held: { unsupportedSheet_: "boolean" },
+    defaults: { name: "", sheetId: 1, state: "visible" },
+  },
   "s:CT_CustomWorkbookView": { defaults: { name: "", guid: "", windowWidth: -1, windowHeight: -1, activeSheetId: -1 } },
 
   // Sheets.
@@ -91,6 +103,8 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "s:CT_GradientFill": { defaults: { type: "linear" } },
   "s:CT_Metadata": { always: "metadataTypes cellMetadata valueMetadata" },
   "xrvr:CT_RichValueRelRelationship": { held: picture },
+  "rd2:CT_RichValueTypesInfo": { defaults: { global: { keyFlags: { key: reservedKeys } } } },
+  "qix:CT_CellPicture": { held: picture },
 
   // Drawings.
   "s:CT_Drawing": { parts: { wsDr: "xdr:CT_Drawing" }, always: "wsDr" },
@@ -137,6 +151,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
 
   // The boxes of notes, and controls.
   "s:CT_LegacyDrawing": { parts: { vml: "v:CT_Part" }, always: "vml" },
+  "s:CT_Control": { parts: { formControlPr: "x14:CT_FormControlPr" } },
   "v:CT_Part": { single: "shapelayout", names: { shape: "shapes", shapetype: "shapetypes" } },
   "v:CT_Shape": { single: `${vmlShape.single} ClientData`, names: { ...vmlShape.names, ClientData: "clientData" } },
   "v:CT_Shapetype": vmlShape,

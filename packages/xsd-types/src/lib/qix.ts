@@ -8,5 +8,9 @@ table(
 CT_CustomCommentProperties    @ shapeId resolved>boolean
 CT_CustomDataValidationColor  @ key! color!
 CT_CustomAlignment            @ val!
+
+# The pictures that it has put into cells.
+CT_RichData     0* picture>CT_CellPicture
+CT_CellPicture  @ key! name assetId index>number r:id!
 `,
 );

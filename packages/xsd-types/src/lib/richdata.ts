@@ -17,3 +17,20 @@ CT_Key                  @ n! t
 CT_RichValueBlock       @ i!>number
 `,
 );
+
+table(
+  "rd2",
+  "plain",
+  `
+$root  rvTypesInfo>CT_RichValueTypesInfo
+
+# What the keys of rich values are good for.
+CT_RichValueTypesInfo            0.. global>CT_RichValueGlobalType types>CT_RichValueTypes extLst>s:CT_ExtensionList
+CT_RichValueGlobalType           0.. keyFlags>CT_RichValueTypeKeyFlags extLst>s:CT_ExtensionList
+CT_RichValueTypes                0* type>CT_RichValueType
+CT_RichValueType                 +CT_RichValueGlobalType ; @ name!
+CT_RichValueTypeKeyFlags         0* key!>CT_RichValueTypeReservedKey
+CT_RichValueTypeReservedKey      0* flag!>CT_RichValueTypeReservedKeyFlag ; @ name!
+CT_RichValueTypeReservedKeyFlag  @ name! value!>boolean
+`,
+);

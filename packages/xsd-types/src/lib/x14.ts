@@ -6,8 +6,11 @@ table(
   `
 $root    conditionalFormattings>CT_ConditionalFormattings dataValidations>CT_DataValidations
          slicerCacheDefinition>CT_SlicerCacheDefinition slicers>CT_Slicers slicerCaches>CT_SlicerCaches
-         slicerList>CT_SlicerRefs sparklineGroups>CT_SparklineGroups
+         slicerList>CT_SlicerRefs sparklineGroups>CT_SparklineGroups formControlPr>CT_FormControlPr
 $extLst  extLst>s:CT_ExtensionList
+
+# Form controls, as far as they refer to cells.
+CT_FormControlPr  @ objectType fmlaGroup fmlaLink fmlaRange fmlaTxbx
 
 # 2009 conditional formatting.
 CT_ConditionalFormattings  0* conditionalFormatting!>CT_ConditionalFormatting

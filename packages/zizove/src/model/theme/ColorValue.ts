@@ -1,8 +1,7 @@
-import { clamp, formatHexColor, hslToRgb, rgbToHex } from "@zorvy/utils";
+import { clamp, formatHexColor, hslToRgb, presetColor, rgbToHex } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import { presetColor } from "./presetColor.ts";
 
 /** A colour of a theme, in one of six notations. What modifies it is kept in `unsupported`, and not applied. */
 export abstract class ColorValue extends BasedNode {

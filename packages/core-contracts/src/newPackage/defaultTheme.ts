@@ -125,6 +125,6 @@ const themeElements = `
   </a:themeElements>`;
 
 /** The theme of new files; those of text documents say a little more about it. */
-export function theme(extensions = ""): string {
+export function defaultTheme(extensions = ""): string {
   return `<a:theme name="Тема Office">${themeElements}${extensions}</a:theme>`;
 }

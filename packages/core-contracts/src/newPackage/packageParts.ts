@@ -1,4 +1,5 @@
-import { contentTypes, relationshipTypes } from "@zorvy/core-contracts";
+import { contentTypes } from "../fileStructure/contentTypes.ts";
+import { relationshipTypes } from "../fileStructure/relationshipTypes.ts";
 
 /** The table of content types: each part that has one of its own, by its path. */
 export function contentTypeTable(types: Record<string, string>): string {
@@ -14,7 +15,7 @@ export function contentTypeTable(types: Record<string, string>): string {
 }
 
 /** The relationships of a part: the type and the target of each, by its id. */
-export function relationships(targets: Record<string, [type: string, target: string]>): string {
+export function relationshipsPart(targets: Record<string, [type: string, target: string]>): string {
   const children = Object.entries(targets).map(
     ([id, [type, target]]) => `<rel:Relationship Id="${id}" Type="${type}" Target="${target}"/>`,
   );
@@ -23,7 +24,7 @@ export function relationships(targets: Record<string, [type: string, target: str
 
 /** The relationships of a package whose main part has this path. */
 export function packageRelationships(mainPart: string): string {
-  return relationships({
+  return relationshipsPart({
     rId3: [relationshipTypes.extendedProperties, "docProps/app.xml"],
     rId2: [relationshipTypes.coreProperties, "docProps/core.xml"],
     rId1: [relationshipTypes.officeDocument, mainPart],

@@ -1,18 +1,42 @@
-import { contentTypes, relationshipTypes } from "@zorvy/core-contracts";
-import { namespaceByPrefix } from "@zorvy/ooxml-transformer";
-import { contentTypeTable, packageRelationships, relationships } from "./packageParts.ts";
-import { theme } from "./theme.ts";
+import {
+  archiveOfParts,
+  contentTypes,
+  contentTypeTable,
+  defaultTheme,
+  packageRelationships,
+  relationshipsPart,
+  relationshipTypes,
+  spreadsheetContentTypes,
+} from "@zorvy/core-contracts";
 
-const spreadsheetType = "application/vnd.openxmlformats-officedocument.spreadsheetml.";
 const format = 'numFmtId="0" fontId="0" fillId="0" borderId="0"';
 
-/** The parts of a new spreadsheet: one empty sheet. */
-export const emptySpreadsheet = {
+/** The styles of a new workbook, and of a file that has none. */
+export const defaultStyles = `
+  <s:styleSheet>
+    <s:fonts count="1">
+      <s:font><s:sz val="10"/><s:color theme="1"/><s:name val="Arimo"/><s:family val="2"/></s:font>
+    </s:fonts>
+    <s:fills count="2">
+      <s:fill><s:patternFill patternType="none"/></s:fill>
+      <s:fill><s:patternFill patternType="gray125"/></s:fill>
+    </s:fills>
+    <s:borders count="1">
+      <s:border><s:left/><s:right/><s:top/><s:bottom/><s:diagonal/></s:border>
+    </s:borders>
+    <s:cellStyleXfs count="1"><s:xf ${format}/></s:cellStyleXfs>
+    <s:cellXfs count="1"><s:xf ${format} xfId="0"/></s:cellXfs>
+    <s:cellStyles count="1">
+      <s:cellStyle name="Обычный" xfId="0" builtinId="0" customBuiltin="1"/>
+    </s:cellStyles>
+  </s:styleSheet>`;
+
+const parts = {
   "[Content_Types].xml": contentTypeTable({
-    "xl/workbook.xml": `${spreadsheetType}sheet.main+xml`,
-    "xl/worksheets/sheet1.xml": `${spreadsheetType}worksheet+xml`,
+    "xl/workbook.xml": spreadsheetContentTypes.workbook,
+    "xl/worksheets/sheet1.xml": spreadsheetContentTypes.worksheet,
     "xl/theme/theme1.xml": contentTypes.theme,
-    "xl/styles.xml": `${spreadsheetType}styles+xml`,
+    "xl/styles.xml": spreadsheetContentTypes.styles,
     "docProps/core.xml": contentTypes.coreProperties,
     "docProps/app.xml": contentTypes.extendedProperties,
   }),
@@ -26,10 +50,10 @@ export const emptySpreadsheet = {
       <s:sheets><s:sheet name="Лист1" sheetId="1" r:id="rId1"/></s:sheets>
       <s:calcPr calcId="181029"/>
     </s:workbook>`,
-  "xl/_rels/workbook.xml.rels": relationships({
+  "xl/_rels/workbook.xml.rels": relationshipsPart({
     rId3: [relationshipTypes.styles, "styles.xml"],
     rId2: [relationshipTypes.theme, "theme/theme1.xml"],
-    rId1: [`${namespaceByPrefix.get("r")}/worksheet`, "worksheets/sheet1.xml"],
+    rId1: [relationshipTypes.worksheet, "worksheets/sheet1.xml"],
   }),
   "xl/worksheets/sheet1.xml": `
     <s:worksheet>
@@ -38,25 +62,8 @@ export const emptySpreadsheet = {
       <s:sheetFormatPr baseColWidth="13" defaultColWidth="13.4" defaultRowHeight="14.25" customHeight="1"/>
       <s:sheetData/>
     </s:worksheet>`,
-  "xl/theme/theme1.xml": theme(),
-  "xl/styles.xml": `
-    <s:styleSheet>
-      <s:fonts count="1">
-        <s:font><s:sz val="10"/><s:color theme="1"/><s:name val="Arimo"/><s:family val="2"/></s:font>
-      </s:fonts>
-      <s:fills count="2">
-        <s:fill><s:patternFill patternType="none"/></s:fill>
-        <s:fill><s:patternFill patternType="gray125"/></s:fill>
-      </s:fills>
-      <s:borders count="1">
-        <s:border><s:left/><s:right/><s:top/><s:bottom/><s:diagonal/></s:border>
-      </s:borders>
-      <s:cellStyleXfs count="1"><s:xf ${format}/></s:cellStyleXfs>
-      <s:cellXfs count="1"><s:xf ${format} xfId="0"/></s:cellXfs>
-      <s:cellStyles count="1">
-        <s:cellStyle name="Обычный" xfId="0" builtinId="0" customBuiltin="1"/>
-      </s:cellStyles>
-    </s:styleSheet>`,
+  "xl/theme/theme1.xml": defaultTheme(),
+  "xl/styles.xml": defaultStyles,
   "docProps/core.xml": `
     <cp:coreProperties>
       <dc:creator/>
@@ -83,3 +90,8 @@ export const emptySpreadsheet = {
       <ep:AppVersion>1.0000</ep:AppVersion>
     </ep:Properties>`,
 };
+
+/** The file of a new workbook, with one empty sheet. */
+export function emptySpreadsheet(): Promise<Uint8Array> {
+  return archiveOfParts(parts);
+}

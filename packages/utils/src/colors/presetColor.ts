@@ -1,4 +1,4 @@
-import { webColorHex } from "@zorvy/utils";
+import { webColorHex } from "./toHexColor.ts";
 
 const LONG_FORMS: Readonly<Record<string, string>> = { dk: "dark", lt: "light", med: "medium" };
 

@@ -1,0 +1,240 @@
+import {
+  type AssetStub,
+  collectRelationshipIds,
+  isAssetStub,
+  isEmbeddedStub,
+  type PackageSnapshot,
+  relationshipTypes,
+} from "@zorvy/core-contracts";
+import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { fromBase64, isEqual, sum, type Task } from "@zorvy/utils";
+import { dataDeserializeDeferred, entryOf, type TypedElement } from "@zorvy/xsd-types";
+import { writeWorksheetXml } from "../cells/writeWorksheetXml.ts";
+import { fromModel, type LinkWriter } from "../nodes/fromModel.ts";
+import type { AnyNode } from "../nodes/NodePlan.ts";
+import type { NodeTypeName, SheetNode } from "../nodes/PartNode.ts";
+import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
+import { countSharedStrings, writeSharedStringsXml } from "../strings/writeSharedStringsXml.ts";
+import { fromRichData } from "./cellPictures.ts";
+import { isChainStale } from "./isChainStale.ts";
+import {
+  fieldsBehindIds,
+  type PartField,
+  type PartKind,
+  partKinds,
+  pictureAttributes,
+  workbookFields,
+  worksheetFields,
+} from "./partKinds.ts";
+import type { OpenedWorkbook } from "./readSpreadsheetPackage.ts";
+import { type Picture, SavedFiles } from "./SavedFiles.ts";
+import { type PartFile, relationshipOf, targetsOfType } from "./SpreadsheetSource.ts";
+import { writeVmlXml } from "./vmlPart.ts";
+
+/**
+ * The parts of a saved workbook by path: a stub for one that goes back as it came and for a picture, else its bytes. Those
+ * are made while they are asked for, a few milliseconds' worth at a time, and can be gone through once.
+ */
+export type WrittenParts = Record<string, AssetStub | Iterable<Uint8Array>>;
+
+/** A root node, and the part that it goes to. */
+interface Placed {
+  readonly kind: PartKind;
+  readonly node: AnyNode;
+  readonly file: PartFile;
+}
+
+/** One save of a workbook. */
+export class PackageWriter {
+  readonly #files: SavedFiles;
+  readonly #transformer = new OoxmlTransformer();
+  /** The parts that a node has been given. */
+  readonly #taken = new Set<PartFile>();
+  readonly #pending: Placed[] = [];
+  readonly #written = new Map<string, Iterable<Uint8Array>>();
+  /** The place among the sheets of the next one to be written. */
+  #sheet = 0;
+  #needsTheme = false;
+
+  /** `roots` are those of the opened model, by their paths. */
+  constructor(
+    private readonly model: SpreadsheetModel,
+    private readonly opened: OpenedWorkbook,
+    private readonly roots: ReadonlyMap<string | undefined, AnyNode>,
+    private readonly rewritesAll: boolean,
+  ) {
+    this.#files = new SavedFiles(opened.source, opened.model.workbook.part_!.replace(/[^/]*$/, ""));
+    this.#transformer.ctx = opened.source.context;
+  }
+
+  *write(): Task<WrittenParts> {
+    const model: AnyNode = this.model;
+    const opened: AnyNode = this.opened.model;
+    yield* this.#files.initDeferred();
+    const main = this.#files.structure.findFile(opened.workbook.part_)!;
+    const isDefault = (field: PartField) => !model[field]?.part_ && isEqual(model[field], opened[field]);
+
+    yield* this.#writePart({ kind: partKinds.workbook, node: model.workbook, file: main });
+    for (const field of workbookFields) if (!isDefault(field)) this.#placeAll(main, field, model[field]);
+    this.#placeCellPictures(main);
+    yield* this.#writePending();
+    if (this.#needsTheme || !isDefault("theme")) this.#placeAll(main, "theme", model.theme);
+    yield* this.#writePending();
+
+    const { calcChain } = relationshipTypes;
+    if (targetsOfType(main, calcChain).length && (yield* isChainStale(this.model, this.opened.model))) {
+      main.relationships!.removeRelationship(calcChain, "Type");
+    }
+    return this.#collect((yield* this.#files.structure.deserializeDeferred("snapshot")).snapshot as PackageSnapshot);
+  }
+
+  *#writePending(): Task<void> {
+    for (let part = this.#pending.shift(); part; part = this.#pending.shift()) yield* this.#writePart(part);
+  }
+
+  /** Places the parts that a part leads to, and writes it unless it says what it said. */
+  *#writePart({ kind, node, file }: Placed): Task<void> {
+    const origin = this.#files.originOf(file);
+    const before = this.roots.get(origin);
+    const known = this.opened.source.modelParts[origin!];
+    const mayStay = before && !this.rewritesAll && !known!.isOutdated;
+    if (mayStay && kind.isLeaf && node === before) return;
+
+    const element = elementOf(kind, node, (type, node, element) => this.#follow(file, type, node, element));
+    yield;
+    const isSame = before && hasSameBulk(kind, node, before) && isEqual(element, elementOf(kind, before));
+    if (mayStay && isSame) return;
+
+    const root = yield* dataDeserializeDeferred(element, entryOf(kind.type));
+    const named = new Set<string>();
+    collectRelationshipIds(root, named);
+    const unnamed = new Set(known?.namedIds.filter((id) => !named.has(id)));
+    file.relationships?.retain(({ Id }) => !unnamed.has(Id!));
+    this.#needsTheme ||= !isSame && !this.model.theme.part_ && namesTheme(root);
+    this.#written.set(file.path, this.#encode(kind, node, root));
+  }
+
+  #encode(kind: PartKind, node: AnyNode, root: OOJSON): Iterable<Uint8Array> {
+    const transformer = this.#transformer;
+    if (kind === partKinds.worksheet) return writeWorksheetXml(root, node.sheetData, transformer);
+    if (kind === partKinds.vml) return writeVmlXml(root, transformer);
+    if (kind !== partKinds.sst) return transformer.parseOOJSONDeferred(root);
+    const count = sum(this.model.worksheet.map((sheet) => (sheet ? countSharedStrings(sheet.sheetData) : 0)));
+    return writeSharedStringsXml(root, node.si, count, transformer);
+  }
+
+  /** Gives an element the ids of relationships to what its node holds. */
+  #follow(file: PartFile, type: NodeTypeName, node: AnyNode, element: TypedElement): void {
+    const field = fieldsBehindIds[type];
+    const attribute = pictureAttributes[type];
+    if (field && node[field]) this.#followId(file, partKinds[field], node[field], element);
+    else if (attribute && node.content) {
+      element[attribute] = this.#files.relatePicture(file, node as Picture, node[attribute]);
+    } else if (type === "a:CT_GraphicalObjectData" && node.chartSpace) {
+      const reference = (element.chart ??= { __type: "c:CT_RelId", __tag: "chart", __prefix: "c" }) as TypedElement;
+      this.#followId(file, partKinds.chartSpace, node.chartSpace, reference);
+    } else if (type === "s:CT_Hyperlink") this.#followLink(file, node.target, element);
+    else if (type === "s:CT_Sheet") this.#followSheet(file, node as SheetNode, element);
+    else if (type === "s:CT_Worksheet") for (const field of worksheetFields) this.#placeAll(file, field, node[field]);
+  }
+
+  #followId(from: PartFile, kind: PartKind, node: AnyNode, element: TypedElement): void {
+    const id = element.id as string | undefined;
+    const target = from.relationships?.targets.get(id!);
+    // What is behind this id isn't in the model. An old drawing may hold controls, which mustn't give way to a note's box.
+    const isUnread = !!id && !this.roots.has(node.part_) && !this.roots.has(this.#files.originOf(target));
+    if (this.#isNeeded(kind, node)) {
+      if (!isUnread || !target || kind !== partKinds.vml) element.id = this.#place(from, kind, node, id ? [id] : []);
+    } else if (!isUnread) delete element.id;
+  }
+
+  #followSheet(from: PartFile, { id, sheetId, chartsheet }: SheetNode, element: TypedElement): void {
+    const worksheet = this.model.worksheet[this.#sheet++];
+    const node = worksheet ?? chartsheet;
+    if (!node) return;
+    // A copy has the id of its original too, which keeps its part wherever the copy stands.
+    const isOriginal = this.opened.model.workbook.sheets.sheet.some((it) => it.id === id && it.sheetId === sheetId);
+    element.id = this.#place(
+      from,
+      worksheet ? partKinds.worksheet : partKinds.chartsheet,
+      node,
+      isOriginal ? [id!] : [],
+    );
+  }
+
+  #followLink(from: PartFile, url: string | undefined, element: TypedElement): void {
+    if (url === relationshipOf(from, element.id as string | undefined)?.Target) return;
+    if (url) element.id = this.#files.relate(from, relationshipTypes.hyperlink, { url });
+    else delete element.id;
+  }
+
+  /** Places the nodes of a field whose parts no element names, and drops those that it no longer holds. */
+  #placeAll(from: PartFile, field: PartField, held: AnyNode | readonly AnyNode[] | undefined): void {
+    const kind = partKinds[field];
+    const { children = [], targets } = from.relationships ?? {};
+    const isRead = (id: string) => this.#files.originOf(targets!.get(id))! in this.opened.source.modelParts;
+    const ids = children.flatMap(({ Id, Type }) => (Type === kind.relationship && isRead(Id!) ? [Id!] : []));
+    const nodes = [held ?? []].flat().filter((node) => this.#isNeeded(kind, node));
+    const kept = nodes.map((node) => this.#place(from, kind, node, ids));
+    const isDropped = (Id: string, Type: string) =>
+      !kept.includes(Id) &&
+      Type === kind.relationship &&
+      (ids.includes(Id) || (kept.length > 0 && field !== "pivotTables"));
+    from.relationships?.retain(({ Id, Type }) => !isDropped(Id!, Type!));
+  }
+
+  #placeCellPictures(main: PartFile): void {
+    const { zorvyRichData } = this.model;
+    if (!this.rewritesAll && isEqual(zorvyRichData, this.opened.model.zorvyRichData)) return;
+    this.#placeAll(main, "zorvyRichData", fromRichData(zorvyRichData));
+  }
+
+  /** A part that has become blank goes. One that was blank in the file stays. */
+  #isNeeded({ isBlank }: PartKind, node: AnyNode): boolean {
+    const before = this.roots.get(node.part_);
+    return !isBlank?.(node) || (!!before && isBlank(before));
+  }
+
+  /**
+   * Finds the part for a root node, and answers the id of the relationship to it. That is the part that it was read from, if
+   * one of the ids leads there and no other node has taken it; else a copy of that, or a new one.
+   */
+  #place(from: PartFile, kind: PartKind, node: AnyNode, ids: readonly string[]): string {
+    const files = this.#files;
+    const origin = this.opened.source.modelParts[node.part_]?.type === kind.type ? node.part_ : undefined;
+    const targetOf = (id: string | undefined) => from.relationships?.targets.get(id!);
+    const id = ids.find((id) => origin && files.originOf(targetOf(id)) === origin && !this.#taken.has(targetOf(id)!));
+    const file = targetOf(id) ?? (origin ? files.copy(origin) : files.create(kind.path, kind.contentType));
+    this.#taken.add(file);
+    this.#pending.push({ kind, node, file });
+    return id ?? files.relate(from, kind.relationship, file);
+  }
+
+  #collect(snapshot: PackageSnapshot): WrittenParts {
+    const parts: WrittenParts = Object.create(null);
+    for (const [path, value] of Object.entries(snapshot)) {
+      const written = this.#written.get(path);
+      if (written || isAssetStub(value)) parts[path] = written ?? (value as AssetStub);
+      else if (isEmbeddedStub(value)) parts[path] = [fromBase64(value.contents)];
+      else if (value.t_ !== "rel:Relationships" || (value as OOJSON).c_) {
+        parts[path] = this.#transformer.parseOOJSONDeferred(value as OOJSON);
+      }
+    }
+    return parts;
+  }
+}
+
+/** The typed element of a part's root, without the bulk that is written past the tree. */
+function elementOf(kind: PartKind, node: AnyNode, follow?: LinkWriter): TypedElement {
+  return fromModel(kind.type, (kind === partKinds.sst ? { ...node, si: [] } : node) as never, kind.tag, follow);
+}
+
+function hasSameBulk(kind: PartKind, node: AnyNode, before: AnyNode): boolean {
+  return kind === partKinds.worksheet ? node.sheetData.equals(before.sheetData) : isEqual(node.si, before.si);
+}
+
+/** Whether a tree takes a colour or a font from the theme. */
+function namesTheme(element: OOJSON): boolean {
+  const { t_: tag, theme, c_: children } = element;
+  return theme !== undefined || tag === "a:schemeClr" || tag === "s:scheme" || !!children?.some(namesTheme);
+}

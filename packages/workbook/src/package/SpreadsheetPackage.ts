@@ -1,0 +1,54 @@
+import { type AssetStub, isAssetStub, relationshipTypes } from "@zorvy/core-contracts";
+import { decodeXmlText, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import type { Task } from "@zorvy/utils";
+import type { AnyNode } from "../nodes/NodePlan.ts";
+import type { PartNode } from "../nodes/PartNode.ts";
+import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
+import { PackageWriter, type WrittenParts } from "./PackageWriter.ts";
+import { nodeOf } from "./readSpreadsheetPackage.ts";
+import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
+import { visitNodes } from "./visitNodes.ts";
+
+/** The file that a workbook came from, into which any later state of it can be written. */
+export class SpreadsheetPackage {
+  #roots: ReadonlyMap<string | undefined, AnyNode> | undefined;
+
+  /** Takes what `readSpreadsheetPackage` has answered. */
+  constructor(
+    private readonly opened: SpreadsheetModel,
+    private readonly source: SpreadsheetSource,
+  ) {}
+
+  /**
+   * The parts of a workbook. Those whose nodes say what they said when it was opened stay as they are, unless `rewritesAll`
+   * is set. Nothing changes by this, so the same workbook always gives the same parts.
+   */
+  *fromModelDeferred(model: SpreadsheetModel, { rewritesAll = false } = {}): Task<WrittenParts> {
+    this.#roots ??= yield* findRoots(this.opened);
+    const opened = { model: this.opened, source: this.source };
+    return yield* new PackageWriter(model, opened, this.#roots, rewritesAll).write();
+  }
+
+  /** The rows of a pivot cache, which the model doesn't hold. `bytesOf` fetches what a stub stands for. */
+  async readPivotRecords(
+    definition: PartNode<"s:CT_PivotCacheDefinition">,
+    bytesOf: (stub: AssetStub) => Promise<Uint8Array>,
+  ): Promise<PartNode<"s:CT_PivotCacheRecords"> | undefined> {
+    const structure = new SpreadsheetStructure();
+    structure.init(this.source.snapshot);
+    const file = structure.findFile(definition.part_ ?? "");
+    const part = file && targetsOfType(file, relationshipTypes.pivotCacheRecords)[0]?.deserialize();
+    if (!part) return undefined;
+    const root = isAssetStub(part) ? await new OoxmlTransformer().parseXML(decodeXmlText(await bytesOf(part))) : part;
+    return nodeOf(root as OOJSON, "s:CT_PivotCacheRecords");
+  }
+}
+
+function* findRoots(model: SpreadsheetModel): Task<Map<string, AnyNode>> {
+  const roots = new Map<string, AnyNode>();
+  yield* visitNodes(model, (node) => {
+    if (typeof node.part_ === "string") roots.set(node.part_, node);
+    return node !== model.sst && node !== model.styleSheet;
+  });
+  return roots;
+}

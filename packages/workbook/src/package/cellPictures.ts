@@ -1,0 +1,25 @@
+import { createFromObject } from "../nodes/createFromObject.ts";
+import type { PartNode } from "../nodes/PartNode.ts";
+import type { CellPicture, SpreadsheetModel } from "../SpreadsheetModel.ts";
+
+type RichData = SpreadsheetModel["zorvyRichData"];
+
+/** The pictures of cells as the model holds them, from the root of their part. Those whose files are missing are lost. */
+export function toRichData(root: PartNode<"qix:CT_RichData"> | undefined): RichData {
+  const entries = root?.picture.flatMap(({ key, name = "", assetId = "", index = 0, content, ...picture }) => {
+    if (!key || !content) return [];
+    const { contentType = "", contentExtension = "" } = picture;
+    const entry: CellPicture = { asset: { id: assetId, content, contentType, contentExtension }, name, index };
+    return [[key, entry] as const];
+  });
+  return { richData: Object.fromEntries(entries ?? []) };
+}
+
+/** The reverse of `toRichData`. */
+export function fromRichData({ richData }: RichData): PartNode<"qix:CT_RichData"> {
+  const picture = Object.entries(richData).map(([key, { asset, name, index }]) => {
+    const { id: assetId, ...file } = asset;
+    return { key, name, index, assetId, ...file };
+  });
+  return createFromObject("qix:CT_RichData", { picture });
+}

@@ -1,0 +1,278 @@
+import {
+  type ArchiveReader,
+  type AssetStub,
+  collectRelationshipIds,
+  defaultTheme,
+  extensionOf,
+  isAssetStub,
+  type PackageFailure,
+  packageSnapshot,
+  readParts,
+} from "@zorvy/core-contracts";
+import { decodeXmlText, isStrictXml, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { err, ok, type Result, runToEnd } from "@zorvy/utils";
+import { dataSerialize, entryOf } from "@zorvy/xsd-types";
+import { readWorksheetXml } from "../cells/readWorksheetXml.ts";
+import { createFromObject } from "../nodes/createFromObject.ts";
+import type { AnyNode } from "../nodes/NodePlan.ts";
+import type { NodeTypeName } from "../nodes/PartNode.ts";
+import { type LinkReader, toModel } from "../nodes/toModel.ts";
+import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
+import { readSharedStringsXml } from "../strings/readSharedStringsXml.ts";
+import { toRichData } from "./cellPictures.ts";
+import { defaultStyles } from "./emptySpreadsheet.ts";
+import {
+  fieldsBehindIds,
+  type PartField,
+  type PartKind,
+  partKinds,
+  pictureAttributes,
+  workbookFields,
+} from "./partKinds.ts";
+import {
+  type ModelPart,
+  type PartFile,
+  relationshipOf,
+  type SpreadsheetSource,
+  SpreadsheetStructure,
+  targetsOfType,
+} from "./SpreadsheetSource.ts";
+import { visitNodes } from "./visitNodes.ts";
+import { readVmlXml } from "./vmlPart.ts";
+
+/** A workbook as it was opened, and what its saves need of the file. */
+export interface OpenedWorkbook {
+  readonly model: SpreadsheetModel;
+  readonly source: SpreadsheetSource;
+}
+
+export interface SpreadsheetReadingOptions {
+  /** May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew. */
+  prepareWorkbook?: (root: OOJSON, path: string) => unknown;
+}
+
+/**
+ * Reads a workbook in one go, so not on the thread of a page. Only the parts of the model and its pictures are inflated: the
+ * `index` of every stub is that of its entry in the archive.
+ */
+export async function readSpreadsheetPackage(
+  archive: ArchiveReader,
+  options: SpreadsheetReadingOptions = {},
+): Promise<Result<OpenedWorkbook, PackageFailure>> {
+  try {
+    return ok(await new PackageReader(archive).read(options));
+  } catch (error) {
+    if (error instanceof Refusal) return err(error.failure);
+    throw error;
+  }
+}
+
+/** Ends the reading from the depth of a part. */
+class Refusal extends Error {
+  constructor(readonly failure: PackageFailure) {
+    super(failure.reason);
+  }
+}
+
+/** The XML of a part, and the fields that were read past its tree. */
+interface ParsedPart {
+  root: OOJSON | undefined;
+  fields?: AnyNode;
+}
+
+const CONTENT_TYPES = "[Content_Types].xml";
+
+class PackageReader {
+  readonly #transformer = new OoxmlTransformer();
+  readonly #structure = new SpreadsheetStructure();
+  readonly #snapshot = packageSnapshot();
+  readonly #modelParts: Record<string, ModelPart> = Object.create(null);
+  readonly #nodes = new Map<PartFile, AnyNode | undefined>();
+  readonly #pictures = new Set<AssetStub>();
+  #isStrict = false;
+
+  constructor(private readonly archive: ArchiveReader) {}
+
+  async read({ prepareWorkbook }: SpreadsheetReadingOptions): Promise<OpenedWorkbook> {
+    const main = this.#readStructure();
+    const { root } = this.#parse(main, partKinds.workbook);
+    if (root?.t_ !== partKinds.workbook.tag || !root.c_) throw new Refusal({ reason: "damaged", path: main.path });
+    const asRead = JSON.stringify(root);
+    await prepareWorkbook?.(root, main.path);
+    const workbook = this.#convert(main, partKinds.workbook, { root }, JSON.stringify(root) !== asRead);
+
+    const parts: AnyNode = {};
+    for (const field of [...workbookFields, "theme"] as const) {
+      const node = this.#allOfKind(main, field)[0] ?? (await defaultOf(field));
+      if (node) parts[field] = node;
+    }
+    const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => this.#behind(main, id, "worksheet"));
+    const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);
+    const content = { info: { type: "spreadsheet" }, workbook, worksheet, ...parts, zorvyRichData };
+    const model = { ...content, unsupported_: { hasUnsupported: hasUnsupported(content) } } as SpreadsheetModel;
+
+    await this.#hashPictures();
+    if (this.#isStrict) this.#makeTransitional();
+    return {
+      model,
+      source: { snapshot: this.#snapshot, context: this.#transformer.ctx, modelParts: this.#modelParts },
+    };
+  }
+
+  /** Answers the workbook's own part. */
+  #readStructure(): PartFile {
+    for (const [index, { path, isEncrypted, inflatedSize: size }] of this.archive.entries.entries()) {
+      if (isEncrypted) throw new Refusal({ reason: "encrypted", path });
+      this.#snapshot[path] = { t_: "asset", index, size };
+      const isTable = path.toLowerCase() === CONTENT_TYPES.toLowerCase();
+      if (!isTable && extensionOf(path)?.toLowerCase() !== "rels") continue;
+      const text = this.#textOf(path);
+      this.#isStrict ||= path === "_rels/.rels" && isStrictXml(text);
+      this.#snapshot[path] = this.#refusing(path, () => this.#transformer.parseXMLWith(text));
+    }
+    const main = this.#refusing(CONTENT_TYPES, () => {
+      this.#structure.init(this.#snapshot);
+      return targetsOfType(this.#structure, partKinds.workbook.relationship)[0];
+    });
+    if (!main) throw new Refusal({ reason: "damaged" });
+    return main;
+  }
+
+  /** The roots of the parts that a part leads to by the type of its relationships. Of most kinds only the first counts. */
+  #allOfKind(from: PartFile, field: PartField): AnyNode[] {
+    const files = targetsOfType(from, partKinds[field].relationship);
+    const wanted = field === "pivotTables" ? files : files.slice(0, 1);
+    return wanted.flatMap((file) => this.#rootOf(file, partKinds[field]) ?? []);
+  }
+
+  /** The root of the part that a relationship leads to, if it is of this kind. */
+  #behind(from: PartFile, id: string | undefined, field: PartField): AnyNode | undefined {
+    const file = from.relationships?.targets.get(id!);
+    const kind = partKinds[field];
+    return file && relationshipOf(from, id)?.Type === kind.relationship ? this.#rootOf(file, kind) : undefined;
+  }
+
+  #rootOf(file: PartFile, kind: PartKind): AnyNode | undefined {
+    if (this.#nodes.has(file))
+      return this.#modelParts[file.path]?.type === kind.type ? this.#nodes.get(file) : undefined;
+    // A part that leads back to itself finds nothing there.
+    this.#nodes.set(file, undefined);
+    const parsed = this.#parse(file, kind);
+    if (parsed.root?.t_ === kind.tag) this.#nodes.set(file, this.#convert(file, kind, parsed));
+    return this.#nodes.get(file);
+  }
+
+  #parse({ path }: PartFile, kind: PartKind): ParsedPart {
+    if (!isAssetStub(this.#snapshot[path]!)) return { root: undefined };
+    const text = this.#textOf(path);
+    const transformer = this.#transformer;
+    return this.#refusing(path, () => {
+      if (kind === partKinds.worksheet) {
+        const { root, cells } = readWorksheetXml(text, transformer);
+        return { root, fields: { sheetData: cells } };
+      }
+      if (kind === partKinds.sst) {
+        const { root, items } = readSharedStringsXml(text, transformer);
+        return { root, fields: { si: items } };
+      }
+      return { root: kind === partKinds.vml ? readVmlXml(text, transformer) : transformer.parseXMLWith(text) };
+    });
+  }
+
+  #convert(file: PartFile, { type }: PartKind, { root, fields }: ParsedPart, isOutdated = false): AnyNode {
+    const namedIds = new Set<string>();
+    collectRelationshipIds(root!, namedIds);
+    this.#modelParts[file.path] = { type, namedIds: [...namedIds], isOutdated: isOutdated || this.#isStrict };
+    const node = nodeOf(root!, type, (type, node) => this.#follow(file, type, node));
+    return { ...node, ...fields, part_: file.path };
+  }
+
+  /** Fills the fields of a node that hold what lies behind relationships. */
+  #follow(file: PartFile, type: NodeTypeName, node: AnyNode): void {
+    const fill = (field: string, value: unknown) => value !== undefined && Object.assign(node, { [field]: value });
+    const field = fieldsBehindIds[type];
+    const pictureAttribute = pictureAttributes[type];
+    if (field) fill(field, this.#behind(file, node.id, field));
+    else if (pictureAttribute)
+      Object.assign(node, this.#pictureAt(file.relationships?.targets.get(node[pictureAttribute])));
+    else if (type === "a:CT_GraphicalObjectData") {
+      fill("chartSpace", this.#behind(file, node.chartReference?.r_id, "chartSpace"));
+    } else if (type === "s:CT_Hyperlink") fill("target", relationshipOf(file, node.id)?.Target);
+    else if (type === "s:CT_Sheet") {
+      if (!this.#behind(file, node.id, "worksheet")) node.unsupportedSheet_ = true;
+      fill("chartsheet", this.#behind(file, node.id, "chartsheet"));
+    } else if (type === "s:CT_Worksheet") {
+      fill("comments", this.#allOfKind(file, "comments")[0]);
+      fill("threadedComments", this.#allOfKind(file, "threadedComments")[0]);
+      fill("pivotTables", this.#allOfKind(file, "pivotTables"));
+    }
+  }
+
+  #pictureAt(file: PartFile | undefined): AnyNode | undefined {
+    const content = file && this.#snapshot[file.path];
+    if (!content || !isAssetStub(content)) return undefined;
+    this.#pictures.add(content);
+    return { content, contentType: file.contentType, contentExtension: extensionOf(file.path) ?? "" };
+  }
+
+  /** A damaged picture gets no hash, and so equals no other. */
+  async #hashPictures(): Promise<void> {
+    for (const stub of this.#pictures) {
+      const bytes = this.archive.read(this.archive.entries[stub.index!]!);
+      if (!bytes.ok) continue;
+      const hash = new Uint8Array(await crypto.subtle.digest("SHA-256", bytes.payload as Uint8Array<ArrayBuffer>));
+      stub.hash = Array.from(hash, (byte) => byte.toString(16).padStart(2, "0")).join("");
+    }
+  }
+
+  /** Packages are saved in the transitional form, and no program reads one that mixes the two. */
+  #makeTransitional(): void {
+    for (const [path, value] of Object.entries(this.#snapshot)) {
+      if (!isAssetStub(value) || path in this.#modelParts || extensionOf(path)?.toLowerCase() !== "xml") continue;
+      const text = this.#textOf(path);
+      if (isStrictXml(text)) this.#snapshot[path] = this.#refusing(path, () => this.#transformer.parseXMLWith(text));
+    }
+  }
+
+  #textOf(path: string): string {
+    const bytes = this.archive.read(this.archive.entries[(this.#snapshot[path] as AssetStub).index!]!);
+    if (!bytes.ok) throw new Refusal(bytes.error);
+    return this.#refusing(path, () => decodeXmlText(bytes.payload));
+  }
+
+  #refusing<Value>(path: string, read: () => Value): Value {
+    try {
+      return read();
+    } catch (error) {
+      throw new Refusal({ reason: "damaged-xml", path, error });
+    }
+  }
+}
+
+/** The node of a part's tree. */
+export function nodeOf<Name extends NodeTypeName>(root: OOJSON, type: Name, follow?: LinkReader) {
+  return toModel(type, dataSerialize(root, entryOf(type)), follow);
+}
+
+/** What the model holds where the file has no such part; nothing for the fields that may be missing. */
+async function defaultOf(field: PartField): Promise<AnyNode | undefined> {
+  const { type } = partKinds[field];
+  if (field === "sst" || field === "metadata" || field === "persons") return createFromObject(type);
+  if (field !== "styleSheet" && field !== "theme") return undefined;
+  const { part } = await readParts({ part: field === "theme" ? defaultTheme() : defaultStyles });
+  return nodeOf(part as OOJSON, type);
+}
+
+/** Extensions are there to be passed over, and the document's id is the program's own. */
+function hasUnsupported(model: object): boolean {
+  let found = false;
+  runToEnd(
+    visitNodes(model, (node) => {
+      if (found || "uri" in node) return false;
+      found =
+        node.unsupportedSheet_ || node.unsupported_?.children_?.some(({ __prefix }: AnyNode) => __prefix !== "qix");
+      return true;
+    }),
+  );
+  return Boolean(found);
+}
