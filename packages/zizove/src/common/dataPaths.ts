@@ -64,7 +64,7 @@ function defaultOf({ constructor: Class }: ModelNode, key: string): unknown {
       Class,
       runInReactivity({ reactive: false }, () => new (Class as any)()),
     );
-  return blanks.get(Class)![key];
+  return entryOf(blanks.get(Class), key);
 }
 
 /** Records are values: the one that stands there may be shared, and stays as it is. */

@@ -38,7 +38,28 @@ export function field<This extends ModelNode, Value>(
   return member;
 }
 
-/** The same for a member that is not part of the data: a link to another node, a value worked out elsewhere. */
+/**
+ * A field that answers `fallback` while it has no value, and then stays out of snapshots and files. Data that waits to become
+ * a node is written as it is, so the node must not say more than the data did.
+ */
+export function fieldOr<Value>(fallback: Value) {
+  return <This extends ModelNode>(
+    target: Accessor<This, Value>,
+    context: AccessorContext<This, Value>,
+  ): ClassAccessorDecoratorResult<This, Value> => {
+    const member = observedMember(target, context);
+    const peek = (node: This) => member.get!.call(node);
+    declareMember(context.metadata, context.name, { peek, set: member.set });
+    return {
+      ...member,
+      get() {
+        return peek(this) ?? fallback;
+      },
+    };
+  };
+}
+
+/** An observed member that is not part of the data: a link to another node, a value worked out elsewhere. */
 export function reference<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
   context: AccessorContext<This, Value>,

@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, fieldOr } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
 
@@ -10,7 +10,7 @@ export class BorderStyle extends Color {
   /** The kind of line as files name it; "none" and "nil" mean that there is no border. */
   @field accessor val = "single";
   /** The width in pixels. */
-  @field accessor sz = 0;
+  @fieldOr(0) accessor sz!: number;
   /** The distance to the content, in points. */
   @field accessor space: number | undefined;
   @field accessor shadow: boolean | undefined;

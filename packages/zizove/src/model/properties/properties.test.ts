@@ -13,7 +13,6 @@ it("reads a record of each kind and keeps what it has no member for", () => {
   expect(border.snap()).toEqual({
     _typeName: "BorderStyle",
     val: "nil",
-    sz: 0,
     color: "f00",
     unsupported: { "w16:x": "1" },
   });

@@ -1,3 +1,4 @@
+import { withImplied } from "../../transforms/properties/exportRecord.ts";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { simplify } from "../../transforms/common/simplify.ts";
@@ -67,9 +68,3 @@ function readProperties(element: TypedElement): Snapshot {
   };
 }
 
-/** Completes a record with what goes without saying, and notes what that was: see `exportRecord`. */
-function withImplied(record: Snapshot = {}, values: Snapshot): Snapshot {
-  const __implied: Snapshot = {};
-  for (const name in values) if (record[name] === undefined) __implied[name] = values[name];
-  return { ...__implied, ...record, unsupported: { __implied } };
-}

@@ -26,6 +26,14 @@ describe("a save gives back tables as they were", () => {
       ),
     ],
     [
+      "borders and widths that name no size",
+      table(
+        [100],
+        `<w:tr><w:trPr><w:wBefore w:type="nil"/></w:trPr>${cell("a", `<w:tcBorders><w:top w:val="nil"/><w:left w:val="none" w:sz="0"/></w:tcBorders>`)}</w:tr>`,
+        `<w:tblW w:type="auto"/><w:tblInd w:w="0" w:type="dxa"/><w:tblLook w:firstRow="1"/>`,
+      ),
+    ],
+    [
       "cells over several columns and rows",
       table(
         [100, 200, 300],
@@ -74,6 +82,8 @@ describe("a save gives back tables as they were", () => {
     ],
   ])("%s", async (_, body) => {
     expect((await openAndSave(body)).body).toBe(body);
+    // Formatting becomes nodes when somebody looks at it, as the layout does while a save may come at any time.
+    expect((await openAndSave(body, { change: (document) => document.clone() })).body).toBe(body);
   });
 });
 

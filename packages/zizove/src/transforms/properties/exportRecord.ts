@@ -1,5 +1,6 @@
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { ModelNode } from "../../common/ModelNode.ts";
+import { memberTraits } from "../../common/members.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { BorderStyle } from "../../model/properties/BorderStyle.ts";
 import type { Color } from "../../model/properties/Color.ts";
@@ -15,12 +16,21 @@ export function exportRecord(record: ModelNode | Snapshot, type: TypeName, tag: 
   const entry = get(type);
   const implied = record.unsupported?.__implied;
   const element: TypedElement = { ...record.unsupported, __type: type, __tag: tag };
+  const traits = memberTraits(record.constructor);
   for (const name of entry.attributes.keys()) {
-    const value = (record as Snapshot)[name];
+    const peek = traits[name]?.peek;
+    const value = peek ? peek(record) : (record as Snapshot)[name];
     if (value !== undefined && value !== implied?.[name])
       element[name] = colorMembers.has(name) ? toFileColor(value) : value;
   }
   return element;
+}
+
+/** Completes a record with what goes without saying, and notes what that was: see `exportRecord`. */
+export function withImplied(record: Snapshot = {}, values: Snapshot): Snapshot {
+  const __implied: Snapshot = {};
+  for (const name in values) if (record[name] === undefined) __implied[name] = values[name];
+  return { ...__implied, ...record, unsupported: { ...record.unsupported, __implied } };
 }
 
 /** Makes the element of a colour, which files call by another name than the model. */

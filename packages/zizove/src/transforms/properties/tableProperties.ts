@@ -1,11 +1,12 @@
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { TableCellStylingProps } from "../../model/properties/TableCellStylingProps.ts";
+import { TableNodeLook } from "../../model/properties/TableNodeLook.ts";
 import type { TableRowStylingProps } from "../../model/properties/TableRowStylingProps.ts";
 import type { TableStylingProps } from "../../model/properties/TableStylingProps.ts";
 import { groupBySingle, groupTable, ungroupBySingle } from "../common/elementGroups.ts";
 import { simplify, unsimplify } from "../common/simplify.ts";
-import { exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
+import { exportBorder, exportRecord, exportShading, withImplied } from "./exportRecord.ts";
 import { withUnsupported } from "./withUnsupported.ts";
 
 /** Makes what stands in the file for a member of a record. `tag` is the member's name. */
@@ -66,6 +67,7 @@ export function importTableProperties(tblPr: TypedElement): Snapshot {
   const { tblStyle, tblLayout, ...record } = simplify(tblPr, "w:CT_TblPr");
   importBorders(record.tblBorders);
   importMargins(record.tblCellMar);
+  record.tblLook &&= importLook(record.tblLook);
   const data = withUnsupported(record, tableMemberNames);
   if (tblStyle !== undefined) data.styleId = tblStyle;
   if (tblLayout) data.tblLayout = tblLayout.type;
@@ -122,7 +124,7 @@ export function exportTableRowProperties(properties: TableRowStylingProps | Snap
   const record: Snapshot = { children: properties.unsupported?.children };
   for (const { name, entry } of rowPropertyGroups.fields) {
     const value = (properties as Snapshot)[name];
-    record[name] = value && entry.__type === "w:CT_TblWidth" ? { w: value.w, type: value.type } : value;
+    record[name] = value && entry.__type === "w:CT_TblWidth" ? width(value, name) : value;
   }
   return { __type: type, __tag: "trPr", children: ungroupBySingle(record, rowPropertyGroups) };
 }
@@ -141,6 +143,12 @@ function importBorders(record: Snapshot | undefined): void {
   if (!record) return;
   rename(record, "start", "left");
   rename(record, "end", "right");
+}
+
+/** The node completes digits and flags from each other. A save has to say the same whether or not it has been made yet. */
+function importLook(look: Snapshot): Snapshot {
+  const complete = TableNodeLook.from(look).data({ withTypeName: false })!;
+  return { ...withImplied(look, complete), ...complete };
 }
 
 function importMargins(record: Snapshot | undefined): void {
