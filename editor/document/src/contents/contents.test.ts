@@ -5,8 +5,10 @@ import { service } from "@zorvy/signals";
 import type { TocNode } from "@zorvy/zizove";
 import type { OtherParts } from "@zorvy/zizove/testing";
 import { describe, expect, onTestFinished, test } from "vitest";
+import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectedFields, settlePageNumbers, updateFields } from "../fields/updateFields.ts";
+import { editorSelection } from "../selection/EditorSelection.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { bookmark, field, p, run } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
@@ -61,11 +63,20 @@ describe("inserting contents", () => {
     expect(editor.document.paragraphs.headings).toHaveLength(1);
   });
 
-  test("goes behind a table whose cell belongs to a content control", async () => {
+  test.each([
+    ["inserted", () => insertContents(), /form.*One\t1¶ab¶xOldy¶$/],
+    ["copied", copyContentTo, /form.*xOldyab¶xOldy¶$/],
+    ["moved", moveTextRange, /form.*xOldyab¶¶$/],
+  ])("goes behind a table whose cell belongs to a content control: %s", async (_, put, expected) => {
     const cell = `<w:sdt><w:sdtContent><w:tc>${p("form")}</w:tc></w:sdtContent></w:sdt>`;
-    const editor = await openPages(`${heading("One")}<w:tbl><w:tr>${cell}</w:tr></w:tbl>${p("ab")}`);
-    editor.select("fo|rm").run(insertContents);
-    expect(editor.text).toMatch(/form.*One\t1¶\|ab¶$/);
+    const contents = `<w:p>${run("x")}${begin("TOC")}${run("Old")}${mark("end")}${run("y")}</w:p>`;
+    const editor = await openPages(`${heading("One")}<w:tbl><w:tr>${cell}</w:tr></w:tbl>${p("ab")}${contents}`);
+    editor.select("fo|rm");
+    const target = editorSelection.caret!;
+    editor.select("[xOldy]");
+    const { ranges } = editorSelection;
+    editor.select("fo|rm").run(() => put(target, ranges));
+    expect(editor.text.replace(/[[\]|]/g, "")).toMatch(expected);
   });
 
   test("tells the pages that it has moved the headings to, in one step of undo", async () => {

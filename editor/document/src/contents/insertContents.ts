@@ -1,12 +1,9 @@
 import {
   buildTocInstruction,
-  findAncestor,
   type MapperCursor,
   type ModelTreeNode,
   ParagraphIdentity,
   type ParagraphNode,
-  SectionIdentity,
-  TableIdentity,
   TocNode,
 } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
@@ -17,6 +14,7 @@ import { editorSelection } from "../selection/EditorSelection.ts";
 import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../selection/places.ts";
 import { makeRoomAt } from "../typing/insertion.ts";
 import { applyContents } from "./applyContents.ts";
+import { leaveForm } from "./leaveForm.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
 import { noOwnProperties } from "./writeEntries.ts";
 
@@ -31,7 +29,7 @@ export function canInsertContents(): boolean {
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;
-  const paragraph = emptyParagraphBefore(findPlace(leaveForm(toCaret(editorSelection.last.to))));
+  const paragraph = emptyParagraphBefore(findPlace(toCaret(leaveForm(editorSelection.last.to))));
   const following = paragraph.nextSibling!;
   const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true });
   const contents = TocNode.fromInstrText(buildTocInstruction(switches));
@@ -43,14 +41,6 @@ export const insertContents = command({ actionName: "insertContents" }, (): TocN
   editorSelection.setCaret(before(following.head ?? following));
   return contents;
 });
-
-/** Other programs refuse a file with contents in a cell that belongs to a content control, so they go behind its table. */
-function leaveForm(caret: MapperCursor): MapperCursor {
-  let block = findAncestor(caret.node, ({ parent }) => SectionIdentity.is(parent));
-  if (!TableIdentity.is(block) || !findAncestor(caret.node, ({ unsupported }) => !!unsupported.__tags)) return caret;
-  while (block && !ParagraphIdentity.is(block)) block = block.nextSibling;
-  return block ? before(block.firstChild!) : caret;
-}
 
 /** The node before which the entries go. A link or a field isn't cut in two: they go behind it. */
 function findPlace(caret: MapperCursor): ModelTreeNode {

@@ -5,8 +5,10 @@ import {
   type ParagraphNode,
   type Range,
   readNoteReference,
+  TocIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
+import { leaveForm } from "../../contents/leaveForm.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { commandSet, edit } from "../../editing/CommandSet.ts";
 import { command } from "../../editing/command.ts";
@@ -68,6 +70,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastInParent) return false;
   const leaves = new Set(leavesIn(range));
+  if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
   const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];

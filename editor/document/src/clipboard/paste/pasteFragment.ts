@@ -6,7 +6,9 @@ import {
   SectionIdentity,
   type SectionNode,
   type Snapshot,
+  TocIdentity,
 } from "@zorvy/zizove";
+import { leaveForm } from "../../contents/leaveForm.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
 import { isSameData } from "../../editing/canJoin.ts";
@@ -16,7 +18,7 @@ import { endOf, paragraphOf } from "../../selection/places.ts";
 import { selectedRect } from "../../tables/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
-import { type Fragment, onlyTableOf } from "../Fragment.ts";
+import { type Fragment, nodesIn, onlyTableOf } from "../Fragment.ts";
 import { t } from "../messages.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
@@ -60,7 +62,14 @@ export const pasteText = command({ actionName: "pasteText" }, (text: string, opt
   pasteFragment(applyDestinationFormatting(textToFragment(text), paragraphOf(deleteSelection())), options);
 });
 
-function insertAt(caret: CursorLike, originals: readonly Snapshot[], adoption: Adoption, inlineLastParagraph: boolean) {
+function insertAt(
+  wanted: CursorLike,
+  originals: readonly Snapshot[],
+  adoption: Adoption,
+  inlineLastParagraph: boolean,
+) {
+  const hasContents = nodesIn(originals).some(({ _typeName }) => _typeName === TocIdentity._typeName);
+  const caret = hasContents ? leaveForm(wanted) : wanted;
   const blocks = adoption.adopt(originals, paragraphOf(caret));
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
