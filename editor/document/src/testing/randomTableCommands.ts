@@ -8,6 +8,7 @@ import { selectRect } from "../tables/selectRect.ts";
 import { stepToCell } from "../tables/stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { deleteTable } from "../tables/structure/deleteTable.ts";
+import { NARROWEST_COLUMN } from "../tables/structure/grid.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { mergeCells, unmergeCells } from "../tables/structure/mergeCells.ts";
 import { moveLines } from "../tables/structure/moveLines.ts";
@@ -42,7 +43,7 @@ export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
     moveLines(rect, { isRowAxis, index: dice.below((isRowAxis ? rowsCount : colsCount) + 1) });
   }),
   resizeColumns: inTable((dice, { table }) => {
-    const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => 20 + dice.below(100));
+    const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => NARROWEST_COLUMN + dice.below(100));
     resizeColumns(table, widths, dice.below(3) * 10);
   }),
   resizeRows: inTable((dice, { table, rows }) => resizeRows([[rowsOf(table)[rows[0]]!, dice.below(80)]])),

@@ -44,9 +44,9 @@ it("keeps borders from closing a column, and from leaving the page or the cell",
   const outer = shown(await openTable("a b", "a"));
   const [left, , right] = bordersOf(outer);
   expect(limitsIn(outer)).toEqual([
-    [left, 82],
-    [82, 82],
-    [82, Math.round(outer.page.width) - right!],
+    [left, 77],
+    [77, 77],
+    [77, Math.round(outer.page.width) - right!],
   ]);
   const fixed = '<w:tblLayout w:type="fixed"/>';
   const nested = shown(

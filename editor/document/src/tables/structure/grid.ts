@@ -6,8 +6,8 @@ import { commandSet, edit } from "../../editing/CommandSet.ts";
 /** The usual distance between the side of a cell and its text. */
 export const CELL_MARGIN = 7.2;
 
-/** No command makes a column narrower: its margins, and room for the caret. */
-export const NARROWEST_COLUMN = 2 * CELL_MARGIN + 4;
+/** No command makes a column narrower: its margins, and room for a usual letter or digit. */
+export const NARROWEST_COLUMN = 2 * CELL_MARGIN + 9;
 
 /** The widths of a table's columns. Nothing where the file leaves them to the layout. */
 export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {

@@ -1,8 +1,8 @@
-import { withImplied } from "../../transforms/properties/exportRecord.ts";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { simplify } from "../../transforms/common/simplify.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { withImplied } from "../../transforms/properties/exportRecord.ts";
 import { SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
@@ -67,4 +67,3 @@ function readProperties(element: TypedElement): Snapshot {
     unsupported,
   };
 }
-
