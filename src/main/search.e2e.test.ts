@@ -145,6 +145,14 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.waitFor(`${SAVE_STATE} === "saved"`);
   });
 
+  test("a page that is reached in one leap gets its marks", async () => {
+    const newPage = "<w:r><w:br w:type='page'/></w:r>";
+    const window = await open(write(p(run("превет и recieve")) + p(newPage).repeat(8) + p(run("кракозябла"))));
+    await window.waitFor(`${marksIn("spelling")} === 2`);
+    await window.evaluate(`document.querySelector("article").scrollTop = 1e6`);
+    await window.waitFor(`${marksIn("spelling")} === 1`);
+  });
+
   test("without a dictionary the user is told, and typing goes on", async () => {
     const window = await open(write(p()));
     await window.evaluate(`{
