@@ -6,3 +6,7 @@ export type {
   Rows,
 } from "./EditInstruction.ts";
 export { executeInstruction } from "./executeInstruction.ts";
+export { pushesCellsOff } from "./executors/runShiftCells.ts";
+export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
+export { formulaTextAt } from "./formulas/sharedFormulas.ts";
+export { sheetIndexAfter } from "./sheetIndexAfter.ts";

@@ -39,6 +39,13 @@ export class WorkbookDraft {
     return worksheet && (worksheet.sheetData = this.#own(worksheet.sheetData));
   }
 
+  /** Keeps a value as it is from now on, though it may hold what has been read from this draft. */
+  freeze(value: unknown): void {
+    if (typeof value !== "object" || value === null) return;
+    owners.delete(value);
+    if (isContainer(value)) for (const held of Object.values(value)) this.freeze(held);
+  }
+
   /** The workbook as it is now, for good: further changes make another one. */
   finish(): SpreadsheetModel {
     this.#owner = {};

@@ -1,0 +1,80 @@
+import {
+  type CellShift,
+  isWholeColumns,
+  isWholeRows,
+  lastLine,
+  lengthOf,
+  limitRangeToGrid,
+  openRange,
+  type RangePath,
+  rangeOf,
+  reverseShift,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
+import { VError } from "@zorvy/utils";
+import type { Cells, WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import type { EditInstruction, ShiftCells } from "../EditInstruction.ts";
+import { followShift } from "../formulas/followShift.ts";
+import { assertRange, cellsOf } from "./cellsOf.ts";
+import { shiftColumns } from "./columns.ts";
+import { shiftMerges } from "./merges.ts";
+import { clearRowProperties } from "./rows.ts";
+
+export function runShiftCells(
+  draft: WorkbookDraft,
+  instruction: ShiftCells<"ac"> | ShiftCells<"dc">,
+): EditInstruction[] {
+  const { t, path, md, options = {} } = instruction;
+  const [sheet] = path;
+  const failed = t === "ac" ? "Failed to add cells" : "Failed to delete cells";
+  const given = t === "ac" && instruction.rows ? cellsOf(instruction.rows) : undefined;
+  assertRange(draft.model, path, failed, given);
+  const hasEnd =
+    md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
+  if (!hasEnd || pushesCellsOff(draft.cells(sheet)!, instruction))
+    throw new VError(failed, { additional: { path, md } });
+
+  const movesRows = md === ShiftAxis.Y && movesWholeLines(instruction);
+  const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);
+  const range = movesRows ? openRange(rangeOf(path)) : limitRangeToGrid(rangeOf(path));
+  const restoreFormulas = followShift(draft, instruction);
+  const restoreRows = t === "ac" && movesRows ? clearRowProperties(draft, pushedOff(instruction)) : [];
+  const mergedUpdated = shiftMerges(draft, instruction, options.mergedUpdated);
+  const cols = movesColumns ? shiftColumns(draft, instruction, instruction.cols) : [];
+  const cells = draft.cells(sheet)!;
+  const removed = t === "dc" && cells.slice(range);
+  shiftStore(cells, instruction);
+  if (given) cells.merge(given.slice(range));
+
+  const skipFormulasTransform = !!(options.skipFormulasTransform || options.rowsColumnsMoveData);
+  const reverse = {
+    ...reverseShift(instruction),
+    ...(removed && { rows: removed }),
+    ...(cols.length > 0 && { cols }),
+    options: { mergedUpdated, skipFormulasTransform },
+  };
+  return [reverse, ...restoreRows, ...restoreFormulas];
+}
+
+/** Whether an insertion would push cells over the edge of their sheet. It is refused then. */
+export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
+  return shift.t === "ac" && !!cells.slice(rangeOf(pushedOff(shift))).usedArea;
+}
+
+/** Whether a shift is of whole rows along `Y`, or of whole columns along `X`. */
+export function movesWholeLines({ path, md }: CellShift): boolean {
+  return (md === ShiftAxis.Y ? isWholeRows : isWholeColumns)(openRange(rangeOf(path)));
+}
+
+/** Moves the cells of a store, and nothing that refers to them. */
+export function shiftStore(cells: WritableCells, { t, path, md }: CellShift): void {
+  const range = md === ShiftAxis.Y ? openRange(rangeOf(path)) : rangeOf(path);
+  if (t === "ac") cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
+  else cells.remove(range, md === ShiftAxis.Y ? "up" : "left");
+}
+
+function pushedOff({ path, md }: CellShift): RangePath {
+  return withSpan(path, md, [lastLine(md) - lengthOf(spanOf(path, md)) + 1, lastLine(md)]);
+}

@@ -1,0 +1,164 @@
+import { extractFormulaPaths, type RangeReference } from "@zorvy/formulas";
+import {
+  containsCell,
+  fromA1Text,
+  type Range,
+  type RangePath,
+  type RangeTransform,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import type { FormulaNode, WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { moveReferences, type SheetNames } from "./moveReferences.ts";
+import { findSharedFormulas, type Place, SavedFormulas, type SharedFormula, unshare } from "./sharedFormulas.ts";
+
+/** What a change does to the references of formulas, and to the cells that hold them. */
+export interface Motion {
+  readonly references: RangeTransform;
+  readonly cells: RangeTransform;
+}
+
+export const stay: RangeTransform = (path) => path;
+
+/**
+ * Rewrites the formulas of a workbook's cells for a change, before the cells themselves move. The rollback holds only those
+ * that the reverse change won't bring back by itself.
+ */
+export class FormulaMover {
+  /** The reverse change would bring back all that has been moved since this was set. */
+  #isReversible = true;
+
+  constructor(
+    private readonly sheets: SheetNames,
+    private readonly forth: Motion,
+    private readonly back: Motion = { references: stay, cells: stay },
+  ) {}
+
+  /** Only references to the given sheets can change. */
+  moveAll(draft: WorkbookDraft, changedSheets: readonly number[]): EditInstruction[] {
+    return draft.model.worksheet.flatMap((worksheet, sheet) => {
+      if (!worksheet) return [];
+      // A sheet in which nothing changes stays the same object.
+      const writable = () => draft.cells(sheet)!;
+      const cells = worksheet.sheetData;
+      const saved = new SavedFormulas(sheet, cells);
+      const mayChange = ({ v_ }: FormulaNode) => changedSheets.includes(sheet) || v_.includes("!");
+      const broken: SharedFormula[] = [];
+      const changes: [Place, FormulaNode][] = [];
+      for (const shared of findSharedFormulas(cells).values()) {
+        if (!mayChange(shared.formula)) continue;
+        this.#isReversible = true;
+        const formula = this.#moveShared(shared, sheet);
+        if (!formula || !this.#isReversible) saved.save(shared.members);
+        if (!formula) broken.push(shared);
+        else if (formula !== shared.formula) changes.push([shared.first, formula]);
+      }
+      let target: WritableCells | undefined;
+      cells.walkFormulas((row, col, old) => {
+        if (old.t === "shared" || !mayChange(old)) return;
+        this.#isReversible = true;
+        const formula = this.move(old, sheet, row, col);
+        if (!this.#isReversible) saved.save([[row, col]]);
+        if (formula !== old) (target ??= writable()).setFormula(row, col, formula);
+      });
+      for (const [place, formula] of changes) writable().setFormula(...place, formula);
+      for (const shared of broken) this.#moveSingly(writable(), shared, sheet);
+      return saved.rollback;
+    });
+  }
+
+  /** A formula that isn't shared, as it has to be once its cell has moved. The same node if it stays, or its cell is gone. */
+  move(formula: FormulaNode, sheet: number, row: number, col: number): FormulaNode {
+    const cell = this.forth.cells([sheet, row, col, row, col]);
+    if (!cell) return formula;
+    let moved = formula;
+    const text =
+      formula.validation_ === false ? formula.v_ : moveReferences(formula.v_, sheet, this.sheets, this.#moveReference);
+    if (text !== formula.v_) moved = { ...moved, v_: text };
+    if (formula.ref === undefined) return moved;
+    const range = fromA1Text(formula.ref);
+    const filled = range && this.#moveRange([sheet, ...range], "cells");
+    if (filled && !isEqual(rangeOf(filled), range)) moved = { ...moved, ref: toA1Text(rangeOf(filled)) };
+    // An array that is torn apart goes with its first cell.
+    if (filled && range[0] === row && range[1] === col && (filled[1] !== cell[1] || filled[2] !== cell[2])) {
+      this.#isReversible = false;
+      moved = { ...moved, ref: toA1Text(placedAt(range, cell[1], cell[2])) };
+    }
+    // The input cells of a data table.
+    for (const [input, isDeleted] of [
+      ["r1", "del1"],
+      ["r2", "del2"],
+    ] as const) {
+      const old = fromA1Text(formula[input] ?? "");
+      const path = old && this.#moveReference([sheet, ...old]);
+      if (path === null) moved = { ...moved, [isDeleted]: true };
+      else if (path && !isEqual(rangeOf(path), old)) moved = { ...moved, [input]: toA1Text(rangeOf(path)) };
+    }
+    return moved;
+  }
+
+  #moveSingly(cells: WritableCells, shared: SharedFormula, sheet: number): void {
+    unshare(cells, shared);
+    for (const place of shared.members)
+      cells.setFormula(...place, this.move(cells.formulaAt(...place)!, sheet, ...place));
+  }
+
+  /** The formula for its first cell. Nothing if the others would no longer read as they should from that. */
+  #moveShared({ first, formula, members }: SharedFormula, sheet: number): FormulaNode | undefined {
+    const placeOf = ([row, col]: Place) => this.#moveRange([sheet, row, col, row, col], "cells");
+    const origin = placeOf(first);
+    if (!origin) return undefined;
+    const moved = this.move(formula, sheet, ...first);
+    const area = fromA1Text(moved.ref ?? "");
+    const references = extractFormulaPaths(formula.v_).flatMap((reference) => {
+      const on = this.sheets.sheetOf(reference, sheet);
+      if (reference.kind !== "range" || on < 0) return [];
+      return {
+        on,
+        markers: reference.absMap,
+        old: reference.path,
+        now: this.forth.references([on, ...reference.path]),
+      };
+    });
+    const agrees = (member: Place) => {
+      const place = placeOf(member);
+      if (!place) return true;
+      if (area && moved.ref !== formula.ref && !containsCell(area, place[1], place[2])) return false;
+      return references.every(({ on, markers, old, now }) => {
+        const own = this.#moveReference(copied(on, old, markers, member[0] - first[0], member[1] - first[1]));
+        if (!own || !now) return own === now;
+        return isEqual(own, copied(now[0], rangeOf(now), markers, place[1] - origin[1], place[2] - origin[2]));
+      });
+    };
+    return members.every(agrees) ? moved : undefined;
+  }
+
+  readonly #moveReference: RangeTransform = (path) => this.#moveRange(path, "references");
+
+  #moveRange(path: RangePath, kind: keyof Motion): RangePath | null {
+    const moved = this.forth[kind](path);
+    this.#isReversible &&= !!moved && isEqual(this.back[kind](moved), path);
+    return moved;
+  }
+}
+
+/** A range of the same size that begins at a cell. */
+export function placedAt([top, left, bottom, right]: Range, row: number, col: number): Range {
+  return [row, col, row + bottom - top, col + right - left];
+}
+
+/** Where a reference points once its formula has been copied by some rows and columns. */
+function copied(
+  sheet: number,
+  range: Range,
+  markers: RangeReference["absMap"],
+  rows: number,
+  columns: number,
+): RangePath {
+  const line = (at: 0 | 1 | 2 | 3) =>
+    range[at] < 0 || markers[at] ? range[at] : range[at] + (at % 2 ? columns : rows);
+  const [top, left, bottom, right] = [line(0), line(1), line(2), line(3)];
+  return [sheet, Math.min(top, bottom), Math.min(left, right), Math.max(top, bottom), Math.max(left, right)];
+}

@@ -1,0 +1,38 @@
+import {
+  containsRange,
+  fromA1Text,
+  type Move,
+  type RangeTransform,
+  rangeOf,
+  toA1Text,
+  transformRangeForCut,
+} from "@zorvy/ranges";
+import type { WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { FormulaMover, placedAt } from "./FormulaMover.ts";
+import { moveReferences, SheetNames } from "./moveReferences.ts";
+import { unshareAll } from "./sharedFormulas.ts";
+
+/**
+ * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they did at
+ * the source. Answers what restores the others.
+ */
+export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
+  const { srcPath, dstPath } = move;
+  const sheets = SheetNames.of(draft.model);
+  const references: RangeTransform = (path) => transformRangeForCut(path, move);
+  unshareAll(content);
+  content.walkFormulas((row, col, formula) => {
+    const filled = fromA1Text(formula.ref ?? "");
+    content.setFormula(row, col, {
+      ...formula,
+      ...(formula.validation_ !== false && {
+        v_: moveReferences(formula.v_, srcPath[0], sheets, references, dstPath[0]),
+      }),
+      ...(filled && { ref: toA1Text(placedAt(filled, row, col)) }),
+    });
+  });
+  const cells: RangeTransform = (path) =>
+    path[0] === dstPath[0] && containsRange(rangeOf(dstPath), rangeOf(path)) ? null : path;
+  return new FormulaMover(sheets, { references, cells }).moveAll(draft, [srcPath[0], dstPath[0]]);
+}

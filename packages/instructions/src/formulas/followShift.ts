@@ -1,0 +1,28 @@
+import {
+  type CellShift,
+  type RangeTransform,
+  reverseShift,
+  transformRangeForCellShift,
+  transformRangeForLineMove,
+} from "@zorvy/ranges";
+import type { WorkbookDraft } from "@zorvy/workbook";
+import type { EditInstruction, ShiftCells } from "../EditInstruction.ts";
+import { FormulaMover, type Motion, stay } from "./FormulaMover.ts";
+import { SheetNames } from "./moveReferences.ts";
+
+type Shift = CellShift & Pick<ShiftCells<"ac">, "options">;
+
+/** Rewrites all cell formulas for a shift that is about to be made. Answers what has to follow the reverse shift. */
+export function followShift(draft: WorkbookDraft, shift: Shift): EditInstruction[] {
+  const { skipFormulasTransform, rowsColumnsMoveData } = shift.options ?? {};
+  const options = { skipFormulasTransform: skipFormulasTransform || !!rowsColumnsMoveData };
+  const back = motionOf({ ...reverseShift(shift), options });
+  return new FormulaMover(SheetNames.of(draft.model), motionOf(shift), back).moveAll(draft, [shift.path[0]]);
+}
+
+export function motionOf(shift: Shift): Motion {
+  const { skipFormulasTransform, rowsColumnsMoveData: move } = shift.options ?? {};
+  const cells: RangeTransform = (path) => transformRangeForCellShift(path, shift);
+  if (move) return { cells, references: (path) => transformRangeForLineMove(path, move) };
+  return { cells, references: skipFormulasTransform ? stay : cells };
+}

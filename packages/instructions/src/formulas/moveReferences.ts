@@ -1,0 +1,75 @@
+import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import {
+  type CellShift,
+  type Move,
+  type RangePath,
+  type RangeTransform,
+  rangeOf,
+  transformRangeForCellShift,
+  transformRangeForCut,
+} from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** What becomes of a reference in a formula that stands on a sheet: on none for -1. Null if its cells are gone. */
+export type ReferenceTransform = (reference: FormulaReference, ownSheet: number) => FormulaReference | null;
+
+export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): ReferenceTransform {
+  const sheets = SheetNames.of(model);
+  return (reference, own) => moveReference(reference, own, sheets, (path) => transformRangeForCellShift(path, shift));
+}
+
+export function referenceAfterCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
+  const sheets = SheetNames.of(model);
+  return (reference, own) => moveReference(reference, own, sheets, (path) => transformRangeForCut(path, move));
+}
+
+/** Finds the sheets that references name. */
+export class SheetNames {
+  readonly #indexes = new Map<string, number>();
+
+  constructor(readonly names: readonly string[]) {}
+
+  static of({ workbook }: SpreadsheetModel): SheetNames {
+    return new SheetNames(workbook.sheets.sheet.map(({ name }) => name ?? ""));
+  }
+
+  /** -1 for a reference to another workbook, over several sheets, or to a sheet that isn't there. */
+  sheetOf({ workbook, reference, reference2 }: FormulaReference, ownSheet: number): number {
+    if (workbook !== undefined) return -1;
+    if (reference === undefined) return ownSheet;
+    if (reference2 !== undefined && !isSameName(reference, reference2)) return -1;
+    let index = this.#indexes.get(reference);
+    if (index === undefined)
+      this.#indexes.set(reference, (index = this.names.findIndex((name) => isSameName(name, reference))));
+    return index;
+  }
+}
+
+/** A formula whose references have followed their cells, while it may have gone to another sheet itself. */
+export function moveReferences(
+  formula: string,
+  ownSheet: number,
+  sheets: SheetNames,
+  transform: RangeTransform,
+  newSheet = ownSheet,
+): string {
+  return mapFormulaReferences(formula, (reference) => moveReference(reference, ownSheet, sheets, transform, newSheet));
+}
+
+function moveReference(
+  old: FormulaReference,
+  ownSheet: number,
+  sheets: SheetNames,
+  transform: RangeTransform,
+  newSheet = ownSheet,
+): FormulaReference | null {
+  const sheet = sheets.sheetOf(old, ownSheet);
+  if (old.kind !== "range" || sheet < 0) return old;
+  const path: RangePath = [sheet, old.path[0], old.path[1], old.path[2], old.path[3]];
+  const moved = transform(path);
+  if (!moved) return null;
+  const keepsSheet = moved[0] === (old.reference === undefined ? newSheet : sheet);
+  if (keepsSheet) return moved === path ? old : withPath(old, rangeOf(moved));
+  const reference = sheets.names[moved[0]];
+  return { ...old, path: rangeOf(moved), reference, reference2: old.reference2 && reference };
+}

@@ -1,0 +1,117 @@
+import { shiftFormulaRelative } from "@zorvy/formulas";
+import { containsCell, type Range } from "@zorvy/ranges";
+import {
+  CellKind,
+  CellStore,
+  type Cells,
+  derived,
+  type FormulaNode,
+  type WorkbookDraft,
+  type WritableCells,
+} from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+
+export type Place = readonly [row: number, col: number];
+
+/** The cells that share a formula. Only the first has its text. */
+export interface SharedFormula {
+  readonly first: Place;
+  readonly formula: FormulaNode;
+  readonly members: readonly Place[];
+}
+
+/** The shared formulas of a store by their `si`, as far as it has their text. */
+export function findSharedFormulas(cells: Cells): Map<number | undefined, SharedFormula> {
+  const members = new Map<number | undefined, Place[]>();
+  const found = new Map<number | undefined, SharedFormula>();
+  cells.walkFormulas((row, col, formula) => {
+    if (formula.t !== "shared") return;
+    let places = members.get(formula.si);
+    if (!places) members.set(formula.si, (places = []));
+    places.push([row, col]);
+    if (formula.v_ && !found.has(formula.si)) found.set(formula.si, { first: [row, col], formula, members: places });
+  });
+  return found;
+}
+
+const sharedFormulasOf = derived(findSharedFormulas);
+
+/** The formula of a cell, without "=". A shared one is given as it reads there. */
+export function formulaTextAt(cells: Cells, row: number, col: number): string | undefined {
+  const formula = cells.formulaAt(row, col);
+  if (formula?.t !== "shared") return formula?.v_;
+  const shared = sharedFormulasOf(cells).get(formula.si);
+  return shared ? shiftFormulaRelative(shared.formula.v_, shared.first, [row, col]) : formula.v_;
+}
+
+/** Gives each cell of a shared formula one of its own. */
+export function unshare(cells: WritableCells, { first, formula, members }: SharedFormula): void {
+  for (const place of members) {
+    const { t: _t, si: _si, ref: _ref, ...own } = cells.formulaAt(...place)!;
+    cells.setFormula(...place, { ...own, v_: shiftFormulaRelative(formula.v_, first, place) });
+  }
+}
+
+export function unshareAll(cells: WritableCells): void {
+  for (const shared of findSharedFormulas(cells).values()) unshare(cells, shared);
+}
+
+/** Remembers cells whose formulas are going to be rewritten, for the rollback. */
+export class SavedFormulas {
+  readonly #saved = new CellStore();
+
+  constructor(
+    private readonly sheet: number,
+    private readonly cells: Cells,
+  ) {}
+
+  save(places: readonly Place[]): void {
+    for (const [row, col] of places) this.#saved.setCell(row, col, this.cells.cell(row, col));
+  }
+
+  get rollback(): EditInstruction[] {
+    const area = this.#saved.usedArea;
+    return area ? [{ t: "uc", path: [this.sheet, ...area], rows: this.#saved, sparse: true, sideEffect: true }] : [];
+  }
+}
+
+/**
+ * Makes single formulas of the shared ones that new content would break. It replaces a range, or else just its own cells.
+ * A cell of it that only points to a shared formula is given whatever formula its place has, and another text in a shared
+ * formula's first cell is meant for all.
+ */
+export function unshareBeforeWriting(
+  draft: WorkbookDraft,
+  sheet: number,
+  content: WritableCells,
+  range: Range | undefined,
+): EditInstruction[] {
+  const cells = draft.cells(sheet)!;
+  const brought = findSharedFormulas(content);
+  const isWritten = (row: number, col: number) =>
+    range ? containsCell(range, row, col) : content.kindAt(row, col) !== CellKind.None;
+  const isChanged = (row: number, col: number) => {
+    const [formula, old] = [content.formulaAt(row, col), cells.formulaAt(row, col)!];
+    if (formula?.t !== "shared") return isWritten(row, col);
+    const onlyPoints = !formula.v_ && !brought.has(formula.si);
+    return !onlyPoints && (formula.si !== old.si || formula.ref !== old.ref || !formula.v_ !== !old.v_);
+  };
+  const changed = new Set<number | undefined>();
+  const area = range ?? content.usedArea;
+  (area && cells.slice(area))?.walkFormulas((row, col, { t, si }) => {
+    if (t === "shared" && !changed.has(si) && isChanged(row, col)) changed.add(si);
+  });
+
+  const saved = new SavedFormulas(sheet, cells);
+  for (const [si, shared] of changed.size ? findSharedFormulas(cells) : []) {
+    const isGone = brought.has(si) ? isWritten : isChanged;
+    if (!changed.has(si) || shared.members.every((place) => isGone(...place))) continue;
+    saved.save(shared.members);
+    unshare(cells, shared);
+    if (brought.has(si)) unshare(content, brought.get(si)!);
+  }
+  content.walkFormulas((row, col, { t, si }) => {
+    if (t === "shared" && !brought.has(si)) content.setFormula(row, col, cells.formulaAt(row, col));
+  });
+  return saved.rollback;
+}
