@@ -53,8 +53,9 @@ async function* findComplaints(kind: FileKind, names: string[], originals: strin
   const schema = writeSchema(kind, folder, schemas);
   for (const name of names) {
     const errors = await findErrors(kind, join(saved, name), schema, folder);
-    const known = errors.size ? await findErrors(kind, join(originals, name), schema, folder) : errors;
-    for (const error of errors) if (!known.has(error)) yield `invalid  ${name}: ${error}`;
+    const known = errors.length ? await findErrors(kind, join(originals, name), schema, folder) : errors;
+    const fresh = errors.filter((error) => !known.some((old) => isAlike(error, old)));
+    for (const text of new Set(fresh.map(({ text }) => text))) yield `invalid  ${name}: ${text}`;
   }
   rmSync(folder, { recursive: true });
   const unopened = await findUnopened(saved, names);
@@ -78,14 +79,29 @@ function writeSchema(kind: FileKind, folder: string, schemas: string): string {
   return join(folder, "all.xsd");
 }
 
-/** Each kind of error once, without its place. */
-async function findErrors(kind: FileKind, path: string, schema: string, folder: string): Promise<Set<string>> {
+interface FileError {
+  /** Without its place. */
+  text: string;
+  part?: string;
+}
+
+/** Behind a misplaced element xmllint looks no further, so putting that right may bring another to light. */
+function isAlike(error: FileError, old: FileError): boolean {
+  const isMisplaced = ({ text }: FileError) => text.includes("This element is not expected");
+  return error.text === old.text || (error.part === old.part && isMisplaced(error) && isMisplaced(old));
+}
+
+/** Each kind of error once for a part. */
+async function findErrors(kind: FileKind, path: string, schema: string, folder: string): Promise<FileError[]> {
   const transformer = new OoxmlTransformer();
   const read = await readPackage(readFileSync(path), transformer, () => ({ t_: "embedded", contents: "" }));
-  if (!read.ok) return new Set(["unreadable"]);
-  const parts = (Object.values(read.payload) as OOJSON[]).filter(({ t_ }) => t_.split(":")[0]! in kind.schemas);
-  const files = parts.map((part, index) => {
-    writeFileSync(join(folder, `${index}.xml`), transformer.parseOOJSON(withoutExtensions(part, kind.standard)));
+  if (!read.ok) return [{ text: "unreadable" }];
+  const parts = Object.entries(read.payload).filter(([, { t_ }]) => t_.split(":")[0]! in kind.schemas);
+  const files = parts.map(([, part], index) => {
+    writeFileSync(
+      join(folder, `${index}.xml`),
+      transformer.parseOOJSON(withoutExtensions(part as OOJSON, kind.standard)),
+    );
     return join(folder, `${index}.xml`);
   });
   const { stderr } = spawnSync("xmllint", ["--noout", "--schema", schema, ...files], {
@@ -93,9 +109,12 @@ async function findErrors(kind: FileKind, path: string, schema: string, folder: 
     maxBuffer: 2 ** 30,
   });
   if (stderr.includes("failed to compile")) throw new Error(stderr);
-  const errors = [...stderr.matchAll(/validity error : (.*?)(?: Expected is.*)?$/gm)];
-  const faults = kind.findFaults?.(read.payload) ?? [];
-  return new Set([...errors.map(([, error]) => error!.replace(/\{http[^}]*\}/g, "")), ...faults]);
+  const errors = new Map<string, FileError>();
+  for (const [, index, error] of stderr.matchAll(/(\d+)\.xml:.*validity error : (.*?)(?: Expected is.*)?$/gm)) {
+    const text = error!.replace(/\{http[^}]*\}/g, "");
+    errors.set(index + text, { text, part: parts[Number(index)]![0] });
+  }
+  return [...errors.values(), ...Array.from(kind.findFaults?.(read.payload) ?? [], (text) => ({ text }))];
 }
 
 function withoutExtensions({ c_: children, ...element }: OOJSON, standard: RegExp): OOJSON {

@@ -26,12 +26,13 @@ export function changesBetween(original: Uint8Array, saved: Uint8Array, { keepsB
   return changes;
 }
 
+/** Programs don't write capitals in paths the same way twice. */
 function partsOf(bytes: Uint8Array): Map<string, Uint8Array> {
   const archive = unwrap(ArchiveReader.open(bytes), () => new Error("This is no archive"));
   const parts = new Map<string, Uint8Array>();
   for (const entry of archive.entries) {
     const read = archive.readUnchecked(entry);
-    if (read.ok) parts.set(entry.path, read.payload);
+    if (read.ok) parts.set(entry.path.toLowerCase(), read.payload);
   }
   return parts;
 }
@@ -44,8 +45,7 @@ function reachedIn(parts: Map<string, Uint8Array>, transformer: OoxmlTransformer
   }
   const structure = new FileStructure();
   structure.init(snapshot);
-  const paths = new Map([...parts.keys()].map((path) => [path.toLowerCase(), path]));
-  return new Set(Array.from(structure.iterate(), ({ path }) => paths.get(path.toLowerCase()) ?? path));
+  return new Set(Array.from(structure.iterate(), ({ path }) => path.toLowerCase()));
 }
 
 /** The text boxes of old drawings are often no XML, and are compared as texts. */
@@ -60,7 +60,7 @@ function differenceOfTexts(before: string, after: string, transformer: OoxmlTran
 }
 
 /** What a save corrects, and what only says how to read the XML. */
-const corrected = ["count", "uniqueCount", "mc:Ignorable", "xml:space"];
+const corrected = ["count", "uniqueCount", "spans", "mc:Ignorable", "xml:space"];
 
 /** A tree as the program writes it: with all addresses, without escapes, and without what a save corrects. */
 function asWritten(element: OOJSON): OOJSON {
@@ -68,9 +68,15 @@ function asWritten(element: OOJSON): OOJSON {
   for (const [name, value] of Object.entries(element)) {
     if (typeof value === "string" && value.includes("_x")) element[name] = unescaped(value);
   }
-  element.c_ = element.c_?.filter(({ t_ }) => t_ !== "s:dimension" || element.t_ !== "s:worksheet").map(asWritten);
+  element.c_ = element.c_?.map(asWritten).filter((child) => !isLeftOut(child, element));
   if (element.t_ === "s:sheetData") addAddresses(element.c_ ?? []);
   return element;
+}
+
+/** A sheet's dimension is worked out anew, and lists without items aren't written. */
+function isLeftOut({ t_: tag, c_: children, ...rest }: OOJSON, parent: OOJSON): boolean {
+  if (tag === "s:dimension") return parent.t_ === "s:worksheet";
+  return /^s:(definedNames|dxfs)$/.test(tag) && !children && !Object.keys(rest).length;
 }
 
 function unescaped(text: string): string {

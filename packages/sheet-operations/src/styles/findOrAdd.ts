@@ -79,6 +79,6 @@ function spell(value: unknown): string {
 
 /** Whether a field only tells how the element was written, or what a cell format means without it too. */
 function saysNothing(name: string, value: unknown): boolean {
-  if (/^(_id|order_|source_|Ignorable|xml:space)$/.test(name)) return true;
+  if (/^(_id|order_|spelledOut_|source_|Ignorable|xml:space)$/.test(name)) return true;
   return value === true ? name.startsWith("apply") : value === 0 && /^(numFmt|font|fill|border|xf)Id$/.test(name);
 }

@@ -18,6 +18,8 @@ export interface NodeNotes {
   readonly source_?: OOJSON;
   /** The field of each repeatable child in the order of the file, where that isn't the order of the fields. */
   readonly order_?: readonly string[];
+  /** The values of a font that the file said, though they go without saying. */
+  readonly spelledOut_?: readonly string[];
 }
 
 export type NodeTypeName = keyof NodeTypes;

@@ -3,7 +3,7 @@ import { CellStore } from "../cells/CellStore.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "./PartNode.ts";
 
-const NOTES = ["part_", "unsupported_", "source_", "order_", "v_", "t_"];
+const NOTES = ["part_", "unsupported_", "source_", "order_", "spelledOut_", "v_", "t_"];
 const NO_ITEMS: readonly never[] = Object.freeze([]);
 
 /** Makes a new node of as much as a caller has to say, with the defaults of its type and of those within. */

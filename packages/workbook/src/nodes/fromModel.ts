@@ -53,6 +53,9 @@ function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, fol
     if (held === undefined || !place) continue;
     const items: unknown[] = field.shape === "list" ? held : [held];
     const written = items.map((item) => writeItem(item, field, follow)).filter((child) => !!child);
+    if (place.prefix === "s" && held === plan.line.values?.[field.name] && !node.spelledOut_?.includes(field.name)) {
+      delete written[0]!.val;
+    }
     if (place.repeatable) repeatable.set(field.name, written);
     else if (written[0]) element[place.key] = written[0];
   }

@@ -2,14 +2,14 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, entryOf } from "@zorvy/xsd-types";
 import { fromModel } from "./fromModel.ts";
 import type { NodeTypeName, PartNode } from "./PartNode.ts";
-import { toModel } from "./toModel.ts";
+import { type LinkReader, toModel } from "./toModel.ts";
 
-/** The node of a small element tree that leads to no other part. */
-export function fromRaw<Name extends NodeTypeName>(type: Name, raw: OOJSON): PartNode<Name> {
-  return toModel(type, dataSerialize(raw, entryOf(type)));
+/** The node of an element tree. */
+export function fromRaw<Name extends NodeTypeName>(type: Name, raw: OOJSON, follow?: LinkReader): PartNode<Name> {
+  return toModel(type, dataSerialize(raw, entryOf(type)), follow);
 }
 
-/** The reverse of `fromRaw`. */
+/** The reverse of `fromRaw`, for a small node that leads to no other part. */
 export function toRaw<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, tag: string): OOJSON {
   return dataDeserialize(fromModel(type, node, tag), entryOf(type));
 }

@@ -52,6 +52,7 @@ function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: T
     const saysMore = Object.keys(child).some((member) => !/^(val|__type|__tag|__prefix)$/.test(member));
     if (value === null || saysMore || name in node) return false;
     node[name] = typeof value === "string" ? unescapeText(value) : value;
+    if (child.val === line.values![name] && child.__prefix === "s") (node.spelledOut_ ??= []).push(name);
   } else if (shape === "list") {
     const item = readNode(child, kind.type, follow);
     if (isMixed) item.t_ = kind.name;

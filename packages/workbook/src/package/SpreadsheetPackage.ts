@@ -3,9 +3,9 @@ import { decodeXmlText, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-trans
 import type { Task } from "@zorvy/utils";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import type { PartNode } from "../nodes/PartNode.ts";
+import { fromRaw } from "../nodes/rawNodes.ts";
 import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
 import { PackageWriter, type WrittenParts } from "./PackageWriter.ts";
-import { nodeOf } from "./readSpreadsheetPackage.ts";
 import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
 import { visitNodes } from "./visitNodes.ts";
 
@@ -40,7 +40,7 @@ export class SpreadsheetPackage {
     const part = file && targetsOfType(file, relationshipTypes.pivotCacheRecords)[0]?.deserialize();
     if (!part) return undefined;
     const root = isAssetStub(part) ? await new OoxmlTransformer().parseXML(decodeXmlText(await bytesOf(part))) : part;
-    return nodeOf(root as OOJSON, "s:CT_PivotCacheRecords");
+    return fromRaw("s:CT_PivotCacheRecords", root as OOJSON);
   }
 }
 

@@ -11,12 +11,11 @@ import {
 } from "@zorvy/core-contracts";
 import { decodeXmlText, isStrictXml, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result, runToEnd } from "@zorvy/utils";
-import { dataSerialize, entryOf } from "@zorvy/xsd-types";
 import { readWorksheetXml } from "../cells/readWorksheetXml.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import type { NodeTypeName } from "../nodes/PartNode.ts";
-import { type LinkReader, toModel } from "../nodes/toModel.ts";
+import { fromRaw } from "../nodes/rawNodes.ts";
 import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
 import { readSharedStringsXml } from "../strings/readSharedStringsXml.ts";
 import { toRichData } from "./cellPictures.ts";
@@ -183,7 +182,7 @@ class PackageReader {
     const namedIds = new Set<string>();
     collectRelationshipIds(root!, namedIds);
     this.#modelParts[file.path] = { type, namedIds: [...namedIds], isOutdated: isOutdated || this.#isStrict };
-    const node = nodeOf(root!, type, (type, node) => this.#follow(file, type, node));
+    const node = fromRaw(type, root!, (type, node) => this.#follow(file, type, node));
     return { ...node, ...fields, part_: file.path };
   }
 
@@ -249,18 +248,13 @@ class PackageReader {
   }
 }
 
-/** The node of a part's tree. */
-export function nodeOf<Name extends NodeTypeName>(root: OOJSON, type: Name, follow?: LinkReader) {
-  return toModel(type, dataSerialize(root, entryOf(type)), follow);
-}
-
 /** What the model holds where the file has no such part; nothing for the fields that may be missing. */
 async function defaultOf(field: PartField): Promise<AnyNode | undefined> {
   const { type } = partKinds[field];
   if (field === "sst" || field === "metadata" || field === "persons") return createFromObject(type);
   if (field !== "styleSheet" && field !== "theme") return undefined;
   const { part } = await readParts({ part: field === "theme" ? defaultTheme() : defaultStyles });
-  return nodeOf(part as OOJSON, type);
+  return fromRaw(type, part as OOJSON);
 }
 
 /** Extensions are there to be passed over, and the document's id is the program's own. */
