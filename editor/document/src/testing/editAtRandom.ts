@@ -2,6 +2,7 @@ import type { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { DocumentLayout } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
+import { Dice } from "@zorvy/utils/testing";
 import {
   type Chunk,
   type DocumentNode,
@@ -15,7 +16,6 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { applyInstruction } from "../editing/instructions/applyInstruction.ts";
 import { type Command, isTreeInstruction } from "../editing/instructions/Instruction.ts";
 import { toData } from "../editing/instructions/snapshots.ts";
-import { Dice } from "./Dice.ts";
 import { findFaults } from "./findFaults.ts";
 import { assertSame, stateOf, TestEditor } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";

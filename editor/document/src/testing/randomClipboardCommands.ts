@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 import { cutRanges } from "../clipboard/cutRanges.ts";
 import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts";
@@ -6,7 +7,6 @@ import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { toCaret } from "../selection/places.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 

@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import { clearFormatting, formatText, toggleFontStyle } from "../formatting/formatText.ts";
 import { applyListToSelection, toggleList } from "../lists/applyListToSelection.ts";
 import { listDefinitions } from "../lists/listDefinitions.ts";
@@ -9,7 +10,6 @@ import { redefineStyleFromSelection } from "../styles/redefineStyleFromSelection
 import { deleteBackward, deleteForward, deleteWord } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
-import type { Dice } from "./Dice.ts";
 import { randomClipboardCommands } from "./randomClipboardCommands.ts";
 import { randomLinkCommands } from "./randomLinkCommands.ts";
 import { randomPageCommands } from "./randomPageCommands.ts";

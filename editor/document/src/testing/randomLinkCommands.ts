@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import type { TocNode } from "@zorvy/zizove";
 import { insertContents } from "../contents/insertContents.ts";
 import { applyTocSettings } from "../contents/settings/applyTocSettings.ts";
@@ -8,7 +9,6 @@ import { applyFields, isUpdatable, selectedFields } from "../fields/updateFields
 import { editLink, insertLink, type LinkRequest, removeLink } from "../links/linkCommands.ts";
 import { selectedHyperlink } from "../links/linksAt.ts";
 import { documentOutline } from "../outline/DocumentOutline.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const allContents = () => [...commandManager.document.tocs].filter(isUpdatable) as TocNode[];

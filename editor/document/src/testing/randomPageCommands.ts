@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import { setDifferentFirstPage, setOddAndEvenPages } from "../headers/headerFooterParts.ts";
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { insertPageBreak, insertSectionBreak, sectionBreakTypes } from "../pageSetup/breaks.ts";
@@ -5,7 +6,6 @@ import { changeGeometry } from "../pageSetup/changeGeometry.ts";
 import { equalColumns, marginPresets, papers, turned } from "../pageSetup/presets.ts";
 import { currentSection, sectionsIn } from "../pageSetup/sections.ts";
 import { setSectionColumns } from "../pageSetup/setSectionColumns.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const someSections = (dice: Dice) => sectionsIn(dice.pick(["section", "document"]));

@@ -1,4 +1,5 @@
 import type { PageLayout } from "@zorvy/mapper";
+import type { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TreePictureNode } from "@zorvy/zizove";
 import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
 import { frameOf, type PictureFrame } from "../pictures/PictureFrame.ts";
@@ -20,7 +21,6 @@ import {
 } from "../pictures/wrapping.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { currentPages } from "./currentPages.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { sampleImage } from "./sampleImage.ts";
 

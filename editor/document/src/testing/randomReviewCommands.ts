@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import { type CommentNode, threadOf } from "@zorvy/zizove";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -7,7 +8,6 @@ import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { settleGroup, settleSelection } from "../review/settleCommands.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const wordsOf = (dice: Dice) => dice.pick(["Почему?", "one\n\n<two> & three", " "]);

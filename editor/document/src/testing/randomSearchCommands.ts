@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import type { SpellingErrorEntry } from "@zorvy/zizove";
 import { DocumentSearchController } from "../search/DocumentSearchController.ts";
 import { QuickSearchEngine } from "../search/QuickSearchEngine.ts";
@@ -8,7 +9,6 @@ import { NO_TEXT, PlainText } from "../selection/PlainText.ts";
 import { paragraphOf, toCaret } from "../selection/places.ts";
 import { correctSpelling, ignoreSpelling } from "../spelling/spellingCommands.ts";
 import { wordsOf } from "../spelling/wordsOf.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 /** More would only make the checks slow. */

@@ -1,3 +1,4 @@
+import type { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TableCellIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -15,7 +16,6 @@ import { moveLines } from "../tables/structure/moveLines.ts";
 import { resizeColumns, resizeRows } from "../tables/structure/resize.ts";
 import { insertTableRowsAction, removeSelectedTableRows, rowsOf } from "../tables/structure/rows.ts";
 import { rectAround, selectedRect, type TableRect } from "../tables/TableRect.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const side = (dice: Dice) => dice.pick(["next", "prev"]);

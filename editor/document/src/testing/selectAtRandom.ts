@@ -1,8 +1,8 @@
+import type { Dice } from "@zorvy/utils/testing";
 import { type DocumentNode, findAncestor, TableCellIdentity } from "@zorvy/zizove";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { characterAfter } from "../selection/places.ts";
 import { placesIn } from "../testApi/StoryText.ts";
-import type { Dice } from "./Dice.ts";
 
 /** Puts the caret somewhere, or selects something, mostly in the body and mostly short. Answers what it has done. */
 export function selectAtRandom(document: DocumentNode, dice: Dice): string {

@@ -1,31 +1,9 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
+import { Dice as PlainDice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
-/** Chooses at random, and the same again for the same seed. */
-export class Dice {
-  #state: number;
-
-  constructor(seed: number) {
-    this.#state = Math.imul(seed + 1, 0x9e3779b1) || 1;
-  }
-
-  /** A whole number from 0 up to, but without, the limit. */
-  below(limit: number): number {
-    this.#state ^= this.#state << 13;
-    this.#state ^= this.#state >>> 17;
-    this.#state ^= this.#state << 5;
-    return Math.floor(((this.#state >>> 0) / 2 ** 32) * limit);
-  }
-
-  oneIn(count: number): boolean {
-    return this.below(count) === 0;
-  }
-
-  /** Nothing of an empty list. */
-  pick<const Item>(items: readonly Item[]): Item {
-    return items[this.below(items.length)]!;
-  }
-
+/** Chance that also chooses places in a workbook. */
+export class Dice extends PlainDice {
   /** The index of a worksheet. */
   sheet({ worksheet }: SpreadsheetModel): number {
     return this.pick(worksheet.flatMap((sheet, index) => (sheet ? [index] : [])));

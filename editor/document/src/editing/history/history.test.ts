@@ -1,9 +1,9 @@
 import { appStore } from "@zorvy/editor-shared";
 import { EditHistory } from "@zorvy/signals";
+import { Dice } from "@zorvy/utils/testing";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { leavesIn } from "../../selection/selectedNodes.ts";
-import { Dice } from "../../testing/Dice.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { p } from "../../testing/xml.ts";
 import { deleteBackward } from "../../typing/deleteText.ts";

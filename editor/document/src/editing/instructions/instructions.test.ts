@@ -1,6 +1,6 @@
+import { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TextIdentity } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { Dice } from "../../testing/Dice.ts";
 import { openEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
 import { p, run, table } from "../../testing/xml.ts";

@@ -14,6 +14,10 @@ export class Dice {
     return Math.floor((((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32) * count);
   }
 
+  oneIn(count: number): boolean {
+    return this.below(count) === 0;
+  }
+
   pick<const T>(choices: readonly T[]): T {
     return choices[this.below(choices.length)]!;
   }

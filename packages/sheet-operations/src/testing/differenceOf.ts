@@ -1,0 +1,19 @@
+import { CellStore } from "@zorvy/workbook";
+
+/** Where two workbooks, or two of their nodes, first say different things. Fields with the given names don't count. */
+export function differenceOf(actual: any, expected: any, ignored?: RegExp, place = ""): string | undefined {
+  if (actual === expected) return undefined;
+  if (actual instanceof CellStore && expected instanceof CellStore) {
+    return actual.equals(expected) ? undefined : differenceOf(actual.toJSON(), expected.toJSON(), ignored, place);
+  }
+  if (!isObject(actual) || !isObject(expected))
+    return `${place} is ${shortly(actual)} in place of ${shortly(expected)}`;
+  for (const name of new Set([...Object.keys(expected), ...Object.keys(actual)])) {
+    const found = !ignored?.test(name) && differenceOf(actual[name], expected[name], ignored, `${place}/${name}`);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null;
+const shortly = (value: unknown) => JSON.stringify(value)?.slice(0, 300);

@@ -1,0 +1,61 @@
+import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
+import { unwrap } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { Dice } from "./Dice.ts";
+import { findFaults } from "./findFaults.ts";
+import { type RandomOperation, randomOperations } from "./randomOperations.ts";
+import { applyAsJson, assertSame, runOperation } from "./runOperation.ts";
+
+export interface RandomEdits {
+  readonly seed: number;
+  readonly count: number;
+  readonly operations?: Readonly<Record<string, RandomOperation>>;
+}
+
+/**
+ * Runs operations at random places of a workbook, and answers what comes of it. Throws, with the seed and the steps, when one
+ * of them fails or leaves a fault, or when undo, redo or another copy of the workbook don't agree with it afterwards.
+ */
+export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): SpreadsheetModel {
+  const steps: string[] = [];
+  try {
+    return editAndCheck(original, edits, steps);
+  } catch (cause) {
+    const told = `seed ${edits.seed}, step ${steps.length}, after ${steps.slice(-8).join(", ")}`;
+    throw new Error(`${(cause as Error).message} (${told})`, { cause });
+  }
+}
+
+function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: string[]): SpreadsheetModel {
+  const { seed, count, operations = randomOperations } = edits;
+  const dice = new Dice(seed);
+  const oldFaults = findFaults(original);
+  const done: AppliedBundle[] = [];
+  let model = original;
+  let copy = original;
+  while (steps.length < count) {
+    const name = dice.pick(Object.keys(operations));
+    steps.push(name);
+    const applied = runOperation(model, (context) => operations[name]!(context, dice));
+    if (!applied) continue;
+    done.push(applied);
+    model = applied.model;
+    copy = applyAsJson(copy, applied.cmd).model;
+    for (const fault of findFaults(model)) if (!oldFaults.has(fault)) throw new Error(`Afterwards ${fault}`);
+  }
+  assertSame(copy, model, "In another copy");
+
+  // As in the history, what redoes a step is what its undoing has answered.
+  const redos: InstructionCommand[] = [];
+  let state = model;
+  const apply = (command: InstructionCommand) => {
+    const applied = unwrap(applyBundle(state, command), (error) => error);
+    state = applied.model;
+    return applied.rollback;
+  };
+  for (const { rollback } of done.toReversed()) redos.unshift(apply(rollback));
+  assertSame(state, original, "After undoing all");
+  redos.forEach(apply);
+  assertSame(state, model, "After redoing all");
+  return model;
+}

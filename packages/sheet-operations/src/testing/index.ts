@@ -1,0 +1,3 @@
+export { differenceOf } from "./differenceOf.ts";
+export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { runOperation, testHost } from "./runOperation.ts";

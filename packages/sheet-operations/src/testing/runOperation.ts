@@ -1,0 +1,52 @@
+import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
+import { isPlainObject, unwrap } from "@zorvy/utils";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { InstructionContext } from "../InstructionContext.ts";
+import type { SheetContext } from "../SheetContext.ts";
+import { differenceOf } from "./differenceOf.ts";
+
+let lastId = 0;
+
+/** A user with a clock that stands still. Cells show their values without formats. */
+export const testHost: SheetContext = {
+  author: { name: "Анна", userId: "anna" },
+  isOwner: true,
+  now: () => new Date("2026-03-15T09:30:00Z"),
+  newId: () => `{00000000-0000-4000-8000-${`${++lastId}`.padStart(12, "0")}}`,
+  displayedText({ worksheet, sst }, [sheet, row, col]) {
+    const cells = worksheet[sheet]!.sheetData;
+    const kind = cells.kindAt(row, col);
+    if (kind === CellKind.Number) return `${cells.numberAt(row, col)}`;
+    if (kind === CellKind.Boolean) return cells.numberAt(row, col) ? "TRUE" : "FALSE";
+    if (kind !== CellKind.SharedString) return cells.textAt(row, col) ?? "";
+    const item = sst.si[cells.numberAt(row, col)] ?? "";
+    return typeof item === "string" ? item : [item, ...item.r].map(({ t }) => t?.v_ ?? "").join("");
+  },
+};
+
+/**
+ * Runs an operation as one bundle. Nothing where it has refused, or has found nothing to do. Throws unless the bundle does the
+ * same to another copy after JSON, and its rollback gives back the workbook that it began with.
+ */
+export function runOperation(
+  model: SpreadsheetModel,
+  operate: (context: InstructionContext) => unknown,
+  host = testHost,
+): AppliedBundle | undefined {
+  const context = new InstructionContext(model, host);
+  const answer = operate(context);
+  const applied = isPlainObject(answer) && answer.ok === false ? undefined : context.finish();
+  if (!applied) return undefined;
+  assertSame(applyAsJson(model, applied.cmd).model, applied.model, "In another copy");
+  assertSame(applyAsJson(applied.model, applied.rollback).model, model, "After undoing");
+  return applied;
+}
+
+export function applyAsJson(model: SpreadsheetModel, command: InstructionCommand): AppliedBundle {
+  return unwrap(applyBundle(model, JSON.parse(JSON.stringify(command))), (error) => error);
+}
+
+export function assertSame(actual: unknown, expected: unknown, when: string, ignored?: RegExp): void {
+  const difference = differenceOf(actual, expected, ignored);
+  if (difference) throw new Error(`${when}, ${difference}`);
+}
