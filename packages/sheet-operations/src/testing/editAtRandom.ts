@@ -1,6 +1,7 @@
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { readWorkbook } from "@zorvy/workbook/testing";
 import { Dice } from "./Dice.ts";
 import { findFaults } from "./findFaults.ts";
 import { type RandomOperation, randomOperations } from "./randomOperations.ts";
@@ -12,11 +13,17 @@ export interface RandomEdits {
   readonly operations?: Readonly<Record<string, RandomOperation>>;
 }
 
+interface Outcome {
+  readonly edited: SpreadsheetModel;
+  /** The workbook after all has been undone again. */
+  readonly undone: SpreadsheetModel;
+}
+
 /**
  * Runs operations at random places of a workbook, and answers what comes of it. Throws, with the seed and the steps, when one
  * of them fails or leaves a fault, or when undo, redo or another copy of the workbook don't agree with it afterwards.
  */
-export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): SpreadsheetModel {
+export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Outcome {
   const steps: string[] = [];
   try {
     return editAndCheck(original, edits, steps);
@@ -26,7 +33,7 @@ export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Sp
   }
 }
 
-function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: string[]): SpreadsheetModel {
+function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: string[]): Outcome {
   const { seed, count, operations = randomOperations } = edits;
   const dice = new Dice(seed);
   const oldFaults = findFaults(original);
@@ -54,8 +61,18 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
     return applied.rollback;
   };
   for (const { rollback } of done.toReversed()) redos.unshift(apply(rollback));
-  assertSame(state, original, "After undoing all");
+  const undone = state;
+  assertSame(undone, original, "After undoing all");
   redos.forEach(apply);
   assertSame(state, model, "After redoing all");
-  return model;
+  return { edited: model, undone };
+}
+
+/** What a save gives out or works out, and what only says how something stood in a file. */
+const OF_THE_FILE =
+  /^(part_|order_|source_|id|r_id|embed|count|uniqueCount|dimension|spans|Ignorable|xml:space|validation_)$/;
+
+/** Throws unless the bytes that a workbook was saved as open as the same workbook. */
+export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8Array): Promise<void> {
+  assertSame(unwrap(await readWorkbook(saved)), model, "After saving and opening", OF_THE_FILE);
 }

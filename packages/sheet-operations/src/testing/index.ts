@@ -1,3 +1,3 @@
 export { differenceOf } from "./differenceOf.ts";
-export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { assertSurvivesSaving, editAtRandom, type RandomEdits } from "./editAtRandom.ts";
 export { runOperation, testHost } from "./runOperation.ts";

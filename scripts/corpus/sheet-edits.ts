@@ -1,0 +1,43 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { crc32 } from "node:zlib";
+import { assertSurvivesSaving, editAtRandom } from "@zorvy/sheet-operations/testing";
+import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
+import { changesBetween } from "./common/changesBetween.ts";
+
+/**
+ * Runs 200 operations at random places of every workbook of a folder, and saves it: sheet-edits FROM TO [SEED] [PATTERN]. Names
+ * the workbooks that fail, with their seed and step.
+ */
+export default async function sheetEdits([from, to, ...words]: string[]): Promise<void> {
+  if (!from || !to) throw new Error("usage: npm run corpus -- sheet-edits FROM TO [SEED] [PATTERN]");
+  const seed = /^\d+$/.test(words[0] ?? "") ? Number(words.shift()) : 0;
+  const wanted = new RegExp(`(${words[0] ?? ""}).*\\.xlsx$`, "i");
+  const counts = { saved: 0, failed: 0, refused: 0 };
+  mkdirSync(to, { recursive: true });
+  // What fails is told once, below.
+  console.info = console.warn = console.error = () => {};
+  for (const name of readdirSync(from).filter((name) => wanted.test(name))) {
+    const original = readFileSync(join(from, name));
+    const model = await readWorkbook(original);
+    if (!model.ok) {
+      counts.refused++;
+      continue;
+    }
+    try {
+      const { edited, undone } = editAtRandom(model.payload, { seed: crc32(name) + seed, count: 200 });
+      const [change] = changesBetween(original, saveWorkbook(undone));
+      if (change) throw new Error(`After undoing all, the save differs in ${change}`);
+      const saved = saveWorkbook(edited);
+      writeFileSync(join(to, name), saved);
+      await assertSurvivesSaving(edited, saved);
+      counts.saved++;
+    } catch (error) {
+      const { message, cause = error } = error as Error;
+      console.log(`FAILED   ${name}: ${message}\n${(cause as Error).stack?.split("\n").slice(1, 5).join("\n")}`);
+      counts.failed++;
+    }
+  }
+  console.log(`${counts.saved} files saved, ${counts.failed} failed; ${counts.refused} files refused`);
+  if (counts.failed) process.exitCode = 1;
+}
