@@ -7,6 +7,8 @@ export interface SheetContext {
   readonly author: { readonly name: string; readonly userId: string };
   /** The user may delete what others have written. */
   readonly isOwner: boolean;
+  /** What new sheets and new columns of tables are called before their numbers, in the user's language. */
+  readonly newNames: { readonly sheet: string; readonly column: string };
   now(): Date;
   /** A GUID in braces that nothing has yet. */
   newId(): string;

@@ -10,8 +10,15 @@ import {
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
-/** What becomes of a reference in a formula that stands on a sheet: on none for -1. Null if its cells are gone. */
-export type ReferenceTransform = (reference: FormulaReference, ownSheet: number) => FormulaReference | null;
+/**
+ * What becomes of a reference in a formula that stands on a sheet: on none for -1. Null if its cells are gone. A cut
+ * may take the formula to a new sheet.
+ */
+export type ReferenceTransform = (
+  reference: FormulaReference,
+  ownSheet: number,
+  newSheet?: number,
+) => FormulaReference | null;
 
 export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): ReferenceTransform {
   const sheets = SheetNames.of(model);
@@ -20,7 +27,8 @@ export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): 
 
 export function referenceAfterCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
   const sheets = SheetNames.of(model);
-  return (reference, own) => moveReference(reference, own, sheets, (path) => transformRangeForCut(path, move));
+  return (reference, own, newSheet) =>
+    moveReference(reference, own, sheets, (path) => transformRangeForCut(path, move), newSheet);
 }
 
 /** Finds the sheets that references name. */

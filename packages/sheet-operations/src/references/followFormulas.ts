@@ -1,0 +1,84 @@
+import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { type DefinedNameNode, derived, type ModelPath, type PartNode } from "@zorvy/workbook";
+import { type Change, formulaAfter } from "./Change.ts";
+import type { Site } from "./Site.ts";
+
+/** For a field whose text is a formula without its "=". */
+export function followFormula(site: Site<string>, change: Change): void {
+  site.set(formulaAfter(change, site.value, [site.sheet]));
+}
+
+/** A name's relative rows and columns count from the cell that uses it, so they stay when cells move. */
+export function followName(site: Site<DefinedNameNode>, change: Change): void {
+  const { v_: formula, localSheetId = -1 } = site.value;
+  const follow = (old: FormulaReference) => {
+    if (!change.cells || old.kind !== "range") return change.reference(old, [localSheetId]);
+    const isRelative = (index: number) => old.path[index]! >= 0 && !old.absMap[index];
+    const next = change.reference(old, [localSheetId]);
+    if (![0, 1, 2, 3].some(isRelative)) return next;
+    if (!change.cells.shift) return old;
+    const along = change.cells.shift.md === "Y" ? 0 : 1;
+    if (next?.kind !== "range") return isRelative(along) || isRelative(along + 2) ? old : next;
+    return withPath(
+      next,
+      next.path.map((line, index) => (isRelative(index) ? old.path[index] : line)) as unknown as Range,
+    );
+  };
+  site.at("v_").set(mapFormulaReferences(formula, follow));
+}
+
+/** Only a link into this workbook names its cells. */
+export function followLink(site: Site<PartNode<"s:CT_Hyperlink">>, change: Change): void {
+  const { location, target, id } = site.value;
+  if (location && !target && !id) followFormula(site.at("location"), change);
+}
+
+/** The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. */
+export function followSource(site: Site<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
+  const { sheet, ref = "", id } = site.value;
+  const path = fromA1Text(ref);
+  if (id || (sheet === undefined && site.sheet < 0)) return;
+  const old: FormulaReference = path
+    ? { kind: "range", reference: sheet, path, absMap: ["$", "$", "$", "$"] }
+    : { kind: "lost", reference: sheet };
+  const next = change.reference(old, [site.sheet]);
+  if (!next) return;
+  site.at("sheet").set(next.reference);
+  if (next.kind === "range" && !isEqual(next.path, path)) site.at("ref").set(toA1Text(next.path));
+}
+
+/** All that the charts and shapes of a drawing read, at any depth. */
+export function followDrawing(site: Site<object>, change: Change): void {
+  for (const path of formulasOfDrawing(site.value)) {
+    if (path.at(-1) === "pivotSource") followPivotSource(site.at(...path), change);
+    else followFormula(site.at(...path), change);
+  }
+}
+
+/** A pivot chart names its table as "[file]sheet!table", never with quotes. Without that sheet it is a plain chart. */
+function followPivotSource(site: Site<PartNode<"c:CT_PivotSource">>, change: Change): void {
+  const [, file = "", sheet, table] = /^(\[[^\]]*\])?(.+)!([^!]*)$/.exec(site.value.name?.v_ ?? "") ?? [];
+  if (!sheet) return;
+  const next = change.reference({ kind: "lost", reference: sheet }, [site.sheet]);
+  if (next) site.at("name", "v_").set(`${file}${next.reference}!${table}`);
+  else site.set(undefined);
+}
+
+const formulasOfDrawing = derived((drawing: object): ModelPath[] => {
+  const paths: ModelPath[] = [];
+  const search = (node: any, path: ModelPath) => {
+    // The ranges of labels and of series that are filtered out lie in extensions, for which there are no nodes.
+    if (/^(f|sqref)$/.test(node.__tag) && typeof node.content === "string") paths.push([...path, "content"]);
+    for (const name of Array.isArray(node) ? node.keys() : Object.keys(node)) {
+      const held = node[name];
+      if (!held || /Cache$|^(spPr|txPr|txBody|source_|__source)$/.test(`${name}`)) continue;
+      if (name === "textlink" || name === "pivotSource") paths.push([...path, name]);
+      else if (name === "f" && held.v_) paths.push([...path, name, "v_"]);
+      else if (typeof held === "object") search(held, [...path, name]);
+    }
+  };
+  search(drawing, []);
+  return paths;
+});

@@ -1,0 +1,77 @@
+import { followTable } from "../tables/followTable.ts";
+import type { Change, ChangeOfCells } from "./Change.ts";
+import { followDrawingAnchor, followObjectAnchor, followShape } from "./followAnchors.ts";
+import { followFilter, followSortState } from "./followFilters.ts";
+import { followDrawing, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
+import { followBreaks, followPivotTable, followRange, followRanges, followThread } from "./followRanges.ts";
+import { followRule, ruleForms } from "./followRule.ts";
+import { followPane, followSelection } from "./followViews.ts";
+import type { Site } from "./Site.ts";
+
+/** Where nodes or fields stand, as a pattern of `pathsIn`, and what makes one of them follow a change. */
+export type Place<Kind extends Change> = readonly [pattern: string, follow: (site: Site, change: Kind) => void];
+
+// Every place that holds a reference or a formula is listed here, but for cell formulas and merged ranges.
+
+const CACHE = "pivotCaches.pivotCache.*.definition.cacheSource";
+const SPARKLINES = "extLst.ext.*.sparklineGroups.sparklineGroup.*";
+const SHAPES = "legacyDrawing.vml.shapes.*";
+const CONTROLS = "controls.control.*";
+const TABLES = "tableParts.tablePart.*";
+const VIEWS = "customSheetViews.customSheetView.*";
+
+/** What points at cells and belongs to no worksheet. The patterns begin at `workbook`. */
+export const workbookFormulas: readonly Place<Change>[] = [
+  ["definedNames.definedName.*", followName],
+  ["sheets.sheet.*.chartsheet.drawing.wsDr", followDrawing],
+  [`${CACHE}.worksheetSource`, followSource],
+  [`${CACHE}.consolidation.rangeSets.rangeSet.*`, followSource],
+];
+
+/** What stands on a worksheet and points at cells of any. */
+export const sheetFormulas: readonly Place<Change>[] = [
+  ["drawing.wsDr", followDrawing],
+  ["hyperlinks.hyperlink.*", followLink],
+  ["dataConsolidate.dataRefs.dataRef.*", followSource],
+  [`${SPARKLINES}.f.v_`, followFormula],
+  [`${SPARKLINES}.sparklines.sparkline.*.f.v_`, followFormula],
+  [`${SHAPES}.clientData.fmlaLink|fmlaRange.v_`, followFormula],
+  [`${SHAPES}.clientData.FmlaGroup|FmlaPict|FmlaTxbx.*.v_`, followFormula],
+  [`${CONTROLS}.controlPr.linkedCell|listFillRange`, followFormula],
+  [`${CONTROLS}.formControlPr.fmlaLink|fmlaRange|fmlaGroup|fmlaTxbx`, followFormula],
+  // These lie on cells too, and their formulas are read from there.
+  ["conditionalFormatting.*", followRule(ruleForms.format)],
+  ["extLst.ext.*.conditionalFormattings.conditionalFormatting.*", followRule(ruleForms.extendedFormat)],
+  ["dataValidations.dataValidation.*", followRule(ruleForms.validation)],
+  ["extLst.ext.*.dataValidations.dataValidation.*", followRule(ruleForms.extendedValidation)],
+  [TABLES, followTable],
+];
+
+/** What lies on the cells of a worksheet. */
+export const sheetRanges: readonly Place<ChangeOfCells>[] = [
+  ["autoFilter", followFilter],
+  ["sortState", followSortState],
+  ["pivotTables.*", followPivotTable],
+  ["drawing.wsDr.anchors.*", followDrawingAnchor],
+  [SHAPES, followShape],
+  [`${CONTROLS}.controlPr.anchor`, followObjectAnchor],
+  ["oleObjects.oleObject.*.objectPr.anchor", followObjectAnchor],
+  [`${SPARKLINES}.sparklines.sparkline.*`, followRanges("sqref", "v_")],
+  ["protectedRanges.protectedRange.*", followRanges("sqref")],
+  ["ignoredErrors.ignoredError.*", followRanges("sqref")],
+];
+
+/** The same, for what a cut leaves where it is, or moves in the way in which a copy does. */
+export const shiftedRanges: readonly Place<ChangeOfCells>[] = [
+  ["hyperlinks.hyperlink.*", followRange("ref")],
+  ["comments.commentList.comment.*", followRange("ref")],
+  ["comments.commentList.comment.*.commentPr.anchor", followObjectAnchor],
+  ["threadedComments.threadedComment.*.ref", followThread],
+  ["cellWatches.cellWatch.*", followRange("r")],
+  ["smartTags.cellSmartTags.*", followRange("r")],
+  ["rowBreaks|colBreaks", followBreaks],
+  [`${VIEWS}.rowBreaks|colBreaks`, followBreaks],
+  [`${VIEWS}.autoFilter`, followFilter],
+  ["sheetViews.sheetView.*.selection.*", followSelection],
+  ["sheetViews.sheetView.*", followPane],
+];

@@ -1,0 +1,43 @@
+import { ok } from "@zorvy/utils";
+import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { formulaAfter } from "../references/Change.ts";
+import { followPlaces } from "../references/followChange.ts";
+import { sheetFormulas } from "../references/places.ts";
+import { Site } from "../references/Site.ts";
+import { refuse } from "../refuse.ts";
+import { sheetRenaming } from "./sheetChanges.ts";
+import { nameOfCopy } from "./sheetNames.ts";
+
+/**
+ * Puts a copy behind a worksheet, and answers its index. It has the sheet's own names and its drawings, which read from the
+ * copy, but not its tables and pivot tables.
+ */
+export function copySheet(context: InstructionContext, sheet: number) {
+  if (!context.model.worksheet[sheet]) return refuse("no-worksheet");
+  const oldName = context.model.workbook.sheets.sheet[sheet]!.name!;
+  const [index, name] = [sheet + 1, nameOfCopy(context.model, oldName)];
+  const change = sheetRenaming(oldName, name);
+  context.add({ t: "aw", path: [index], name, copyIndex: sheet });
+
+  for (const own of context.model.workbook.definedNames.definedName.filter(
+    ({ localSheetId }) => localSheetId === sheet,
+  )) {
+    const copy = cloneFrom(own, { localSheetId: index, v_: formulaAfter(change, own.v_, [index]) });
+    context.append(["workbook", "definedNames", "definedName"], copy);
+  }
+  const copy = new Site(context, ["worksheet", index]);
+  for (const anchor of context.worksheet(sheet).drawing.wsDr.anchors.filter(isCopyableDrawing)) {
+    context.append([...copy.path, "drawing", "wsDr", "anchors"], cloneFrom(anchor));
+  }
+  for (const source of copy.each("drawing.wsDr.anchors.*.graphicFrame.graphic.graphicData.chartSpace.pivotSource")) {
+    source.set(undefined);
+  }
+  followPlaces([copy], sheetFormulas, change);
+  return ok(index);
+}
+
+/** A frame that holds no chart is a slicer, a diagram or the like, of which a workbook can't have two. */
+function isCopyableDrawing({ graphicFrame }: AnchorNode): boolean {
+  return !graphicFrame || !!graphicFrame.graphic?.graphicData?.chartSpace;
+}

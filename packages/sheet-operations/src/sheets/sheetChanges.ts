@@ -1,0 +1,32 @@
+import { isSameName } from "@zorvy/formulas";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { Change } from "../references/Change.ts";
+import { sheetIndexByName } from "./sheetNames.ts";
+
+/** What becomes of references when a sheet gets another name. */
+export function sheetRenaming(oldName: string, newName: string): Change {
+  const renamed = (name: string | undefined) => (isSameName(name, oldName) ? newName : name);
+  return {
+    reference(old) {
+      const [reference, reference2] = [renamed(old.reference), renamed(old.reference2)];
+      const stays = old.workbook || (reference === old.reference && reference2 === old.reference2);
+      return stays ? old : { ...old, reference, reference2 };
+    },
+  };
+}
+
+/** The same when a sheet is deleted. A reference over several sheets that ends at it ends at its neighbour afterwards. */
+export function sheetRemoval(model: SpreadsheetModel, sheet: number): Change {
+  const names = model.workbook.sheets.sheet.map(({ name }) => name);
+  return {
+    reference(old) {
+      const ends = [old.reference, old.reference2 ?? old.reference];
+      const end = old.workbook ? -1 : ends.findIndex((name) => isSameName(name, names[sheet]));
+      if (end < 0) return old;
+      const other = sheetIndexByName(model, ends[1 - end]!) ?? sheet;
+      if (other === sheet) return null;
+      const [reference, last] = ends.with(end, names[sheet + Math.sign(other - sheet)]);
+      return { ...old, reference, reference2: isSameName(reference, last) ? undefined : last };
+    },
+  };
+}

@@ -1,0 +1,67 @@
+import { formulaTextAt } from "@zorvy/instructions";
+import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { InstructionContext } from "../InstructionContext.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { copySheet } from "./copySheet.ts";
+import { addSheet, deleteSheet, moveSheet, renameSheet, setSheetColor, setSheetHidden } from "./sheets.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const workbook = () =>
+  openWorkbook({
+    sheets: {
+      Sheet1: `<sheetData><row><c><f t="shared" si="0" ref="A1:B1">'JAN'!A1+SUM(Jan:Sheet3!A1)+[1]Jan!A1</f></c><c><f t="shared" si="0"/></c></row></sheetData>`,
+      Jan: '<sheetViews><sheetView tabSelected="1" workbookViewId="0"/></sheetViews>',
+      Sheet4: "",
+      Sheet3: "",
+    },
+    workbook: '<bookViews><workbookView activeTab="1"/></bookViews>',
+  });
+
+test.each<[Operation, string]>([
+  [(context) => renameSheet(context, 1, "Q 1"), "'Q 1'!B1+SUM('Q 1:Sheet3'!B1)+[1]Jan!B1"],
+  [(context) => renameSheet(context, 1, "jan"), "jan!B1+SUM(jan:Sheet3!B1)+[1]Jan!B1"],
+  [(context) => deleteSheet(context, 1), "#REF!+SUM(Sheet4:Sheet3!B1)+[1]Jan!B1"],
+  [(context) => deleteSheet(context, 3).ok && deleteSheet(context, 2), "'JAN'!B1+SUM(Jan!B1)+[1]Jan!B1"],
+])("formulas follow a sheet, and stay shared (%#)", async (operate, formula) => {
+  const { sheetData } = runOperation(await workbook(), operate)!.model.worksheet[0]!;
+  expect([formulaTextAt(sheetData, 0, 1), sheetData.formulaAt(0, 1)!.t]).toEqual([formula, "shared"]);
+});
+
+test("sheets are added, copied, moved, coloured and hidden", async () => {
+  const { model } = runOperation(await workbook(), (context) => {
+    addSheet(context);
+    addSheet(context, 0);
+    copySheet(context, 2);
+    copySheet(context, 3);
+    moveSheet(context, 0, 7);
+    setSheetColor(context, 1, { rgb: "FFFF0000" });
+    setSheetHidden(context, 2, true);
+    setSheetHidden(context, 1, true);
+  })!;
+  const { workbook: book, worksheet } = await saveAndReopen(model);
+  expect(book.sheets.sheet.map(({ name, state }) => (state === "hidden" ? `[${name}]` : name)).join()).toBe(
+    "Sheet1,[Jan],[Jan (2)],Jan (3),Sheet4,Sheet3,Sheet2,Sheet5",
+  );
+  expect(book.bookViews!.workbookView[0]!.activeTab).toBe(3);
+  expect(worksheet[1]).toMatchObject({ sheetPr: { tabColor: { rgb: "FFFF0000" } } });
+  expect(worksheet[1]!.sheetViews.sheetView[0]!.tabSelected).toBeUndefined();
+});
+
+test("what would spoil the file is refused", async () => {
+  const context = new InstructionContext(await workbook(), testHost);
+  const reasons = [" ", "a/b", "'a", "a".repeat(32), "SHEET3"].map((name) => renameSheet(context, 0, name));
+  for (const sheet of [1, 2, 3]) setSheetHidden(context, sheet, true);
+  expect(
+    [...reasons, setSheetHidden(context, 0, true), deleteSheet(context, 0)].map((result) => !result.ok && result.error),
+  ).toEqual([
+    "no-name",
+    "restricted-symbols",
+    "restricted-symbols",
+    "name-too-long",
+    "same-name",
+    "last-visible-sheet",
+    "last-visible-sheet",
+  ]);
+});

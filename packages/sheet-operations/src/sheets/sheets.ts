@@ -1,0 +1,112 @@
+import { nextFreeNumberedName, ok } from "@zorvy/utils";
+import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { removeUnusedPivotCaches } from "../pivotTables/removeUnusedPivotCaches.ts";
+import { followChange } from "../references/followChange.ts";
+import { Site } from "../references/Site.ts";
+import { refuse } from "../refuse.ts";
+import { tableRemoval } from "../tables/tableChanges.ts";
+import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
+import { sheetNameRefusal } from "./sheetNames.ts";
+
+/** Adds a blank sheet with the first free name, at the end unless it is given a place. Answers its index. */
+export function addSheet(context: InstructionContext, place = Infinity): number {
+  const names = context.model.workbook.sheets.sheet.map(({ name }) => name);
+  const index = Math.min(place, names.length);
+  context.add({ t: "aw", path: [index], name: nextFreeNumberedName(context.host.newNames.sheet, names) });
+  return index;
+}
+
+/** Deletes a sheet with its own names, and the caches that only its pivot tables used. References to it are lost. */
+export function deleteSheet(context: InstructionContext, sheet: number) {
+  if (!otherShownSheets(context.model, sheet).length) return refuse("last-visible-sheet");
+  const worksheet = context.model.worksheet[sheet];
+  const changes = [
+    sheetRemoval(context.model, sheet),
+    ...(worksheet?.tableParts.tablePart.flatMap(({ table }) => (table ? [tableRemoval(sheet, table)] : [])) ?? []),
+  ];
+  followChange(context, {
+    reference(old, home) {
+      if (home[0] === sheet) return old;
+      return changes.reduce<typeof old | null>((next, change) => next && change.reference(next, home), old);
+    },
+  });
+  context.add({ t: "dw", path: [sheet] });
+  if (worksheet?.pivotTables.length) removeUnusedPivotCaches(context);
+  return ok();
+}
+
+/** Moves a sheet to where it has the other index. */
+export function moveSheet(context: InstructionContext, sheet: number, index: number): void {
+  if (index !== sheet) context.add({ t: "uwid", path: [sheet], newId: index });
+}
+
+/** Gives a sheet another name, in all references too. */
+export function renameSheet(context: InstructionContext, sheet: number, name: string) {
+  const site = entryOf(context, sheet).at<string>("name");
+  if (name === site.value) return ok();
+  const refusal = sheetNameRefusal(context.model, name, sheet);
+  if (refusal) return refuse(refusal);
+  followChange(context, sheetRenaming(site.value, name));
+  site.set(name);
+  return ok();
+}
+
+/** Colours a sheet's tab, or without a colour makes it plain again. */
+export function setSheetColor(
+  context: InstructionContext,
+  sheet: number,
+  color?: NodeRecord<PartNode<"s:CT_Color">>,
+): void {
+  const content = contentOf(context, sheet);
+  const properties = content.at("sheetPr");
+  if (properties.value) properties.at("tabColor").set(color);
+  else if (content.value && color) properties.set({ tabColor: color });
+}
+
+/** Hides or shows a sheet. Where it was the active one, the next visible sheet takes its place. */
+export function setSheetHidden(context: InstructionContext, sheet: number, isHidden: boolean) {
+  const state = entryOf(context, sheet).at<string>("state");
+  if (isHidden === ((state.value ?? "visible") !== "visible")) return ok();
+  const others = otherShownSheets(context.model, sheet);
+  if (isHidden && !others.length) return refuse("last-visible-sheet");
+  state.set(isHidden ? "hidden" : undefined);
+  if (!isHidden) return ok();
+  // Other programs would go on typing into a sheet that is hidden but selected.
+  for (const selected of contentOf(context, sheet).each("sheetViews.sheetView.*.tabSelected")) selected.set(undefined);
+  for (const view of new Site(context).each("workbook.bookViews.workbookView.*")) {
+    if ((view.value.activeTab ?? 0) === sheet)
+      view.at("activeTab").set(others.find((at) => at > sheet) ?? others.at(-1));
+  }
+  return ok();
+}
+
+const PROTECTED =
+  `deleteColumns deleteRows formatCells formatColumns formatRows insertColumns insertHyperlinks insertRows
+  objects pivotTables scenarios sort`.split(/\s+/);
+
+/** Protects a sheet against all but selecting, if the record says `sheet`, or against nothing. */
+export function setSheetProtection(
+  context: InstructionContext,
+  sheet: number,
+  protection: NodeRecord<PartNode<"s:CT_SheetProtection">>,
+): void {
+  const flags = Object.fromEntries(PROTECTED.map((name) => [name, protection.sheet ?? false]));
+  const selecting = { selectLockedCells: false, selectUnlockedCells: false };
+  context.update(["worksheet", sheet], "sheetProtection", { ...protection, ...flags, ...selecting });
+}
+
+function entryOf(context: InstructionContext, sheet: number): Site {
+  return new Site(context, ["workbook", "sheets", "sheet", sheet]);
+}
+
+/** The worksheet, or the sheet that is a chart. */
+function contentOf(context: InstructionContext, sheet: number): Site {
+  return context.model.worksheet[sheet]
+    ? new Site(context, ["worksheet", sheet])
+    : entryOf(context, sheet).at("chartsheet");
+}
+
+function otherShownSheets({ workbook }: SpreadsheetModel, sheet: number): number[] {
+  return workbook.sheets.sheet.flatMap(({ state = "visible" }, at) => (state === "visible" && at !== sheet ? at : []));
+}

@@ -1,0 +1,136 @@
+import { pushesCellsOff, referenceAfterShift } from "@zorvy/instructions";
+import {
+  type CellShift,
+  isWholeColumns,
+  isWholeRows,
+  lastLine,
+  lengthOf,
+  movingArea,
+  openRange,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  tearsRange,
+  transformRangeForCellShift,
+  withSpan,
+} from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { changeOfCells } from "../references/Change.ts";
+import { followChange } from "../references/followChange.ts";
+import { refuse } from "../refuse.ts";
+import { copyStyles } from "../styles/copyStyles.ts";
+import {
+  breakTableReferences,
+  emptiesTable,
+  type TableRefusal,
+  tableRefusal,
+  writeNewHeaders,
+} from "../tables/shiftTables.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+
+export type ShiftResult = Result<undefined, "pushes-cells-off" | "splits-array" | TableRefusal>;
+
+/** The neighbour from which inserted cells take their formats, sizes, conditional formats and validations. */
+export type Neighbour = "before" | "after";
+
+/** Inserts blank rows, which become those from the first to the last. */
+export function insertRows(context: InstructionContext, sheet: number, first: number, last = first, like?: Neighbour) {
+  return insertCells(context, [sheet, first, -1, last, -1], ShiftAxis.Y, like);
+}
+
+/** Inserts blank columns, which become those from the first to the last. */
+export function insertColumns(
+  context: InstructionContext,
+  sheet: number,
+  first: number,
+  last = first,
+  like?: Neighbour,
+) {
+  return insertCells(context, [sheet, -1, first, -1, last], ShiftAxis.X, like);
+}
+
+/** Deletes rows, but not those among them that a filter hides. */
+export function deleteRows(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
+  for (const [top, bottom] of unfilteredRows(context.worksheet(sheet), [first, last]).reverse()) {
+    const result = deleteBand(context, { t: "dc", path: [sheet, top, -1, bottom, -1], md: ShiftAxis.Y });
+    if (!result.ok) return result;
+  }
+  return ok();
+}
+
+export function deleteColumns(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
+  return deleteBand(context, { t: "dc", path: [sheet, -1, first, -1, last], md: ShiftAxis.X });
+}
+
+/** Makes room in a range, by moving its cells down or to the right. Whole rows and columns move the only way they can. */
+export function insertCells(
+  context: InstructionContext,
+  path: RangePath,
+  axis: ShiftAxis,
+  like: Neighbour = "before",
+): ShiftResult {
+  const shift = shiftOf("ac", path, axis);
+  const [first, last] = spanOf(shift.path, shift.md);
+  const line = like === "before" ? first - 1 : last + 1;
+  const pattern = line < 0 || line > lastLine(shift.md) ? undefined : withSpan(shift.path, shift.md, [line, line]);
+  const refusal = refusalOf(context, shift);
+  if (refusal) return refuse(refusal);
+  shiftCells(context, shift, pattern);
+  if (pattern) copyStyles(context, pattern, shift.path);
+  writeNewHeaders(context, shift);
+  return ok();
+}
+
+/** Deletes a range, and moves the cells below it up or those beside it to the left. */
+export function deleteCells(context: InstructionContext, path: RangePath, axis: ShiftAxis): ShiftResult {
+  const shift = shiftOf("dc", path, axis);
+  if (isWholeRows(rangeOf(shift.path))) return deleteRows(context, path[0], ...spanOf(shift.path, ShiftAxis.Y));
+  return deleteBand(context, shift);
+}
+
+function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult {
+  const refusal = refusalOf(context, shift);
+  if (refusal) return refuse(refusal);
+  let { path } = shift;
+  if (emptiesTable(context, shift)) {
+    // A table needs one row of data, so it is given a blank one.
+    const [first, last] = spanOf(path, ShiftAxis.Y);
+    const inserted = insertCells(context, withSpan(path, ShiftAxis.Y, [first, first]), ShiftAxis.Y, "after");
+    if (!inserted.ok) return inserted;
+    path = withSpan(path, ShiftAxis.Y, [first + 1, Math.min(last + 1, lastLine(ShiftAxis.Y))]);
+  }
+  shiftCells(context, { ...shift, path });
+  return ok();
+}
+
+function shiftCells(context: InstructionContext, shift: CellShift, pattern?: RangePath): void {
+  const place = (path: RangePath) => transformRangeForCellShift(path, shift);
+  breakTableReferences(context, shift);
+  followChange(
+    context,
+    changeOfCells(referenceAfterShift(context.model, shift), { bounds: [shift.path], place, shift, pattern }),
+  );
+  context.add(shift);
+}
+
+function shiftOf(t: CellShift["t"], path: RangePath, axis: ShiftAxis): CellShift {
+  const range = openRange(rangeOf(path));
+  const [top, bottom] = spanOf(path, ShiftAxis.Y);
+  if (isWholeRows(range)) return { t, path: [path[0], top, -1, bottom, -1], md: ShiftAxis.Y };
+  return { t, path: [path[0], ...range], md: isWholeColumns(range) ? ShiftAxis.X : axis };
+}
+
+function refusalOf(context: InstructionContext, shift: CellShift) {
+  const [sheet] = shift.path;
+  if (pushesCellsOff(context.worksheet(sheet).sheetData, shift)) return "pushes-cells-off";
+  const splitsArray = arraysIn(context.model, movingArea(shift)).some(({ range, isDynamic }) => {
+    const path: RangePath = [sheet, ...range];
+    const next = transformRangeForCellShift(path, shift);
+    const isResized = next && lengthOf(spanOf(next, shift.md)) !== lengthOf(spanOf(path, shift.md));
+    return !isDynamic && (isResized || tearsRange(path, shift));
+  });
+  return splitsArray ? "splits-array" : tableRefusal(context, shift);
+}

@@ -1,0 +1,18 @@
+import type { InstructionContext } from "../InstructionContext.ts";
+import { followChange } from "../references/followChange.ts";
+import { columnsChange } from "./tableChanges.ts";
+
+/** Gives columns of a table other names, in all formulas too. They are all named at once, since two may trade names. */
+export function renameTableColumns(
+  context: InstructionContext,
+  sheet: number,
+  tableIndex: number,
+  names: readonly string[],
+): void {
+  const table = context.worksheet(sheet).tableParts.tablePart[tableIndex]!.table!;
+  const changed = table.tableColumns!.tableColumn.flatMap(({ name }, index) => (name === names[index] ? [] : [index]));
+  if (!changed.length) return;
+  followChange(context, columnsChange(sheet, table, names));
+  const columns = ["worksheet", sheet, "tableParts", "tablePart", tableIndex, "table", "tableColumns", "tableColumn"];
+  for (const index of changed) context.update([...columns, index], "name", names[index]);
+}

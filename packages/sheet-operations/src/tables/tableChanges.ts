@@ -1,0 +1,36 @@
+import { type FormulaReference, isSameName } from "@zorvy/formulas";
+import { containsCell, fromA1Text } from "@zorvy/ranges";
+import type { Change, Home } from "../references/Change.ts";
+import type { TableNode } from "./tablesAndPivotTablesOf.ts";
+
+/** What becomes of references when a table goes. */
+export function tableRemoval(sheet: number, table: TableNode): Change {
+  const leadsThere = leadingInto(sheet, table);
+  return { reference: (reference, home) => (leadsThere(reference, home) ? null : reference) };
+}
+
+/** The same when its columns get other names, in their order. One that gets none is deleted. */
+export function columnsChange(sheet: number, table: TableNode, newNames: readonly (string | undefined)[]): Change {
+  const leadsThere = leadingInto(sheet, table);
+  const oldNames = table.tableColumns?.tableColumn.map(({ name }) => name) ?? [];
+  return {
+    reference(reference, home) {
+      if (reference.kind !== "table" || !leadsThere(reference, home)) return reference;
+      const indexes = reference.columns.map((column) => oldNames.findIndex((name) => isSameName(name, column)));
+      if (indexes.every((index) => index < 0 || newNames[index] === oldNames[index])) return reference;
+      const left = newNames.slice(Math.min(...indexes), Math.max(...indexes) + 1).filter((name) => name !== undefined);
+      return left.length ? { ...reference, columns: indexes.length > 1 ? [left[0]!, left.at(-1)!] : left } : null;
+    },
+  };
+}
+
+function leadingInto(sheet: number, { displayName, ref = "" }: TableNode) {
+  const range = fromA1Text(ref);
+  return (reference: FormulaReference, [ownSheet, row, col]: Home): boolean => {
+    if (reference.workbook) return false;
+    if (reference.kind === "name") return isSameName(reference.name, displayName);
+    if (reference.kind !== "table") return false;
+    if (reference.table) return isSameName(reference.table, displayName);
+    return ownSheet === sheet && !!range && row !== undefined && containsCell(range, row, col!);
+  };
+}

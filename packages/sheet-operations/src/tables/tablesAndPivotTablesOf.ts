@@ -1,0 +1,21 @@
+import { fromA1Text, limitRangeToGrid, type RangePath } from "@zorvy/ranges";
+import type { PartNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+
+export type TableNode = PartNode<"s:CT_Table">;
+
+/** The ranges of a sheet that mustn't be torn, nor meet each other. Those without a `table` are pivot tables. */
+export function tablesAndPivotTablesOf(
+  context: InstructionContext,
+  sheet: number,
+): { path: RangePath; table?: TableNode }[] {
+  const { tableParts, pivotTables } = context.worksheet(sheet);
+  const at = (ref = "", table?: TableNode) => {
+    const range = fromA1Text(ref);
+    return range ? [{ path: [sheet, ...limitRangeToGrid(range)] as const, table }] : [];
+  };
+  return [
+    ...tableParts.tablePart.flatMap(({ table }) => at(table?.ref, table)),
+    ...pivotTables.flatMap(({ location }) => at(location?.ref)),
+  ];
+}
