@@ -245,6 +245,7 @@ export class FileStructure {
     const found = [first];
     for (const relationships of found) {
       if (!relationships.hasDefinedContent) continue;
+      yield* relationships.readContentDeferred();
       for (const relationship of relationships.children) {
         const path = relationships.pathOf(relationship);
         const file = path && this.fileAt(path);

@@ -1,6 +1,6 @@
-import { VError } from "@zorvy/utils";
+import { runToEnd, stopCounter, type Task, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
-import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, kindOf, type NodeField, type NodeKind, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
 import type { NodeTypeName, PartNode } from "./PartNode.ts";
 import { escapeAttribute, escapeText, hasEscapes, hasOuterSpace } from "./xstring.ts";
 
@@ -14,8 +14,35 @@ export function fromModel<Name extends NodeTypeName>(
   tag: string,
   follow?: LinkWriter,
 ): TypedElement {
+  return runToEnd(fromModelDeferred(type, node, tag, follow));
+}
+
+/** The same with pauses. The items of a long list come to `follow` last, but in their order. */
+export function* fromModelDeferred<Name extends NodeTypeName>(
+  type: Name,
+  node: PartNode<Name>,
+  tag: string,
+  follow?: LinkWriter,
+): Task<TypedElement> {
   const colon = tag.indexOf(":");
-  return writeNode(node, type, { prefix: tag.slice(0, Math.max(colon, 0)), name: tag.slice(colon + 1) }, follow);
+  const writing: Writing = { follow, postponed: [] };
+  const root = writeNode(node, type, { prefix: tag.slice(0, Math.max(colon, 0)), name: tag.slice(colon + 1) }, writing);
+  const counter = stopCounter(LONG_LIST);
+  // The list grows while it is walked.
+  for (const { node, kind, element } of writing.postponed) {
+    Object.assign(element, writeNode(node, kind.type, kind.element!, writing));
+    if (counter.incStopCounter()) yield;
+  }
+  return root;
+}
+
+/** So many items are a few milliseconds' work. */
+const LONG_LIST = 200;
+
+interface Writing {
+  readonly follow: LinkWriter | undefined;
+  /** The items of long lists, whose elements are in their places but still empty. */
+  readonly postponed: { node: AnyNode; kind: NodeKind; element: TypedElement }[];
 }
 
 interface Tag {
@@ -23,7 +50,7 @@ interface Tag {
   readonly name: string;
 }
 
-function writeNode(node: AnyNode, type: string, { prefix, name }: Tag, follow: LinkWriter | undefined): TypedElement {
+function writeNode(node: AnyNode, type: string, { prefix, name }: Tag, writing: Writing): TypedElement {
   const plan = planOf(type);
   const element: TypedElement = { __type: plan.entry.__type, __tag: name, __prefix: prefix };
   if (type === SHEET_DATA) return element;
@@ -39,20 +66,22 @@ function writeNode(node: AnyNode, type: string, { prefix, name }: Tag, follow: L
   if (text !== undefined) element.content = isEscaped && typeof text === "string" ? escapeText(text) : text;
   if (prefix === "s" && name === "t" && hasOuterSpace(text)) element["xml:space"] = "preserve";
   if (source) element.__source = source;
-  writeChildren(node, plan, element, follow);
+  writeChildren(node, plan, element, writing);
   declareOwnNamespace(element, plan);
-  if (plan.line.parts || plan.line.held) follow?.(type as NodeTypeName, node, element);
+  if (plan.line.parts || plan.line.held) writing.follow?.(type as NodeTypeName, node, element);
   return element;
 }
 
-function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, follow: LinkWriter | undefined): void {
+function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, writing: Writing): void {
   const repeatable = new Map<string, readonly TypedElement[]>();
   for (const field of plan.fields.values()) {
     const held = node[field.name];
     const { element: place } = field.kinds[0]!;
     if (held === undefined || !place) continue;
     const items: unknown[] = field.shape === "list" ? held : [held];
-    const written = items.map((item) => writeItem(item, field, follow)).filter((child) => !!child);
+    const written = items
+      .map((item) => writeItem(item, field, writing, items.length > LONG_LIST))
+      .filter((child) => !!child);
     if (place.prefix === "s" && held === plan.line.values?.[field.name] && !node.spelledOut_?.includes(field.name)) {
       delete written[0]!.val;
     }
@@ -65,12 +94,17 @@ function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, fol
 }
 
 /** Nothing for an element that the file is better off without. */
-function writeItem(item: any, field: NodeField, follow: LinkWriter | undefined): TypedElement | undefined {
+function writeItem(item: any, field: NodeField, writing: Writing, mayWait: boolean): TypedElement | undefined {
   const kind = kindOf(field, item);
   if (!kind) throw new VError("fromModel: Unknown record type: {typeName}", { additional: { typeName: item.t_ } });
   const plan = planOf(kind.type);
   const node = field.shape === "value" ? { val: item } : typeof item === "string" ? { t: { v_: item } } : item;
-  const element = writeNode(node, kind.type, kind.element!, follow);
+  if (mayWait && !plan.needsItems) {
+    const element = {};
+    writing.postponed.push({ node, kind, element });
+    return element;
+  }
+  const element = writeNode(node, kind.type, kind.element!, writing);
   if (kind.element!.required) return element;
   const members = Object.keys(element).filter((member) => !/^__(type|tag|prefix)$/.test(member));
   const lacksItems =

@@ -10,7 +10,7 @@ import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { fromBase64, isEqual, sum, type Task } from "@zorvy/utils";
 import { dataDeserializeDeferred, entryOf, type TypedElement } from "@zorvy/xsd-types";
 import { writeWorksheetXml } from "../cells/writeWorksheetXml.ts";
-import { fromModel, type LinkWriter } from "../nodes/fromModel.ts";
+import { fromModelDeferred, type LinkWriter } from "../nodes/fromModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import type { NodeTypeName, SheetNode } from "../nodes/PartNode.ts";
 import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
@@ -98,11 +98,15 @@ export class PackageWriter {
     const before = this.roots.get(origin);
     const known = this.opened.source.modelParts[origin!];
     const mayStay = before && !this.rewritesAll && !known!.isOutdated;
-    if (mayStay && kind.isLeaf && node === before) return;
+    let isSame = kind.isLeaf && isEqual(node, before);
+    if (mayStay && isSame) return;
 
-    const element = elementOf(kind, node, (type, node, element) => this.#follow(file, type, node, element));
+    const element = yield* elementOf(kind, node, (type, node, element) => this.#follow(file, type, node, element));
     yield;
-    const isSame = before && hasSameBulk(kind, node, before) && isEqual(element, elementOf(kind, before));
+    // The elements hold the ids of relationships, but not what lies behind them.
+    if (!kind.isLeaf && before && (!node.sheetData || node.sheetData.equals(before.sheetData))) {
+      isSame = isEqual(element, yield* elementOf(kind, before));
+    }
     if (mayStay && isSame) return;
 
     const root = yield* dataDeserializeDeferred(element, entryOf(kind.type));
@@ -225,12 +229,8 @@ export class PackageWriter {
 }
 
 /** The typed element of a part's root, without the bulk that is written past the tree. */
-function elementOf(kind: PartKind, node: AnyNode, follow?: LinkWriter): TypedElement {
-  return fromModel(kind.type, (kind === partKinds.sst ? { ...node, si: [] } : node) as never, kind.tag, follow);
-}
-
-function hasSameBulk(kind: PartKind, node: AnyNode, before: AnyNode): boolean {
-  return kind === partKinds.worksheet ? node.sheetData.equals(before.sheetData) : isEqual(node.si, before.si);
+function elementOf(kind: PartKind, node: AnyNode, follow?: LinkWriter): Task<TypedElement> {
+  return fromModelDeferred(kind.type, (kind === partKinds.sst ? { ...node, si: [] } : node) as never, kind.tag, follow);
 }
 
 /** Whether a tree takes a colour or a font from the theme. */

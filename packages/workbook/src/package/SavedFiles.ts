@@ -32,7 +32,7 @@ const SHARED: ReadonlySet<string | undefined> = new Set([
 export class SavedFiles {
   readonly structure = new SpreadsheetStructure();
   /** Stays as it was read, to make copies from. */
-  readonly #original = new SpreadsheetStructure();
+  #original: SpreadsheetStructure | undefined;
   /** The path in the source that each part stands for; nothing for a new one. */
   readonly #origins = new Map<PartFile, string | undefined>();
   readonly #paths = new PathMap<true>();
@@ -48,7 +48,6 @@ export class SavedFiles {
   *initDeferred(): Task<void> {
     const { snapshot } = this.source;
     yield* this.structure.initDeferred(snapshot);
-    yield* this.#original.initDeferred(snapshot);
     for (const [path, value] of Object.entries(snapshot)) {
       this.#paths.set(path, true);
       const file = this.structure.findFile(path);
@@ -68,6 +67,7 @@ export class SavedFiles {
 
   /** A part of the source once more, under a new name, with copies of all that it can't share. */
   copy(path: string, copies = new Map<string, PartFile>()): PartFile {
+    if (!this.#original) (this.#original = new SpreadsheetStructure()).init(this.source.snapshot);
     const original = this.#original.findFile(path)!;
     const pattern = original.path.replace(/[#?]/g, "").replace(/\d*(\.[^./]*)?$/, "#$1");
     const copy = this.#create(pattern, original.contentType, this.source.snapshot[original.path]!);

@@ -217,6 +217,13 @@ test("equal pictures share a file, and an empty drawing leaves no element", asyn
   });
 });
 
+test("a long list comes back whole and in its order", async () => {
+  const refs = Array.from({ length: 1000 }, (_, at) => `A${at + 1}`);
+  const links = refs.map((ref) => ({ ref, target: `https://example.com/${ref}` }));
+  const { reopened } = await outcome({}, (at) => at("worksheet", 0, "hyperlinks", "hyperlink").push(...links));
+  expect(reopened.worksheet[0]!.hyperlinks.hyperlink).toMatchObject(links);
+});
+
 test("links keep their relationships, and new ones take the lowest free ids", async () => {
   const LINKS = ["worksheet", 0, "hyperlinks", "hyperlink"];
   const linked = await saveAndReopen(

@@ -15,7 +15,7 @@ export interface PartKind {
   readonly path: string;
   /** Whether a node has nothing that would need a part. */
   readonly isBlank?: (node: AnyNode) => boolean;
-  /** The model holds nothing that such a part leads to, so one that is the same node needs no look inside. */
+  /** The model holds nothing that such a part leads to, so it is unchanged just while its node is. */
   readonly isLeaf?: true;
 }
 

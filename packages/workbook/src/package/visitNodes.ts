@@ -3,7 +3,7 @@ import type { AnyNode } from "../nodes/NodePlan.ts";
 
 /** Visits all nodes in a node, in no order, but not the cells. Where the visitor answers false, it doesn't go inside. */
 export function* visitNodes(root: object, visit: (node: AnyNode) => boolean): Task<void> {
-  const counter = stopCounter(10_000);
+  const counter = stopCounter(5000);
   const pending: unknown[] = [root];
   while (pending.length) {
     const value = pending.pop();
