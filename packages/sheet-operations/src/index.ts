@@ -1,5 +1,19 @@
+export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
+export { type BorderLine, toBorderSides } from "./borders/borderSides.ts";
+export {
+  type CalculationPage,
+  type CalculationResult,
+  processCalculationResult,
+} from "./calculated/processCalculationResult.ts";
+export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
+export { setAlignment } from "./formats/setAlignment.ts";
+export { setFill } from "./formats/setFill.ts";
+export { setFont } from "./formats/setFont.ts";
+export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { InstructionContext } from "./InstructionContext.ts";
 export { type Merge, mergeIndexOf } from "./merges/mergeIndexOf.ts";
+export { mergeSelections } from "./merges/mergeSelections.ts";
+export { unmergeCells } from "./merges/unmergeCells.ts";
 export type { SheetContext } from "./SheetContext.ts";
 export { copySheet } from "./sheets/copySheet.ts";
 export { sheetIndexByName } from "./sheets/sheetNames.ts";
@@ -13,7 +27,11 @@ export {
   setSheetProtection,
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
+export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";
+export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
 export { copyStyles } from "./styles/copyStyles.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
+export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
+export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";

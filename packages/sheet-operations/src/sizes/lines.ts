@@ -42,11 +42,11 @@ export function defaultColumnWidth({ sheetFormatPr }: WorksheetNode): number {
   return sheetFormatPr?.defaultColWidth ?? Math.trunc((pixels / 7) * 256) / 256;
 }
 
-/** Adds a line behind runs that are in order. */
-export function extendRuns(runs: Run[], line: number): void {
-  const last = runs.at(-1);
-  if (last && line <= last[1] + 1) runs[runs.length - 1] = [last[0], Math.max(line, last[1])];
-  else runs.push([line, line]);
+/** Adds lines behind runs that are in order. */
+export function extendRuns(runs: Run[], first: number, last = first): void {
+  const before = runs.at(-1);
+  if (before && first <= before[1] + 1) runs[runs.length - 1] = [before[0], Math.max(last, before[1])];
+  else runs.push([first, last]);
 }
 
 /** What is left of a run without others, which are in order. */

@@ -1,6 +1,7 @@
 import type { CellPath } from "@zorvy/ranges";
 import {
   CellKind,
+  type Cells,
   type FontNode,
   type NodeRecord,
   type PartNode,
@@ -12,7 +13,7 @@ import {
 } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { columnAt } from "../sizes/lines.ts";
-import { findOrAdd } from "./findOrAdd.ts";
+import { findOrAdd, isSameItem } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 
 export type ColorNode = PartNode<"s:CT_Color">;
@@ -57,6 +58,13 @@ export function rowStyleOf(row: RowProperties | undefined): number | undefined {
   return row?.customFormat ? (row.s ?? 0) : undefined;
 }
 
+/** Whether a cell is there only for its style. */
+export function isBare(cells: Cells, row: number, col: number): boolean {
+  return (
+    cells.kindAt(row, col) === CellKind.Blank && Object.keys(cells.cell(row, col)!).every((name) => /^[rs]$/.test(name))
+  );
+}
+
 export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): CellFormat {
   return cellFormatOf(model.styleSheet, styleAt(model.worksheet[sheet]!, row, col));
 }
@@ -94,14 +102,16 @@ export function defaultCellFont({ cellStyles, cellStyleXfs, fonts }: StyleSheetN
 
 /** The style that differs from another one in these parts. */
 export function findOrAddCellXf(context: InstructionContext, style: number, change: StyleChange): number {
-  const { font, fill, border, numFmt, alignment } = change;
+  const { styleSheet } = context.model;
+  const was = cellFormatOf(styleSheet, style);
+  const { font = was.fontId, fill = was.fillId, border = was.borderId, numFmt = was.numFmtId, alignment } = change;
   const xf = {
-    ...xfOf(context.model.styleSheet, style),
-    ...(font !== undefined && { fontId: font, applyFont: true }),
-    ...(fill !== undefined && { fillId: fill, applyFill: true }),
-    ...(border !== undefined && { borderId: border, applyBorder: true }),
-    ...(numFmt !== undefined && { numFmtId: numFmt, applyNumberFormat: true }),
-    ...(alignment && { alignment, applyAlignment: true }),
+    ...xfOf(styleSheet, style),
+    ...(font !== was.fontId && { fontId: font, applyFont: true }),
+    ...(fill !== was.fillId && { fillId: fill, applyFill: true }),
+    ...(border !== was.borderId && { borderId: border, applyBorder: true }),
+    ...(numFmt !== was.numFmtId && { numFmtId: numFmt, applyNumberFormat: true }),
+    ...(alignment && !isSameItem(alignment, was.alignment) && { alignment, applyAlignment: true }),
   };
   return findOrAdd(context, "xf", xf, style);
 }

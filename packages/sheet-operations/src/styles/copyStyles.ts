@@ -36,7 +36,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
     updateLines(context, "urowp", sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
 
   const worksheet = context.worksheet(sheet);
-  const cells = CellStore.fork(worksheet.sheetData.slice(dst));
+  const cells = CellStore.fork(worksheet.sheetData.slice(to));
   let isChanged = false;
   const give = (row: number, col: number, style: number) => {
     const exists = cells.kindAt(row, col) !== CellKind.None;

@@ -9,18 +9,20 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
-import { CellKind, CellStore, type Cells } from "@zorvy/workbook";
+import { CellKind, CellStore } from "@zorvy/workbook";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
-import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
+import { inheritedStyleAt, isBare, rowStyleOf } from "./cellFormat.ts";
 
 /** Answers the style that takes the place of another one, and adds the formats that this needs. */
 export type StyleTransform = (style: number) => number;
 
 /** Columns of one row whose missing cells have to be made, since neither row nor column gives them their style. */
 type Gap = readonly [row: number, first: number, last: number, style: number];
+
+const keep: StyleTransform = (style) => style;
 
 const ALL_ROWS: Run = [0, MAX_ROWS - 1];
 const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
@@ -56,7 +58,7 @@ export function restyleRange(
 
   const area: Range = [isTall ? -1 : top, isWide ? -1 : left, isTall ? -1 : bottom, isWide ? -1 : right];
   const worksheet = context.worksheet(sheet);
-  const before = worksheet.sheetData.slice(area);
+  const before = worksheet.sheetData.slice(limitRangeToGrid(area));
   const cells = CellStore.fork(before);
   let isChanged = false;
   const restyleCell = (row: number, col: number) => {
@@ -79,10 +81,13 @@ export function restyleRange(
 }
 
 /** Gives columns a style. Their record gets a width too, since one without hides its columns in other programs. */
-export function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnRun, style: number): void {
+function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnRun, style: number): void {
   if (style === (run.column?.style ?? 0)) return;
-  const width = run.column?.width ?? defaultColumnWidth(context.worksheet(sheet));
-  context.add({ t: "ucolp", path: [sheet, -1, run.first, -1, run.last], props: Object.entries({ style, width }) });
+  const usual = defaultColumnWidth(context.worksheet(sheet));
+  const { min, max, style: was, width = usual, ...others } = run.column ?? {};
+  const isNeeded = style > 0 || width !== usual || Object.keys(others).length > 0;
+  const props = Object.entries({ style: style || null, width: isNeeded ? width : null });
+  context.add({ t: "ucolp", path: [sheet, -1, run.first, -1, run.last], props });
 }
 
 interface Selection {
@@ -116,10 +121,15 @@ function restyleLines(
     const wanted = isWide ? change(was ?? usual) : was;
     const own = wanted === (was ?? inherited(usual)) ? was : wanted;
     if (own !== was) extendRuns(rowsByStyle.get(own!) ?? rowsByStyle.set(own!, []).get(own!)!, row);
-    const compare = (run: ColumnRun, style: number, shown: number) =>
-      style === shown || gaps.push([row, run.first, run.last, style]);
-    for (const run of inside) compare(run, change(was ?? styleOf(run)), own ?? inherited(styleOf(run)));
-    for (const run of outside) compare(run, was ?? styleOf(run), own ?? styleOf(run));
+    const compare = (run: ColumnRun, styleFor: StyleTransform, ofColumn: number) => {
+      let col = run.first;
+      while (col <= run.last && worksheet.sheetData.kindAt(row, col) !== CellKind.None) col++;
+      if (col > run.last) return;
+      const style = styleFor(was ?? styleOf(run));
+      if (style !== (own ?? ofColumn)) gaps.push([row, col, run.last, style]);
+    };
+    for (const run of inside) compare(run, change, inherited(styleOf(run)));
+    for (const run of outside) compare(run, keep, styleOf(run));
   };
   for (const [first, last] of rows) {
     if (isTall)
@@ -127,12 +137,13 @@ function restyleLines(
     else for (let row = first; row <= last; row++) planRow(row, restyle);
   }
   for (const [first, last] of isTall ? runsWithout(ALL_ROWS, rows) : []) {
-    for (let row = first; row <= last; row++) planRow(row, (style) => style);
+    for (let row = first; row <= last; row++) planRow(row, keep);
   }
 
   if (isTall) for (const run of inside) setColumnStyle(context, sheet, run, restyle(styleOf(run)));
   for (const [s, runs] of rowsByStyle) {
-    const props = Object.entries({ s, customFormat: true });
+    const isNeeded = s > 0 || context.worksheet(sheet).cols.col.some(({ style }) => style);
+    const props = Object.entries(isNeeded ? { s, customFormat: true } : { s: null, customFormat: null });
     for (const [first, last] of runs) context.add({ t: "urowp", path: [sheet, first, -1, last, -1], props });
   }
   return gaps;
@@ -145,13 +156,6 @@ function withMerges(context: InstructionContext, path: RangePath): RangePath[] {
     ({ range }) => containsCell(selected, range[0], range[1]) && !containsRange(selected, range),
   );
   return [path, ...reaching.map(({ range }): RangePath => [path[0], ...range])];
-}
-
-/** Whether a cell is there only for its style. */
-function isBare(cells: Cells, row: number, col: number): boolean {
-  return (
-    cells.kindAt(row, col) === CellKind.Blank && Object.keys(cells.cell(row, col)!).every((name) => /^[rs]$/.test(name))
-  );
 }
 
 function remembering(transform: StyleTransform): StyleTransform {

@@ -1,4 +1,4 @@
-import { fromA1Text, limitRangeToGrid, type RangePath } from "@zorvy/ranges";
+import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 
@@ -18,4 +18,9 @@ export function tablesAndPivotTablesOf(
     ...tableParts.tablePart.flatMap(({ table }) => at(table?.ref, table)),
     ...pivotTables.flatMap(({ location }) => at(location?.ref)),
   ];
+}
+
+/** Whether a range has cells of one of these. */
+export function meetsTable(context: InstructionContext, path: RangePath): boolean {
+  return tablesAndPivotTablesOf(context, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
 }

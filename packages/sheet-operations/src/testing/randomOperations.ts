@@ -1,9 +1,13 @@
 import type { InstructionContext } from "../InstructionContext.ts";
 import type { Dice } from "./Dice.ts";
 import { randomStructureOperations } from "./randomStructureOperations.ts";
+import { randomStyleOperations } from "./randomStyleOperations.ts";
 
 /** Does one thing that a user could do, at a place and with values that the dice choose. A failure that it answers undoes it. */
 export type RandomOperation = (context: InstructionContext, dice: Dice) => unknown;
 
 /** Every operation has its row here, so that it is run on real workbooks, undone and sent to another copy. */
-export const randomOperations: Readonly<Record<string, RandomOperation>> = { ...randomStructureOperations };
+export const randomOperations: Readonly<Record<string, RandomOperation>> = {
+  ...randomStructureOperations,
+  ...randomStyleOperations,
+};

@@ -1,0 +1,67 @@
+import {
+  isWholeColumns,
+  isWholeRows,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { restyleRange } from "../styles/updateStyles.ts";
+import { type BorderLine, type BorderSides, bordersOf, EDGES, type Edge, styleWithBorders } from "./borderSides.ts";
+import { type BorderArea, buildBorderLayout } from "./buildBorderLayout.ts";
+
+/** The lines of a selection that get a style. Those that it doesn't name stay as they are. */
+export interface BorderSettings extends BorderSides {
+  readonly innerHorizontal?: BorderLine;
+  readonly innerVertical?: BorderLine;
+}
+
+const facing = { top: "bottom", left: "right", bottom: "top", right: "left" } as const;
+
+/** Draws lines around and in each range. Rows that a filter hides keep theirs, and part a range into several. */
+export function applyBorders(context: InstructionContext, paths: readonly RangePath[], settings: BorderSettings): void {
+  for (const path of paths) {
+    const [top, left, bottom, right] = openRange(rangeOf(path));
+    const stretches = top < 0 ? [[top, bottom] as const] : unfilteredRows(context.worksheet(path[0]), [top, bottom]);
+    for (const [first, last] of stretches) drawBorders(context, path[0], [first, left, last, right], settings);
+  }
+}
+
+function drawBorders(context: InstructionContext, sheet: number, range: Range, settings: BorderSettings): void {
+  for (const area of buildBorderLayout(range)) {
+    const sides = borderForPosition(area, settings);
+    if (!Object.keys(sides).length) continue;
+    restyleRange(context, [sheet, ...area.range], (style) =>
+      styleWithBorders(context, style, { ...bordersOf(context, style), ...sides }),
+    );
+  }
+  // A neighbour's own line along the same edge would be drawn over the new one, or stay when that is taken away.
+  for (const edge of EDGES) {
+    const neighbours = settings[edge] && beyond(range, edge);
+    if (!neighbours) continue;
+    restyleRange(context, [sheet, ...neighbours], (style) => {
+      const own = bordersOf(context, style);
+      return own[facing[edge]] ? styleWithBorders(context, style, { ...own, [facing[edge]]: settings[edge] }) : style;
+    });
+  }
+}
+
+function borderForPosition({ range, isOn }: BorderArea, settings: BorderSettings): BorderSides {
+  const { innerHorizontal, innerVertical, diagonalUp, diagonalDown } = settings;
+  const inner = { top: innerHorizontal, left: innerVertical, bottom: innerHorizontal, right: innerVertical };
+  const edges = EDGES.map((edge) => [edge, isOn[edge] ? settings[edge] : inner[edge]]);
+  const diagonals = isWholeRows(range) || isWholeColumns(range) ? [] : Object.entries({ diagonalUp, diagonalDown });
+  return Object.fromEntries([...edges, ...diagonals].filter(([, line]) => line));
+}
+
+/** The row or column just outside an edge, if the sheet goes on there. */
+function beyond([top, left, bottom, right]: Range, edge: Edge): Range | undefined {
+  const line = { top: top - 1, left: left - 1, bottom: bottom + 1, right: right + 1 }[edge];
+  if (edge === "top" || edge === "bottom")
+    return top < 0 || line < 0 || line >= MAX_ROWS ? undefined : [line, left, line, right];
+  return left < 0 || line < 0 || line >= MAX_COLUMNS ? undefined : [top, line, bottom, line];
+}

@@ -1,0 +1,46 @@
+import type { InstructionContext } from "../InstructionContext.ts";
+import { type BorderNode, type ColorNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
+import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+
+/** The style "none" takes a line away. */
+export interface BorderLine {
+  readonly style: string;
+  readonly color?: ColorNode;
+}
+
+export const EDGES = ["top", "left", "bottom", "right"] as const;
+export type Edge = (typeof EDGES)[number];
+
+/** The lines of one cell. */
+export type BorderSides = { readonly [Side in Edge | "diagonalUp" | "diagonalDown"]?: BorderLine };
+
+/** The lines that a border draws. Strict files call left and right `start` and `end`. */
+export function toBorderSides(border: BorderNode): BorderSides {
+  const { top, bottom, left = border.start, right = border.end, diagonal } = border;
+  const diagonals = { diagonalUp: border.diagonalUp && diagonal, diagonalDown: border.diagonalDown && diagonal };
+  const sides = Object.entries({ top, left, bottom, right, ...diagonals });
+  return Object.fromEntries(sides.filter(([, line]) => line && isDrawn(line)));
+}
+
+export function bordersOf(context: InstructionContext, style: number): BorderSides {
+  return toBorderSides(cellFormatOf(context.model.styleSheet, style).border);
+}
+
+/** A style with these lines and no others. Both diagonals share one line, that of the falling one. */
+export function styleWithBorders(context: InstructionContext, style: number, sides: BorderSides): number {
+  const drawn = (line: BorderLine | undefined) => (line && isDrawn(line) ? line : undefined);
+  const [up, down] = [drawn(sides.diagonalUp), drawn(sides.diagonalDown)];
+  const record = {
+    ...Object.fromEntries(EDGES.map((edge) => [edge, drawn(sides[edge]) ?? {}])),
+    diagonal: down ?? up ?? {},
+    diagonalUp: up && true,
+    diagonalDown: down && true,
+  };
+  const { border } = cellFormatOf(context.model.styleSheet, style);
+  if (isSameItem(toBorderSides(record), toBorderSides(border))) return style;
+  return findOrAddCellXf(context, style, { border: findOrAdd(context, "border", record) });
+}
+
+function isDrawn({ style = "none" }: { style?: string }): boolean {
+  return style !== "none";
+}

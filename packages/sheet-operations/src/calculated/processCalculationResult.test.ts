@@ -1,0 +1,114 @@
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { runOperation } from "../testing/runOperation.ts";
+import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+import {
+  type CalculatedUpdate,
+  type CalculationPage,
+  type CalculationResult,
+  processCalculationResult,
+} from "./processCalculationResult.ts";
+import type { CalculatedCell } from "./writeCalculatedCells.ts";
+
+const ROW = `<row><c><f>1+1</f><v>2</v></c><c t="e" vm="1"><f>X</f><v>#VALUE!</v></c><c><f>Y</f></c></row>`;
+
+function calculate(
+  model: SpreadsheetModel,
+  cells: Record<string, Omit<CalculatedCell, "path">>,
+  {
+    update = {},
+    page,
+    ...result
+  }: Partial<CalculationResult> & { update?: CalculatedUpdate; page?: Partial<CalculationPage> } = {},
+) {
+  const recalculatedCells = Object.entries(cells).map(([cell, fields]) => ({ path: cellAt(cell), ...fields }));
+  const wholePage = {
+    invalidateCells() {},
+    replaceVirtualHyperlinks: () => [],
+    takeValidationCheck: () => undefined,
+    ...page,
+  };
+  return runOperation(model, (context) =>
+    processCalculationResult(
+      context,
+      { recalculatedCells, changedCells: [], hyperlinks: [], ...result },
+      update,
+      wholePage,
+    ),
+  );
+}
+
+test("only results that differ are written, as a side effect, and only on the page of who made the change", async () => {
+  const before = await openSheet(ROW, { workbook: `<calcPr calcId="1" fullCalcOnLoad="1"/>` });
+  const cells = {
+    A1: { value: "2" },
+    B1: { value: "", type: "str" },
+    C1: { value: "text", type: "inlineStr" },
+  } as const;
+  const { model, cmd } = calculate(before, cells, { update: { userId: "anna" } })!;
+  expect(cmd.bundle).toMatchObject([{ t: "uc", path: at("B1:C1"), sparse: true, sideEffect: true }]);
+  expect(model.worksheet[0]!.sheetData.cell(0, 1)).toEqual({ r: "B1", t: "str", f: { v_: "X" }, v: { v_: "" } });
+  expect(model.worksheet[0]!.sheetData.textAt(0, 2)).toBe("text");
+  expect(calculate(model, cells)).toBeUndefined();
+  expect(calculate(before, cells, { update: { userId: "boris" } })).toBeUndefined();
+  expect(calculate(model, cells, { canDropDemand: true })!.model.workbook.calcPr).toEqual({ calcId: 1 });
+});
+
+test("arrays that spill share one mark, beside the metadata of pictures, and the cells that they leave go", async () => {
+  const content = `<metadata><metadataTypes><metadataType name="XLRICHVALUE" minSupportedVersion="120000"/></metadataTypes>
+    <futureMetadata name="XLRICHVALUE"><bk/></futureMetadata><cellMetadata><bk><rc t="1" v="0"/></bk></cellMetadata></metadata>`;
+  const type = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/sheetMetadata";
+  const before = await openSheet(ROW, { parts: { "xl/metadata.xml": { content, type } } });
+  const spilled = calculate(before, {
+    A1: { value: "1", spillRange: [0, 0, 1, 0] },
+    A2: { value: "2", spillRoot: "A1" },
+    C1: { value: "3", spillRange: [0, 2, 0, 2] },
+  })!.model;
+  const saved = await saveAndReopen(spilled);
+  expect(saved.metadata.cellMetadata.bk.map(({ rc }) => rc)).toEqual([[{ t: 1, v: 0 }], [{ t: 2, v: 0 }]]);
+  expect(arraysIn(saved, at("1:1")).map(({ isDynamic }) => isDynamic)).toEqual([true, true]);
+  expect(contentsOf(saved, "A1:A2")).toEqual(["=1+1", "2"]);
+
+  const { model } = calculate(spilled, { A1: { value: "1", spillRange: [0, 0, 0, 0] }, A2: {} })!;
+  expect([model.worksheet[0]!.sheetData.usedArea?.[2], model.metadata]).toEqual([0, spilled.metadata]);
+});
+
+test("an imported format gives way to the user's own, and goes when the source loses it", async () => {
+  const before = await openSheet(`<row><c/><c s="1"/></row>`, { styles: `<cellXfs><xf/><xf numFmtId="2"/></cellXfs>` });
+  const codes = (model: SpreadsheetModel) => mapCells("A1:B1", (cell) => cellFormatAt(model, cell).formatCode);
+  const imported = { value: "1", importRangeNumFmt: "0.0%" };
+  const { model } = calculate(before, { A1: imported, B1: imported })!;
+  expect(codes(model)).toEqual(["0.0% 0.00"]);
+  const plain = { value: "1", importRangeNumFmt: null, formerImportRangeNumFmt: "0.0%" };
+  expect(codes(calculate(model, { A1: plain, B1: plain })!.model)).toEqual(["General 0.00"]);
+});
+
+test("a formula's new link gets the look of one and loses it again, unless the cell has a link of its own", async () => {
+  const before = await openSheet(ROW, { after: `<hyperlinks><hyperlink ref="B1" location="A1"/></hyperlinks>` });
+  const hyperlinks = ["A1", "B1", "C1"].map((cell) => ({ path: cellAt(cell), link: "https://example.com" }));
+  const cells = { A1: { value: "2" }, B1: { value: "5" }, C1: { value: "5" } };
+  const underlines = (model: SpreadsheetModel) => mapCells("A1:C1", (cell) => cellFormatAt(model, cell).font.u);
+  const { model } = calculate(before, cells, { hyperlinks })!;
+  expect(underlines(model)).toEqual([". . single"]);
+  expect(underlines(calculate(before, cells, { hyperlinks, update: { isNewDocument: true } })!.model)).toEqual([
+    ". . .",
+  ]);
+  const unlinked = calculate(model, {}, { page: { replaceVirtualHyperlinks: () => [cellAt("C1")] } })!.model;
+  expect(unlinked.worksheet[0]!.sheetData.styleAt(0, 2)).toBe(0);
+});
+
+test("a typed formula whose result its validation refuses gives way to what the cell was", async () => {
+  const check = {
+    path: cellAt("C1"),
+    previous: { v: { v_: "7" } },
+    accepts: ({ value }: CalculatedCell) => value === "1",
+  };
+  const page = { takeValidationCheck: () => check };
+  const before = await openSheet(ROW);
+  expect(
+    ["1", "9"].flatMap((value) => contentsOf(calculate(before, { C1: { value } }, { page })!.model, "C1")),
+  ).toEqual(["=Y", "7"]);
+});

@@ -1,0 +1,14 @@
+import type { InstructionContext } from "../InstructionContext.ts";
+import { defaultCellFont } from "../styles/cellFormat.ts";
+import { styleWithFont } from "./setFont.ts";
+
+/** The theme's colour for links. */
+const LINK_COLOR = { theme: 10 };
+
+export function styleWithLinkLook(context: InstructionContext, style: number): number {
+  return styleWithFont(context, style, { u: "single", color: LINK_COLOR });
+}
+
+export function styleWithoutLinkLook(context: InstructionContext, style: number): number {
+  return styleWithFont(context, style, { u: false, color: defaultCellFont(context.model.styleSheet)?.color ?? false });
+}

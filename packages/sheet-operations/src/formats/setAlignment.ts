@@ -1,0 +1,29 @@
+import type { RangePath } from "@zorvy/ranges";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { type AlignmentNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+import { withFields } from "./withFields.ts";
+
+/** What to set in an alignment. False takes a thing away. */
+export type AlignmentChange = {
+  readonly [Field in Exclude<keyof AlignmentNode, `${string}_` | "_id" | "Ignorable">]?: AlignmentNode[Field] | false;
+};
+
+export function setAlignment(context: InstructionContext, paths: readonly RangePath[], change: AlignmentChange): void {
+  updateStyles(context, paths, (style) => styleWithAlignment(context, style, change));
+}
+
+export function styleWithAlignment(context: InstructionContext, style: number, change: AlignmentChange): number {
+  const { alignment } = cellFormatOf(context.model.styleSheet, style);
+  return findOrAddCellXf(context, style, { alignment: alignmentWith(alignment, change) });
+}
+
+/** Wrapping and clipping exclude each other, and centred text has no indent. */
+function alignmentWith(alignment: AlignmentNode, change: AlignmentChange): AlignmentNode {
+  const excluded = {
+    ...("wrapText" in change && { clipText: false }),
+    ...("clipText" in change && { wrapText: false }),
+    ...(change.horizontal === "center" && { indent: false }),
+  };
+  return withFields(alignment, { ...excluded, ...change });
+}

@@ -1,0 +1,17 @@
+import type { RangePath } from "@zorvy/ranges";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { type ColorNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+
+/** The colour that stands for the window's, which other programs put behind a solid fill. */
+const SYSTEM_COLOR = { indexed: 64 };
+
+/** Fills cells with a colour, or without one takes their fill away. */
+export function setFill(context: InstructionContext, paths: readonly RangePath[], color: ColorNode | undefined): void {
+  const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: SYSTEM_COLOR } : { patternType: "none" };
+  updateStyles(context, paths, (style) => {
+    const { fillId } = cellFormatOf(context.model.styleSheet, style);
+    return findOrAddCellXf(context, style, { fill: findOrAdd(context, "fill", { patternFill }, fillId) });
+  });
+}

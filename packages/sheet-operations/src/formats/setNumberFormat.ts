@@ -1,0 +1,23 @@
+import type { RangePath } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { findOrAddCellXf } from "../styles/cellFormat.ts";
+import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+
+export function setNumberFormat(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+  formatCode: string,
+): Result<undefined, "too-many-number-formats"> {
+  const id = findOrAddNumberFormat(context, formatCode);
+  if (!id.ok) return id;
+  updateStyles(context, paths, (style) => findOrAddCellXf(context, style, { numFmt: id.payload }));
+  return ok();
+}
+
+/** A style with the number format that comes with a value. Where the workbook can take no more formats, it stays as it is. */
+export function applyNumberFormatCode(context: InstructionContext, style: number, formatCode: string): number {
+  const id = findOrAddNumberFormat(context, formatCode);
+  return id.ok ? findOrAddCellXf(context, style, { numFmt: id.payload }) : style;
+}

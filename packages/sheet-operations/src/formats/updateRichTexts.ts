@@ -1,0 +1,37 @@
+import { groupPathsBySheet, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { CellKind, CellStore, type RichTextNode, type SharedString } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+import { writeCells } from "../values/writeCells.ts";
+
+/** Exchanges the texts with runs in some ranges, but not in rows that a filter hides. Other cells may share them, so they stay. */
+export function updateRichTexts(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+  transform: (text: RichTextNode) => SharedString,
+): void {
+  for (const path of groupPathsBySheet(paths)) {
+    const worksheet = context.worksheet(path[0]);
+    const { sheetData } = worksheet;
+    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+    const changed = new CellStore();
+    const update = (row: number, col: number) => {
+      const kind = sheetData.kindAt(row, col);
+      if (kind !== CellKind.SharedString && kind !== CellKind.InlineString) return;
+      const text =
+        kind === CellKind.InlineString
+          ? sheetData.cell(row, col)!.is
+          : context.model.sst.si[sheetData.numberAt(row, col)];
+      if (typeof text !== "object" || !text.r.length) return;
+      const next = transform(text);
+      if (isSameItem(next, text)) return;
+      const { is, ...cell } = sheetData.cell(row, col)!;
+      changed.setCell(row, col, { ...cell, t: "s", v: { v_: `${findOrAdd(context, "si", next)}` } });
+    };
+    for (const [first, last] of unfilteredRows(worksheet, [top, bottom])) {
+      sheetData.walk([first, left, last, right], update, { byColumns: true });
+    }
+    writeCells(context, path[0], changed);
+  }
+}

@@ -1,0 +1,147 @@
+import { mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { formulaTextAt } from "@zorvy/instructions";
+import {
+  boundingRange,
+  type CellPath,
+  cellText,
+  containsRange,
+  limitRangeToGrid,
+  MAX_ROWS,
+  type Range,
+  RangeIndex,
+  toA1Text,
+} from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
+import { styleWithAlignment } from "../formats/setAlignment.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import { styleAt } from "../styles/cellFormat.ts";
+import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+import { emptyCells } from "../values/emptyCells.ts";
+import { writeCells } from "../values/writeCells.ts";
+import { mergeIndexOf } from "./mergeIndexOf.ts";
+import { styleMergedRange } from "./styleMergedRange.ts";
+import { removeMerges } from "./unmergeCells.ts";
+
+export interface MergeOptions {
+  readonly alignCenter?: boolean;
+  /** Each row is merged on its own. */
+  readonly across?: boolean;
+}
+
+/**
+ * Merges each selection, with the merged ranges that reach into it. The first value of a range is kept, in its first cell.
+ * Answers where that value stood for each range that loses others: the page asks the user before it commits such a bundle.
+ */
+export function mergeSelections(
+  context: InstructionContext,
+  sheet: number,
+  selections: readonly Range[],
+  { alignCenter = false, across = false }: MergeOptions = {},
+): Result<CellPath[], "selections-overlap" | "merge-in-table" | "part-of-array"> {
+  const areas = selections.map((selection) => withMerges(context.worksheet(sheet), selection));
+  const index = new RangeIndex(areas.map((area, at) => [area, at]));
+  if (areas.some((area) => index.search(area).length > 1)) return refuse("selections-overlap");
+  const ranges = areas
+    .flatMap((area) => (across ? rowsOf(context.worksheet(sheet), area) : [area]))
+    .filter((range) => !isOneCell(range));
+  if (!ranges.length) return ok([]);
+  if (areas.some((area) => meetsTable(context, [sheet, ...area]))) return refuse("merge-in-table");
+  const arrays = areas.flatMap((area) => arraysIn(context.model, [sheet, ...area]));
+  if (arrays.some(({ range }) => !isOneCell(range))) return refuse("part-of-array");
+
+  for (const area of areas) removeMerges(context, [sheet, ...area]);
+  const keptOfSeveral: CellPath[] = [];
+  for (const range of ranges) {
+    const [root, second] = firstValues(context.worksheet(sheet).sheetData, range);
+    if (root && second) keptOfSeveral.push([sheet, root[0], root[1]]);
+    buildMerge(context, sheet, range, root, alignCenter);
+  }
+  redirectReferencesToMergeRoots(context, sheet, ranges);
+  return ok(keptOfSeveral);
+}
+
+function buildMerge(
+  context: InstructionContext,
+  sheet: number,
+  range: Range,
+  root: Range | undefined,
+  alignCenter: boolean,
+): void {
+  const [top, left] = range;
+  const [row, col] = root ?? range;
+  const { sheetData } = context.worksheet(sheet);
+  const cell = root && sheetData.cell(row, col);
+  const f = cell?.f?.t === "shared" ? { v_: formulaTextAt(sheetData, row, col) ?? "" } : cell?.f;
+  const style = styleAt(context.worksheet(sheet), row, col);
+
+  emptyCells(context, [sheet, ...range]);
+  styleMergedRange(
+    context,
+    sheet,
+    range,
+    alignCenter ? styleWithAlignment(context, style, { horizontal: "center" }) : style,
+  );
+  if (cell) {
+    const cells = new CellStore();
+    const s = styleAt(context.worksheet(sheet), top, left);
+    cells.setCell(top, left, { ...cell, s, f: f?.ref ? { ...f, ref: cellText(top, left) } : f });
+    writeCells(context, sheet, cells);
+  }
+  context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
+}
+
+/** Formulas that name a cell which is now covered read the root instead, if they name no sheet. */
+function redirectReferencesToMergeRoots(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
+  const merged = new RangeIndex(ranges.map((range) => [range, range]));
+  const { sheetData } = context.worksheet(sheet);
+  const cells = new CellStore();
+  sheetData.walkFormulas((row, col, formula) => {
+    const text = formulaTextAt(sheetData, row, col) ?? "";
+    const redirected = mapFormulaReferences(text, (reference) => {
+      if (
+        reference.kind !== "range" ||
+        reference.reference !== undefined ||
+        !isOneCell(limitRangeToGrid(reference.path))
+      )
+        return reference;
+      const [top, left] = merged.at(reference.path[0], reference.path[1]) ?? [row, col];
+      // The root's own formula would come to read itself.
+      return top === row && left === col ? reference : withPath(reference, [top, left, top, left]);
+    });
+    if (redirected === text) return;
+    cells.setCell(row, col, {
+      ...sheetData.cell(row, col),
+      f: { ...(formula.t !== "shared" && formula), v_: redirected },
+    });
+  });
+  writeCells(context, sheet, cells, true);
+}
+
+function withMerges(worksheet: WorksheetNode, selection: Range): Range {
+  const merges = mergeIndexOf(worksheet).search(selection);
+  const grown = boundingRange([selection, ...merges.map(({ range }) => range)])!;
+  return containsRange(selection, grown) ? grown : withMerges(worksheet, grown);
+}
+
+/** Whole columns are merged across only as far as the sheet is used. */
+function rowsOf({ sheetData }: WorksheetNode, [top, left, bottom, right]: Range): Range[] {
+  const last = bottom === MAX_ROWS - 1 ? Math.max(top, sheetData.usedArea?.[2] ?? top) : bottom;
+  return Array.from({ length: last - top + 1 }, (_, at) => [top + at, left, top + at, right]);
+}
+
+/** The first two cells with a value or a formula, in the order of reading. */
+function firstValues(cells: Cells, range: Range): Range[] {
+  const found: Range[] = [];
+  cells.walk(range, (row, col) => {
+    if (cells.kindAt(row, col) !== CellKind.Blank || cells.formulaAt(row, col)) found.push([row, col, row, col]);
+    return found.length === 2;
+  });
+  return found;
+}
+
+function isOneCell([top, left, bottom, right]: Range): boolean {
+  return top === bottom && left === right;
+}

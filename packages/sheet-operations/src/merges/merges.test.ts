@@ -1,0 +1,83 @@
+import { fromSqref } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { applyBorders } from "../borders/applyBorders.ts";
+import { setFont } from "../formats/setFont.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { describeBorders } from "../testing/describeBorders.ts";
+import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { type MergeOptions, mergeSelections } from "./mergeSelections.ts";
+import { unmergeCells } from "./unmergeCells.ts";
+
+const merge = (ranges: string, options?: MergeOptions) => (context: InstructionContext) =>
+  mergeSelections(context, 0, fromSqref(ranges), options);
+const refsOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref);
+
+const ROWS = `<row r="1"><c r="C1"><v>1</v></c><c r="E1"><f t="shared" si="0" ref="E1:E3">$C1+Data!C1</f></c></row>
+  <row r="2"><c r="A2"><v>2</v></c><c r="B2"><v>3</v></c><c r="E2"><f t="shared" si="0"/></c></row>
+  <row r="3"><c r="E3"><f t="shared" si="0"/></c></row>`;
+
+test("the first value moves to the root, formulas follow it, and the answer says where others are lost", async () => {
+  const before = await openSheet(ROWS);
+  expect(answerOf(before, merge("A1:C1 A2:B3"))).toEqual({ ok: true, payload: [cellAt("A2")] });
+  expect(contentsOf(edit(before, merge("A1:C2")), "A1:E3")).toEqual([
+    "1 . . . =$A1+Data!C1",
+    ". . . . =$A1+Data!C2",
+    ". . . . =$C3+Data!C3",
+  ]);
+  expect(contentsOf(edit(before, merge("D2:E2")), "D2:E3")).toEqual(["=$C2+Data!C2 .", ". =$C3+Data!C3"]);
+});
+
+test.each<[string, MergeOptions, string[]]>([
+  ["A1 H8", {}, ["B2:C3", "F6:G6"]],
+  ["C3:D4", {}, ["F6:G6", "B2:D4"]],
+  ["A2:C3", { across: true }, ["F6:G6", "A2:C2", "A3:C3"]],
+  ["H:I", { across: true }, ["B2:C3", "F6:G6", "H1:I1", "H2:I2", "H3:I3"]],
+  ["F:H", { alignCenter: true }, ["B2:C3", "F1:H1048576"]],
+])("merging %s with %j leaves %j", async (ranges, options, refs) => {
+  const before = await openSheet(ROWS, {
+    after: `<mergeCells><mergeCell ref="B2:C3"/><mergeCell ref="F6:G6"/></mergeCells>`,
+  });
+  const model = edit(before, merge(ranges, options));
+  expect(refsOf(model)).toEqual(refs);
+  expect(model.worksheet[0]!.sheetData.usedArea![2]).toBeLessThan(10);
+});
+
+test("merging is refused for selections that overlap, in a table and in an array", async () => {
+  const array = await openSheet(`<row><c><f t="array" ref="A1:A2">{1;2}</f></c></row>`);
+  const answers = [
+    answerOf(array, merge("C1:D2 D2:E3")),
+    answerOf(await openTable(), merge("C3:D4")),
+    answerOf(array, merge("A1:B2")),
+  ];
+  expect(answers).toMatchObject([
+    { error: "selections-overlap" },
+    { error: "merge-in-table" },
+    { error: "part-of-array" },
+  ]);
+});
+
+test("a merged range has the style of its value and only whole edges, and spreads that when it is taken apart", async () => {
+  const thin = { style: "thin" };
+  const merged = edit(
+    await openSheet(ROWS),
+    (context) => setFont(context, [at("C1")], { b: true }),
+    (context) =>
+      applyBorders(context, [at("A1:C2")], { left: thin, bottom: thin, innerHorizontal: thin, innerVertical: thin }),
+    (context) => applyBorders(context, [at("A1:B1")], { top: thin }),
+    merge("A1:C2", { alignCenter: true }),
+  );
+  const looks = (model: SpreadsheetModel) =>
+    mapCells(
+      "A1:C2",
+      (cell) => `${cellFormatAt(model, cell).font.b}/${cellFormatAt(model, cell).alignment.horizontal}`,
+    );
+  expect(looks(merged)[0]).toBe("true/center true/center true/center");
+  expect(describeBorders(merged, "A1:C2")).toEqual(["l . .", "lb b b"]);
+
+  const parted = edit(merged, merge("A5:B5 A6:B6"), (context) => unmergeCells(context, [at("B2:B5")]));
+  expect(refsOf(parted)).toEqual(["A6:B6"]);
+  expect(looks(parted)[1]).toBe("true/undefined true/undefined true/undefined");
+  expect(describeBorders(parted, "A1:C2")).toEqual(["l . .", "lb b b"]);
+});

@@ -1,0 +1,28 @@
+import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { styleWithAlignment } from "../formats/setAlignment.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
+import { restyleRange } from "../styles/updateStyles.ts";
+import { type Merge, mergeIndexOf } from "./mergeIndexOf.ts";
+
+/** Takes apart the merged ranges that meet these. Their cells get the style of the root, not centred, and keep their own borders. */
+export function unmergeCells(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of paths) {
+    const [sheet] = path;
+    for (const { range } of removeMerges(context, path)) {
+      const root = styleWithAlignment(context, styleAt(context.worksheet(sheet), range[0], range[1]), {
+        horizontal: false,
+      });
+      const spread = (style: number) =>
+        findOrAddCellXf(context, root, { border: cellFormatOf(context.model.styleSheet, style).borderId });
+      restyleRange(context, [sheet, ...range], spread, [[range[0], range[2]]]);
+    }
+  }
+}
+
+/** Takes the merged ranges that meet a range off the sheet's list, and answers them. */
+export function removeMerges(context: InstructionContext, path: RangePath): Merge[] {
+  const merges = mergeIndexOf(context.worksheet(path[0])).search(rangeOf(path));
+  for (const { index } of merges.toReversed()) context.remove(["worksheet", path[0], "mergeCells", "mergeCell", index]);
+  return merges;
+}

@@ -1,0 +1,62 @@
+import type { Properties } from "@zorvy/instructions";
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { ok, type Result, sum } from "@zorvy/utils";
+import type { WorksheetNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import { columnAt, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout, updateLines } from "./lines.ts";
+
+export type Lines = "rows" | "columns";
+
+/** The hidden rows or columns of a sheet. Files also hide one by giving it no size. */
+export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
+  const runs: Run[] = [];
+  if (lines === "rows") {
+    worksheet.sheetData.walkRows(
+      0,
+      MAX_ROWS - 1,
+      (row, { hidden, ht }) => (hidden || ht === 0) && extendRuns(runs, row),
+    );
+    return runs;
+  }
+  for (const { first, last, column } of columnRuns(worksheet, [0, MAX_COLUMNS - 1])) {
+    if (column?.hidden || column?.width === 0) extendRuns(runs, first, last);
+  }
+  return runs;
+}
+
+/**
+ * Hides or shows rows or columns, and answers them with the hidden ones that they touch. Showing where nothing is hidden
+ * reaches those on either side, since the first ones of a sheet can't be selected from both.
+ */
+export function setRowsColumnsVisibility(
+  context: InstructionContext,
+  sheet: number,
+  lines: Lines,
+  [start, end]: Run,
+  hide: boolean,
+): Result<Run, "hides-everything"> {
+  const worksheet = context.worksheet(sheet);
+  const hidden = hiddenRuns(worksheet, lines);
+  const within = (margin: number) => hidden.filter(([first, last]) => first <= end + margin && last >= start - margin);
+  const reached = hide || !within(0).length ? within(1) : within(0);
+  const changed = hide ? runsWithout([start, end], hidden) : reached;
+  const count = sum([...hidden, ...changed].map(([first, last]) => last - first + 1));
+  if (hide && count >= (lines === "rows" ? MAX_ROWS : MAX_COLUMNS)) return refuse("hides-everything");
+
+  const shownRow = (row: number): Properties =>
+    Object.entries({
+      hidden: null,
+      ...(worksheet.sheetData.rowProperties(row)?.ht === 0 && { ht: null, customHeight: null }),
+    });
+  const columnProps = (col: number): Properties => {
+    const width = columnAt(worksheet, col)?.width || (hide ? 0 : defaultColumnWidth(worksheet));
+    return Object.entries({ customWidth: true, hidden: hide || null, width });
+  };
+  for (const run of changed) {
+    if (lines === "columns") updateLines(context, "ucolp", sheet, run, columnProps);
+    else if (hide) context.add({ t: "urowp", path: [sheet, run[0], -1, run[1], -1], props: [["hidden", true]] });
+    else updateLines(context, "urowp", sheet, run, shownRow);
+  }
+  return ok([Math.min(start, reached[0]?.[0] ?? start), Math.max(end, reached.at(-1)?.[1] ?? end)]);
+}

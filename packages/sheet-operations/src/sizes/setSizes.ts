@@ -1,0 +1,37 @@
+import { MAX_ROWS } from "@zorvy/ranges";
+import { clamp } from "@zorvy/utils";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { extendRuns, type Run } from "./lines.ts";
+
+/** What other programs take at most: digits of the default font, and points. */
+const WIDEST = 255;
+const HIGHEST = 409.5;
+
+/** Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are shown. */
+export function setColumnWidth(context: InstructionContext, sheet: number, [first, last]: Run, width: number): void {
+  const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST), bestFit: null });
+  context.add({ t: "ucolp", path: [sheet, -1, first, -1, last], props });
+}
+
+/** Gives rows a height in points, but not those that a filter hides. With `isFitted` they go on following their content. */
+export function setRowHeight(
+  context: InstructionContext,
+  sheet: number,
+  rows: Run,
+  height: number,
+  isFitted = false,
+): void {
+  const props = Object.entries({ ht: clamp(height, 0, HIGHEST), customHeight: isFitted ? null : true });
+  const isAll = rows[0] === 0 && rows[1] === MAX_ROWS - 1;
+  const worksheet = context.worksheet(sheet);
+  for (const [first, last] of unfilteredRows(worksheet, rows)) {
+    const runs: Run[] = isAll ? [] : [[first, last]];
+    if (isAll) worksheet.sheetData.walkRows(first, last, (row, { ht }) => ht !== undefined && extendRuns(runs, row));
+    for (const [top, bottom] of runs) context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props });
+  }
+  // The height of all rows is the sheet's default, which spares the file a million of them.
+  if (!isAll) return;
+  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST), customHeight: !isFitted };
+  context.update(["worksheet", sheet], "sheetFormatPr", format);
+}

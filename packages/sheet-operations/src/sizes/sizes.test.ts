@@ -1,0 +1,83 @@
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { expect, test } from "vitest";
+import { InstructionContext } from "../InstructionContext.ts";
+import { testHost } from "../testing/runOperation.ts";
+import { edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
+import { columnAt, type Run } from "./lines.ts";
+import { hiddenRuns, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
+import { setColumnWidth, setRowHeight } from "./setSizes.ts";
+
+test("hidden columns come back with their widths, or with the default", async () => {
+  const hidden = edit(
+    await openSheet(),
+    (context) => setColumnWidth(context, 0, [3, 4], 20),
+    (context) => setRowsColumnsVisibility(context, 0, "columns", [0, 4], true),
+  );
+  const widths = ({ worksheet }: typeof hidden) => [0, 2, 3, 4].map((col) => columnAt(worksheet[0]!, col)?.width);
+  expect([widths(hidden), hiddenRuns(hidden.worksheet[0]!, "columns")]).toEqual([[0, 0, 20, 20], [[0, 4]]]);
+  const shown = edit(hidden, (context) => setRowsColumnsVisibility(context, 0, "columns", [0, MAX_COLUMNS - 1], false));
+  expect([widths(shown), hiddenRuns(shown.worksheet[0]!, "columns")]).toEqual([[9.140625, 9.140625, 20, 20], []]);
+});
+
+test.each<[Run, boolean, Run, Run[]]>([
+  [[2, 2], false, [0, 3], [[6, 6]]],
+  [
+    [2, 5],
+    false,
+    [2, 5],
+    [
+      [0, 1],
+      [6, 6],
+    ],
+  ],
+  [
+    [6, 9],
+    false,
+    [6, 9],
+    [
+      [0, 1],
+      [3, 3],
+    ],
+  ],
+  [
+    [4, 5],
+    true,
+    [3, 6],
+    [
+      [0, 1],
+      [3, 6],
+    ],
+  ],
+])("rows %j, hidden: %s, reach %j and leave %j hidden", async (rows, hide, reached, left) => {
+  const model = await openSheet(`<row hidden="1"/><row hidden="1"/><row r="4" hidden="1"/><row r="7" ht="0"/>`);
+  const context = new InstructionContext(model, testHost);
+  expect(setRowsColumnsVisibility(context, 0, "rows", rows, hide)).toEqual({ ok: true, payload: reached });
+  expect(hiddenRuns(context.worksheet(0), "rows")).toEqual(left);
+});
+
+test("the last column can't be hidden", async () => {
+  const context = new InstructionContext(
+    await openSheet("", { before: `<cols><col min="3" max="16384" hidden="1"/></cols>` }),
+    testHost,
+  );
+  expect(setRowsColumnsVisibility(context, 0, "columns", [1, 5], true).ok).toBe(true);
+  expect(setRowsColumnsVisibility(context, 0, "columns", [0, 0], true)).toEqual({
+    ok: false,
+    error: "hides-everything",
+  });
+});
+
+test("a height passes over filtered rows, and that of all rows becomes the sheet's default", async () => {
+  const before = await openSheet(`<row r="3" hidden="1" ht="12"/>`, { after: FILTER });
+  const { sheetData, sheetFormatPr } = edit(
+    before,
+    (context) => setRowHeight(context, 0, [1, 3], 500),
+    (context) => setRowHeight(context, 0, [0, MAX_ROWS - 1], 30),
+  ).worksheet[0]!;
+  expect(sheetData.toJSON().row.map(({ r, ht, customHeight }) => [r, ht, customHeight])).toEqual([
+    [2, 30, true],
+    [3, 12, undefined],
+    [4, 30, true],
+  ]);
+  expect(sheetFormatPr).toMatchObject({ defaultRowHeight: 30, customHeight: true });
+});

@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { cellFormatOf, defaultCellFont, styleAt } from "./cellFormat.ts";
+
+const fonts = `<fonts><font><name val="First"/></font><font><name val="Default"/></font></fonts>`;
+
+test("a place without a cell has the style of its row, else of its column", async () => {
+  const rows = `<row r="1"><c r="B1"/><c r="C1" s="3"/></row><row r="2" s="2" customFormat="1"/><row r="3" s="2"/>`;
+  const { worksheet } = await openSheet(rows, { before: `<cols><col min="2" max="4" style="1"/></cols>` });
+  const styles = mapCells("A1:E3", ([, row, col]) => styleAt(worksheet[0]!, row, col));
+  expect(styles).toEqual([". . 3 1 .", "2 2 2 2 2", ". 1 1 1 ."]);
+});
+
+test("a part of a format applies unless its flag says no", async () => {
+  const ids = `numFmtId="14" fontId="1" fillId="1" borderId="1"`;
+  const styles = `${fonts}<cellXfs><xf/><xf ${ids}/><xf ${ids} applyNumberFormat="0" applyFont="0" applyFill="0" applyBorder="0"/></cellXfs>`;
+  const { styleSheet } = await openSheet("", { styles });
+  expect([1, 2, 99].map((style) => cellFormatOf(styleSheet, style))).toMatchObject([
+    { formatCode: "mm-dd-yy", fontId: 1, fillId: 1, borderId: 1 },
+    { formatCode: "General", fontId: 1, fillId: 0, borderId: 0 },
+    { formatCode: "General", font: { name: "First" } },
+  ]);
+});
+
+test.each([
+  [`<cellStyle name="Normal" xfId="0"/><cellStyle name="Обычный" xfId="1" builtinId="0"/>`, "Default"],
+  [`<cellStyle name="Normal" xfId="1"/>`, "Default"],
+  [`<cellStyle name="Other" xfId="1"/>`, "First"],
+])("with %s the default font is %s", async (named, name) => {
+  const styles = `${fonts}<cellStyleXfs><xf fontId="0"/><xf fontId="1"/></cellStyleXfs><cellStyles>${named}</cellStyles>`;
+  expect(defaultCellFont((await openSheet("", { styles })).styleSheet)?.name).toBe(name);
+});

@@ -1,0 +1,75 @@
+import { formulaTextAt } from "@zorvy/instructions";
+import { type CellPath, fromA1Text, limitRangeToGrid, type RangePath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
+import { InstructionContext } from "../InstructionContext.ts";
+import { runOperation, testHost } from "./runOperation.ts";
+
+/** A range of the first sheet. */
+export function at(text: string): RangePath {
+  return [0, ...fromA1Text(text)!];
+}
+
+export function cellAt(text: string): CellPath {
+  return at(text).slice(0, 3) as unknown as CellPath;
+}
+
+/** A workbook of one sheet, with its rows and what stands before and behind them. */
+export function openSheet(
+  rows = "",
+  around: { before?: string; after?: string } & WorkbookFixture = {},
+): Promise<SpreadsheetModel> {
+  const { before = "", after = "", ...fixture } = around;
+  return openWorkbook({
+    ...fixture,
+    sheets: { Data: `${before}<sheetData>${rows}</sheetData>${after}`, ...fixture.sheets },
+  });
+}
+
+/** The workbook after some bundles. */
+export function edit(
+  model: SpreadsheetModel,
+  ...operations: ((context: InstructionContext) => unknown)[]
+): SpreadsheetModel {
+  return operations.reduce((before, operation) => runOperation(before, operation)?.model ?? before, model);
+}
+
+/** What the cells of a range of the first sheet have, row by row. */
+export function mapCells(range: string, describe: (cell: CellPath) => unknown): string[] {
+  const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(range)!);
+  const count = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, step) => first + step);
+  return count(top, bottom).map((row) =>
+    count(left, right)
+      .map((col) => describe([0, row, col]) || ".")
+      .join(" "),
+  );
+}
+
+/** Rows 3 and 4 of A1:C6 are filtered out, if the sheet's rows are hidden. */
+export const FILTER = `<autoFilter ref="A1:C6"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
+
+/** The formula of each cell, or else what it shows. */
+export function contentsOf(model: SpreadsheetModel, range: string): string[] {
+  return mapCells(range, (cell) => {
+    const formula = formulaTextAt(model.worksheet[0]!.sheetData, cell[1], cell[2]);
+    return formula === undefined ? testHost.displayedText(model, cell) : `=${formula}`;
+  });
+}
+
+/** What an operation answers, on a context that is thrown away. */
+export function answerOf<Answer>(model: SpreadsheetModel, operate: (context: InstructionContext) => Answer): Answer {
+  return operate(new InstructionContext(model, testHost));
+}
+
+/** A table in A1:C3 with the columns Name, Q1 and Q2, and a formula in A5 that reads them. */
+export function openTable(): Promise<SpreadsheetModel> {
+  const names = ["Name", "Q1", "Q2"];
+  const columns = names.map((name, at) => `<tableColumn id="${at + 1}" name="${name}"/>`).join("");
+  const content = `<table id="1" name="Sales" displayName="Sales" ref="A1:C3"><tableColumns>${columns}</tableColumns></table>`;
+  const headers = names.map((_, at) => `<c t="s"><v>${at}</v></c>`).join("");
+  return openSheet(`<row>${headers}</row><row r="5"><c><f>SUM(Sales[Q1])-SUM(Sales[Q2])</f></c></row>`, {
+    strings: names,
+    after: `<tableParts><tablePart r:id="rId1"/></tableParts>`,
+    parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+  });
+}

@@ -1,0 +1,45 @@
+import { groupPathsBySheet, limitRangeToGrid, openRange, type RangePath, rangeOf } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { textOfRichText } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import { updateRichTexts } from "../formats/updateRichTexts.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { removeMerges } from "../merges/unmergeCells.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+import { emptyCells, releaseArrays } from "./emptyCells.ts";
+import { followHeaders } from "./followHeaders.ts";
+
+/** Takes values and formulas away and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
+export function clearContents(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+): Result<undefined, "part-of-array"> {
+  for (const path of visibleParts(context, paths)) {
+    const released = releaseArrays(context, path);
+    if (!released.ok) return released;
+    emptyCells(context, path);
+    followHeaders(context, path);
+  }
+  return ok();
+}
+
+/** Takes styles, the fonts of runs and merged ranges away. */
+export function clearFormats(context: InstructionContext, paths: readonly RangePath[]): void {
+  updateStyles(context, paths, () => 0);
+  updateRichTexts(context, paths, textOfRichText);
+  for (const path of visibleParts(context, paths)) removeMerges(context, path);
+}
+
+export function clearAll(context: InstructionContext, paths: readonly RangePath[]): Result<undefined, "part-of-array"> {
+  const cleared = clearContents(context, paths);
+  if (cleared.ok) clearFormats(context, paths);
+  return cleared;
+}
+
+function visibleParts(context: InstructionContext, paths: readonly RangePath[]): RangePath[] {
+  return groupPathsBySheet(paths).flatMap((path) => {
+    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+    const rows = unfilteredRows(context.worksheet(path[0]), [top, bottom]);
+    return rows.map(([first, last]): RangePath => [path[0], ...openRange([first, left, last, right])]);
+  });
+}

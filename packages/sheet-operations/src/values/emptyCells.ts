@@ -1,0 +1,41 @@
+import { containsRange, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { CellStore } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import { inheritedStyleAt, isBare } from "../styles/cellFormat.ts";
+import { arraysIn, splitsArray } from "./arraysIn.ts";
+import { writeCells } from "./writeCells.ts";
+
+/** Leaves the cells of a range nothing but their styles. Those that would have the same without a cell are removed. */
+export function emptyCells(context: InstructionContext, path: RangePath): void {
+  const worksheet = context.worksheet(path[0]);
+  const { sheetData } = worksheet;
+  const left = new CellStore();
+  let isChanged = false;
+  const empty = (row: number, col: number) => {
+    isChanged ||= !isBare(sheetData, row, col);
+    const style = sheetData.styleAt(row, col) ?? 0;
+    if (style !== inheritedStyleAt(worksheet, row, col)) left.setStyle(row, col, style);
+  };
+  sheetData.walk(rangeOf(path), empty, { byColumns: true });
+  if (isChanged) context.add({ t: "uc", path, rows: left });
+}
+
+/**
+ * Makes way for other contents in a range. An array with a fixed range can only be overwritten as a whole. One that spills
+ * draws back into its root, so that calculation sees what blocks it and no value stays behind without its formula.
+ */
+export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
+  if (splitsArray(context.model, path)) return refuse("part-of-array");
+  const [sheet] = path;
+  for (const { root, range } of arraysIn(context.model, path)) {
+    if (containsRange(rangeOf(path), range)) continue;
+    const cell = context.worksheet(sheet).sheetData.cell(root[0], root[1])!;
+    emptyCells(context, [sheet, ...range]);
+    const cells = new CellStore();
+    cells.setCell(root[0], root[1], { ...cell, f: { ...cell.f!, ref: toA1Text(root) } });
+    writeCells(context, sheet, cells);
+  }
+  return ok();
+}

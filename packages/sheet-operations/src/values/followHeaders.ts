@@ -1,0 +1,81 @@
+import { isSameName } from "@zorvy/formulas";
+import { fromA1Text, intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { nextFreeNumberedName } from "@zorvy/utils";
+import { CellKind, CellStore, type PartNode, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { styleAt } from "../styles/cellFormat.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
+import { renameTableColumns } from "../tables/renameTableColumns.ts";
+import { writeCells } from "./writeCells.ts";
+
+const LONGEST_NAME = 255;
+
+interface Header {
+  readonly index: number;
+  readonly table: PartNode<"s:CT_Table">;
+  readonly range: Range;
+}
+
+/** The header rows of the tables that meet a range. */
+export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
+  return (model.worksheet[path[0]]?.tableParts.tablePart ?? []).flatMap(({ table }, index): Header[] => {
+    const area = fromA1Text(table?.ref ?? "");
+    if (!table || !area || table.headerRowCount === 0) return [];
+    const [top, left, , right] = limitRangeToGrid(area);
+    const range: Range = [top, left, top, right];
+    return intersectRanges(range, rangeOf(path)) ? [{ index, table, range }] : [];
+  });
+}
+
+/**
+ * Comes after cells have been written: renames the columns of tables whose headers are among them. Other programs repair a file
+ * unless each header is a text, the name of its column and unlike the others, so the cells are made that.
+ */
+export function followHeaders(context: InstructionContext, path: RangePath): void {
+  const [sheet] = path;
+  for (const { index, table, range } of headersIn(context.model, path)) {
+    const [row, left] = range;
+    const [, first, , last] = intersectRanges(range, rangeOf(path))!;
+    const before = table.tableColumns?.tableColumn.map(({ name = "" }) => name) ?? [];
+    const texts = before.map((name, at) =>
+      left + at < first || left + at > last ? name : headerText(context, sheet, row, left + at),
+    );
+    const changed = [...before.keys()].filter((at) => texts[at] !== before[at]);
+
+    const names = before.map((name, at) => (changed.includes(at) ? "" : name));
+    for (const at of changed)
+      names[at] = freeName(texts[at] || nextFreeNumberedName(context.host.newNames.column, names), names);
+    renameTableColumns(context, sheet, index, names);
+
+    const worksheet = context.worksheet(sheet);
+    const cells = new CellStore();
+    for (let col = first; col <= last && col - left < names.length; col++) {
+      const name = names[col - left]!;
+      const isText =
+        worksheet.sheetData.kindAt(row, col) === CellKind.SharedString && !worksheet.sheetData.formulaAt(row, col);
+      if (isText && headerText(context, sheet, row, col) === name) continue;
+      cells.setCell(row, col, {
+        s: styleAt(worksheet, row, col),
+        t: "s",
+        v: { v_: `${findOrAdd(context, "si", name)}` },
+      });
+    }
+    writeCells(context, sheet, cells);
+  }
+}
+
+function headerText({ model, host }: InstructionContext, sheet: number, row: number, col: number): string {
+  const cells = model.worksheet[sheet]!.sheetData;
+  if (cells.kindAt(row, col) === CellKind.SharedString)
+    return textOfRichText(model.sst.si[cells.numberAt(row, col)] ?? "");
+  return cells.textAt(row, col) ?? host.displayedText(model, [sheet, row, col]);
+}
+
+/** The text, with a number behind it if it is taken. */
+function freeName(text: string, taken: readonly string[]): string {
+  let name = text.slice(0, LONGEST_NAME);
+  for (let number = 2; taken.some((other) => isSameName(other, name)); number++) {
+    name = text.slice(0, LONGEST_NAME - `${number}`.length) + number;
+  }
+  return name;
+}

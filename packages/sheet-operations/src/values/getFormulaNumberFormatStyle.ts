@@ -1,0 +1,53 @@
+import { extractFormulaPaths, type FormulaReference, isSameName } from "@zorvy/formulas";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { cellFormatAt, cellFormatOf } from "../styles/cellFormat.ts";
+import { builtInNumberFormats, GENERAL } from "../styles/numberFormats.ts";
+
+/** Formulas that begin with these functions have this format, whatever they read: a count of dates is no date. */
+const impliedFormats: readonly (readonly [functions: RegExp, numFmtId: number])[] = [
+  [/^(TODAY|DATE)\(/, 14],
+  [/^TIME\(/, 21],
+  [/^NOW\(/, 22],
+  [
+    /^(COUNT\w*|ROWS?|COLUMNS?|LEN|MATCH|RANK|YEAR(FRAC)?|MONTH|DAYS?|WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS)\(/,
+    0,
+  ],
+];
+
+/** The style for a cell that gets a formula. Unless it has a number format, it takes that of the first operand with one. */
+export function getFormulaNumberFormatStyle(
+  context: InstructionContext,
+  sheet: number,
+  formula: string,
+  style: number,
+): number {
+  const { model } = context;
+  if (cellFormatOf(model.styleSheet, style).formatCode !== GENERAL) return style;
+  const implied = impliedFormats.find(([functions]) => functions.test(formula));
+  const codes = implied
+    ? [builtInNumberFormats[implied[1]]]
+    : extractFormulaPaths(formula).map((reference) => formatCodeAt(model, sheet, reference));
+  // In the format for texts, the formula would turn into one when it is next edited.
+  const code = codes.find((code) => code && code !== GENERAL && code !== "@");
+  return code ? applyNumberFormatCode(context, style, code) : style;
+}
+
+/** Of the first cell that a reference means, by itself or through a defined name. */
+function formatCodeAt(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): string | undefined {
+  const { definedNames } = model.workbook;
+  let target: FormulaReference | undefined = reference;
+  if (reference.kind === "name") {
+    const named = definedNames.definedName.filter(({ name = "" }) => isSameName(name, reference.name));
+    const definition =
+      named.find(({ localSheetId }) => localSheetId === ownSheet) ??
+      named.find(({ localSheetId }) => localSheetId === undefined);
+    target = extractFormulaPaths(definition?.v_ ?? "")[0];
+  }
+  if (target?.kind !== "range" || target.workbook !== undefined) return undefined;
+  const { reference: sheetName, path } = target;
+  const sheet = sheetName === undefined ? ownSheet : (sheetIndexByName(model, sheetName) ?? -1);
+  return model.worksheet[sheet] && cellFormatAt(model, [sheet, Math.max(path[0], 0), Math.max(path[1], 0)]).formatCode;
+}

@@ -1,0 +1,144 @@
+import { normalizeFormula } from "@zorvy/formulas";
+import {
+  boundingRange,
+  type CellPath,
+  containsRange,
+  limitRangeToGrid,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+  uniteRanges,
+} from "@zorvy/ranges";
+import { groupBy, ok, type Result } from "@zorvy/utils";
+import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { refuse } from "../refuse.ts";
+import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
+import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { arraysIn } from "./arraysIn.ts";
+import { emptyCells, releaseArrays } from "./emptyCells.ts";
+import { followHeaders, headersIn } from "./followHeaders.ts";
+import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
+import { writeCells } from "./writeCells.ts";
+
+/** A formula with its "=", in the English form in which it is stored. */
+export interface FormulaValue {
+  readonly formula: string;
+}
+
+/** What a cell can be given. A text is stored as one whatever it looks like, and the empty one empties the cell. */
+export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue;
+
+export interface CellEntry {
+  readonly path: CellPath;
+  readonly value: CellValue;
+  /** In place of the one that the cell has. */
+  readonly style?: number;
+}
+
+export type ValueRefusal = "part-of-array" | "formula-in-table-header";
+
+/** Puts a value or a formula into a cell. A formula has no result until it is calculated. */
+export function setCellValueWithType(
+  context: InstructionContext,
+  path: CellPath,
+  value: CellValue,
+  style?: number,
+): Result<undefined, ValueRefusal> {
+  return setCellValues(context, [{ path, value, style }]);
+}
+
+/** The same for many cells, with one instruction for each sheet. */
+export function setCellValues(
+  context: InstructionContext,
+  entries: readonly CellEntry[],
+): Result<undefined, ValueRefusal> {
+  for (const [sheet, group] of groupBy(entries, ({ path }) => path[0])) {
+    const places = group.map(({ path }) => rangeOf(path));
+    const area: RangePath = [sheet, ...boundingRange(places)!];
+    for (const range of arraysIn(context.model, area).length ? uniteRanges(places) : []) {
+      const released = releaseArrays(context, [sheet, ...range]);
+      if (!released.ok) return released;
+    }
+    const headers = headersIn(context.model, area);
+    const isInHeader = ({ path }: CellEntry) => headers.some(({ range }) => containsRange(range, rangeOf(path)));
+    if (group.some((entry) => isFormula(entry.value) && isInHeader(entry))) return refuse("formula-in-table-header");
+
+    const cells = new CellStore();
+    for (const entry of group) cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
+    writeCells(context, sheet, cells);
+    followHeaders(context, area);
+  }
+  return ok();
+}
+
+/** Puts a formula into a range as an array of that fixed size. */
+export function setArrayFormula(
+  context: InstructionContext,
+  path: RangePath,
+  formula: string,
+): Result<undefined, "part-of-array" | "array-in-table" | "array-in-merge"> {
+  const [sheet] = path;
+  const range = limitRangeToGrid(rangeOf(path));
+  if (mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
+  if (meetsTable(context, path)) return refuse("array-in-table");
+  const released = releaseArrays(context, path);
+  if (!released.ok) return released;
+
+  const cell = toCell(context, { path: [sheet, range[0], range[1]], value: { formula } });
+  const isValid = cell.f && cell.f.validation_ !== false;
+  emptyCells(context, path);
+  const cells = new CellStore();
+  cells.setCell(range[0], range[1], isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
+  writeCells(context, sheet, cells);
+  return ok();
+}
+
+/** Of the former cell only the style goes on, so its metadata and its picture go with its value. */
+function toCell(context: InstructionContext, { path, value, style }: CellEntry): CellNode {
+  const [sheet, row, col] = path;
+  const worksheet = context.worksheet(sheet);
+  const own = style ?? styleAt(worksheet, row, col);
+  const cell = isFormula(value)
+    ? toFormulaCell(context, path, value.formula, own)
+    : { s: own, ...toContent(context, value) };
+  const { s, ...content } = cell;
+  const inherited = inheritedStyleAt(worksheet, row, col);
+  return s === inherited && (s === 0 || value === "") ? content : cell;
+}
+
+function toContent(context: InstructionContext, value: Exclude<CellValue, FormulaValue>): CellNode {
+  if (typeof value === "boolean") return { t: "b", v: { v_: value ? "1" : "0" } };
+  if (typeof value === "number")
+    return Number.isFinite(value) ? { v: { v_: `${value}` } } : { t: "e", v: { v_: "#NUM!" } };
+  return value === "" ? {} : { t: "s", v: { v_: `${findOrAdd(context, "si", value)}` } };
+}
+
+function toFormulaCell(
+  context: InstructionContext,
+  [sheet, row, col]: CellPath,
+  text: string,
+  style: number,
+): CellNode {
+  const { value, valid, hadAtInOriginalFormula } = normalizeFormula(text, {
+    autoFix: true,
+    implicitIntersectionFormat: "SINGLE",
+  });
+  const formula = value.replace(/^=/, "");
+  if (!valid) return { s: style, t: "e", f: { v_: formula, validation_: false }, v: { v_: text } };
+  // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they still fit.
+  const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
+  return {
+    s: getFormulaNumberFormatStyle(context, sheet, formula, style),
+    f: { v_: formula },
+    importRangeUuid,
+    ...(/\bAI\(/.test(formula) && { ai, aiUuid }),
+    ...(hadAtInOriginalFormula && { potentialImplicitIntersection: true }),
+  };
+}
+
+function isFormula(value: CellValue): value is FormulaValue {
+  return typeof value === "object" && "formula" in value;
+}

@@ -1,0 +1,128 @@
+import { WHOLE_SHEET } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
+import {
+  answerOf,
+  at,
+  cellAt,
+  contentsOf,
+  edit,
+  FILTER,
+  mapCells,
+  openSheet,
+  openTable,
+} from "../testing/sheetFixtures.ts";
+import { clearAll, clearContents, clearFormats } from "./clearCells.ts";
+import { ensureDynamicArrayMetadata } from "./dynamicArrayMetadata.ts";
+import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
+
+const styles = `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="14"/><xf numFmtId="49"/></cellXfs>`;
+const type = (cell: string, value: CellValue) => (context: InstructionContext) =>
+  setCellValueWithType(context, cellAt(cell), value);
+const cellsOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.sheetData;
+
+test.each<[CellValue, object]>([
+  [0.1 + 0.2, { v: { v_: "0.30000000000000004" } }],
+  [Number.POSITIVE_INFINITY, { t: "e", v: { v_: "#NUM!" } }],
+  [false, { t: "b", v: { v_: "0" } }],
+  ["known", { t: "s", v: { v_: "0" } }],
+  ["=12", { t: "s", v: { v_: "1" } }],
+  ["", {}],
+  [{ formula: "=sum(b1:b2" }, { f: { v_: "SUM(B1:B2)" } }],
+  [{ formula: "=@B1:B2" }, { f: { v_: "SINGLE(B1:B2)" }, potentialImplicitIntersection: true }],
+  [{ formula: "=1+" }, { t: "e", v: { v_: "=1+" }, f: { v_: "1+", validation_: false } }],
+])("%j takes the place of all that a cell had but its style", async (value, cell) => {
+  const before = await openSheet(`<row><c s="1" t="inlineStr" vm="1" cm="1"><is><t>old</t></is></c></row>`, {
+    styles,
+    strings: ["known"],
+  });
+  expect(cellsOf(edit(before, type("A1", value))).cell(0, 0)).toEqual({ r: "A1", s: 1, ...cell });
+});
+
+test("new cells keep the look of their row or column, also in the saved file", async () => {
+  const before = await openSheet(`<row r="2" s="2" customFormat="1"/>`, {
+    styles,
+    before: `<cols><col min="1" max="1" style="1"/></cols>`,
+  });
+  const entries = ["A1", "A2", "B1"].map((cell) => ({ path: cellAt(cell), value: " same\n" }));
+  const model = await saveAndReopen(edit(before, (context) => setCellValues(context, entries), type("A3", "")));
+  expect(model.sst.si).toEqual([" same\n"]);
+  expect(
+    cellsOf(model)
+      .toJSON()
+      .row.flatMap(({ c }) => c.map(({ r, s }) => `${r} ${s}`)),
+  ).toEqual(["A1 1", "B1 undefined", "A2 2"]);
+});
+
+test.each([
+  ["E1", "=D1+C1+A1+B1", "0%"],
+  ["E1", "=Day+1", "mm-dd-yy"],
+  ["E1", "=MAX(Data!B:B,Gone!A1)", "General"],
+  ["E1", "=COUNT(B1)", "General"],
+  ["E1", "=now()", "m/d/yy h:mm"],
+  ["A1", "=B1", "0%"],
+])("in %s, %s has the format %s", async (cell, formula, formatCode) => {
+  const workbook = `<definedNames><definedName name="day">Data!$B$2</definedName></definedNames>`;
+  const before = await openSheet(`<row><c s="1"/><c/><c s="3"/></row><row><c r="B2" s="2"/></row>`, {
+    styles,
+    workbook,
+  });
+  expect(cellFormatAt(edit(before, type(cell, { formula })), cellAt(cell)).formatCode).toBe(formatCode);
+});
+
+test("an array with a fixed range changes only as a whole", async () => {
+  const model = edit(await openSheet(), type("A2", 5), (context) => setArrayFormula(context, at("A1:A3"), "=B1:B3"));
+  expect([contentsOf(model, "A1:A2"), cellsOf(model).formulaAt(0, 0)]).toMatchObject([
+    ["=B1:B3", "."],
+    { t: "array", ref: "A1:A3" },
+  ]);
+  for (const operate of [
+    type("A1", 1),
+    type("A3", 1),
+    (context: InstructionContext) => clearAll(context, [at("2:9")]),
+  ]) {
+    expect(answerOf(model, operate)).toEqual({ ok: false, error: "part-of-array" });
+  }
+  expect(cellsOf(edit(model, (context) => clearContents(context, [at("A:A")]))).usedArea).toBeUndefined();
+});
+
+test.each([
+  ["A1", ["9", ".", "."], undefined],
+  ["A3", ["=SEQUENCE(3)", ".", "9"], "A1"],
+])("typing into %s of an array that spills leaves none of its values behind", async (cell, contents, ref) => {
+  const rows = `<row><c cm="1"><f t="array" ref="A1:A3">SEQUENCE(3)</f><v>1</v></c></row><row><c><v>2</v></c></row><row><c><v>3</v></c></row>`;
+  const model = edit(await openSheet(rows), ensureDynamicArrayMetadata, type(cell, 9));
+  expect([contentsOf(model, "A1:A3"), cellsOf(model).formulaAt(0, 0)?.ref]).toEqual([contents, ref]);
+});
+
+test.each<[Record<string, CellValue>, string, string]>([
+  [{ B1: "First half" }, "Name|First half|Q2", "SUM(Sales[First half])-SUM(Sales[Q2])"],
+  [{ B1: "q2" }, "Name|q22|Q2", "SUM(Sales[q22])-SUM(Sales[Q2])"],
+  [{ B1: "Q2", C1: "Q1" }, "Name|Q2|Q1", "SUM(Sales[Q2])-SUM(Sales[Q1])"],
+  [{ A1: "", C1: 2026 }, "Column1|Q1|2026", "SUM(Sales[Q1])-SUM(Sales[2026])"],
+])("the headers %j name the columns %s", async (headers, names, formula) => {
+  const entries = Object.entries(headers).map(([cell, value]) => ({ path: cellAt(cell), value }));
+  const model = edit(await openTable(), (context) => setCellValues(context, entries));
+  const { tableColumn } = model.worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns!;
+  expect(tableColumn.map(({ name }) => name).join("|")).toBe(names);
+  expect([0, 1, 2].map((col) => model.sst.si[cellsOf(model).numberAt(0, col)]).join("|")).toBe(names);
+  expect(cellsOf(model).formulaAt(4, 0)?.v_).toBe(formula);
+  expect(answerOf(model, type("B1", { formula: "=1" }))).toEqual({ ok: false, error: "formula-in-table-header" });
+});
+
+test.each([
+  [clearContents, [".", ".", "3", "."], ["1", "1", "1", "2"], 1],
+  [clearFormats, ["1", "2", "3", "."], [".", ".", "1", "."], 0],
+  [clearAll, [".", ".", "3", "."], [".", ".", "1", "."], 0],
+])("%o on the whole sheet passes over filtered rows", async (clear, contents, ownStyles, merges) => {
+  const rows = [1, 2, 3].map((value) => `<row hidden="${+(value === 3)}"><c s="1"><v>${value}</v></c></row>`).join("");
+  const after = `${FILTER}<mergeCells><mergeCell ref="A1:B1"/></mergeCells>`;
+  const before = await openSheet(rows, { styles, after, before: `<cols><col min="1" max="1" style="2"/></cols>` });
+  const model = edit(before, (context) => clear(context, [[0, ...WHOLE_SHEET]]));
+  expect(contentsOf(model, "A1:A4")).toEqual(contents);
+  expect(mapCells("A1:A4", ([, row, col]) => styleAt(model.worksheet[0]!, row, col))).toEqual(ownStyles);
+  expect(model.worksheet[0]!.mergeCells.mergeCell).toHaveLength(merges);
+});
