@@ -1,17 +1,22 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { crc32 } from "node:zlib";
-import { assertSurvivesSaving, editAtRandom } from "@zorvy/sheet-operations/testing";
+import { assertSurvivesSaving, editAtRandom, randomShifts } from "@zorvy/sheet-operations/testing";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { changesBetween } from "./common/changesBetween.ts";
+import { compareShifts, type Shifted } from "./common/compareShifts.ts";
 
 /**
- * Runs 200 operations at random places of every workbook of a folder, and saves it: sheet-edits FROM TO [SEED] [PATTERN]. Names
- * the workbooks that fail, with their seed and step.
+ * Runs 200 operations at random places of every workbook of a folder, and saves it: sheet-edits FROM TO [SEED] [shifts] [PATTERN].
+ * Names the workbooks that fail, with their seed and step. With "shifts" it only inserts and deletes rows and columns and
+ * renames sheets, and holds the results against LibreOffice's: 20 times, since 200 deletions leave few formulas to compare.
  */
 export default async function sheetEdits([from, to, ...words]: string[]): Promise<void> {
-  if (!from || !to) throw new Error("usage: npm run corpus -- sheet-edits FROM TO [SEED] [PATTERN]");
+  if (!from || !to) throw new Error("usage: npm run corpus -- sheet-edits FROM TO [SEED] [shifts] [PATTERN]");
   const seed = /^\d+$/.test(words[0] ?? "") ? Number(words.shift()) : 0;
+  const onlyShifts = words[0] === "shifts" && !!words.shift();
+  const edits = onlyShifts ? { count: 20, operations: randomShifts } : { count: 200 };
+  const shifted: Shifted[] = [];
   const wanted = new RegExp(`(${words[0] ?? ""}).*\\.xlsx$`, "i");
   const counts = { saved: 0, failed: 0, refused: 0 };
   mkdirSync(to, { recursive: true });
@@ -25,11 +30,13 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
       continue;
     }
     try {
-      const { edited, undone } = editAtRandom(model.payload, { seed: crc32(name) + seed, count: 200 });
+      const { edited, undone, commands } = editAtRandom(model.payload, { seed: crc32(name) + seed, ...edits });
       const [change] = changesBetween(original, saveWorkbook(undone));
       if (change) throw new Error(`After undoing all, the save differs in ${change}`);
       const saved = saveWorkbook(edited);
       writeFileSync(join(to, name), saved);
+      const instructions = onlyShifts ? commands.flatMap(({ bundle }) => bundle) : [];
+      shifted.push({ original: join(from, name), saved: join(to, name), instructions });
       await assertSurvivesSaving(edited, saved);
       counts.saved++;
     } catch (error) {
@@ -39,5 +46,6 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
     }
   }
   console.log(`${counts.saved} files saved, ${counts.failed} failed; ${counts.refused} files refused`);
-  if (counts.failed) process.exitCode = 1;
+  const agrees = !onlyShifts || (await compareShifts(shifted));
+  if (counts.failed || !agrees) process.exitCode = 1;
 }

@@ -17,6 +17,7 @@ interface Outcome {
   readonly edited: SpreadsheetModel;
   /** The workbook after all has been undone again. */
   readonly undone: SpreadsheetModel;
+  readonly commands: readonly InstructionCommand[];
 }
 
 /**
@@ -65,7 +66,7 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
   assertSame(undone, original, "After undoing all");
   redos.forEach(apply);
   assertSame(state, model, "After redoing all");
-  return { edited: model, undone };
+  return { edited: model, undone, commands: done.map(({ cmd }) => cmd) };
 }
 
 /** What a save gives out or works out, and what only says how something stood in a file. */

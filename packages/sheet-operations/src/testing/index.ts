@@ -1,3 +1,4 @@
 export { differenceOf } from "./differenceOf.ts";
 export { assertSurvivesSaving, editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { randomShifts } from "./randomStructureOperations.ts";
 export { runOperation, testHost } from "./runOperation.ts";

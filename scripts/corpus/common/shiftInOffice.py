@@ -1,0 +1,86 @@
+"""Lets LibreOffice change workbooks, calculate them and write them out.
+
+Reads a list of jobs as JSON: {source, target, steps}. A step is {sheet, name}, or {sheet, isOfRows, isInsertion, first,
+count}. A job that fails, crashes or hangs leaves no target. The one argument is a folder for LibreOffice's profile.
+"""
+import json
+import os
+import signal
+import subprocess
+import sys
+import threading
+import time
+from pathlib import Path
+
+import uno
+from com.sun.star.beans import PropertyValue
+from com.sun.star.connection import NoConnectException
+
+TIME_LIMIT = 120
+CONNECTION = f"pipe,name=zorvy-shifts-{os.getpid()};urp;"
+
+
+def start():
+    profile = f"-env:UserInstallation={Path(sys.argv[1]).as_uri()}"
+    command = ["soffice", profile, "--headless", "--norestore", f"--accept={CONNECTION}"]
+    # The command only starts the process that does the work, so it takes a group to end them both.
+    return subprocess.Popen(command, stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL, start_new_session=True)
+
+
+def stop(office):
+    if office.poll() is None:
+        os.killpg(office.pid, signal.SIGKILL)
+        office.wait()
+
+
+def connect(office):
+    local = uno.getComponentContext()
+    resolver = local.ServiceManager.createInstanceWithContext("com.sun.star.bridge.UnoUrlResolver", local)
+    while office.poll() is None:
+        try:
+            context = resolver.resolve(f"uno:{CONNECTION}StarOffice.ComponentContext")
+            return context.ServiceManager.createInstanceWithContext("com.sun.star.frame.Desktop", context)
+        except NoConnectException:
+            time.sleep(0.2)
+    raise RuntimeError("LibreOffice has ended")
+
+
+def properties(**values):
+    return tuple(PropertyValue(Name=name, Value=value) for name, value in values.items())
+
+
+def run(desktop, job):
+    document = desktop.loadComponentFromURL(Path(job["source"]).as_uri(), "_blank", 0, properties(Hidden=True))
+    for step in job["steps"]:
+        sheet = document.Sheets.getByIndex(step["sheet"])
+        if "name" in step:
+            sheet.Name = step["name"]
+            continue
+        # A protected sheet would pass over the step in silence.
+        if sheet.isProtected():
+            sheet.unprotect("")
+        lines = sheet.Rows if step["isOfRows"] else sheet.Columns
+        (lines.insertByIndex if step["isInsertion"] else lines.removeByIndex)(step["first"], step["count"])
+    document.calculateAll()
+    document.storeToURL(Path(job["target"]).as_uri(), properties(FilterName="Calc Office Open XML"))
+    document.close(True)
+
+
+office = desktop = None
+try:
+    for job in json.load(sys.stdin):
+        office = office or start()
+        limit = threading.Timer(TIME_LIMIT, stop, [office])
+        limit.start()
+        try:
+            desktop = desktop or connect(office)
+            run(desktop, job)
+        except Exception as error:
+            print(f"LibreOffice failed at {job['source']}: {type(error).__name__} {error}")
+            stop(office)
+            office = desktop = None
+        finally:
+            limit.cancel()
+finally:
+    if office:
+        stop(office)
