@@ -68,7 +68,10 @@ def run(desktop, job):
 
 office = desktop = None
 try:
-    for job in json.load(sys.stdin):
+    # LibreOffice crashes now and then for no fault of the file, so each job has a second chance.
+    for attempt, job in ((attempt, job) for job in json.load(sys.stdin) for attempt in (1, 2)):
+        if Path(job["target"]).exists():
+            continue
         office = office or start()
         limit = threading.Timer(TIME_LIMIT, stop, [office])
         limit.start()
@@ -76,7 +79,8 @@ try:
             desktop = desktop or connect(office)
             run(desktop, job)
         except Exception as error:
-            print(f"LibreOffice failed at {job['source']}: {type(error).__name__} {error}")
+            if attempt == 2:
+                print(f"LibreOffice failed at {job['source']}: {type(error).__name__} {error}")
             stop(office)
             office = desktop = None
         finally:
