@@ -1,7 +1,8 @@
 import { err, ok, type Result, toError } from "@zorvy/utils";
 import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
-import type { InstructionCommand } from "./EditInstruction.ts";
+import type { EditInstruction, InstructionCommand } from "./EditInstruction.ts";
 import { executeInstruction } from "./executeInstruction.ts";
+import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
 
 /** What has come of a command. */
 export interface AppliedBundle {
@@ -12,11 +13,31 @@ export interface AppliedBundle {
 
 /** Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. */
 export function applyBundle(model: SpreadsheetModel, cmd: InstructionCommand): Result<AppliedBundle, Error> {
+  return applyInTurn(model, cmd, () => cmd.bundle);
+}
+
+/** The same for instructions that are made from those of a command, each once the one before it has run on the draft. */
+export function applyInTurn(
+  model: SpreadsheetModel,
+  cmd: InstructionCommand,
+  instructionsFor: (draft: WorkbookDraft) => Iterable<EditInstruction>,
+): Result<AppliedBundle, Error> {
   const draft = new WorkbookDraft(model);
+  const bundle: EditInstruction[] = [];
+  const rollbacks: EditInstruction[][] = [];
   try {
-    const rollbacks = cmd.bundle.map((instruction) => executeInstruction(draft, instruction));
-    return ok({ model: draft.finish(), cmd, rollback: { ...cmd, bundle: rollbacks.reverse().flat() } });
+    for (const instruction of instructionsFor(draft)) {
+      bundle.push(instruction);
+      rollbacks.push(executeInstruction(draft, instruction));
+    }
   } catch (error) {
+    logFailure(error, cmd, bundle.at(-1));
+    void logSstStateSnapshot(model.sst, cmd.bundleId);
     return err(toError(error));
   }
+  return ok({
+    model: draft.finish(),
+    cmd: { ...cmd, bundle },
+    rollback: { ...cmd, bundle: rollbacks.reverse().flat() },
+  });
 }

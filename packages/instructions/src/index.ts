@@ -1,4 +1,11 @@
 export { type AppliedBundle, applyBundle } from "./applyBundle.ts";
+export {
+  type ChangedRanges,
+  changedRangesOfUpdates,
+  DocumentUpdatesCollector,
+  type Update,
+  type UpdateInfo,
+} from "./DocumentUpdatesCollector.ts";
 export type {
   EditInstruction,
   InstructionCommand,
@@ -9,4 +16,6 @@ export { executeInstruction } from "./executeInstruction.ts";
 export { pushesCellsOff } from "./executors/runShiftCells.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
+export { WorkbookEdit } from "./history/WorkbookEdit.ts";
+export { type Reason, reasonOf } from "./rebasing/Reason.ts";
 export { sheetIndexAfter } from "./sheetIndexAfter.ts";

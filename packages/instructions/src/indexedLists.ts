@@ -3,6 +3,7 @@ import { type ModelPath, type SpreadsheetModel, valueAt, type WorksheetNode } fr
 
 /** Where in a list's path the sheet stands, for one that each sheet has. */
 const SHEET = -1;
+const LAST_BUILT_IN_FORMAT = 163;
 
 /** A list whose items others name by a number. It grows only at its end, so that no number changes its meaning. */
 export class IndexedList {
@@ -28,6 +29,18 @@ export class IndexedList {
     return this.isKeyed ? (item as Record<string, number>)[this.field!]! : index;
   }
 
+  find(items: readonly unknown[], key: number): unknown {
+    return this.isKeyed ? items.find((item, index) => this.keyOf(item, index) === key) : items[key];
+  }
+
+  /** The number for an item that is appended, and would like to keep the one that it had. */
+  freeKey(items: readonly unknown[], wanted: number): number {
+    if (!this.isKeyed) return items.length;
+    return this.find(items, wanted)
+      ? Math.max(LAST_BUILT_IN_FORMAT, ...items.map((item, index) => this.keyOf(item, index))) + 1
+      : wanted;
+  }
+
   /** Whether the item at a path is the last one, and nothing names it. */
   canDrop(model: SpreadsheetModel, path: ModelPath): boolean {
     const items = valueAt(model, path.slice(0, -1)) as readonly unknown[] | undefined;
@@ -45,6 +58,12 @@ export const STRINGS = new IndexedList(["sst", "si"], undefined, (model, index) 
 /** Cells and rows name them in `s`. */
 export const CELL_FORMATS = new IndexedList(["styleSheet", "cellXfs", "xf"], "style", (model, index) =>
   someSheet(model, ({ sheetData, cols }) => sheetData.highestStyle >= index || names(cols, "style", index)),
+);
+
+export const AUTHORS = new IndexedList(
+  ["worksheet", SHEET, "comments", "authors", "author"],
+  "authorId",
+  (model, index, sheet) => names(model.worksheet[sheet]!.comments.commentList, "authorId", index),
 );
 
 function partOfFormats(steps: ModelPath, field: string, isKeyed = false): IndexedList {
@@ -66,9 +85,7 @@ export const INDEXED_LISTS: readonly IndexedList[] = [
       names([conditionalFormatting, autoFilter, sortState, tableParts], "dxfId", index),
     ),
   ),
-  new IndexedList(["worksheet", SHEET, "comments", "authors", "author"], "authorId", (model, index, sheet) =>
-    names(model.worksheet[sheet]!.comments.commentList, "authorId", index),
-  ),
+  AUTHORS,
 ];
 
 /** The list of this kind that a path leads to an item of. */

@@ -56,6 +56,13 @@ export function unshareAll(cells: WritableCells): void {
   for (const shared of findSharedFormulas(cells).values()) unshare(cells, shared);
 }
 
+/** A copy whose cells can be taken apart. The first cell of a shared formula stays that only if it has come alone. */
+export function looseCellsOf(cells: Cells): CellStore {
+  const copy = CellStore.fork(cells);
+  for (const shared of findSharedFormulas(copy).values()) if (shared.members.length > 1) unshare(copy, shared);
+  return copy;
+}
+
 /** Remembers cells whose formulas are going to be rewritten, for the rollback. */
 export class SavedFormulas {
   readonly #saved = new CellStore();

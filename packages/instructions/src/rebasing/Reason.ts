@@ -1,0 +1,90 @@
+import { type CellShift, reverseShift } from "@zorvy/ranges";
+import type { SheetNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { EditInstruction, InstructionCommand } from "../EditInstruction.ts";
+import { cellsOf } from "../executors/cellsOf.ts";
+import { SheetNames } from "../formulas/moveReferences.ts";
+import { indexedListAt } from "../indexedLists.ts";
+import { isMergePath } from "./overCells.ts";
+import { isIndexStep } from "./overElements.ts";
+
+/** What another user's command has moved and written, and the names of the sheets that it was applied to. */
+export interface Reason {
+  readonly bundle: readonly EditInstruction[];
+  readonly names: readonly string[];
+}
+
+/** The reason to rebase for, of a command that has been applied to this workbook. */
+export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
+  const shifts = bundle.some(({ t }) => t === "ac" || t === "dc");
+  let inserted: CellShift | undefined;
+  const steps = bundle.flatMap((step): EditInstruction | EditInstruction[] => {
+    if (step.t === "uc") return { ...step, rows: cellsOf(step.rows) };
+    if (step.t === "ac") return (inserted = { t: step.t, path: step.path, md: step.md });
+    if (step.t === "dc") {
+      const deleted = { t: step.t, path: step.path, md: step.md };
+      if (!step.options?.rowsColumnsMoveData || !inserted) return deleted;
+      // For formulas, moved rows or columns are cut into the room that was made for them.
+      const cutOptions = { srcPath: step.path, dstPath: inserted.path };
+      return [{ t: "uc", path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
+    }
+    if (step.t !== "ue") return step;
+    // Such a range has only followed its cells, as the user's own will.
+    if (shifts && /^(sq)?ref$/.test(step.prop)) return [];
+    const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
+    return isRemoval ? { t: "de", path: [...step.path, step.prop] } : step;
+  });
+  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names };
+}
+
+/** Strings and formats are found by what they are, merged ranges by their cells, and calculated values are nobody's work. */
+export function concernsOthers(step: EditInstruction): boolean {
+  if (step.t === "uc") return !step.sideEffect;
+  return (step.t !== "ie" && step.t !== "de") || !(indexedListAt(step.path) || isMergePath(step.path));
+}
+
+/** The sheet that an instruction gives a name, and that name. */
+export function renamingOf(step: EditInstruction): { sheet: number; name: string } | undefined {
+  if (step.t !== "ue" || step.path[0] !== "workbook" || step.path[1] !== "sheets") return undefined;
+  const [, , , sheet, field] = [...step.path, step.prop];
+  const name = field === "name" ? step.v : field === undefined && (step.v as SheetNode | undefined)?.name;
+  return typeof name === "string" ? { sheet: Number(sheet), name } : undefined;
+}
+
+export function namesAfter(names: readonly string[], step: EditInstruction): readonly string[] {
+  const at = Number(step.path[0]);
+  if (step.t === "aw") return names.toSpliced(at, 0, step.name);
+  if (step.t === "dw") return names.toSpliced(at, 1);
+  if (step.t === "uwid") return names.toSpliced(at, 1).toSpliced(step.newId, 0, names[at]!);
+  const renaming = renamingOf(step);
+  return renaming ? names.with(renaming.sheet, renaming.name) : names;
+}
+
+/** To the steps behind it, an instruction that is never going to run is as if another user had reversed it. */
+export function reasonToSkip(step: EditInstruction, names: readonly string[]): EditInstruction[] {
+  return concernsOthers(step) ? [reverseOf(step, names)] : [];
+}
+
+function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruction {
+  switch (step.t) {
+    case "ie":
+      return { t: "de", path: step.path };
+    case "de":
+      return { t: "ie", path: step.path, content: step.content };
+    case "me":
+      return { t: "me", path: step.newPath, newPath: step.path };
+    case "ac":
+    case "dc":
+      return reverseShift(step);
+    case "aw":
+      return { t: "dw", path: step.path };
+    case "dw":
+      return { t: "aw", path: step.path, name: names[step.path[0]]! };
+    case "uwid":
+      return { t: "uwid", path: [step.newId], newId: step.path[0] };
+    default: {
+      const sheet = renamingOf(step)?.sheet;
+      if (sheet === undefined) return step;
+      return { t: "ue", path: ["workbook", "sheets", "sheet", sheet], prop: "name", v: names[sheet] };
+    }
+  }
+}

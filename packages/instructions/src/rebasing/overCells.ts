@@ -1,0 +1,214 @@
+import {
+  type CellShift,
+  containsRange,
+  fromA1Text,
+  fromSqref,
+  intersectRanges,
+  limitRangeToGrid,
+  movingArea,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  subtractRanges,
+  toSqref,
+  transformRangeForCellShift,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
+import type { Cells, ColumnNode, ModelPath } from "@zorvy/workbook";
+import type { EditInstruction, ShiftCells, UpdateCells, UpdateLines } from "../EditInstruction.ts";
+import { cellsOf } from "../executors/cellsOf.ts";
+import { shiftMergedRef } from "../executors/merges.ts";
+import { movesWholeLines, shiftStore } from "../executors/runShiftCells.ts";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { mapContent } from "../mapFields.ts";
+import { isElementInstruction, isWithin } from "./overElements.ts";
+
+type Shift = ShiftCells<"ac"> | ShiftCells<"dc">;
+type Lines = UpdateLines<"ucolp"> | UpdateLines<"urowp">;
+
+export function isMergePath(path: ModelPath): boolean {
+  return path.length === 5 && path[2] === "mergeCells";
+}
+
+/** Makes a `uc` without cells of whatever an instruction says about merged ranges. That names them by their cells alone. */
+export function withSeparateMerges(step: EditInstruction): EditInstruction[] {
+  type Refs = readonly { readonly ref: string }[];
+  const merges = (sheet: number, inserted: Refs = [], deleted: Refs = []): EditInstruction[] => {
+    const lists = { mergedCellsToInsert: inserted, mergedCellsToDelete: deleted };
+    return inserted.length + deleted.length
+      ? [{ t: "uc", path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, ...lists }]
+      : [];
+  };
+  if ((step.t === "ie" || step.t === "de") && isMergePath(step.path)) {
+    const refs = [step.content] as Refs;
+    return step.t === "ie" ? merges(Number(step.path[1]), refs) : merges(Number(step.path[1]), [], refs);
+  }
+  if (step.t === "uc" && !isMergesOnly(step)) {
+    const { mergedCellsToInsert, mergedCellsToDelete, ...cells } = step;
+    return [cells, ...merges(step.path[0], mergedCellsToInsert, mergedCellsToDelete)];
+  }
+  if (step.t !== "ac" && step.t !== "dc") return [step];
+  const { mergedUpdated = [], ...options } = step.options ?? {};
+  const refsIn = (field: "ref" | "oldRef") => mergedUpdated.flatMap(({ [field]: ref }) => (ref ? { ref } : []));
+  return [{ ...step, options }, ...merges(step.path[0], refsIn("ref"), refsIn("oldRef"))];
+}
+
+function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
+  return !!sparse && Array.isArray(rows) && rows.length === 0;
+}
+
+/** New cells without those that the other instruction has written. */
+export function overCells(target: UpdateCells, reason: UpdateCells): EditInstruction[] {
+  const common = target.path[0] === reason.path[0] && intersectRanges(rangeOf(target.path), rangeOf(reason.path));
+  if (!common || isMergesOnly(target)) return [target];
+  const written = reason.sparse ? runsOf(cellsOf(reason.rows), common) : [common];
+  if (!written.length) return [target];
+  const cells = looseCellsOf(cellsOf(target.rows));
+  if (!target.sparse) return inPieces(target, cells, subtractRanges([rangeOf(target.path)], written));
+  for (const range of written) cells.clear(range);
+  return [{ ...target, rows: cells }];
+}
+
+/** New attributes without those that the other instruction has set on the same lines. */
+export function overLines(target: Lines, reason: Lines): EditInstruction[] {
+  const [own, other] = [linesOf(target), linesOf(reason)];
+  const common = target.path[0] === reason.path[0] && intersectRanges(own, other);
+  if (!common) return [target];
+  const props = target.props.filter(([name]) => !reason.props.some(([set]) => set === name));
+  return [...onLines(target, subtractRanges([own], [other])), ...onLines({ ...target, props }, [common])];
+}
+
+export function overShift(target: EditInstruction, reason: CellShift, yields: boolean): EditInstruction[] | undefined {
+  if (isElementInstruction(target)) {
+    return yields && isWithin(target.path, ["worksheet", reason.path[0]]) ? withMovedRanges(target, reason) : [target];
+  }
+  if (target.path[0] !== reason.path[0]) return [target];
+  switch (target.t) {
+    case "ac":
+    case "dc":
+      return shiftOverShift(target, reason, yields);
+    case "uc":
+      return cellsOverShift(target, reason);
+    case "ucolp":
+    case "urowp": {
+      const movesThem = movesWholeLines(reason) && (reason.md === ShiftAxis.X) === (target.t === "ucolp");
+      return movesThem ? onLines(target, piecesAfter(linesOf(target), reason)) : [target];
+    }
+    default:
+      return [target];
+  }
+}
+
+/** Two shifts can both be had where they move different cells, whole lines across each other, or one carries the other along. */
+function shiftOverShift(target: Shift, reason: CellShift, yields: boolean): EditInstruction[] | undefined {
+  if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
+  const isCarried = carries(reason, target) && (yields || !carries(target, reason));
+  if (!isCarried && carries(target, reason)) return [target];
+  const crosses = target.md !== reason.md && movesWholeLines(target) && movesWholeLines(reason);
+  if (!isCarried && !crosses) return undefined;
+  const path = crosses ? target.path : transformRangeForCellShift(target.path, reason);
+  if (!path) return undefined;
+  const rows = target.rows && looseCellsOf(cellsOf(target.rows));
+  if (rows) shiftStore(rows, reason);
+  const cols = target.cols && (crosses ? target.cols : columnsIn(target, path));
+  return [{ ...target, path, ...(rows && { rows }), ...(cols && { cols }) }];
+}
+
+/** Whether all that the inner shift moves lies behind the outer one's range, among the cells that this moves. */
+function carries(outer: CellShift, inner: CellShift): boolean {
+  const isBehind = outer.t === "ac" || spanOf(inner.path, outer.md)[0] > spanOf(outer.path, outer.md)[1];
+  return isBehind && containsRange(rangeOf(movingArea(outer)), rangeOf(movingArea(inner)));
+}
+
+/** The records of an insertion's own columns, at their new place. */
+function columnsIn({ path: old, cols = [] }: Shift, path: RangePath): ColumnNode[] {
+  return cols.flatMap((column) => {
+    const [min, max] = [Math.max(column.min!, old[2] + 1), Math.min(column.max!, old[4] + 1)];
+    return min <= max ? { ...column, min: min + path[2] - old[2], max: max + path[2] - old[2] } : [];
+  });
+}
+
+function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] {
+  if (isMergesOnly(target)) {
+    const moved = (merges: UpdateCells["mergedCellsToDelete"] = []) =>
+      merges.map(({ ref }) => shiftMergedRef(ref, reason)).flatMap((ref) => (ref ? { ref } : []));
+    return [
+      {
+        ...target,
+        mergedCellsToInsert: moved(target.mergedCellsToInsert),
+        mergedCellsToDelete: moved(target.mergedCellsToDelete),
+      },
+    ];
+  }
+  const cells = looseCellsOf(cellsOf(target.rows));
+  shiftStore(cells, reason);
+  const [srcPath, dstPath] = [target.cutOptions?.srcPath, target.cutOptions?.dstPath].map(
+    (path) => path && transformRangeForCellShift(path, reason),
+  );
+  const { cutOptions: _, ...plain } = target;
+  const area = cells.usedArea;
+  const pieces = inPieces(
+    plain,
+    cells,
+    target.sparse ? (area ? [area] : []) : piecesAfter(rangeOf(target.path), reason),
+  );
+  return srcPath && dstPath && pieces[0] ? pieces.with(0, { ...pieces[0], cutOptions: { srcPath, dstPath } }) : pieces;
+}
+
+/** Where the cells of a range are after a shift, without those that it has inserted among them. */
+function piecesAfter(range: Range, shift: CellShift): Range[] {
+  const area = rangeOf(movingArea(shift));
+  const moving = intersectRanges(range, area);
+  const kept = subtractRanges(moving ? [moving] : [], shift.t === "dc" ? [rangeOf(shift.path)] : []);
+  const moved = kept.map((piece) => transformRangeForCellShift([shift.path[0], ...piece], shift));
+  const arrived = moved.flatMap((path) => (path ? [rangeOf(path)] : []));
+  return [
+    ...subtractRanges([range], [area]),
+    ...subtractRanges(arrived, shift.t === "ac" ? [rangeOf(shift.path)] : []),
+  ];
+}
+
+/** An element that names cells in `ref` or `sqref` names them at their new place. It is gone with them. */
+function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] {
+  let isGone = false;
+  const moved = mapContent(target, (name, value) => {
+    const isList = name === "sqref" && Array.isArray(value);
+    if (!isList && !(name === "ref" && typeof value === "string" && fromA1Text(value))) return value;
+    const paths = fromSqref(value as string | string[]).map((range) =>
+      transformRangeForCellShift([shift.path[0], ...range], shift),
+    );
+    const texts = toSqref(paths.flatMap((path) => (path ? [rangeOf(path)] : [])));
+    isGone ||= texts.length === 0;
+    return isList ? texts : texts[0];
+  });
+  return isGone ? [] : [moved];
+}
+
+/** The cells of a store in a range, as stretches of its columns. */
+function runsOf(cells: Cells, range: Range): Range[] {
+  const runs: Range[] = [];
+  const add = (row: number, col: number) => {
+    const last = runs.at(-1);
+    runs.push([last?.[1] === col && last[2] === row - 1 ? runs.pop()![0] : row, col, row, col]);
+  };
+  cells.walk(range, add, { byColumns: true });
+  return runs;
+}
+
+function inPieces(target: UpdateCells, cells: Cells, ranges: readonly Range[]): UpdateCells[] {
+  return ranges
+    .map(limitRangeToGrid)
+    .map((range) => ({ ...target, path: [target.path[0], ...range], rows: cells.slice(range) }));
+}
+
+function linesOf({ t, path }: Lines): Range {
+  return t === "urowp" ? [path[1], -1, path[3], -1] : [-1, path[2], -1, path[4]];
+}
+
+function onLines(target: Lines, ranges: readonly Range[]): Lines[] {
+  const props = target.props.filter(([name]) => name !== "min" && name !== "max");
+  return props.length ? ranges.map((range) => ({ ...target, path: [target.path[0], ...openRange(range)], props })) : [];
+}

@@ -1,0 +1,67 @@
+import { type RangePath, rangeOf } from "@zorvy/ranges";
+import type { ModelPath } from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { mapContent } from "../mapFields.ts";
+import { isSheetChange, type SheetChange, sheetIndexAfter } from "../sheetIndexAfter.ts";
+import {
+  atPlace,
+  changeAfter,
+  type ElementInstruction,
+  isElementInstruction,
+  isWithin,
+  type ListChange,
+  placeOf,
+} from "./overElements.ts";
+
+const SHEET_LISTS = [["worksheet"], ["workbook", "sheets", "sheet"]];
+const SHEET_FIELDS = ["localSheetId", "activeTab", "firstSheet"];
+
+export function overSheetChange(
+  target: EditInstruction,
+  reason: SheetChange,
+  yields: boolean,
+): EditInstruction[] | undefined {
+  if (isElementInstruction(target)) return elementAfter(target, reason);
+  if (isSheetChange(target)) {
+    return changeAfter(asListChange(target), asListChange(reason), yields)?.map((change) => ({
+      ...target,
+      path: [Number(change.path[0])],
+      ...(change.t === "me" && { newId: Number(change.newPath[0]) }),
+    }));
+  }
+  const follow = (path: RangePath): RangePath | undefined => {
+    const sheet = sheetIndexAfter(path[0], reason);
+    return sheet === undefined ? undefined : [sheet, ...rangeOf(path)];
+  };
+  const path = follow(target.path);
+  if (!path) return [];
+  if (target.t !== "uc" || !target.cutOptions) return [{ ...target, path }];
+  const [srcPath, dstPath] = [follow(target.cutOptions.srcPath), follow(target.cutOptions.dstPath)];
+  return [{ ...target, path, cutOptions: srcPath && dstPath && { srcPath, dstPath } }];
+}
+
+function elementAfter(target: ElementInstruction, reason: SheetChange): EditInstruction[] {
+  let isGone = false;
+  const follow = (index: number) => {
+    const next = sheetIndexAfter(index, reason);
+    isGone ||= next === undefined;
+    return next ?? index;
+  };
+  const followPath = (path: ModelPath) => {
+    const list = SHEET_LISTS.find((steps) => path.length > steps.length && isWithin(path, steps));
+    return list ? path.with(list.length, follow(Number(path[list.length]))) : path;
+  };
+  const placed = atPlace(target, followPath(placeOf(target)));
+  const moved =
+    placed.t === "me"
+      ? { ...placed, newPath: followPath(placed.newPath) }
+      : mapContent(placed, (name, value) =>
+          SHEET_FIELDS.includes(name) && typeof value === "number" ? follow(value) : value,
+        );
+  return isGone ? [] : [moved];
+}
+
+function asListChange(change: SheetChange): ListChange {
+  if (change.t === "uwid") return { t: "me", path: change.path, newPath: [change.newId] };
+  return { t: change.t === "aw" ? "ie" : "de", path: change.path };
+}

@@ -1,0 +1,49 @@
+import { rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { CellKind } from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { cellsOf } from "../executors/cellsOf.ts";
+import { overCells, overLines, overShift } from "./overCells.ts";
+import { overElement } from "./overElements.ts";
+import { overSheetChange } from "./overSheetChange.ts";
+import { concernsOthers } from "./Reason.ts";
+
+/**
+ * What an instruction becomes behind another that was made for the same workbook: itself, several pieces, or none where its
+ * object is gone. Nothing where the two can't both be had. The one that `yields` leaves alone what the other has written, and
+ * comes second where both insert at one place.
+ */
+export function transformInstructionByReason(
+  target: EditInstruction,
+  reason: EditInstruction,
+  yields: boolean,
+): EditInstruction[] | undefined {
+  if (!concernsOthers(reason)) return [target];
+  switch (reason.t) {
+    case "aw":
+    case "dw":
+    case "uwid":
+      return overSheetChange(target, reason, yields);
+    case "ac":
+    case "dc":
+      return overShift(target, reason, yields);
+    case "uc":
+      return yields && target.t === "uc" ? overCells(target, reason) : [target];
+    case "ucolp":
+    case "urowp":
+      return yields && target.t === reason.t ? overLines(target, reason) : [target];
+    default:
+      return overElement(target, reason, yields);
+  }
+}
+
+/** Whether the user's own instruction deletes cells or a sheet that the other user has typed into. */
+export function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
+  if ((own.t !== "dc" && own.t !== "dw") || reason.t !== "uc" || own.path[0] !== reason.path[0]) return false;
+  const written = cellsOf(reason.rows);
+  let isTyped = false;
+  written.walk(own.t === "dc" ? rangeOf(own.path) : WHOLE_SHEET, (row, col) => {
+    isTyped = written.kindAt(row, col) !== CellKind.Blank || !!written.formulaAt(row, col);
+    return isTyped;
+  });
+  return isTyped;
+}
