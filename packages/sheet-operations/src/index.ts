@@ -6,6 +6,17 @@ export {
   processCalculationResult,
 } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
+export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
+export { moveComments, removeCommentsInPath } from "./comments/commentsInRange.ts";
+export { setNote } from "./comments/setNote.ts";
+export {
+  addCommentFromAuthor,
+  convertNoteToThread,
+  deleteThreadedComment,
+  detachThread,
+  replyToThread,
+  updateThreadedComment,
+} from "./comments/threadedComments.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";

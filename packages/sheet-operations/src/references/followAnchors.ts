@@ -37,7 +37,7 @@ export function followShape(site: Site<PartNode<"v:CT_Shape">>, { cells }: Chang
     }
     site.at("clientData", "row", "v_").set(cell[1]);
     site.at("clientData", "column", "v_").set(cell[2]);
-    if (hasCorners) next = moved(moved(corners, ShiftAxis.Y, cell[1] - top), ShiftAxis.X, cell[2] - left);
+    if (hasCorners) next = moveCorners(moveCorners(corners, ShiftAxis.Y, cell[1] - top), ShiftAxis.X, cell[2] - left);
   }
   if (next.join() !== corners.join()) site.at("clientData", "anchor", "v_").set(next.join(", "));
 }
@@ -62,7 +62,7 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
   if (!shift) {
     const next = place(box);
     if (next?.[0] !== sheet) return corners;
-    return moved(moved(corners, ShiftAxis.Y, next[1] - box[1]), ShiftAxis.X, next[2] - box[2]);
+    return moveCorners(moveCorners(corners, ShiftAxis.Y, next[1] - box[1]), ShiftAxis.X, next[2] - box[2]);
   }
   const { t, path, md } = shift;
   if (!containsSpan(spanOf(path, otherAxis(md)), spanOf(box, otherAxis(md)))) return corners;
@@ -72,7 +72,8 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
     return t === "ac" ? Math.min(line + lengthOf(band), lastLine(md)) : Math.max(line - lengthOf(band), band[0]);
   };
   const span = spanOf(box, md);
-  if (!isStretched || (t === "dc" && containsSpan(band, span))) return moved(corners, md, lineAfter(span[0]) - span[0]);
+  if (!isStretched || (t === "dc" && containsSpan(band, span)))
+    return moveCorners(corners, md, lineAfter(span[0]) - span[0]);
   const next = [...corners];
   for (const at of linesOf(md)) {
     const line = corners[at]!;
@@ -84,7 +85,8 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
   return next;
 }
 
-function moved(corners: Corners, axis: ShiftAxis, distance: number): Corners {
+/** Moves a box by rows or columns, but not off the sheet. */
+export function moveCorners(corners: Corners, axis: ShiftAxis, distance: number): Corners {
   const [start, end] = linesOf(axis);
   const possible = Math.max(Math.min(distance, lastLine(axis) - corners[end]!), -corners[start]!);
   return corners.map((number, at) => (distance && (at === start || at === end) ? number + possible : number));

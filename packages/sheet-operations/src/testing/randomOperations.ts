@@ -1,5 +1,6 @@
 import type { InstructionContext } from "../InstructionContext.ts";
 import type { Dice } from "./Dice.ts";
+import { randomFeatureOperations } from "./randomFeatureOperations.ts";
 import { randomStructureOperations } from "./randomStructureOperations.ts";
 import { randomStyleOperations } from "./randomStyleOperations.ts";
 
@@ -10,4 +11,5 @@ export type RandomOperation = (context: InstructionContext, dice: Dice) => unkno
 export const randomOperations: Readonly<Record<string, RandomOperation>> = {
   ...randomStructureOperations,
   ...randomStyleOperations,
+  ...randomFeatureOperations,
 };

@@ -1,0 +1,57 @@
+import { fromA1Text, type Range, RangeIndex } from "@zorvy/ranges";
+import { groupBy } from "@zorvy/utils";
+import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+
+export type ThreadedCommentNode = PartNode<"sc:CT_ThreadedComment">;
+export type NoteNode = PartNode<"s:CT_Comment">;
+
+/** A comment with its replies. */
+export interface Thread {
+  readonly root: ThreadedCommentNode;
+  readonly replies: readonly ThreadedCommentNode[];
+  /** Missing where the thread has been detached from its cell. */
+  readonly cell?: Range;
+}
+
+/** A note, which is either plain or what programs that know no threads show of one. */
+export interface Note {
+  readonly note: NoteNode;
+  readonly cell: Range;
+}
+
+const listThreads = derived((comments: readonly ThreadedCommentNode[]): readonly Thread[] => {
+  const replies = groupBy(comments, ({ parentId }) => parentId);
+  return comments
+    .filter(({ parentId }) => !parentId)
+    .map((root) => ({ root, replies: (root.id && replies.get(root.id)) || [], cell: cellOf(root) }));
+});
+
+const indexThreads = derived(
+  (threads: readonly Thread[]) =>
+    new RangeIndex(threads.flatMap((thread) => (thread.cell ? [[thread.cell, thread] as const] : []))),
+);
+
+const indexNotes = derived((notes: readonly NoteNode[]) => {
+  const placed = notes.map((note) => ({ note, cell: cellOf(note) })).filter((entry): entry is Note => !!entry.cell);
+  return new RangeIndex(placed.map((entry) => [entry.cell, entry]));
+});
+
+/** All threads of a sheet, in the order in which they were begun. */
+export function threadsOf({ threadedComments }: WorksheetNode): readonly Thread[] {
+  return listThreads(threadedComments.threadedComment);
+}
+
+/** The threads of a sheet, by their cells. */
+export function commentIndexOf(worksheet: WorksheetNode): RangeIndex<Thread> {
+  return indexThreads(threadsOf(worksheet));
+}
+
+/** The notes of a sheet, by their cells. */
+export function noteIndexOf({ comments }: WorksheetNode): RangeIndex<Note> {
+  return indexNotes(comments.commentList.comment);
+}
+
+function cellOf({ ref = "" }: { ref?: string }): Range | undefined {
+  const range = fromA1Text(ref);
+  return range && [range[0], range[1], range[0], range[1]];
+}

@@ -1,0 +1,168 @@
+import { cellText, WHOLE_SHEET } from "@zorvy/ranges";
+import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { InstructionContext } from "../InstructionContext.ts";
+import type { SheetContext } from "../SheetContext.ts";
+import { editAtRandom } from "../testing/editAtRandom.ts";
+import { randomCommentOperations } from "../testing/randomFeatureOperations.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { threadsOf } from "./commentIndexOf.ts";
+import {
+  moveComments,
+  moveCommentsToMergeOrigin,
+  pasteComment,
+  readComments,
+  removeCommentsInPath,
+} from "./commentsInRange.ts";
+import { setNote } from "./setNote.ts";
+import { addCommentFromAuthor, deleteThreadedComment, updateThreadedComment } from "./threadedComments.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const boris: SheetContext = { ...testHost, author: { name: "Борис", userId: "boris" }, isOwner: false };
+const edit = (model: SpreadsheetModel, operate: Operation, host?: SheetContext) =>
+  runOperation(model, operate, host)?.model ?? model;
+
+/** B2 has Anna's resolved thread, B3 Boris's, and C2 a plain note. */
+async function commented(): Promise<SpreadsheetModel> {
+  const model = edit(await openWorkbook({ sheets: { One: "", Two: "" } }), (context) => {
+    updateThreadedComment(context, 0, addCommentFromAuthor(context, [0, 1, 1], "why"), { done: true });
+    setNote(context, [0, 1, 2], "note");
+  });
+  return edit(model, (context) => addCommentFromAuthor(context, [0, 2, 1], "how"), boris);
+}
+
+/** Each thread and plain note in a line. */
+function told(model: SpreadsheetModel): string[] {
+  return model.worksheet.flatMap((worksheet, sheet) => {
+    const threads = threadsOf(worksheet!).map(
+      ({ root, replies }) =>
+        `${sheet} ${root.ref ?? "-"} ${[root, ...replies].map(({ text }) => text?.v_).join("/")}${root.done ? " done" : ""}`,
+    );
+    const notes = readComments(new InstructionContext(model, testHost), [sheet, ...WHOLE_SHEET]).flatMap(
+      ({ cell, note }) => (note ? [`${sheet} ${cellText(cell[1], cell[2])} (${textOfRichText(note.node.text!)})`] : []),
+    );
+    return [...threads, ...notes];
+  });
+}
+
+function expectInStep({ worksheet, persons }: SpreadsheetModel): void {
+  for (const sheet of worksheet) {
+    const notes = sheet!.comments.commentList.comment;
+    const boxes = sheet!.legacyDrawing.vml.shapes.map(({ clientData }) =>
+      cellText(clientData!.row!.v_!, clientData!.column!.v_!),
+    );
+    expect(notes.map(({ ref }) => ref).sort()).toEqual([...new Set(boxes)].sort());
+    expect(boxes).toHaveLength(notes.length);
+    for (const { root, replies, cell } of threadsOf(sheet!)) {
+      const note = notes.find(({ uid }) => uid === root.id);
+      expect(note?.ref).toBe(root.ref);
+      if (cell) expect(sheet!.comments.authors.author[note!.authorId!]!.v_).toBe(`tc=${root.id}`);
+      for (const { ref, text, personId } of [root, ...replies]) {
+        expect(ref).toBe(root.ref);
+        expect(persons.person.map(({ id }) => id)).toContain(personId);
+        if (cell) expect(textOfRichText(note!.text!)).toContain(text!.v_);
+      }
+    }
+  }
+  const ids = worksheet.flatMap((sheet) => [
+    ...sheet!.legacyDrawing.vml.shapes,
+    ...sheet!.threadedComments.threadedComment,
+  ]);
+  expect(new Set(ids.map(({ id }) => id)).size).toBe(ids.length);
+}
+
+const idAt = (context: InstructionContext, index: number) => threadsOf(context.worksheet(0))[index]!.root.id!;
+
+test.each<[string, Operation, string[], SheetContext?]>([
+  [
+    "a reply reopens its thread",
+    (c) => addCommentFromAuthor(c, [0, 1, 1], "so"),
+    ["0 B2 why/so", "0 B3 how", "0 C2 (note)"],
+  ],
+  [
+    "a comment answers a plain note",
+    (c) => addCommentFromAuthor(c, [0, 1, 2], "so"),
+    ["0 B2 why done", "0 B3 how", "0 C2 note/so"],
+  ],
+  [
+    "an edit",
+    (c) => updateThreadedComment(c, 0, idAt(c, 1), { text: "when" }),
+    ["0 B2 why done", "0 B3 when", "0 C2 (note)"],
+  ],
+  ["a note can't replace a thread", (c) => setNote(c, [0, 1, 1], "x"), ["0 B2 why done", "0 B3 how", "0 C2 (note)"]],
+  ["the owner clears all", (c) => removeCommentsInPath(c, [0, ...WHOLE_SHEET]), []],
+  ["another user deletes only his own", (c) => removeCommentsInPath(c, [0, ...WHOLE_SHEET]), ["0 - why done"], boris],
+  [
+    "a move onto its own cells",
+    (c) => moveComments(c, { srcPath: [0, 1, 1, 2, 2], dstPath: [0, 2, 1, 3, 2] }),
+    ["0 B3 why done", "0 B4 how", "0 C3 (note)"],
+  ],
+  [
+    "a move over another thread",
+    (c) => moveComments(c, { srcPath: [0, 2, 1, 2, 1], dstPath: [0, 1, 1, 1, 1] }),
+    ["0 - why done", "0 B2 how", "0 C2 (note)"],
+  ],
+  [
+    "a move to another sheet",
+    (c) => moveComments(c, { srcPath: [0, 1, -1, 1, -1], dstPath: [1, 4, -1, 4, -1] }),
+    ["0 B3 how", "1 B5 why done", "1 C5 (note)"],
+  ],
+  [
+    "a copy",
+    (c) => pasteComment(c, readComments(c, [0, 1, 1, 1, 1])[0]!, [0, 1, 2]),
+    ["0 B2 why done", "0 B3 how", "0 C2 why done"],
+  ],
+  [
+    "a merge",
+    (c) => moveCommentsToMergeOrigin(c, [0, 0, 0, 2, 1], [2, 1, 2, 1]),
+    ["0 B2 why done", "0 A1 how", "0 C2 (note)"],
+  ],
+  [
+    "a merge whose first cell has one",
+    (c) => moveCommentsToMergeOrigin(c, [0, 1, 1, 2, 1], [2, 1, 2, 1]),
+    ["0 B2 why done", "0 B3 how", "0 C2 (note)"],
+  ],
+])("%s", async (_, operate, expected, host) => {
+  const model = await saveAndReopen(edit(await commented(), operate, host));
+  expect(told(model)).toEqual(expected);
+  expectInStep(model);
+});
+
+test("a person goes with the last comment, and the note forgets a deleted reply", async () => {
+  let model = edit(await commented(), (context) => addCommentFromAuthor(context, [0, 1, 1], "so"), boris);
+  const names = () => model.persons.person.map(({ displayName }) => displayName);
+  const note = () => textOfRichText(model.worksheet[0]!.comments.commentList.comment[0]!.text!);
+  model = edit(model, (context) => deleteThreadedComment(context, 0, idAt(context, 1)));
+  expect([names(), note()]).toEqual([["Анна", "Борис"], "Анна:\nwhy\n\nБорис:\nso"]);
+  model = edit(model, (context) =>
+    deleteThreadedComment(context, 0, threadsOf(context.worksheet(0))[0]!.replies[0]!.id!),
+  );
+  expect([names(), note()]).toEqual([["Анна"], "Анна:\nwhy"]);
+});
+
+test("a sheet whose block of shape ids is full takes one that no other sheet has", async () => {
+  const model = edit(await openWorkbook({ sheets: { One: "", Two: "" } }), (context) => {
+    setNote(context, [0, 0, 0], "a");
+    setNote(context, [1, 0, 0], "b");
+    context.update(["worksheet", 0, "legacyDrawing", "vml", "shapes", 0], "id", "_x0000_s2047");
+    setNote(context, [0, 1, 0], "c");
+  });
+  const drawings = model.worksheet.map((sheet) => sheet!.legacyDrawing.vml);
+  expect(
+    drawings.map(({ shapelayout, shapetypes, shapes }) => [
+      shapelayout!.idmap!.data,
+      shapetypes.length,
+      shapes.at(-1)!.id,
+    ]),
+  ).toEqual([
+    ["1,3", 1, "_x0000_s3073"],
+    ["2", 1, "_x0000_s2049"],
+  ]);
+});
+
+test("threads, notes and boxes stay in step through any series of changes", async () => {
+  const { edited } = editAtRandom(await commented(), { seed: 1, count: 400, operations: randomCommentOperations });
+  expectInStep(await saveAndReopen(edited));
+});

@@ -1,0 +1,145 @@
+import {
+  type CellPath,
+  cellText,
+  containsCell,
+  limitRangeToGrid,
+  type Move,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { cloneFrom } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
+import { moveNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
+import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
+import { removeUnusedPersons } from "./persons.ts";
+import {
+  addThreadedComment,
+  detachThread,
+  isNoteOf,
+  removeThread,
+  sitesOf,
+  threadWith,
+  writeLegacyComment,
+} from "./threadedComments.ts";
+
+/** All that is said of one cell, as it was when it was read. */
+export interface CellComment {
+  readonly cell: CellPath;
+  readonly thread?: Thread;
+  /** A plain note. */
+  readonly note?: { readonly node: NoteNode; readonly author: string };
+  readonly shape?: ShapeNode;
+}
+
+/** The threads and plain notes of a range, in the order of reading. */
+export function readComments(context: InstructionContext, path: RangePath): CellComment[] {
+  const worksheet = context.worksheet(path[0]);
+  const found = [...commentIndexOf(worksheet).search(rangeOf(path)), ...noteIndexOf(worksheet).search(rangeOf(path))];
+  const cells = new Map(found.map(({ cell }) => [`${cell}`, cell!]));
+  return [...cells.values()]
+    .sort((a, b) => a[0] - b[0] || a[1] - b[1])
+    .map(([row, col]) => {
+      const cell: CellPath = [path[0], row, col];
+      const thread = commentIndexOf(worksheet).at(row, col);
+      const site = noteAt(context, cell);
+      const note =
+        site && !(thread && isNoteOf(site, thread.root)) ? { node: site.value, author: authorOf(site) } : undefined;
+      return cloneFrom({ cell, thread, note, shape: noteShapeAt(context, cell)?.value });
+    });
+}
+
+/**
+ * Takes the comments and notes off a range. A thread is only detached from its cell with `detach`, and also when it is someone
+ * else's and the user isn't the owner.
+ */
+export function removeCommentsInPath(context: InstructionContext, path: RangePath, { detach = false } = {}): void {
+  const comments = readComments(context, path);
+  for (const comment of comments) removeComment(context, comment, detach);
+  const written = comments.flatMap(({ thread }) => (thread ? [thread.root, ...thread.replies] : []));
+  removeUnusedPersons(
+    context,
+    written.map(({ personId }) => personId),
+  );
+}
+
+/** Puts a copy of a thread or a note on a cell. A thread that was there is detached. */
+export function pasteComment(context: InstructionContext, comment: CellComment, cell: CellPath): void {
+  for (const old of readComments(context, [cell[0], ...rangeOf(cell)])) removeComment(context, old, true);
+  addComment(context, comment, cell, true);
+}
+
+/** Moves the comments and notes of a range to another of its size. The threads that were there are detached. */
+export function moveComments(context: InstructionContext, { srcPath, dstPath }: Move): void {
+  const [from, to] = [limitRangeToGrid(rangeOf(srcPath)), limitRangeToGrid(rangeOf(dstPath))];
+  const [down, right] = [to[0] - from[0], to[1] - from[1]];
+  const isSameSheet = srcPath[0] === dstPath[0];
+  if (isSameSheet && !down && !right) return;
+  const comments = readComments(context, srcPath);
+  for (const old of readComments(context, dstPath)) {
+    if (!isSameSheet || !containsCell(from, old.cell[1], old.cell[2])) removeComment(context, old, true);
+  }
+  // Those in front go first, so that no cell has two.
+  for (const comment of (down || right) > 0 ? comments.reverse() : comments) {
+    const cell: CellPath = [dstPath[0], comment.cell[1] + down, comment.cell[2] + right];
+    if (isSameSheet) moveOnSheet(context, comment, cell);
+    else {
+      if (comment.thread) removeThread(context, srcPath[0], comment.thread);
+      else removeNote(context, comment.cell);
+      addComment(context, comment, cell, false);
+    }
+  }
+}
+
+/** Gives the first cell of a merged range, unless it has its own, the comment of the cell whose value is kept, or the first. */
+export function moveCommentsToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
+  const origin = limitRangeToGrid(rangeOf(mergePath));
+  const comments = readComments(context, mergePath);
+  const at = (range?: Range) => comments.find(({ cell }) => cell[1] === range?.[0] && cell[2] === range[1]);
+  const comment = at(root) ?? comments[0];
+  if (comment && !at(origin)) moveOnSheet(context, comment, [mergePath[0], origin[0], origin[1]]);
+}
+
+function removeComment(context: InstructionContext, { cell, thread }: CellComment, detach: boolean): void {
+  const { author, isOwner } = context.host;
+  const person = context.model.persons.person.find(({ id }) => id === thread?.root.personId);
+  if (!thread) removeNote(context, cell);
+  else if (!detach && (isOwner || person?.userId === author.userId)) removeThread(context, cell[0], thread);
+  else detachThread(context, cell[0], thread.root.id!);
+}
+
+function addComment(
+  context: InstructionContext,
+  { thread, note, shape }: CellComment,
+  cell: CellPath,
+  isCopy: boolean,
+): void {
+  const [sheet, row, col] = cell;
+  if (note) {
+    // The note's own anchor would be that of its old place, and the box says the same.
+    const { uid, guid, commentPr, ...node } = note.node;
+    addNote(context, cell, note.author, node, shape);
+  }
+  if (!thread) return;
+  let parentId: string | undefined;
+  for (const { id, mentions, ...comment } of [thread.root, ...thread.replies]) {
+    const keepsId = !isCopy && !threadWith(context, sheet, id!);
+    const added = addThreadedComment(context, sheet, {
+      ...comment,
+      ...(keepsId && { id, mentions }),
+      parentId,
+      ref: cellText(row, col),
+    });
+    parentId ??= added;
+  }
+  writeLegacyComment(context, sheet, parentId!, shape);
+}
+
+function moveOnSheet(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): void {
+  const ref = cellText(to[1], to[2]);
+  for (const comment of thread ? sitesOf(context, cell[0], thread) : []) comment.at("ref").set(ref);
+  noteAt(context, cell)?.at("ref").set(ref);
+  const shape = noteShapeAt(context, cell);
+  if (shape) moveNoteShape(shape, to);
+}

@@ -1,0 +1,49 @@
+import { type CellPath, cellText } from "@zorvy/ranges";
+import type { NodeRecord } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { Site } from "../references/Site.ts";
+import type { NoteNode } from "./commentIndexOf.ts";
+import { addNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
+
+/** A cell has at most one note: other programs take a file with two for damaged. */
+export function noteAt(context: InstructionContext, [sheet, row, col]: CellPath): Site<NoteNode> | undefined {
+  const ref = cellText(row, col);
+  const index = context
+    .worksheet(sheet)
+    .comments.commentList.comment.findIndex((note) => note.ref?.split(":")[0] === ref);
+  return index < 0 ? undefined : new Site(context, [...notesOf(sheet), index]);
+}
+
+export function authorOf({ context, sheet, value }: Site<NoteNode>): string {
+  return context.worksheet(sheet).comments.authors.author[value.authorId ?? 0]?.v_ ?? "";
+}
+
+/** Gives a note and its box to a cell that has none. */
+export function addNote(
+  context: InstructionContext,
+  cell: CellPath,
+  author: string,
+  note: NodeRecord<NoteNode>,
+  shape?: ShapeNode,
+): void {
+  const [sheet, row, col] = cell;
+  const authorId = findOrAddAuthor(context, sheet, author);
+  context.append(notesOf(sheet), { ...note, ref: cellText(row, col), authorId, shapeId: 0 });
+  noteShapeAt(context, cell)?.remove();
+  addNoteShape(context, cell, shape);
+}
+
+/** Removes the note of a cell with its box. Its author stays, since the other notes know theirs by their places. */
+export function removeNote(context: InstructionContext, cell: CellPath): void {
+  noteShapeAt(context, cell)?.remove();
+  noteAt(context, cell)?.remove();
+}
+
+export function findOrAddAuthor(context: InstructionContext, sheet: number, author: string): number {
+  const index = context.worksheet(sheet).comments.authors.author.findIndex(({ v_ }) => v_ === author);
+  return index < 0 ? context.append(["worksheet", sheet, "comments", "authors", "author"], { v_: author }) : index;
+}
+
+function notesOf(sheet: number) {
+  return ["worksheet", sheet, "comments", "commentList", "comment"];
+}

@@ -1,0 +1,175 @@
+import { type CellPath, cellText } from "@zorvy/ranges";
+import { type NodeRecord, textOfRichText } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { Site } from "../references/Site.ts";
+import { commentIndexOf, type NoteNode, type Thread, type ThreadedCommentNode, threadsOf } from "./commentIndexOf.ts";
+import type { ShapeNode } from "./noteShapes.ts";
+import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.ts";
+import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
+
+/**
+ * Adds what the user has to say of a cell, and answers its id. A cell has one thread, so where it has a comment or a plain note
+ * this is a reply.
+ */
+export function addCommentFromAuthor(context: InstructionContext, cell: CellPath, text: string): string {
+  const [sheet, row, col] = cell;
+  const rootId = commentIndexOf(context.worksheet(sheet)).at(row, col)?.root.id ?? convertNoteToThread(context, cell);
+  const id = addOwnComment(context, sheet, { ref: cellText(row, col), parentId: rootId }, text);
+  reopen(context, sheet, rootId ?? id);
+  return id;
+}
+
+/** Answers a thread, also one without a cell, and reopens it. Answers the reply's id, or nothing if the thread is gone. */
+export function replyToThread(
+  context: InstructionContext,
+  sheet: number,
+  rootId: string,
+  text: string,
+): string | undefined {
+  const thread = threadWith(context, sheet, rootId);
+  const id = thread && addOwnComment(context, sheet, { ref: thread.root.ref, parentId: thread.root.id }, text);
+  if (thread) reopen(context, sheet, thread.root.id!);
+  return id;
+}
+
+/** Makes a plain note the first comment of a thread, and answers its id. Nothing where the cell has no such note. */
+export function convertNoteToThread(context: InstructionContext, cell: CellPath): string | undefined {
+  const [sheet, row, col] = cell;
+  const note = noteAt(context, cell);
+  if (!note || commentIndexOf(context.worksheet(sheet)).at(row, col)) return undefined;
+  const id = addThreadedComment(context, sheet, {
+    ref: cellText(row, col),
+    personId: findOrAddPerson(context, authorOf(note)),
+    text: { v_: note.value.text ? textOfRichText(note.value.text) : "" },
+  });
+  note.at("uid").set(id);
+  writeLegacyComment(context, sheet, id);
+  return id;
+}
+
+/** Changes the text of a comment or a reply, or whether a thread is resolved. */
+export function updateThreadedComment(
+  context: InstructionContext,
+  sheet: number,
+  id: string,
+  { text, done }: { readonly text?: string; readonly done?: boolean },
+): void {
+  const thread = threadWith(context, sheet, id);
+  if (!thread) return;
+  const [root, comment] = [commentSite(context, sheet, thread.root.id), commentSite(context, sheet, id)];
+  if (done !== undefined && done !== !!root.value.done) root.at("done").set(done || undefined);
+  if (text === undefined || text === comment.value.text?.v_) return;
+  comment.at("text").set({ v_: text });
+  // Mentions are known by their places in the text.
+  comment.at("mentions").set(undefined);
+  writeLegacyComment(context, sheet, id);
+}
+
+/** Takes a thread from its cell. It stays in the sheet's list. */
+export function detachThread(context: InstructionContext, sheet: number, id: string): void {
+  const thread = threadWith(context, sheet, id);
+  if (!thread?.cell) return;
+  removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
+  for (const comment of sitesOf(context, sheet, thread)) comment.at("ref").set(undefined);
+}
+
+/** Deletes a reply, or with its first comment a whole thread, and the persons whom nothing else names. */
+export function deleteThreadedComment(context: InstructionContext, sheet: number, id: string): void {
+  const thread = threadWith(context, sheet, id);
+  if (!thread) return;
+  if (thread.root.id === id) removeThread(context, sheet, thread);
+  else {
+    commentSite(context, sheet, id).remove();
+    writeLegacyComment(context, sheet, thread.root.id!);
+  }
+  removeUnusedPersons(
+    context,
+    [thread.root, ...thread.replies].map(({ personId }) => personId),
+  );
+}
+
+/** Removes a thread with its note, and leaves its persons. */
+export function removeThread(context: InstructionContext, sheet: number, thread: Thread): void {
+  if (thread.cell) removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
+  for (const comment of sitesOf(context, sheet, thread)) comment.remove();
+}
+
+/** Adds one comment as it is told, and answers its id. The thread's note is left to `writeLegacyComment`. */
+export function addThreadedComment(
+  context: InstructionContext,
+  sheet: number,
+  comment: NodeRecord<ThreadedCommentNode>,
+): string {
+  const { id = context.host.newId() } = comment;
+  context.append(commentsOf(sheet), { dT: context.host.now().toISOString(), ...comment, id });
+  return id;
+}
+
+/** Makes the note on a thread's cell say what the thread says. A new note gets a box like `shape`. */
+export function writeLegacyComment(context: InstructionContext, sheet: number, id: string, shape?: ShapeNode): void {
+  const { root, replies, cell } = threadWith(context, sheet, id)!;
+  if (!cell) return;
+  const path: CellPath = [sheet, cell[0], cell[1]];
+  const nameOf = (id?: string) => context.model.persons.person.find((person) => person.id === id)?.displayName;
+  const said = [root, ...replies].map(({ personId, text }) => [nameOf(personId), text?.v_].filter(Boolean).join(":\n"));
+  const text = { t: { v_: said.join("\n\n") } };
+  const note = noteAt(context, path);
+  if (!note) addNote(context, path, authorOfThread(root), { uid: root.id, text }, shape);
+  // A file may have a plain note beside a thread, and that keeps its words.
+  else if (isNoteOf(note, root)) {
+    note.at("authorId").set(findOrAddAuthor(context, sheet, authorOfThread(root)));
+    note.at("text").set(text);
+  }
+}
+
+/** Whether a note only stands for a thread. */
+export function isNoteOf(note: Site<NoteNode>, root: ThreadedCommentNode): boolean {
+  return note.value.uid === root.id || authorOf(note) === authorOfThread(root);
+}
+
+/** The comments of a thread, from the last in the sheet's list to the first. */
+export function sitesOf(context: InstructionContext, sheet: number, { root }: Thread): Site<ThreadedCommentNode>[] {
+  const comments = context.worksheet(sheet).threadedComments.threadedComment;
+  const indexes = comments.flatMap(({ id, parentId }, index) => ((parentId || id) === root.id ? [index] : []));
+  return indexes.reverse().map((index) => new Site(context, [...commentsOf(sheet), index]));
+}
+
+/** The thread that a comment begins or answers. */
+export function threadWith(context: InstructionContext, sheet: number, id: string): Thread | undefined {
+  return threadsOf(context.worksheet(sheet)).find(
+    ({ root, replies }) => root.id === id || replies.some((reply) => reply.id === id),
+  );
+}
+
+function addOwnComment(
+  context: InstructionContext,
+  sheet: number,
+  place: NodeRecord<ThreadedCommentNode>,
+  text: string,
+): string {
+  const { name, userId } = context.host.author;
+  return addThreadedComment(context, sheet, {
+    ...place,
+    personId: findOrAddPerson(context, name, userId),
+    text: { v_: text },
+  });
+}
+
+function reopen(context: InstructionContext, sheet: number, rootId: string): void {
+  writeLegacyComment(context, sheet, rootId);
+  updateThreadedComment(context, sheet, rootId, { done: false });
+}
+
+/** By such an author other programs know that a note stands for a thread. */
+function authorOfThread({ id }: ThreadedCommentNode): string {
+  return `tc=${id}`;
+}
+
+function commentSite(context: InstructionContext, sheet: number, id: string | undefined): Site<ThreadedCommentNode> {
+  const index = context.worksheet(sheet).threadedComments.threadedComment.findIndex((comment) => comment.id === id);
+  return new Site(context, [...commentsOf(sheet), index]);
+}
+
+function commentsOf(sheet: number) {
+  return ["worksheet", sheet, "threadedComments", "threadedComment"];
+}
