@@ -79,7 +79,8 @@ function isLeftOut({ t_: tag, c_: children, ...rest }: OOJSON, parent: OOJSON): 
   return /^s:(definedNames|dxfs)$/.test(tag) && !children && !Object.keys(rest).length;
 }
 
-function unescaped(text: string): string {
+/** A text without the escapes of workbooks. */
+export function unescaped(text: string): string {
   return text.replace(/_x([\da-fA-F]{4})_/g, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
 }
 
