@@ -318,7 +318,7 @@ export class CellStore implements WritableCells {
 
 function changed(column: Column | undefined, owner: object, row: number, entry: Entry | undefined): Column | undefined {
   if (!entry && !column?.tagAt(row)) return column;
-  const writable = column?.ownedBy(owner) ?? new Column(owner);
+  const writable = column?.ownedBy(owner) ?? Column.from(owner, row);
   if (entry) writable.set(row, entry);
   else writable.delete(row);
   return writable.blocks.length > 0 ? writable : undefined;

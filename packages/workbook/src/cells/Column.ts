@@ -39,6 +39,11 @@ export class Column {
     return column.blocks.length > 0 ? column : undefined;
   }
 
+  /** A column that is about to get its first cell, with no room to spare: sheets have thousands with only one. */
+  static from(owner: object, row: number): Column {
+    return new Column(owner, [row], [new Block(owner, new Uint32Array(1))]);
+  }
+
   get firstRow(): number {
     return this.starts[0]!;
   }
