@@ -6,6 +6,12 @@ export {
   processCalculationResult,
 } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
+export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
+export { moveLines } from "./clipboard/moveLines.ts";
+export { applyPastedTableBorders } from "./clipboard/pastedMerges.ts";
+export { type PastedText, pasteTexts } from "./clipboard/pasteTexts.ts";
+export { getFillRepeatCount, getPasteRepeatCount } from "./clipboard/repeatCount.ts";
+export { TimeSeriesPredictor } from "./clipboard/TimeSeriesPredictor.ts";
 export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
 export { moveComments, removeCommentsInPath } from "./comments/commentsInRange.ts";
 export { setNote } from "./comments/setNote.ts";
@@ -26,6 +32,8 @@ export { type Merge, mergeIndexOf } from "./merges/mergeIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export type { SheetContext } from "./SheetContext.ts";
+export { getRangeBounds } from "./selection/getRangeBounds.ts";
+export { extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
 export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {

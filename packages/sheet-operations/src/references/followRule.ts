@@ -6,7 +6,9 @@ import { fragmentRule } from "./fragmentRule.ts";
 import { pathsIn, type Site } from "./Site.ts";
 
 /** Where one kind of conditional format or validation has its ranges and, as patterns, its formulas. */
-interface RuleForm {
+export interface RuleForm {
+  /** Where a worksheet has them. */
+  readonly pattern: string;
   readonly ranges: ModelPath;
   readonly formulas: readonly string[];
 }
@@ -15,12 +17,25 @@ const SCALES = "colorScale|dataBar|iconSet";
 
 export const ruleForms = {
   format: {
+    pattern: "conditionalFormatting.*",
     ranges: ["sqref"],
     formulas: ["ruleList.*.formulaList.*.v_", `ruleList.*.${SCALES}.cfvo|conditionalFormattingValueObject.*.val`],
   },
-  extendedFormat: { ranges: ["sqref", "v_"], formulas: ["cfRule.*.f.*.v_", `cfRule.*.${SCALES}.cfvo.*.f.v_`] },
-  validation: { ranges: ["sqref"], formulas: ["formula1|formula2.v_"] },
-  extendedValidation: { ranges: ["sqref", "v_"], formulas: ["formula1|formula2.f.v_"] },
+  extendedFormat: {
+    pattern: "extLst.ext.*.conditionalFormattings.conditionalFormatting.*",
+    ranges: ["sqref", "v_"],
+    formulas: ["cfRule.*.f.*.v_", `cfRule.*.${SCALES}.cfvo.*.f.v_`],
+  },
+  validation: {
+    pattern: "dataValidations.dataValidation.*",
+    ranges: ["sqref"],
+    formulas: ["formula1|formula2.v_"],
+  },
+  extendedValidation: {
+    pattern: "extLst.ext.*.dataValidations.dataValidation.*",
+    ranges: ["sqref", "v_"],
+    formulas: ["formula1|formula2.f.v_"],
+  },
 } satisfies Record<string, RuleForm>;
 
 /** The rules that compare a cell with all others of their ranges, and would mean something else in pieces. */
@@ -60,13 +75,14 @@ export function followRule(form: RuleForm) {
 }
 
 /** A copy is another rule, and has no id of the first. Only the two halves of a data bar find each other by theirs. */
-function copyOfRule({ value, context }: Site): any {
+export function copyOfRule({ value, context }: Site): any {
   const { uid, ...copy } = cloneFrom(value);
   for (const rule of copy.cfRule ?? []) if (rule.id && rule.type !== "dataBar") rule.id = context.host.newId();
   return copy;
 }
 
-function put(copy: any, path: ModelPath, value: unknown): void {
+/** Sets a field of a copy that nobody has seen yet. */
+export function put(copy: any, path: ModelPath, value: unknown): void {
   path.slice(0, -1).reduce((holder, step) => holder[step], copy)[path.at(-1)!] = value;
 }
 

@@ -40,10 +40,7 @@ export const sheetFormulas: readonly Place<Change>[] = [
   [`${CONTROLS}.controlPr.linkedCell|listFillRange`, followFormula],
   [`${CONTROLS}.formControlPr.fmlaLink|fmlaRange|fmlaGroup|fmlaTxbx`, followFormula],
   // These lie on cells too, and their formulas are read from there.
-  ["conditionalFormatting.*", followRule(ruleForms.format)],
-  ["extLst.ext.*.conditionalFormattings.conditionalFormatting.*", followRule(ruleForms.extendedFormat)],
-  ["dataValidations.dataValidation.*", followRule(ruleForms.validation)],
-  ["extLst.ext.*.dataValidations.dataValidation.*", followRule(ruleForms.extendedValidation)],
+  ...Object.values(ruleForms).map((form): Place<Change> => [form.pattern, followRule(form)]),
   [TABLES, followTable],
 ];
 

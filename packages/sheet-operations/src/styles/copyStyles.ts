@@ -76,7 +76,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
 }
 
 /** A sheet as it is now, whatever the bundle goes on to do to it. */
-function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
+export function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
   const col = worksheet.cols.col.map((column) => ({ ...column }));
   return { ...worksheet, cols: { col }, sheetData: worksheet.sheetData.slice(WHOLE_SHEET) };
 }
@@ -84,7 +84,8 @@ function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
 /** The attributes that a line has to get, or nothing if it looks right already. */
 type Look = Properties | undefined;
 
-function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
+/** What a column needs to look like another one. */
+export function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = (worksheet: WorksheetNode, col: number) => {
     const { style, width, customWidth } = columnAt(worksheet, col) ?? {};
     return { style: style ?? null, width: width || defaultColumnWidth(worksheet), customWidth: customWidth ?? null };
@@ -92,7 +93,8 @@ function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, 
   return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
 }
 
-function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
+/** The same for a row. */
+export function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = ({ sheetData }: WorksheetNode, at: number) => {
     const row = sheetData.rowProperties(at);
     const s = rowStyleOf(row) ?? null;

@@ -1,5 +1,6 @@
 import type { InstructionContext } from "../InstructionContext.ts";
 import type { Dice } from "./Dice.ts";
+import { randomClipboardOperations } from "./randomClipboardOperations.ts";
 import { randomFeatureOperations } from "./randomFeatureOperations.ts";
 import { randomStructureOperations } from "./randomStructureOperations.ts";
 import { randomStyleOperations } from "./randomStyleOperations.ts";
@@ -9,6 +10,7 @@ export type RandomOperation = (context: InstructionContext, dice: Dice) => unkno
 
 /** Every operation has its row here, so that it is run on real workbooks, undone and sent to another copy. */
 export const randomOperations: Readonly<Record<string, RandomOperation>> = {
+  ...randomClipboardOperations,
   ...randomStructureOperations,
   ...randomStyleOperations,
   ...randomFeatureOperations,

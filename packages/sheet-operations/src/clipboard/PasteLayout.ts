@@ -1,0 +1,139 @@
+import {
+  type CellPath,
+  intersectRanges,
+  lastLine,
+  lengthOf,
+  MAX_ROWS,
+  type Move,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  subtractRanges,
+} from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import { refuse } from "../refuse.ts";
+import type { Run } from "../sizes/lines.ts";
+import { LineMap, Lines } from "./LineMap.ts";
+import { getFillRepeatCount, type ShownRows } from "./repeatCount.ts";
+
+export interface RangeCopyOptions {
+  /** The cells move, once and with the rows that filters hide. */
+  readonly cut?: boolean;
+  /** They are dragged by the fill handle, and fill the destination exactly. It may hold the source at one of its ends. */
+  readonly drag?: boolean;
+}
+
+/** What lands where in a paste. Rows that a filter hides give nothing and get nothing. */
+export class PasteLayout implements Move {
+  private constructor(
+    readonly srcSheet: number,
+    readonly dstSheet: number,
+    readonly rows: LineMap,
+    readonly cols: LineMap,
+    /** Also where a filter hides some of their rows. */
+    readonly isOfWholeColumns = false,
+  ) {}
+
+  /** Nothing where no cell would be copied. */
+  static of(
+    model: SpreadsheetModel,
+    srcPath: RangePath,
+    selection: RangePath,
+    { cut = false, drag = false }: RangeCopyOptions,
+  ): Result<PasteLayout | undefined, "paste-leaves-sheet"> {
+    const [srcSheet, dstSheet] = [srcPath[0], selection[0]];
+    const rest = drag && srcSheet === dstSheet ? subtractRanges([rangeOf(selection)], [rangeOf(srcPath)]) : undefined;
+    if (rest?.length === 0) return ok(undefined);
+    const dstPath: RangePath = rest?.length === 1 ? [dstSheet, ...rest[0]!] : selection;
+    const all: ShownRows = (lines) => [lines];
+    const shownOn = (sheet: number): ShownRows => (cut ? all : (rows) => unfilteredRows(model.worksheet[sheet]!, rows));
+    const { x, y } = getFillRepeatCount(srcPath, dstPath, drag, shownOn(dstSheet), shownOn(srcSheet));
+
+    const map = (axis: ShiftAxis, repeat: number, shownSrc: ShownRows, shownDst: ShownRows) => {
+      const [from, to, end] = [spanOf(srcPath, axis), spanOf(dstPath, axis), lastLine(axis)];
+      const source = new Lines(shownSrc(from));
+      if (drag) return new LineMap(source, new Lines(shownDst(to)), repeat < 0);
+      // Whole lines stay whole, whatever filters take from them.
+      const isWhole = lengthOf(from) > end;
+      const room = new Lines(shownDst([to[0], end]));
+      const count = isWhole ? source.count : source.count * (cut ? 1 : repeat);
+      return (isWhole ? to[0] > 0 : room.count < count)
+        ? undefined
+        : new LineMap(source, new Lines(room.slice(0, count)));
+    };
+    const rows = map(ShiftAxis.Y, y, shownOn(srcSheet), shownOn(dstSheet));
+    const cols = map(ShiftAxis.X, x, all, all);
+    if (!rows || !cols) return refuse("paste-leaves-sheet");
+    const isTall = lengthOf(spanOf(srcPath, ShiftAxis.Y)) === MAX_ROWS;
+    return ok(
+      rows.source.count && rows.target.count ? new PasteLayout(srcSheet, dstSheet, rows, cols, isTall) : undefined,
+    );
+  }
+
+  /** Of one cell, whether or not a filter hides it. */
+  static ofCell(from: CellPath, to: CellPath): PasteLayout {
+    const map = (at: 1 | 2) => new LineMap(new Lines([[from[at], from[at]]]), new Lines([[to[at], to[at]]]));
+    return new PasteLayout(from[0], to[0], map(1), map(2));
+  }
+
+  get srcPath(): RangePath {
+    return [this.srcSheet, ...toRange(this.rows.source.span, this.cols.source.span)];
+  }
+
+  /** With the hidden rows in between. */
+  get dstPath(): RangePath {
+    return [this.dstSheet, ...toRange(this.rows.target.span, this.cols.target.span)];
+  }
+
+  get repeats(): number {
+    return this.rows.repeats * this.cols.repeats;
+  }
+
+  /** The cells that are read. */
+  get sources(): Range[] {
+    return toRanges(this.rows.source.runs, this.cols.source.runs);
+  }
+
+  /** The cells that are written. */
+  get targets(): Range[] {
+    return toRanges(this.rows.target.runs, this.cols.target.runs);
+  }
+
+  /** Where the cells of a range of the source's sheet land, as far as they are copied. */
+  coverOf(range: Range): Range[] {
+    const common = intersectRanges(range, rangeOf(this.srcPath));
+    return common ? toRanges(this.rows.coverOf([common[0], common[2]]), this.cols.coverOf([common[1], common[3]])) : [];
+  }
+
+  /** One rectangle for each copy of a range without -1. It ends where a hidden row would interrupt it. */
+  repeatRefRanges([top, left, bottom, right]: Range): Range[] {
+    const heads = (copies: Run[][]) => copies.map((runs) => runs[0]!);
+    const cols = heads(this.cols.copiesOf([left, right]));
+    return heads(this.rows.copiesOf([top, bottom])).flatMap(([first, last]) =>
+      cols.map(([from, to]): Range => [first, from, last, to]),
+    );
+  }
+
+  /** Whether a range without -1 is copied with all of its cells. */
+  holds([top, left, bottom, right]: Range): boolean {
+    return this.rows.source.has([top, bottom]) && this.cols.source.has([left, right]);
+  }
+
+  /** Whether all cells of a range without -1 are written. */
+  fills([top, left, bottom, right]: Range): boolean {
+    return this.rows.target.has([top, bottom]) && this.cols.target.has([left, right]);
+  }
+}
+
+function toRange([top, bottom]: Run, [left, right]: Run): Range {
+  return openRange([top, left, bottom, right]);
+}
+
+function toRanges(rows: readonly Run[], cols: readonly Run[]): Range[] {
+  return rows.flatMap((run) => cols.map((across) => toRange(run, across)));
+}

@@ -1,0 +1,230 @@
+import { fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { describe, expect, test } from "vitest";
+import { applyBorders } from "../borders/applyBorders.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { columnAt } from "../sizes/lines.ts";
+import { styleAt } from "../styles/cellFormat.ts";
+import { describeBorders } from "../testing/describeBorders.ts";
+import { answerOf, at, contentsOf, edit, FILTER, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { ensureDynamicArrayMetadata } from "../values/dynamicArrayMetadata.ts";
+import { buildClipboardRange } from "./buildClipboardRange.ts";
+import { moveLines } from "./moveLines.ts";
+import type { RangeCopyOptions } from "./PasteLayout.ts";
+
+const styles = `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="14"/></cellXfs>`;
+const sheets = { Other: "<sheetData/>" };
+const [cut, drag] = [{ cut: true }, { drag: true }];
+
+/** "Other!B2" is on the second sheet. */
+const pathOf = (text: string): RangePath => (text.includes("!") ? [1, ...fromA1Text(text.slice(6))!] : at(text));
+const paste = (from: string, to: string, options?: RangeCopyOptions) => (context: InstructionContext) =>
+  buildClipboardRange(context, pathOf(from), pathOf(to), options);
+
+/** Rows of cells between blanks: numbers, formulas, or "." for none. A row that begins with "-" is hidden. */
+function rowsOf(...rows: string[]): string {
+  const toCell = (text: string, col: number, row: number) =>
+    text === "."
+      ? ""
+      : `<c r="${"ABCDEF"[col]}${row + 1}">${text[0] === "=" ? `<f>${text.slice(1)}</f><v>0</v>` : `<v>${text}</v>`}</c>`;
+  const cellsOf = (row: string, index: number) =>
+    row
+      .replace(/^-/, "")
+      .split(" ")
+      .map((text, col) => toCell(text, col, index));
+  return rows
+    .map((row, index) => `<row${row[0] === "-" ? ' hidden="1"' : ""}>${cellsOf(row, index).join("")}</row>`)
+    .join("");
+}
+
+const merged = (...refs: string[]) =>
+  `<mergeCells>${refs.map((ref) => `<mergeCell ref="${ref}"/>`).join("")}</mergeCells>`;
+const mergesOf = (model: SpreadsheetModel, sheet = 0) =>
+  model.worksheet[sheet]!.mergeCells.mergeCell.map(({ ref }) => ref);
+const stylesOf = (model: SpreadsheetModel, range: string) =>
+  mapCells(range, ([, row, col]) => styleAt(model.worksheet[0]!, row, col));
+
+describe("what lands where", () => {
+  const rows = rowsOf("1 =A1*$A$1", "2 . 9", "3 . 9", "4 . . =SUM(A1:A2)");
+  test.each<[string, string, RangeCopyOptions | undefined, string, string[]]>([
+    ["A1:B2", "B2", undefined, "B2:C3", ["1 =A1*$A$1 . .", "2 1 =B2*$A$1 .", "3 2 . .", "4 . . =SUM(A1:A2)"]],
+    ["A1:A2", "C1:D3", undefined, "C1:D2", ["1 =A1*$A$1 1 1", "2 . 2 2", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
+    ["B1", "A2", undefined, "A2", ["1 =A1*$A$1 . .", "=#REF!*$A$1 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
+    ["A1:B2", "B2:D9", cut, "B2:C3", [". . . .", ". 1 =B2*$B$2 .", "3 2 . .", "4 . . =SUM(B2:B3)"]],
+    ["C2", "A1", cut, "A1", ["9 =#REF!*#REF! . .", "2 . . .", "3 . 9 .", "4 . . =SUM(A2:A2)"]],
+    ["A1:B1", "Other!A1", cut, "A1:B1", [". . . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
+    ["A1:B1", "A1:B3", drag, "A2:B3", ["1 =A1*$A$1 . .", "1 =A2*$A$1 9 .", "1 =A3*$A$1 9 .", "4 . . =SUM(A1:A2)"]],
+    ["A2:A4", "A1:A4", drag, "A1", ["4 =A1*$A$1 . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
+  ])("%s to %s with %j", async (from, to, options, pasted, contents) => {
+    const before = await openSheet(rows, { sheets });
+    const answer = answerOf(before, paste(from, to, options));
+    expect(answer.ok && toA1Text(rangeOf(answer.payload))).toBe(pasted);
+    expect(contentsOf(edit(before, paste(from, to, options)), "A1:D4")).toEqual(contents);
+  });
+
+  test.each<[string, string, RangeCopyOptions | undefined, string[]]>([
+    ["A2:A5", "B7", undefined, ["1 .", "2 .", "3 8", "4 .", "5 .", "6 .", ". 2", ". 5"]],
+    ["A5:A7", "B2", undefined, ["1 .", "2 5", "3 8", "4 .", "5 6", "6 .", ". .", ". ."]],
+    ["A1", "B2:B5", undefined, ["1 .", "2 1", "3 8", "4 .", "5 1", "6 .", ". .", ". ."]],
+    ["A:A", "B:B", undefined, ["1 1", "2 2", "3 8", "4 .", "5 5", "6 6", ". .", ". ."]],
+    ["A2:A4", "B1", cut, ["1 2", ". 3", ". 4", ". .", "5 .", "6 .", ". .", ". ."]],
+  ])("%s to %s with %j, where a filter hides two rows", async (from, to, options, contents) => {
+    const before = await openSheet(rowsOf("1", "2", "-3 8", "-4", "5", "6"), { after: FILTER });
+    expect(contentsOf(edit(before, paste(from, to, options)), "A1:B8")).toEqual(contents);
+  });
+});
+
+test.each([
+  ["A1:A2", "A1048576", "paste-leaves-sheet"],
+  ["A:A", "B2", "paste-leaves-sheet"],
+  ["A1", "A:XFD", "paste-too-large"],
+  ["A1", "C2", "part-of-array"],
+])("%s to %s is refused", async (from, to, reason) => {
+  const model = await openSheet(`<row><c><v>1</v></c><c r="C1"><f t="array" ref="C1:C2">A1:A2</f></c></row>`);
+  expect(answerOf(model, paste(from, to))).toMatchObject({ ok: false, error: reason });
+});
+
+test("shared formulas become single ones, arrays keep their form, and no copy keeps a stale result", async () => {
+  const rows = `
+    <row><c><f t="shared" si="0" ref="A1:A2">F1</f><v>1</v></c><c><f t="array" ref="B1:B2">F1:F2</f><v>1</v></c>
+      <c cm="1"><f t="array" ref="C1:C2">F1:F2</f><v>1</v></c></row>
+    <row><c><f t="shared" si="0"/><v>2</v></c><c><v>2</v></c><c><v>2</v></c></row>`;
+  const before = edit(await openSheet(rows), ensureDynamicArrayMetadata);
+  const copied = edit(before, paste("A1:C2", "A4"), paste("A2:C2", "A6"));
+  expect(contentsOf(copied, "A4:C6")).toEqual(["=F4 =F4:F5 =F4:F5", "=F5 2 .", "=F6 2 2"]);
+  expect([0, 1, 2].map((col) => copied.worksheet[0]!.sheetData.cell(3, col))).toEqual([
+    { r: "A4", f: { v_: "F4" } },
+    { r: "B4", f: { v_: "F4:F5", t: "array", ref: "B4:B5" } },
+    { r: "C4", f: { v_: "F4:F5", t: "array", ref: "C4" }, cm: 1 },
+  ]);
+  const moved = edit(before, paste("A1:C2", "B2", cut));
+  expect(contentsOf(moved, "A1:D3")).toEqual([". . . .", ". =F1 =F1:F2 =F1:F2", ". =F2 2 2"]);
+  expect(moved.worksheet[0]!.sheetData.cell(1, 2)).toMatchObject({ f: { ref: "C2:C3" }, v: { v_: "1" } });
+  expect(answerOf(before, paste("B2", "E5", cut))).toMatchObject({ error: "part-of-array" });
+});
+
+test("places without a cell bring the styles of their lines, and whole lines their sizes", async () => {
+  const before = await openSheet(`<row r="2" s="2" customFormat="1" ht="30" customHeight="1"/>`, {
+    styles,
+    before: `<cols><col min="1" max="1" style="1" width="20" customWidth="1"/></cols>`,
+  });
+  expect(stylesOf(edit(before, paste("A1:B2", "C2")), "A1:D3")).toEqual(["1 . . .", "2 2 1 .", "1 . 2 2"]);
+  const columns = edit(before, paste("A:A", "C:D")).worksheet[0]!;
+  expect([columnAt(columns, 3), columns.sheetData.usedArea]).toMatchObject([{ width: 20, style: 1 }, undefined]);
+  const rows = edit(before, paste("2:2", "A3", cut));
+  expect(stylesOf(rows, "A2:B3")).toEqual(["1 .", "2 2"]);
+  expect([1, 2].map((row) => rows.worksheet[0]!.sheetData.rowProperties(row)?.ht)).toEqual([undefined, 30]);
+});
+
+describe("merged ranges", () => {
+  test.each<[string, string, RangeCopyOptions | undefined, string[]]>([
+    ["A1:B2", "D1:H5", undefined, ["A1:B1", "D1:E1", "F1:G1", "D3:E3", "F3:G3"]],
+    ["A1:B2", "D1:H5", cut, ["D1:E1"]],
+    ["B1:C2", "A5", undefined, ["A1:B1", "C2:D2"]],
+  ])("%s to %s with %j", async (from, to, options, merges) => {
+    const before = await openSheet("", { after: merged("A1:B1", "C2:D2") });
+    expect(mergesOf(edit(before, paste(from, to, options)))).toEqual(merges);
+  });
+
+  test("one whose root a filter hides is copied with the root of its own sheet", async () => {
+    const before = await openSheet(rowsOf("1", "2", "-3", "-4"), { sheets, after: FILTER + merged("A4:B6") });
+    const model = edit(before, paste("A5:B6", "Other!A1"));
+    expect([mergesOf(model, 1), model.worksheet[1]!.sheetData.numberAt(0, 0)]).toEqual([["A1:B2"], 4]);
+  });
+
+  test("one that a single cell lands in stays, and gets its outline", async () => {
+    const thin = { style: "thin" };
+    const model = edit(
+      await openSheet(rowsOf("7"), { after: merged("C1:D2") }),
+      (context) => applyBorders(context, [at("A1")], { top: thin, right: thin }),
+      paste("A1", "C1:D2"),
+    );
+    expect([mergesOf(model), contentsOf(model, "C1:D2")]).toEqual([["C1:D2"], ["7 .", ". ."]]);
+    expect(describeBorders(model, "C1:D2")).toEqual(["t tr", ". r"]);
+  });
+});
+
+describe("what lies on the cells", () => {
+  const bar = "{11111111-1111-4111-8111-111111111111}";
+  const after = `
+    <conditionalFormatting sqref="B2:B3"><cfRule type="expression" priority="1"><formula>A2>$A$1</formula></cfRule>
+      <cfRule type="dataBar" priority="2"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF0000FF"/></dataBar>
+        <extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>${bar}</x14:id></ext></extLst></cfRule>
+    </conditionalFormatting>
+    <dataValidations><dataValidation type="custom" sqref="D1:D4"><formula1>C1</formula1></dataValidation></dataValidations>
+    <hyperlinks><hyperlink ref="B2" location="Other!A1"/><hyperlink ref="D2" location="Old"/></hyperlinks>
+    <extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting>
+      <x14:cfRule type="dataBar" id="${bar}"><x14:dataBar/></x14:cfRule><xm:sqref>B2:B3</xm:sqref>
+    </x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>`;
+  const describeSheet = (model: SpreadsheetModel, sheet = 0) => {
+    const { conditionalFormatting, dataValidations, hyperlinks } = model.worksheet[sheet]!;
+    return [
+      ...conditionalFormatting.map(
+        ({ sqref, ruleList: [rule] }) => `${sqref} ${rule!.formulaList[0]!.v_} ${rule!.priority}`,
+      ),
+      ...dataValidations.dataValidation.map(({ sqref, formula1 }) => `${sqref} ${formula1!.v_}`),
+      ...hyperlinks.hyperlink.map(({ ref, location }) => `${ref} ${location}`),
+    ];
+  };
+
+  test.each<[RangeCopyOptions | undefined, string[]]>([
+    [undefined, ["D1:D2,B2:B3 A1>$A$1 1", "D3:D4 C3", "B2 Other!A1", "D1 Other!A1"]],
+    [cut, ["D1:D2 A2>$A$1 1", "D3:D4 C3", "D1 Other!A1"]],
+  ])("takes the place of the target's, with %j", async (options, found) => {
+    const model = edit(await openSheet("", { sheets, after }), paste("B2:B3", "D1", options));
+    expect(describeSheet(model)).toEqual(found);
+  });
+
+  test("goes to another sheet as rules of their own, also in the saved file", async () => {
+    const before = await openSheet("", { sheets, after });
+    const model = await saveAndReopen(edit(before, paste("B3", "Other!C5:C9"), paste("B2", "Other!F2")));
+    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2 E2>$A$1 3", "F2 Other!A1"]);
+    const { conditionalFormatting, extLst } = model.worksheet[1]!;
+    const ids = extLst.ext[0]!.conditionalFormattings!.conditionalFormatting.map(({ cfRule }) => cfRule[0]!.id!);
+    expect(new Set([bar, ...ids]).size).toBe(3);
+    expect(conditionalFormatting.map((rules, index) => JSON.stringify(rules).includes(ids[index]!))).toEqual([
+      true,
+      true,
+    ]);
+  });
+});
+
+test("a paste on a table's header renames its column", async () => {
+  const model = edit(await openTable(), paste("A1", "B1"));
+  expect([contentsOf(model, "A1:C1"), contentsOf(model, "A5")]).toEqual([
+    ["Name Name2 Q2"],
+    ["=SUM(Sales[Name2])-SUM(Sales[Q2])"],
+  ]);
+});
+
+describe("moved lines", () => {
+  test.each<[string, number, string[]]>([
+    ["2:3", 0, ["2 .", "3 .", "1 =SUM(A3:A4)+A2", "4 .", "5 ."]],
+    ["3:3", 5, ["1 =SUM(A1:A3)+A5", "2 .", "4 .", "5 .", "3 ."]],
+    ["A:A", 2, ["=SUM(B1:B4)+B3 1", ". 2", ". 3", ". 4", ". 5"]],
+    ["2:3", 3, ["1 =SUM(A1:A4)+A3", "2 .", "3 .", "4 .", "5 ."]],
+  ])("%s before line %i", async (lines, before, contents) => {
+    const model = await openSheet(rowsOf("1 =SUM(A1:A4)+A3", "2", "3", "4", "5"));
+    expect(
+      contentsOf(
+        edit(model, (context) => moveLines(context, at(lines), before)),
+        "A1:B5",
+      ),
+    ).toEqual(contents);
+  });
+
+  test("stay hidden and merged, and part no table", async () => {
+    const before = await openSheet(rowsOf("1", "2", "-3", "-4", "5", "6"), {
+      after: FILTER + merged("B2:C3", "D3:D4"),
+    });
+    const model = edit(before, (context) => moveLines(context, at("2:3"), 5));
+    const hidden = mapCells("A1:A6", ([, row]) => model.worksheet[0]!.sheetData.rowProperties(row)?.hidden);
+    expect([contentsOf(model, "A1:A7").join(""), hidden.join(" "), mergesOf(model)]).toEqual([
+      "145236.",
+      ". true . . true .",
+      ["B4:C5"],
+    ]);
+    expect(answerOf(await openTable(), (context) => moveLines(context, at("B:B"), 3))).toMatchObject({ ok: false });
+  });
+});

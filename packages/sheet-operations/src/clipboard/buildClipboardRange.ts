@@ -1,0 +1,149 @@
+import { type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import type { CellStore, WorksheetNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { followCut } from "../references/followCut.ts";
+import { refuse } from "../refuse.ts";
+import { runsWithout } from "../sizes/lines.ts";
+import { snapshotOf } from "../styles/copyStyles.ts";
+import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+import { releaseArrays } from "../values/emptyCells.ts";
+import { followHeaders } from "../values/followHeaders.ts";
+import { copiedCells, withMergeRoots } from "./copiedCells.ts";
+import { copyLinks } from "./copyLinksAndComments.ts";
+import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
+import { copyRules } from "./copyRules.ts";
+import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
+import {
+  applyPastedTableBorders,
+  collectMergedCellsToCopy,
+  isOneCell,
+  outlineAt,
+  receivingMerge,
+} from "./pastedMerges.ts";
+
+export type PasteRefusal = "paste-leaves-sheet" | "paste-too-large" | "part-of-array" | "tables-overlap";
+
+/** A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions. */
+const MOST_CELLS = 5_000_000;
+
+/**
+ * Copies or moves a range with all that lies on it, and answers the range that it has been pasted on. A copy is repeated as often
+ * as it fits into the destination.
+ */
+export function buildClipboardRange(
+  context: InstructionContext,
+  srcPath: RangePath,
+  dstPath: RangePath,
+  options: RangeCopyOptions = {},
+): Result<RangePath, PasteRefusal> {
+  const merge = options.cut || options.drag ? undefined : receivingMerge(context.model, srcPath, dstPath);
+  if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge]);
+  const planned = PasteLayout.of(context.model, srcPath, dstPath, options);
+  if (!planned.ok) return planned;
+  const layout = planned.payload;
+  if (!layout) return ok(dstPath);
+  const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout);
+  return pasted.ok ? ok(layout.dstPath) : pasted;
+}
+
+function copyRange(
+  context: InstructionContext,
+  layout: PasteLayout,
+  keepsMerges = false,
+): Result<undefined, PasteRefusal> {
+  const worksheet = context.worksheet(layout.srcSheet);
+  const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
+  const source = { ...snapshotOf(worksheet), sheetData: withMergeRoots(worksheet, layout, merges) };
+  let count = 0;
+  if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), () => void count++, { byColumns: true });
+  if (Math.max(count, merges.length, 1) * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
+  const cells = copiedCells(context, layout, source.sheetData, false);
+  const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
+  if (!written.ok) return written;
+  copyRules(context, layout);
+  return copyLinks(context, layout, false);
+}
+
+function moveRange(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
+  const { srcPath, dstPath, srcSheet } = layout;
+  if (srcPath.join() === dstPath.join()) return ok();
+  const released = releaseArrays(context, srcPath);
+  if (!released.ok) return released;
+  const cutOptions = { srcPath, dstPath };
+  const followed = followCut(context, cutOptions);
+  if (!followed.ok) return followed;
+
+  const source = snapshotOf(context.worksheet(srcSheet));
+  const merges = collectMergedCellsToCopy(source, layout, true);
+  const cells = copiedCells(context, layout, source.sheetData, true);
+  const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
+  context.add({ t: "uc", path: srcPath, rows: [], mergedCellsToDelete });
+  resetLineProperties(context, layout);
+  const written = writePasted(context, layout, { source, cells, merges, cutOptions });
+  if (!written.ok) return written;
+  followHeaders(context, srcPath);
+  return copyLinks(context, layout, true);
+}
+
+interface Pasted {
+  /** The sheet of the source before the paste. */
+  readonly source: WorksheetNode;
+  readonly cells: CellStore;
+  /** Those of the source, which take the place of the target's. Without them, these stay. */
+  readonly merges: readonly Range[] | undefined;
+  readonly cutOptions?: Move;
+}
+
+function writePasted(
+  context: InstructionContext,
+  layout: PasteLayout,
+  { source, cells, merges, cutOptions }: Pasted,
+): Result<undefined, PasteRefusal> {
+  const { dstSheet, dstPath, targets } = layout;
+  const hasArrays = arraysIn(context.model, dstPath).length > 0;
+  for (const range of hasArrays ? targets : []) {
+    const released = releaseArrays(context, [dstSheet, ...range]);
+    if (!released.ok) return released;
+  }
+  copyLineProperties(context, layout, source);
+  const target = context.worksheet(dstSheet);
+  if (!addStyledBlanks(cells, layout, source, target, MOST_CELLS)) return refuse("paste-too-large");
+  for (const [first, last] of runsWithout(layout.rows.target.span, layout.rows.target.runs)) {
+    const [left, right] = layout.cols.target.span;
+    const keep = (row: number, col: number) => cells.setCell(row, col, target.sheetData.cell(row, col));
+    target.sheetData.walk([first, left, last, right], keep, { byColumns: true });
+  }
+
+  const covered = new Set(merges && targets.flatMap((range) => mergeIndexOf(target).search(range)));
+  // A table has no merged cells.
+  const isMerged = (range: Range) => !isOneCell(range) && !meetsTable(context, [dstSheet, ...range]);
+  const added = merges?.flatMap((range) => layout.repeatRefRanges(range)).filter(isMerged) ?? [];
+  context.add({
+    t: "uc",
+    path: dstPath,
+    rows: cells,
+    ...(cutOptions && { cutOptions }),
+    ...(covered.size > 0 && { mergedCellsToDelete: [...covered].map(({ ref }) => ({ ref })) }),
+    ...(added.length > 0 && { mergedCellsToInsert: added.map((range) => ({ ref: toA1Text(range) })) }),
+  });
+  followHeaders(context, dstPath);
+  return ok();
+}
+
+/** The merged range stays, and gets the content, the style and the outline of the source. */
+function pasteIntoMerge(
+  context: InstructionContext,
+  srcPath: RangePath,
+  merge: RangePath,
+): Result<RangePath, PasteRefusal> {
+  const [srcSheet, row, col] = srcPath;
+  const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];
+  const borderStyle = outlineAt(context, srcSheet, top, left);
+  const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), true);
+  if (!pasted.ok) return pasted;
+  applyPastedTableBorders(context, merge[0], [{ range: rangeOf(merge), borderStyle }]);
+  return ok(merge);
+}

@@ -1,0 +1,97 @@
+import { shiftFormulaRelative } from "@zorvy/formulas";
+import { formulaTextAt } from "@zorvy/instructions";
+import { cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
+import { CellKind, type CellNode, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { type ArrayFormula, arraysIn } from "../values/arraysIn.ts";
+import type { PasteLayout } from "./PasteLayout.ts";
+
+type Place = readonly [row: number, col: number];
+
+/** Makes the cell for each place at which a cell of the source lands. */
+type CellMaker = (place: Place) => CellNode;
+
+/**
+ * The cells of the source at the places where they land. The formulas of a copy read from there and have no result yet; those of
+ * a cut stay as they are, for the instruction to move.
+ */
+export function copiedCells(
+  context: InstructionContext,
+  layout: PasteLayout,
+  source: Cells,
+  isCut: boolean,
+): CellStore {
+  const arrays = new RangeIndex(arraysIn(context.model, layout.srcPath).map((array) => [array.range, array]));
+  const hasArrays = arrays.meets(rangeOf(layout.srcPath));
+
+  const makerOf = (from: Place): CellMaker => {
+    const { spillRoot, ...cell } = source.cell(...from)!;
+    const array = hasArrays ? arrays.at(...from) : undefined;
+    if (cell.f) return formulaMaker(cell, from, array);
+    if (!array || !layout.holds(array.root)) return () => cell;
+    // Calculation fills the other cells of a copied array.
+    if (!isCut && array.isDynamic) return () => ({ s: cell.s });
+    if (!spillRoot) return () => cell;
+    return ([row, col]) => ({
+      ...cell,
+      spillRoot: cellText(array.root[0] + row - from[0], array.root[1] + col - from[1]),
+    });
+  };
+
+  const formulaMaker = (cell: CellNode, from: Place, array: ArrayFormula | undefined): CellMaker => {
+    const { t, si, ref, ...single } = cell.f!;
+    const text = formulaTextAt(source, ...from)!;
+    if (isCut || single.validation_ === false)
+      return () => (t === "shared" ? { ...cell, f: { ...single, v_: text } } : cell);
+    // A data table has no formula that another place could read.
+    if (t === "dataTable" || !text) return () => ({ ...cell, f: undefined });
+    const { s, cm, ph, potentialImplicitIntersection } = cell;
+    // An answer costs a request, so it goes along until the user asks for another.
+    const kept = cell.ai ? cell : { s, cm, ph, potentialImplicitIntersection };
+    return (place) => ({
+      ...kept,
+      ...(cell.aiUuid && { aiUuid: context.host.newId() }),
+      f: {
+        ...single,
+        v_: shiftFormulaRelative(text, from, place),
+        ...(array && { t, ref: toA1Text(filledRange(layout, array, place)) }),
+      },
+    });
+  };
+
+  const cells = new CellStore();
+  let [lastCol, cols] = [-1, [] as number[]];
+  const copy = (row: number, col: number) => {
+    if (col !== lastCol) [lastCol, cols] = [col, layout.cols.targetsOf(col)];
+    const [make, rows] = [makerOf([row, col]), layout.rows.targetsOf(row)];
+    for (const across of cols) for (const down of rows) cells.setCell(down, across, make([down, across]));
+  };
+  for (const range of layout.sources) source.walk(range, copy, { byColumns: true });
+  return cells;
+}
+
+/** The copy of an array keeps its fixed range if it lands whole and in one piece. Otherwise it is its first cell. */
+function filledRange(layout: PasteLayout, { range, isDynamic }: ArrayFormula, [row, col]: Place): Range {
+  const moved: Range = [row, col, row + range[2] - range[0], col + range[3] - range[1]];
+  const isWhole = !isDynamic && layout.holds(range) && layout.fills(moved);
+  return isWhole ? moved : [row, col, row, col];
+}
+
+/**
+ * The cells of a sheet as a copy reads them: a merged range whose root a filter hides has the root's content in its first cell
+ * that is copied.
+ */
+export function withMergeRoots({ sheetData }: WorksheetNode, layout: PasteLayout, merges: readonly Range[]): Cells {
+  const cells = CellStore.fork(sheetData);
+  for (const [top, left] of merges) {
+    const row = layout.rows.source.at(layout.rows.source.countBefore(top));
+    const root = row > top && sheetData.cell(top, left);
+    if (!root || sheetData.kindAt(row, left) > CellKind.Blank) continue;
+    const text = formulaTextAt(sheetData, top, left);
+    cells.setCell(row, left, {
+      ...root,
+      f: text ? { v_: shiftFormulaRelative(text, [top, left], [row, left]) } : undefined,
+    });
+  }
+  return cells;
+}

@@ -1,0 +1,69 @@
+import { CellKind, CellStore, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { columnAt, updateLines } from "../sizes/lines.ts";
+import { rowStyleOf } from "../styles/cellFormat.ts";
+import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
+import type { Lines } from "./LineMap.ts";
+import type { PasteLayout } from "./PasteLayout.ts";
+
+/** Whole columns bring their widths and styles along, and whole rows their heights and styles. */
+export function copyLineProperties(context: InstructionContext, layout: PasteLayout, source: WorksheetNode): void {
+  const { srcPath, dstSheet, rows, cols } = layout;
+  const target = snapshotOf(context.worksheet(dstSheet));
+  if (layout.isOfWholeColumns) {
+    updateLines(context, "ucolp", dstSheet, cols.target.span, (col) =>
+      columnLook(source, cols.sourceOf(col), target, col),
+    );
+  }
+  for (const run of srcPath[2] < 0 ? rows.target.runs : []) {
+    updateLines(context, "urowp", dstSheet, run, (row) => rowLook(source, rows.sourceOf(row), target, row));
+  }
+}
+
+/**
+ * Where the source has no cell, it shows the style of its row or column. This makes blank cells wherever the target would show
+ * another one, and answers false if that takes more than `limit`.
+ */
+export function addStyledBlanks(
+  cells: WritableCells,
+  { rows, cols }: PasteLayout,
+  source: WorksheetNode,
+  target: WorksheetNode,
+  limit: number,
+): boolean {
+  const columns = Array.from({ length: cols.target.count }, (_, at) => {
+    const col = cols.target.at(at);
+    return { col, wanted: columnAt(source, cols.sourceOf(col))?.style ?? 0, shown: columnAt(target, col)?.style ?? 0 };
+  });
+  const differing = columns.filter(({ wanted, shown }) => wanted !== shown);
+  const hasStyledRows = ({ sheetData }: WorksheetNode, lines: Lines) => {
+    let isFound = false;
+    sheetData.walkRows(...lines.span, (_, { customFormat }) => (isFound ||= !!customFormat));
+    return isFound;
+  };
+  if (differing.length === 0 && !hasStyledRows(source, rows.source) && !hasStyledRows(target, rows.target)) return true;
+  for (const [first, last] of rows.target.runs) {
+    for (let row = first; row <= last; row++) {
+      const wantedInRow = rowStyleOf(source.sheetData.rowProperties(rows.sourceOf(row)));
+      const shownInRow = rowStyleOf(target.sheetData.rowProperties(row));
+      if (wantedInRow !== undefined && wantedInRow === shownInRow) continue;
+      for (const { col, wanted, shown } of wantedInRow === shownInRow ? differing : columns) {
+        const style = wantedInRow ?? wanted;
+        if (style === (shownInRow ?? shown) || cells.kindAt(row, col) !== CellKind.None) continue;
+        if (--limit < 0) return false;
+        cells.setStyle(row, col, style);
+      }
+    }
+  }
+  return true;
+}
+
+/** Lines that have been cut are left as a new sheet has them. */
+export function resetLineProperties(context: InstructionContext, layout: PasteLayout): void {
+  const { srcPath, srcSheet, rows, cols } = layout;
+  const own = snapshotOf(context.worksheet(srcSheet));
+  const blank: WorksheetNode = { ...own, cols: { col: [] }, sheetData: new CellStore() };
+  if (layout.isOfWholeColumns)
+    updateLines(context, "ucolp", srcSheet, cols.source.span, (col) => columnLook(blank, col, own, col));
+  if (srcPath[2] < 0) updateLines(context, "urowp", srcSheet, rows.source.span, (row) => rowLook(blank, row, own, row));
+}

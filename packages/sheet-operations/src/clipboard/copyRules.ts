@@ -1,0 +1,65 @@
+import { shiftRuleFormula } from "@zorvy/formulas";
+import { boundingRange, fromSqref, type Range, subtractRanges, toSqref, uniteRanges } from "@zorvy/ranges";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { copyOfRule, put, type RuleForm, ruleForms } from "../references/followRule.ts";
+import { pathsIn, Site } from "../references/Site.ts";
+import type { PasteLayout } from "./PasteLayout.ts";
+
+const PRIORITIES = "ruleList|cfRule.*.priority";
+
+/**
+ * The cells that a copy lands on lose their conditional formats and validations, and get those of the source. On the same sheet
+ * a rule just grows; another sheet gets copies, which come after its own rules.
+ */
+export function copyRules(context: InstructionContext, layout: PasteLayout): void {
+  const [source, target] = [layout.srcSheet, layout.dstSheet].map(
+    (sheet) => new Site(context, ["worksheet", sheet]),
+  ) as [Site, Site];
+  const isSameSheet = layout.srcSheet === layout.dstSheet;
+  const { targets } = layout;
+  const landed = (ranges: Range[]) => ranges.flatMap((range) => layout.coverOf(range));
+  const forms: readonly RuleForm[] = Object.values(ruleForms);
+
+  for (const form of forms) {
+    for (const site of target.each(form.pattern)) {
+      const ranges = fromSqref(site.at(...form.ranges).value);
+      const [left, added] = [subtractRanges(ranges, targets), isSameSheet ? landed(ranges) : []];
+      if (added.length === 0 && left.length === ranges.length && left.every((range, at) => range === ranges[at]))
+        continue;
+      if (left.length + added.length === 0) site.remove();
+      else for (const [field, value] of movedTo(site, form, [...left, ...added])) site.at(...field).set(value);
+    }
+  }
+  if (isSameSheet) return;
+
+  const priorities = forms.flatMap(({ pattern }) => target.each<number>(`${pattern}.${PRIORITIES}`));
+  const lastPriority = priorities.reduce((last, { value }) => Math.max(last, value), 0);
+  const newIds = new Map<string, string>();
+  for (const { value } of source.each<string>(`${ruleForms.extendedFormat.pattern}.cfRule.*.id`)) newIds.set(value, "");
+  // The two halves of a data bar find each other by an id, which one of them holds among what has no field.
+  const renew = (_: string, value: any) =>
+    newIds.has(value) ? newIds.get(value) || newIds.set(value, context.host.newId()).get(value) : value;
+  for (const form of forms) {
+    for (const site of source.each(form.pattern).reverse()) {
+      const ranges = landed(fromSqref(site.at(...form.ranges).value));
+      if (ranges.length === 0) continue;
+      const copy = JSON.parse(JSON.stringify(copyOfRule(site)), renew);
+      for (const [field, value] of movedTo(site, form, ranges)) put(copy, field, value);
+      for (const field of pathsIn(copy, PRIORITIES)) put(copy, field, site.at(...field).value + lastPriority);
+      site.addAlike(layout.dstSheet, copy);
+    }
+  }
+}
+
+/** The fields of a rule that has other ranges, with its formulas as they read from the top left of these. */
+function movedTo(site: Site, form: RuleForm, ranges: readonly Range[]) {
+  const [top, left] = boundingRange(fromSqref(site.at(...form.ranges).value))!;
+  const [newTop, newLeft] = boundingRange(ranges)!;
+  const formulas = form.formulas.flatMap((pattern) => pathsIn(site.value, pattern));
+  return [
+    [form.ranges, toSqref(uniteRanges(ranges))] as const,
+    ...formulas.map(
+      (field) => [field, shiftRuleFormula(site.at(...field).value, [top, left], [newTop, newLeft])] as const,
+    ),
+  ];
+}

@@ -1,0 +1,78 @@
+import {
+  containsRange,
+  intersectRanges,
+  lengthOf,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
+import { isEqual, ok } from "@zorvy/utils";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { removeMerges } from "../merges/unmergeCells.ts";
+import { refuse } from "../refuse.ts";
+import { deleteCells, insertCells } from "../shifts/shiftCells.ts";
+import { columnAt, defaultColumnWidth, updateLines } from "../sizes/lines.ts";
+import { snapshotOf } from "../styles/copyStyles.ts";
+import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
+import { buildClipboardRange } from "./buildClipboardRange.ts";
+
+/**
+ * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and answers where they
+ * are then. Merged ranges that would be torn are taken apart.
+ */
+export function moveLines(context: InstructionContext, path: RangePath, before: number) {
+  const [sheet] = path;
+  const axis = path[2] < 0 ? ShiftAxis.Y : ShiftAxis.X;
+  const [first, last] = spanOf(path, axis);
+  const count = lengthOf([first, last]);
+  if (before >= first && before <= last + 1) return ok(path);
+  const linesFrom = (line: number) => withSpan(path, axis, [line, line + count - 1]);
+  const isTorn = (range: Range) => intersectRanges(range, rangeOf(path)) && !containsRange(rangeOf(path), range);
+  // Formulas know a table's column by its name, which its cells don't take along.
+  if (axis === ShiftAxis.X && tablesAndPivotTablesOf(context, sheet).some((table) => isTorn(rangeOf(table.path)))) {
+    return refuse("moves-table-column");
+  }
+  for (const { range } of mergeIndexOf(context.worksheet(sheet)).search(rangeOf(path))) {
+    if (isTorn(range)) removeMerges(context, [sheet, ...range]);
+  }
+
+  const [source, target] = [linesFrom(before < first ? first + count : first), linesFrom(before)];
+  const inserted = insertCells(context, target, axis);
+  if (!inserted.ok) return inserted;
+  const moved = buildClipboardRange(context, source, target, { cut: true });
+  if (!moved.ok) return moved;
+  moveVisibility(context, source, before, axis);
+  const deleted = deleteCells(context, source, axis);
+  return deleted.ok ? ok(linesFrom(before < first ? before : before - count)) : deleted;
+}
+
+/** Lines stay hidden and grouped where they land. The rows that they leave are shown, or a filter would keep them from going. */
+function moveVisibility(context: InstructionContext, source: RangePath, to: number, axis: ShiftAxis): void {
+  const [sheet] = source;
+  const [first, last] = spanOf(source, axis);
+  const worksheet = snapshotOf(context.worksheet(sheet));
+  const isOfRows = axis === ShiftAxis.Y;
+  const stateOf = (line: number) => {
+    const record = isOfRows ? worksheet.sheetData.rowProperties(line) : columnAt(worksheet, line);
+    return {
+      hidden: record?.hidden || null,
+      outlineLevel: record?.outlineLevel || null,
+      collapsed: record?.collapsed || null,
+    };
+  };
+  updateLines(context, isOfRows ? "urowp" : "ucolp", sheet, [to, to + last - first], (line) => {
+    const state = stateOf(first + line - to);
+    if (isEqual(state, stateOf(line))) return undefined;
+    return Object.entries(
+      isOfRows ? state : { ...state, width: columnAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
+    );
+  });
+  if (isOfRows)
+    updateLines(context, "urowp", sheet, [first, last], (row) =>
+      stateOf(row).hidden ? [["hidden", null]] : undefined,
+    );
+}

@@ -1,0 +1,42 @@
+import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { columnAt } from "../sizes/lines.ts";
+
+/** The block of data around a range, which "select all" takes first. Cells that touch at a corner belong to it. */
+export function getRangeBounds(
+  model: SpreadsheetModel,
+  path: RangePath,
+  { excludeHiddenCells = false } = {},
+): RangePath {
+  const worksheet = model.worksheet[path[0]]!;
+  const cells = worksheet.sheetData;
+  const bounds = [...limitRangeToGrid(rangeOf(path))];
+  const isHidden = (side: number, line: number) =>
+    excludeHiddenCells && (side % 2 ? columnAt(worksheet, line) : cells.rowProperties(line))?.hidden;
+  /** The next line outside a side: the top, left, bottom or right one. At the sheet's edge it is the side itself. */
+  const beyond = (side: number) => {
+    const step = side < 2 ? -1 : 1;
+    let line = bounds[side]! + step;
+    while (isHidden(side, line)) line += step;
+    return line >= 0 && line < (side % 2 ? MAX_COLUMNS : MAX_ROWS) ? line : bounds[side]!;
+  };
+  const hasContent = (range: Range) => {
+    let isFound = false;
+    const test = (row: number, col: number) =>
+      (isFound = cells.kindAt(row, col) !== CellKind.Blank || !!cells.formulaAt(row, col));
+    cells.walk(range, test, { byColumns: true });
+    return isFound;
+  };
+  const grow = (side: number) => {
+    const line = beyond(side);
+    const strip: Range = side % 2 ? [beyond(0), line, beyond(2), line] : [line, beyond(1), line, beyond(3)];
+    if (line === bounds[side] || !hasContent(strip)) return false;
+    bounds[side] = line;
+    return true;
+  };
+
+  // Each side goes as far as it can at once, so that a long table isn't looked at from the side for every row.
+  for (let side = 0, settled = 0; settled < 4; side = (side + 1) % 4, settled++) while (grow(side)) settled = 0;
+  const [top, left, bottom, right] = bounds.map((line, side) => (path[side + 1]! < 0 ? -1 : line));
+  return [path[0], top!, left!, bottom!, right!];
+}

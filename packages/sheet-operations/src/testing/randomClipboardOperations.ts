@@ -1,0 +1,49 @@
+import type { RangePath } from "@zorvy/ranges";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
+import { type PastedText, pasteTexts } from "../clipboard/pasteTexts.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import type { Dice } from "./Dice.ts";
+import type { RandomOperation } from "./randomOperations.ts";
+
+const texts: readonly PastedText[] = [
+  { text: "0.25", formatCode: "0%" },
+  { text: "007", type: "s" },
+  { text: "TRUE", type: "b" },
+  { text: "=A1+1" },
+  { text: "Итого" },
+  { text: "" },
+];
+
+/** A range, and a place for it: mostly on its own sheet, and for whole lines other whole lines. */
+function sourceAndTarget({ model }: InstructionContext, dice: Dice): [RangePath, RangePath] {
+  const source = dice.range(model);
+  const target = dice.block(model, dice.oneIn(3) ? undefined : source[0]);
+  return [source, target.map((line, at) => (source[at]! < 0 ? -1 : line)) as unknown as RangePath];
+}
+
+export const randomClipboardOperations: Readonly<Record<string, RandomOperation>> = {
+  copy: (context, dice) => buildClipboardRange(context, ...sourceAndTarget(context, dice)),
+  cut: (context, dice) => buildClipboardRange(context, ...sourceAndTarget(context, dice), { cut: true }),
+  fill(context, dice) {
+    const source = dice.block(context.model);
+    const side = 1 + dice.below(4);
+    const target = source.with(side, Math.max(source[side]! + (side > 2 ? 1 : -1) * dice.below(9), 0));
+    return buildClipboardRange(context, source, target as unknown as RangePath, { drag: true });
+  },
+  moveLines(context, dice) {
+    const [sheet, top, left, bottom, right] = dice.block(context.model);
+    const [, row, col] = dice.cell(context.model, sheet);
+    return dice.oneIn(2)
+      ? moveLines(context, [sheet, top, -1, bottom, -1], row)
+      : moveLines(context, [sheet, -1, left, -1, right], col);
+  },
+  pasteTexts(context, dice) {
+    const some = <Item>(make: () => Item) => Array.from({ length: 1 + dice.below(3) }, make);
+    return pasteTexts(
+      context,
+      dice.cell(context.model),
+      some(() => some(() => dice.pick(texts))),
+    );
+  },
+};
