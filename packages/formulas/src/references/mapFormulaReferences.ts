@@ -16,11 +16,14 @@ export type ReferenceMap = (reference: FormulaReference) => FormulaReference | n
  */
 const known = new Map<string, readonly PlacedReference[]>();
 const MOST_KNOWN = 200_000;
+/** A fill makes many formulas of one. */
+let latest: { formula: string; references: readonly PlacedReference[] } | undefined;
 
 /** A formula without its "=" with other references. Only those that change are written anew; all else keeps its text. */
 export function mapFormulaReferences(formula: string, map: ReferenceMap): string {
   const remembered = known.get(formula);
-  const references = remembered ?? extractFormulaPaths(formula);
+  const references = remembered ?? (latest?.formula === formula ? latest.references : extractFormulaPaths(formula));
+  latest = { formula, references };
   let text = "";
   let copied = 0;
   for (const old of references) {

@@ -1,13 +1,24 @@
 import { fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { applyBorders } from "../borders/applyBorders.ts";
+import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { columnAt } from "../sizes/lines.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
-import { answerOf, at, contentsOf, edit, FILTER, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import {
+  answerOf,
+  at,
+  cellAt,
+  contentsOf,
+  edit,
+  FILTER,
+  mapCells,
+  openSheet,
+  openTable,
+} from "../testing/sheetFixtures.ts";
 import { ensureDynamicArrayMetadata } from "../values/dynamicArrayMetadata.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
@@ -188,6 +199,16 @@ describe("what lies on the cells", () => {
       true,
     ]);
   });
+});
+
+test("notes are copied with each repeat, but not from hidden rows, and move with a cut", async () => {
+  const before = edit(await openSheet(rowsOf("1", "2", "-3", "-4", "5"), { after: FILTER }), (context) => {
+    for (const cell of ["A2", "A3", "B8"]) setNote(context, cellAt(cell), cell);
+  });
+  const notesOf = ({ worksheet }: SpreadsheetModel) =>
+    worksheet[0]!.comments.commentList.comment.map(({ ref, text }) => `${textOfRichText(text)}>${ref}`).sort();
+  expect(notesOf(edit(before, paste("A2:A5", "B7:C8")))).toEqual(["A2>A2", "A2>B7", "A2>C7", "A3>A3", "B8>B8"]);
+  expect(notesOf(edit(before, paste("A2:A5", "B6", cut)))).toEqual(["A2>B6", "A3>B7"]);
 });
 
 test("a paste on a table's header renames its column", async () => {

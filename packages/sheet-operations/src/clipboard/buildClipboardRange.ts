@@ -1,6 +1,7 @@
 import { type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { CellStore, WorksheetNode } from "@zorvy/workbook";
+import { moveComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import { followCut } from "../references/followCut.ts";
@@ -12,7 +13,7 @@ import { arraysIn } from "../values/arraysIn.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { copiedCells, withMergeRoots } from "./copiedCells.ts";
-import { copyLinks } from "./copyLinksAndComments.ts";
+import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
 import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
@@ -64,6 +65,7 @@ function copyRange(
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
   copyRules(context, layout);
+  copyComments(context, layout);
   return copyLinks(context, layout, false);
 }
 
@@ -85,6 +87,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   const written = writePasted(context, layout, { source, cells, merges, cutOptions });
   if (!written.ok) return written;
   followHeaders(context, srcPath);
+  moveComments(context, cutOptions);
   return copyLinks(context, layout, true);
 }
 

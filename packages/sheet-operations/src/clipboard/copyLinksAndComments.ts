@@ -1,5 +1,7 @@
 import { fromSqref, limitRangeToGrid, type Range, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import type { PartNode } from "@zorvy/workbook";
+import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { refuse } from "../refuse.ts";
@@ -7,6 +9,8 @@ import type { PasteLayout } from "./PasteLayout.ts";
 
 /** Other programs don't open a sheet with more links. */
 const MOST_LINKS = 65_530;
+/** Who fills a long column wants its values. Comments are repeated only until there are about so many copies. */
+const MOST_REPEATED_COMMENTS = 200;
 
 /** The links of the source take the place of those that the target has. A cut takes them off the source. */
 export function copyLinks(
@@ -19,13 +23,14 @@ export function copyLinks(
   const links = linkIndexOf(worksheet)
     .search(rangeOf(layout.srcPath))
     .map((index) => worksheet.hyperlinks.hyperlink[index]!);
-  if (links.length * layout.repeats > MOST_LINKS) return refuse("paste-too-large");
-  // A copy gets a relationship of its own.
-  const copies = links.flatMap(({ ref, location, tooltip, display, target }) =>
-    fromSqref(ref)
-      .flatMap((range) => layout.coverOf(range))
-      .map((range) => ({ ref: toA1Text(limitRangeToGrid(range)), location, tooltip, display, target })),
-  );
+  const copies: PartNode<"s:CT_Hyperlink">[] = [];
+  for (const { ref, location, tooltip, display, target } of links) {
+    const ranges = fromSqref(ref).flatMap((range) => layout.coverOf(range));
+    if (copies.length + ranges.length > MOST_LINKS) return refuse("paste-too-large");
+    // Without an id, a copy gets a relationship of its own.
+    for (const range of ranges)
+      copies.push({ ref: toA1Text(limitRangeToGrid(range)), location, tooltip, display, target });
+  }
   const remove = (sheet: number, ranges: Range[]) => {
     const index = linkIndexOf(context.worksheet(sheet));
     for (const at of [...new Set(ranges.flatMap((range) => index.search(range)))].sort((a, b) => b - a)) {
@@ -36,4 +41,15 @@ export function copyLinks(
   remove(dstSheet, layout.targets);
   for (const copy of copies) context.append(["worksheet", dstSheet, "hyperlinks", "hyperlink"], copy);
   return ok();
+}
+
+/** Each comment and note of the source is copied to the cells that its own lands on. The others of the target stay. */
+export function copyComments(context: InstructionContext, layout: PasteLayout): void {
+  const comments = readComments(context, layout.srcPath).filter(({ cell }) => layout.holds(rangeOf(cell)));
+  const repeats = Math.ceil(MOST_REPEATED_COMMENTS / comments.length);
+  for (const comment of comments) {
+    for (const [row, col] of layout.repeatRefRanges(rangeOf(comment.cell)).slice(0, repeats)) {
+      pasteComment(context, comment, [layout.dstSheet, row, col]);
+    }
+  }
 }
