@@ -54,7 +54,7 @@ export class WorkbookDraft {
 
   #own<Held extends object>(held: Held): Held {
     if (owners.get(held) === this.#owner) return held;
-    const copy = held instanceof CellStore ? CellStore.fork(held) : Array.isArray(held) ? held.slice() : { ...held };
+    const copy = held instanceof CellStore ? CellStore.fork(held) : Array.isArray(held) ? copyList(held) : { ...held };
     owners.set(copy, this.#owner);
     return copy as Held;
   }
@@ -104,6 +104,13 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
     else if (!list) return undefined;
   }
   return undefined;
+}
+
+/** With room for one more item: a long list that is appended to would otherwise be copied a second time, into a larger one. */
+function copyList(list: readonly unknown[]): unknown[] {
+  const copy = list.concat([undefined]);
+  copy.pop();
+  return copy;
 }
 
 function isContainer(value: unknown): value is AnyNode {

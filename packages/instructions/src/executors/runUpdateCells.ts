@@ -1,5 +1,5 @@
 import { limitRangeToGrid, type Range, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { type CellNode, CellStore, type Cells, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
+import { CellKind, CellStore, type Cells, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import type { EditInstruction, UpdateCells } from "../EditInstruction.ts";
 import { followCut } from "../formulas/followCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
@@ -42,17 +42,22 @@ function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rol
   const previous = new CellStore();
   const rollback: Rollback = [{ t: "uc", path, rows: previous, sparse: true }];
   const write = (row: number, col: number) => {
-    const [old, cell] = [cells.cell(row, col), content.cell(row, col)!];
+    if (cells.kindAt(row, col) === CellKind.None) previous.setCell(row, col, {});
+    else if (!hasNothing(cells, row, col)) previous.copyCell(row, col, cells);
     // Listed, such a cell would mean that there was none.
-    if (old && isBare(old)) {
-      rollback.push({ t: "uc", path: [path[0], row, col, row, col], rows: [{ r: row + 1, c: [old] }] });
-    } else previous.setCell(row, col, old ?? {});
-    cells.setCell(row, col, isBare(cell) ? undefined : cell);
+    else
+      rollback.push({
+        t: "uc",
+        path: [path[0], row, col, row, col],
+        rows: [{ r: row + 1, c: [cells.cell(row, col)!] }],
+      });
+    if (hasNothing(content, row, col)) cells.setCell(row, col, undefined);
+    else cells.copyCell(row, col, content);
   };
   content.walk(WHOLE_SHEET, write, { byColumns: true });
   return rollback;
 }
 
-function isBare(cell: CellNode): boolean {
-  return Object.keys(cell).length === 1;
+function hasNothing(cells: Cells, row: number, col: number): boolean {
+  return cells.isBareAt(row, col) && cells.styleAt(row, col) === undefined;
 }

@@ -12,6 +12,8 @@ import { writeCells } from "../values/writeCells.ts";
 /** What calculation keeps on a cell. A field that it doesn't give is cleared. */
 const STATE = ["spillRoot", "ai", "aiUuid", "importRangeUuid", "zorvyVm", "errorType"] as const;
 
+type WritableCell = { -readonly [Field in keyof CellNode]: CellNode[Field] };
+
 /** The result of a formula, or one of the cells that it fills. */
 export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, Pick<FormulaNode, "aiSpill"> {
   readonly path: CellPath;
@@ -36,51 +38,52 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
     const cells = new CellStore();
     for (const result of results) {
       const [, row, col] = result.path;
-      const was = sheetData.cell(row, col);
-      const isSameValue = hasValue(was, result);
-      const cell = toCell(context, result, was, isSameValue);
-      if (!isSameValue) changed.push(result.path);
-      if (!isSameValue || (was && !isSameBesideValue(was, cell))) cells.setCell(row, col, cell);
+      const cell: WritableCell = sheetData.cell(row, col) ?? newCell(context, result.path);
+      const hasOtherValue = takeValue(cell, result);
+      if (hasOtherValue) changed.push(result.path);
+      if (takeState(context, cell, result) || hasOtherValue) cells.setCell(row, col, cell);
     }
     writeCells(context, sheet, cells, true);
   }
   return changed;
 }
 
-function toCell(
-  context: InstructionContext,
-  result: CalculatedCell,
-  was: CellNode | undefined,
-  isSameValue: boolean,
-): CellNode {
-  const { path, value, type, spillRange, aiSpill } = result;
-  const cell: { -readonly [Field in keyof CellNode]: CellNode[Field] } = was ? { ...was } : {};
-  const inherited = was ? undefined : inheritedStyleAt(context.worksheet(path[0]), path[1], path[2]);
-  if (inherited) cell.s = inherited;
-  if (!isSameValue) {
-    const isInline = type === "inlineStr";
-    cell.t = value === undefined ? undefined : type;
-    cell.v = value === undefined || isInline ? undefined : { v_: value };
-    cell.is = value !== undefined && isInline ? { t: { v_: value }, r: [], rPh: [] } : undefined;
-    // Value metadata describes the former value, and other programs would show it in place of the new one.
-    cell.vm = undefined;
-  }
-  for (const name of STATE) if (cell[name] !== result[name]) cell[name] = result[name];
-  if (cell.f && (aiSpill || cell.f.aiSpill)) {
-    const { aiSpill: _, ...f } = cell.f;
-    cell.f = aiSpill ? { ...f, aiSpill } : f;
+function newCell(context: InstructionContext, [sheet, row, col]: CellPath): WritableCell {
+  return { s: inheritedStyleAt(context.worksheet(sheet), row, col) || undefined };
+}
+
+/** Answers whether that changes the cell. */
+function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean {
+  const own = cell.is ? textOfRichText(cell.is) : cell.v?.v_;
+  if (own === value && (value === undefined || (cell.t ?? "n") === (type ?? "n"))) return false;
+  const [t, v] = value === undefined ? [] : [type, { v_: value }];
+  if (cell.t !== t) cell.t = t;
+  cell.v = t === "inlineStr" ? undefined : v;
+  if (cell.is || t === "inlineStr") cell.is = t === "inlineStr" ? { t: v, r: [], rPh: [] } : undefined;
+  // Value metadata describes the former value, and other programs would show it in place of the new one.
+  if (cell.vm) cell.vm = undefined;
+  return true;
+}
+
+/** The same for all else that comes with a result. */
+function takeState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
+  const { path, spillRange, aiSpill } = result;
+  const { s, f, cm } = cell;
+  const differing = STATE.filter((name) => cell[name] !== result[name]);
+  for (const name of differing) cell[name] = result[name];
+  if (f && (aiSpill || f.aiSpill)) {
+    const { aiSpill: _former, ...formula } = f;
+    cell.f = aiSpill ? { ...formula, aiSpill } : formula;
   }
   if (cell.f && spillRange) {
-    const { si, ...f } = cell.f;
+    const { si: _si, ...formula } = cell.f;
     const v_ = formulaTextAt(context.worksheet(path[0]).sheetData, path[1], path[2])!;
-    cell.f = { ...f, v_, t: "array", ref: toA1Text(spillRange) };
-    if (!isDynamicArrayMark(context.model, cell.cm)) cell.cm = ensureDynamicArrayMetadata(context);
+    cell.f = { ...formula, v_, t: "array", ref: toA1Text(spillRange) };
+    if (!isDynamicArrayMark(context.model, cm)) cell.cm = ensureDynamicArrayMetadata(context);
   }
-  if (result.importRangeNumFmt !== undefined) {
-    const style = applyImportRangeNumberFormat(context, cell.s ?? 0, result);
-    if (style !== (cell.s ?? 0)) cell.s = style;
-  }
-  return cell;
+  const style = result.importRangeNumFmt === undefined ? s : applyImportRangeNumberFormat(context, s ?? 0, result);
+  if ((style ?? 0) !== (s ?? 0)) cell.s = style;
+  return differing.length > 0 || cell.s !== s || cell.cm !== cm || !isEqual(cell.f, f);
 }
 
 /** A format that the user has given the cell goes before the imported one. */
@@ -88,15 +91,4 @@ function applyImportRangeNumberFormat(context: InstructionContext, style: number
   const { formatCode } = cellFormatOf(context.model.styleSheet, style);
   if (formatCode !== GENERAL && formatCode !== result.formerImportRangeNumFmt) return style;
   return applyNumberFormatCode(context, style, result.importRangeNumFmt ?? GENERAL);
-}
-
-function hasValue(cell: CellNode | undefined, { value, type }: CalculatedCell): boolean {
-  const own = cell?.is ? textOfRichText(cell.is) : cell?.v?.v_;
-  return own === value && (value === undefined || (cell?.t ?? "n") === (type ?? "n"));
-}
-
-function isSameBesideValue(was: CellNode, cell: CellNode): boolean {
-  return (
-    was.s === cell.s && was.cm === cell.cm && isEqual(was.f, cell.f) && STATE.every((name) => was[name] === cell[name])
-  );
 }

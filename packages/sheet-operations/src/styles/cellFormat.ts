@@ -1,7 +1,6 @@
 import type { CellPath } from "@zorvy/ranges";
 import {
   CellKind,
-  type Cells,
   type FontNode,
   type NodeRecord,
   type PartNode,
@@ -56,13 +55,6 @@ export function inheritedStyleAt(worksheet: WorksheetNode, row: number, col: num
 
 export function rowStyleOf(row: RowProperties | undefined): number | undefined {
   return row?.customFormat ? (row.s ?? 0) : undefined;
-}
-
-/** Whether a cell is there only for its style. */
-export function isBare(cells: Cells, row: number, col: number): boolean {
-  return (
-    cells.kindAt(row, col) === CellKind.Blank && Object.keys(cells.cell(row, col)!).every((name) => /^[rs]$/.test(name))
-  );
 }
 
 export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): CellFormat {

@@ -14,7 +14,7 @@ import { unfilteredRows } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import { type ColumnRun, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
-import { inheritedStyleAt, isBare, rowStyleOf } from "./cellFormat.ts";
+import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
 
 /** Answers the style that takes the place of another one, and adds the formats that this needs. */
 export type StyleTransform = (style: number) => number;
@@ -66,10 +66,13 @@ export function restyleRange(
     const style = restyle(was);
     if (style === was) return;
     isChanged = true;
-    if (isBare(before, row, col) && style === inheritedStyleAt(worksheet, row, col)) cells.setCell(row, col, undefined);
+    if (before.isBareAt(row, col) && style === inheritedStyleAt(worksheet, row, col))
+      cells.setCell(row, col, undefined);
     else cells.setStyle(row, col, style);
   };
-  for (const [first, last] of runs) before.walk([first, left, last, right], restyleCell, { byColumns: true });
+  // Cells are removed far more quickly from the end of a block than from its head.
+  for (const [first, last] of runs)
+    before.walk([first, left, last, right], restyleCell, { byColumns: true, backwards: true });
   for (const [row, first, last, style] of gaps) {
     for (let col = first; col <= last; col++) {
       if (before.kindAt(row, col) !== CellKind.None) continue;

@@ -3,7 +3,7 @@ import { ok, type Result } from "@zorvy/utils";
 import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { refuse } from "../refuse.ts";
-import { inheritedStyleAt, isBare } from "../styles/cellFormat.ts";
+import { inheritedStyleAt } from "../styles/cellFormat.ts";
 import { arraysIn, splitsArray } from "./arraysIn.ts";
 import { writeCells } from "./writeCells.ts";
 
@@ -14,7 +14,7 @@ export function emptyCells(context: InstructionContext, path: RangePath): void {
   const left = new CellStore();
   let isChanged = false;
   const empty = (row: number, col: number) => {
-    isChanged ||= !isBare(sheetData, row, col);
+    isChanged ||= !sheetData.isBareAt(row, col);
     const style = sheetData.styleAt(row, col) ?? 0;
     if (style !== inheritedStyleAt(worksheet, row, col)) left.setStyle(row, col, style);
   };

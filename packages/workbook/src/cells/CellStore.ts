@@ -11,7 +11,7 @@ import {
 import { isEqual, VError } from "@zorvy/utils";
 import type { CellNode, FormulaNode, RowNode } from "../nodes/PartNode.ts";
 import { isArrayFormula } from "./Block.ts";
-import type { CellKind, Cells, RowProperties, WalkOptions, WritableCells } from "./Cells.ts";
+import { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "./Cells.ts";
 import { Column, type Stretch } from "./Column.ts";
 import { type Entry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
 import { walkByRows } from "./walkByRows.ts";
@@ -92,6 +92,11 @@ export class CellStore implements WritableCells {
 
   formulaAt(row: number, col: number): FormulaNode | undefined {
     return this.#entryAt(row, col)?.formula;
+  }
+
+  isBareAt(row: number, col: number): boolean {
+    const entry = this.kindAt(row, col) === CellKind.Blank ? this.#entryAt(row, col) : undefined;
+    return !!entry && !entry.formula && !entry.rest && withStyle(entry.tag, undefined) === BLANK.tag;
   }
 
   cell(row: number, col: number): CellNode | undefined {
@@ -200,6 +205,10 @@ export class CellStore implements WritableCells {
 
   setCell(row: number, col: number, cell: CellNode | undefined): void {
     this.#set(row, col, cell && toEntry(cell));
+  }
+
+  copyCell(row: number, col: number, from: Cells): void {
+    this.#set(row, col, (from as CellStore).#entryAt(row, col));
   }
 
   setStyle(row: number, col: number, style: number | undefined): void {

@@ -39,6 +39,8 @@ export interface Cells {
   /** The cell's own format, if it names one. */
   styleAt(row: number, col: number): number | undefined;
   formulaAt(row: number, col: number): FormulaNode | undefined;
+  /** Whether a cell is there and has nothing, or nothing but its format. */
+  isBareAt(row: number, col: number): boolean;
   /** All that a cell has, as a record that is made for the caller. */
   cell(row: number, col: number): CellNode | undefined;
   rowProperties(row: number): RowProperties | undefined;
@@ -68,6 +70,8 @@ export interface Cells {
 export interface WritableCells extends Cells {
   /** Puts a cell in the place of what was there, whatever its `r` says; without one, removes it. */
   setCell(row: number, col: number, cell: CellNode | undefined): void;
+  /** The same with the cell that another store has at this place, without making a record of it. */
+  copyCell(row: number, col: number, from: Cells): void;
   /** Changes only the format, and makes the cell if there is none. */
   setStyle(row: number, col: number, style: number | undefined): void;
   /** Changes only the formula of a cell. */
