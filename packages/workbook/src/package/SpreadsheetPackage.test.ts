@@ -269,6 +269,24 @@ describe("controls stay in an old drawing", () => {
   });
 });
 
+test("a control that changes stays in the wrappers that hide it from older programs", async () => {
+  const wrapped = (xml: string) => `<mc:AlternateContent><mc:Choice Requires="x14">${xml}</mc:Choice></mc:AlternateContent>`;
+  const controls = (name: string) => wrapped(`<controls>${wrapped(`<control name="${name}" r:id="rId1"/>`)}</controls>`);
+  const fixture: WorkbookFixture = {
+    sheets: { Form: controls("Old") },
+    parts: {
+      "xl/control.xml": { content: '<x14:formControlPr fmlaLink="A1" lockText="1"/>', type: "controlProperties", from: SHEET },
+    },
+  };
+  const CONTROL = ["worksheet", 0, "controls", "control", 0];
+  const { parts } = await outcome(fixture, (at) => {
+    at(...CONTROL).name = "New";
+    at(...CONTROL, "formControlPr").fmlaLink = "A2";
+  });
+  expect(parts[SHEET]!.replace(/r:id="rId1" name="New"/, 'name="New" r:id="rId1"')).toContain(controls("New"));
+  expect(parts["xl/control.xml"]).toContain('lockText="1" fmlaLink="A2"');
+});
+
 test("a chart sheet keeps its parts beside a new drawing, and a sheet of another kind its relationship", async () => {
   const chartSheet = "xl/chartsheets/sheet1.xml";
   const fixture: WorkbookFixture = {

@@ -2,7 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { isPlainObject, type Task, VError } from "@zorvy/utils";
 import { dataSerialize } from "./dataSerialize.ts";
 import { type ElementPlan, nameOf, planOf, unknownPlan } from "./ElementPlan.ts";
-import { ALTERNATE_CONTENT } from "./markupCompatibility.ts";
+import { ALTERNATE_CONTENT, chosenBranch } from "./markupCompatibility.ts";
 import { AnyKey, type TypeConfig, type ValueType } from "./TypeConfig.ts";
 import type { Typed, TypedElement } from "./TypedElement.ts";
 import { get } from "./table.ts";
@@ -83,7 +83,8 @@ class ElementWriter {
       if (!item) frames.pop();
       else if (!item.element.__source || !this.restoresSources || !restoreSource(frame)) {
         frame.next++;
-        frame.target.push(this.open(item.element, item.plan, item.tag));
+        const raw = this.open(item.element, item.plan, item.tag);
+        frame.target.push(item.element.__source && this.restoresSources ? rewrapped(item.element.__source, raw) : raw);
       }
     }
     return true;
@@ -184,6 +185,16 @@ function restoreSource(frame: Frame): boolean {
   target.push(source);
   frame.next += elements.length;
   return true;
+}
+
+/**
+ * The controls and objects of a sheet stay in their wrappers when they change. These hide from older programs what those would
+ * refuse, and their other branches say nothing of places.
+ */
+function rewrapped(source: OOJSON, raw: OOJSON): OOJSON {
+  const chosen = chosenBranch(source);
+  if (chosen?.Requires !== "x14" || chosen.c_?.length !== 1 || chosen.c_[0]!.t_ !== raw.t_) return raw;
+  return { ...source, c_: source.c_!.map((branch) => (branch === chosen ? { ...branch, c_: [raw] } : branch)) };
 }
 
 /** Whether two raw elements say the same, apart from the ids that the program gives its elements. */
