@@ -35,6 +35,7 @@ export const relationshipTypes = {
   sheetMetadata: `${office}sheetMetadata`,
   calcChain: `${office}calcChain`,
   table: `${office}table`,
+  tableSingleCells: `${office}tableSingleCells`,
   pivotTable: `${office}pivotTable`,
   pivotCacheDefinition: `${office}pivotCacheDefinition`,
   pivotCacheRecords: `${office}pivotCacheRecords`,

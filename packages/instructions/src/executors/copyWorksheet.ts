@@ -1,8 +1,11 @@
 import { cloneFrom, createFromObject, type WorksheetNode } from "@zorvy/workbook";
 
-/** A sheet to stand beside its original, without what needs names or parts of its own: tables, pivot tables and drawings. */
+/** The extensions that list the slicers of pivot tables and of tables, and the timelines. */
+const SLICERS = /^\{(A8765BA9|3A4CF648|7E03D99C)-/i;
+
+/** A sheet to stand beside its original, without what needs names of its own: tables, pivot tables, slicers and drawings. */
 export function copyWorksheet(source: WorksheetNode, name: string): WorksheetNode {
-  const { sheetPr, sheetViews, drawing } = source;
+  const { sheetPr, sheetViews, drawing, extLst } = source;
   const { codeName: _, ...properties } = sheetPr ?? {};
   return cloneFrom({
     ...source,
@@ -11,6 +14,7 @@ export function copyWorksheet(source: WorksheetNode, name: string): WorksheetNod
     sheetViews: { ...sheetViews, sheetView: sheetViews.sheetView.map(({ tabSelected: _, ...view }) => view) },
     tableParts: createFromObject("s:CT_TableParts"),
     pivotTables: [],
+    extLst: { ...extLst, ext: extLst.ext.filter(({ uri }) => !SLICERS.test(uri ?? "")) },
     drawing: { ...drawing, wsDr: { ...drawing.wsDr, anchors: [] } },
   });
 }

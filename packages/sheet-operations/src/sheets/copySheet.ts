@@ -38,6 +38,9 @@ export function copySheet(context: InstructionContext, sheet: number) {
 }
 
 /** A frame that holds no chart is a slicer, a diagram or the like, of which a workbook can't have two. */
-function isCopyableDrawing({ graphicFrame }: AnchorNode): boolean {
+function isCopyableDrawing({ graphicFrame, sp }: AnchorNode): boolean {
+  // A shape may only stand in for such a frame.
+  const alternatives = sp?.source_?.c_?.flatMap((branch) => branch.c_ ?? []);
+  if (alternatives?.some(({ t_ }) => t_ === "xdr:graphicFrame")) return false;
   return !graphicFrame || !!graphicFrame.graphic?.graphicData?.chartSpace;
 }

@@ -1,5 +1,5 @@
 import { formulaTextAt } from "@zorvy/instructions";
-import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
+import { openWorkbook, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { InstructionContext } from "../InstructionContext.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -47,6 +47,25 @@ test("sheets are added, copied, moved, coloured and hidden", async () => {
   expect(book.bookViews!.workbookView[0]!.activeTab).toBe(3);
   expect(worksheet[1]).toMatchObject({ sheetPr: { tabColor: { rgb: "FFFF0000" } } });
   expect(worksheet[1]!.sheetViews.sheetView[0]!.tabSelected).toBeUndefined();
+});
+
+test("a copy has no second slicer or mapped cell", async () => {
+  const from = "xl/worksheets/sheet1.xml";
+  const slicers = '<x14:slicerList><x14:slicer r:id="rId2"/></x14:slicerList>';
+  const shapes = '<mc:Choice Requires="a14"><xdr:graphicFrame/></mc:Choice><mc:Fallback><xdr:sp/></mc:Fallback>';
+  const drawing = `<xdr:wsDr><xdr:twoCellAnchor><mc:AlternateContent>${shapes}</mc:AlternateContent></xdr:twoCellAnchor></xdr:wsDr>`;
+  const original = await openWorkbook({
+    sheets: {
+      A: `<drawing r:id="rId1"/><extLst><ext uri="{A8765BA9-456A-4dab-B4F3-ACF838C121DE}">${slicers}</ext></extLst>`,
+    },
+    parts: {
+      "xl/drawings/drawing1.xml": { content: drawing, type: "drawing", from },
+      "xl/slicer1.xml": { content: "<x14:slicers/>", type: "http://example.com/slicer", from },
+      "xl/mapped1.xml": { content: "<singleXmlCells/>", type: "tableSingleCells", from },
+    },
+  });
+  const parts = savedParts(runOperation(original, (context) => copySheet(context, 0))!.model);
+  expect(Object.keys(parts).filter((path) => !(path in savedParts(original)))).toEqual(["xl/worksheets/sheet2.xml"]);
 });
 
 test("what would spoil the file is refused", async () => {

@@ -74,6 +74,8 @@ export class SavedFiles {
     this.#origins.set(copy, original.path);
     copies.set(original.path, copy);
     for (const { Id, Type, Target, TargetMode } of original.relationships?.children ?? []) {
+      // Cells that are mapped to XML have ids that must be the only ones in the workbook.
+      if (Type === relationshipTypes.tableSingleCells) continue;
       const target = original.relationships!.targets.get(Id!)?.path;
       const file = target && !SHARED.has(Type) && (copies.get(target) ?? this.copy(target, copies));
       const attributes = { Id, Type, Target: file ? relationshipTargetFor(file.path, copy.path) : Target, TargetMode };

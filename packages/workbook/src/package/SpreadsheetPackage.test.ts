@@ -270,12 +270,18 @@ describe("controls stay in an old drawing", () => {
 });
 
 test("a control that changes stays in the wrappers that hide it from older programs", async () => {
-  const wrapped = (xml: string) => `<mc:AlternateContent><mc:Choice Requires="x14">${xml}</mc:Choice></mc:AlternateContent>`;
-  const controls = (name: string) => wrapped(`<controls>${wrapped(`<control name="${name}" r:id="rId1"/>`)}</controls>`);
+  const wrapped = (xml: string) =>
+    `<mc:AlternateContent><mc:Choice Requires="x14">${xml}</mc:Choice></mc:AlternateContent>`;
+  const controls = (name: string) =>
+    wrapped(`<controls>${wrapped(`<control name="${name}" r:id="rId1"/>`)}</controls>`);
   const fixture: WorkbookFixture = {
     sheets: { Form: controls("Old") },
     parts: {
-      "xl/control.xml": { content: '<x14:formControlPr fmlaLink="A1" lockText="1"/>', type: "controlProperties", from: SHEET },
+      "xl/control.xml": {
+        content: '<x14:formControlPr fmlaLink="A1" lockText="1"/>',
+        type: "controlProperties",
+        from: SHEET,
+      },
     },
   };
   const CONTROL = ["worksheet", 0, "controls", "control", 0];
