@@ -25,7 +25,7 @@ export function followCut(context: InstructionContext, move: Move): Result<undef
     if (isIn(move.srcPath, path)) return transformRangeForCut(path, move);
     return isIn(move.dstPath, path) ? null : path;
   };
-  const pathsOn = ([sheet]: RangePath) => tablesAndPivotTablesOf(context, sheet).map(({ path }) => path);
+  const pathsOn = ([sheet]: RangePath) => tablesAndPivotTablesOf(context.model, sheet).map(({ path }) => path);
   const arriving = pathsOn(move.srcPath).flatMap((path) => (isIn(move.srcPath, path) ? [rangeOf(place(path)!)] : []));
   const staying = pathsOn(move.dstPath).filter((path) => !isIn(move.srcPath, path) && !isIn(move.dstPath, path));
   if (arriving.some((range) => staying.some((path) => intersectRanges(range, rangeOf(path))))) {

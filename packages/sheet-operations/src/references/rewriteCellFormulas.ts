@@ -1,5 +1,6 @@
 import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { writeCells } from "../values/writeCells.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 
 /** Rewrites the formulas of all cells for a change that moves none. The cells of a shared formula go on agreeing. */
@@ -12,7 +13,6 @@ export function rewriteCellFormulas(context: InstructionContext, change: Change)
       const text = formulaAfter(change, formula.v_, [sheet, row, col]);
       if (text !== formula.v_) rows.setCell(row, col, { ...cells.cell(row, col), f: { ...formula, v_: text } });
     });
-    const area = rows.usedArea;
-    if (area) context.add({ t: "uc", path: [sheet, ...area], rows, sparse: true, sideEffect: true });
+    writeCells(context, sheet, rows, true);
   }
 }

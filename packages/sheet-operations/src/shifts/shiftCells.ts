@@ -22,14 +22,9 @@ import { changeOfCells } from "../references/Change.ts";
 import { followChange } from "../references/followChange.ts";
 import { refuse } from "../refuse.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
-import {
-  breakTableReferences,
-  emptiesTable,
-  type TableRefusal,
-  tableRefusal,
-  writeNewHeaders,
-} from "../tables/shiftTables.ts";
+import { breakTableReferences, emptiesTable, type TableRefusal, tableRefusal } from "../tables/shiftTables.ts";
 import { arraysIn } from "../values/arraysIn.ts";
+import { writeHeaders } from "../values/followHeaders.ts";
 
 export type ShiftResult = Result<undefined, "pushes-cells-off" | "splits-array" | TableRefusal>;
 
@@ -80,7 +75,7 @@ export function insertCells(
   if (refusal) return refuse(refusal);
   shiftCells(context, shift, pattern);
   if (pattern) copyStyles(context, pattern, shift.path);
-  writeNewHeaders(context, shift);
+  writeHeaders(context, shift.path);
   return ok();
 }
 

@@ -9,11 +9,8 @@ import {
   tearsRange,
   transformRangeForCellShift,
 } from "@zorvy/ranges";
-import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { followChange } from "../references/followChange.ts";
-import { styleAt } from "../styles/cellFormat.ts";
-import { findOrAdd } from "../styles/findOrAdd.ts";
 import { columnsChange, tableRemoval } from "./tableChanges.ts";
 import { tablesAndPivotTablesOf } from "./tablesAndPivotTablesOf.ts";
 
@@ -22,7 +19,7 @@ export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-que
 /** Why a shift can't be made for the sake of a table or a pivot table. Either may be moved or deleted as a whole. */
 export function tableRefusal(context: InstructionContext, shift: CellShift): TableRefusal | undefined {
   const band = spanOf(shift.path, shift.md);
-  for (const { path, table } of tablesAndPivotTablesOf(context, shift.path[0])) {
+  for (const { path, table } of tablesAndPivotTablesOf(context.model, shift.path[0])) {
     if (tearsRange(path, shift)) return table ? "tears-table" : "tears-pivot-table";
     const next = transformRangeForCellShift(path, shift);
     if (!next || lengthOf(spanOf(next, shift.md)) === lengthOf(spanOf(path, shift.md))) continue;
@@ -38,7 +35,7 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
 
 /** Whether a deletion takes all data of a table, and leaves its header. */
 export function emptiesTable(context: InstructionContext, shift: CellShift): boolean {
-  return tablesAndPivotTablesOf(context, shift.path[0]).some(({ path, table }) => {
+  return tablesAndPivotTablesOf(context.model, shift.path[0]).some(({ path, table }) => {
     const next = transformRangeForCellShift(path, shift);
     if (!table || !next || shift.md !== ShiftAxis.Y || next[3] - next[1] === path[3] - path[1]) return false;
     const { headerRowCount = 1, totalsRowCount = 0 } = table;
@@ -49,7 +46,7 @@ export function emptiesTable(context: InstructionContext, shift: CellShift): boo
 /** Before a deletion: formulas lose the tables and the columns of tables that it takes. */
 export function breakTableReferences(context: InstructionContext, shift: CellShift): void {
   const [sheet] = shift.path;
-  for (const { path, table } of shift.t === "dc" ? tablesAndPivotTablesOf(context, sheet) : []) {
+  for (const { path, table } of shift.t === "dc" ? tablesAndPivotTablesOf(context.model, sheet) : []) {
     if (!table) continue;
     if (!transformRangeForCellShift(path, shift)) followChange(context, tableRemoval(sheet, table));
     else if (shift.md === ShiftAxis.X) {
@@ -60,21 +57,4 @@ export function breakTableReferences(context: InstructionContext, shift: CellShi
       if (names.includes(undefined)) followChange(context, columnsChange(sheet, table, names));
     }
   }
-}
-
-/** After an insertion: the header cells of the columns that tables have been given say their names. */
-export function writeNewHeaders(context: InstructionContext, shift: CellShift): void {
-  const [sheet] = shift.path;
-  const rows = new CellStore();
-  for (const { path, table } of shift.md === ShiftAxis.X ? tablesAndPivotTablesOf(context, sheet) : []) {
-    if (table?.headerRowCount === 0) continue;
-    for (const [index, { name = "" }] of table?.tableColumns?.tableColumn.entries() ?? []) {
-      const [row, col] = [path[1], path[2] + index];
-      if (!containsCell(rangeOf(shift.path), row, col)) continue;
-      const s = styleAt(context.worksheet(sheet), row, col);
-      rows.setCell(row, col, { t: "s", v: { v_: `${findOrAdd(context, "si", name)}` }, ...(s > 0 && { s }) });
-    }
-  }
-  const area = rows.usedArea;
-  if (area) context.add({ t: "uc", path: [sheet, ...area], rows, sparse: true });
 }

@@ -1,15 +1,15 @@
 import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import type { PartNode } from "@zorvy/workbook";
+import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 
 export type TableNode = PartNode<"s:CT_Table">;
 
 /** The ranges of a sheet that mustn't be torn, nor meet each other. Those without a `table` are pivot tables. */
 export function tablesAndPivotTablesOf(
-  context: InstructionContext,
+  model: SpreadsheetModel,
   sheet: number,
 ): { path: RangePath; table?: TableNode }[] {
-  const { tableParts, pivotTables } = context.worksheet(sheet);
+  const { tableParts, pivotTables } = model.worksheet[sheet]!;
   const at = (ref = "", table?: TableNode) => {
     const range = fromA1Text(ref);
     return range ? [{ path: [sheet, ...limitRangeToGrid(range)] as const, table }] : [];
@@ -21,6 +21,6 @@ export function tablesAndPivotTablesOf(
 }
 
 /** Whether a range has cells of one of these. */
-export function meetsTable(context: InstructionContext, path: RangePath): boolean {
-  return tablesAndPivotTablesOf(context, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
+export function meetsTable({ model }: InstructionContext, path: RangePath): boolean {
+  return tablesAndPivotTablesOf(model, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
 }

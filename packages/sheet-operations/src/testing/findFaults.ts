@@ -1,5 +1,6 @@
 import { fromA1Text, intersectRanges } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { structureFaults } from "./structureFaults.ts";
 
 /** Each answers what is wrong with a sheet. A fault that the file came with doesn't count, so they name no places. */
 const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string | false | undefined)[] = [
@@ -8,6 +9,7 @@ const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string
     const overlaps = ranges.some((range, at) => ranges.some((other, to) => to < at && intersectRanges(range, other)));
     return overlaps && "merged ranges overlap";
   },
+  ...structureFaults,
 ];
 
 /** What no edit may bring about. */

@@ -46,7 +46,17 @@ export function followHeaders(context: InstructionContext, path: RangePath): voi
     for (const at of changed)
       names[at] = freeName(texts[at] || nextFreeNumberedName(context.host.newNames.column, names), names);
     renameTableColumns(context, sheet, index, names);
+  }
+  writeHeaders(context, path);
+}
 
+/** Makes the header cells in a range say the names of their columns. */
+export function writeHeaders(context: InstructionContext, path: RangePath): void {
+  const [sheet] = path;
+  for (const { table, range } of headersIn(context.model, path)) {
+    const [row, left] = range;
+    const [, first, , last] = intersectRanges(range, rangeOf(path))!;
+    const names = table.tableColumns?.tableColumn.map(({ name = "" }) => name) ?? [];
     const worksheet = context.worksheet(sheet);
     const cells = new CellStore();
     for (let col = first; col <= last && col - left < names.length; col++) {
