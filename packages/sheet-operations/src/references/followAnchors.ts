@@ -8,6 +8,7 @@ type Corners = number[];
 
 const MARKER = ["col", "colOff", "row", "rowOff"] as const;
 
+/** Pictures, charts and shapes move with their cells, and some are stretched with them. */
 export function followDrawingAnchor(site: Site<AnchorNode>, { cells }: ChangeOfCells): void {
   const anchor = site.value;
   const isStretched = anchor.t_ === "xdr_twoCellAnchor" && (anchor.editAs ?? "twoCell") === "twoCell";

@@ -1,7 +1,8 @@
-import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
 import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type DefinedNameNode, derived, type ModelPath, type PartNode } from "@zorvy/workbook";
+import { sheetIndexByName } from "../sheets/sheetNames.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 import type { Site } from "./Site.ts";
 
@@ -38,15 +39,11 @@ export function followLink(site: Site<PartNode<"s:CT_Hyperlink">>, change: Chang
 /** The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. */
 export function followSource(site: Site<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
   const { sheet, ref = "", id } = site.value;
-  const path = fromA1Text(ref);
   if (id || (sheet === undefined && site.sheet < 0)) return;
-  const old: FormulaReference = path
-    ? { kind: "range", reference: sheet, path, absMap: ["$", "$", "$", "$"] }
-    : { kind: "lost", reference: sheet };
-  const next = change.reference(old, [site.sheet]);
+  const next = change.reference(referenceTo(sheet, ref), [site.sheet]);
   if (!next) return;
   site.at("sheet").set(next.reference);
-  if (next.kind === "range" && !isEqual(next.path, path)) site.at("ref").set(toA1Text(next.path));
+  if (next.kind === "range" && !isEqual(next.path, fromA1Text(ref))) site.at("ref").set(toA1Text(next.path));
 }
 
 /** All that the charts and shapes of a drawing read, at any depth. */
@@ -57,13 +54,22 @@ export function followDrawing(site: Site<object>, change: Change): void {
   }
 }
 
-/** A pivot chart names its table as "[file]sheet!table", never with quotes. Without that sheet it is a plain chart. */
+/** A pivot chart names its table as "[file]sheet!table", never with quotes. Without that table it is a plain chart. */
 function followPivotSource(site: Site<PartNode<"c:CT_PivotSource">>, change: Change): void {
   const [, file = "", sheet, table] = /^(\[[^\]]*\])?(.+)!([^!]*)$/.exec(site.value.name?.v_ ?? "") ?? [];
   if (!sheet) return;
-  const next = change.reference({ kind: "lost", reference: sheet }, [site.sheet]);
+  const { model } = site.context;
+  const pivotTables = model.worksheet[sheetIndexByName(model, sheet) ?? -1]?.pivotTables;
+  const location = pivotTables?.find(({ name }) => isSameName(name, table))?.location;
+  const next = change.reference(referenceTo(sheet, location?.ref), [site.sheet]);
   if (next) site.at("name", "v_").set(`${file}${next.reference}!${table}`);
   else site.set(undefined);
+}
+
+/** Without a range it names only the sheet. */
+function referenceTo(sheet: string | undefined, ref = ""): FormulaReference {
+  const path = fromA1Text(ref);
+  return path ? { kind: "range", reference: sheet, path, absMap: ["$", "$", "$", "$"] } : { kind: "lost", reference: sheet };
 }
 
 const formulasOfDrawing = derived((drawing: object): ModelPath[] => {

@@ -43,6 +43,15 @@ export function followThread(ref: Site<string>, { cells }: ChangeOfCells): void 
   else if (next === null) ref.set(undefined);
 }
 
+/** A scenario passes over a cell that it knows to be deleted. */
+export function followInputCell(site: Site<PartNode<"s:CT_InputCells">>, { cells }: ChangeOfCells): void {
+  const path = site.at("r").range;
+  const next = path && cells.place(path);
+  if (next) site.at("r").setRange(next);
+  else if (next === null) site.at("deleted").set(true);
+}
+
+/** A cache goes with the last pivot table that uses it. */
 export function followPivotTable(site: Site<PartNode<"s:CT_pivotTableDefinition">>, change: ChangeOfCells): void {
   const path = site.at("location", "ref").range;
   followRange("location", "ref")(site, change);

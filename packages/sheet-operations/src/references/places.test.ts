@@ -39,7 +39,7 @@ function everyPlace({ name = "Data", by = [0, 0], isCut = false, isPartial = fal
     `<${tag}><xdr:col>${col + right}</xdr:col><xdr:colOff>9525</xdr:colOff><xdr:row>${row + down}</xdr:row><xdr:rowOff>0</xdr:rowOff></${tag}>`;
   const box = `<x:Anchor>${[5 + right, 15, 6 + down, 2, 7 + right, 15, 9 + down, 4].join(", ")}</x:Anchor>`;
   const frame = `<xdr:graphicFrame><a:graphic><a:graphicData><c:chart r:id="chart"/></a:graphicData></a:graphic></xdr:graphicFrame>`;
-  const chart = `<c:chartSpace><c:pivotSource><c:name>[a.xlsx]${name}!Pivot</c:name></c:pivotSource><c:chart>
+  const chart = `<c:chartSpace><c:pivotSource><c:name>[a.xlsx]${home}!Pivot</c:name></c:pivotSource><c:chart>
     <c:title><c:tx><c:strRef><c:f>${far("D5")}</c:f></c:strRef></c:tx></c:title><c:plotArea><c:bubbleChart><c:ser>
     <c:xVal><c:numRef><c:f>(${far("D6:D7")},${far("D9")})</c:f></c:numRef></c:xVal>
     <c:bubbleSize><c:numRef><c:f>${far("E6:E8")}</c:f></c:numRef></c:bubbleSize>
@@ -59,6 +59,7 @@ function everyPlace({ name = "Data", by = [0, 0], isCut = false, isPartial = fal
       <x14:sparkline><xm:f>${far("D6:F6")}</xm:f><xm:sqref>${at("G6")}</xm:sqref></x14:sparkline>
     </x14:sparklines></x14:sparklineGroup></x14:sparklineGroups></ext></extLst>`;
   const overCells = `<hyperlinks><hyperlink ref="${left("D7")}" location="${quoteSheetName(home)}!${at("E8")}"/></hyperlinks>
+    <scenarios><scenario name="Best"><inputCells r="${left("G9")}" val="1"/></scenario></scenarios>
     <rowBreaks manualBreakCount="1"><brk id="${8 + lines}" man="1"/></rowBreaks><colBreaks><brk id="${6 + columns}"/></colBreaks>
     <drawing r:id="drawing"/><legacyDrawing r:id="shapes"/>
     <controls><control shapeId="2" r:id="control"><controlPr linkedCell="${fromLeft("G8")}">
@@ -160,15 +161,16 @@ test.each<[string, Operation, Layout]>([
 
 test("what lay on deleted cells is gone, and what pointed at them says so", async () => {
   const model = await saveAndReopen(await edited((context) => deleteRows(context, 0, 4, 29)));
-  const { drawing, legacyDrawing, controls, threadedComments, ...rest } = model.worksheet[0]!;
+  const { drawing, legacyDrawing, controls, scenarios, threadedComments, ...rest } = model.worksheet[0]!;
   expect(
     differenceOf({ ...model.worksheet[2], ...rest }, { ...model.worksheet[2], colBreaks: rest.colBreaks }, /^part_$/),
   ).toBeUndefined();
+  expect(scenarios!.scenario[0]!.inputCells[0]!.deleted).toBe(true);
   expect(threadedComments.threadedComment).toEqual([{ id: "thread" }]);
   expect(legacyDrawing.vml.shapes.map(({ clientData }) => clientData?.fmlaLink?.v_)).toEqual(["#REF!"]);
   expect(drawing.wsDr.anchors[0]).toMatchObject({ from: { row: { v_: 4 } }, to: { row: { v_: 9 } } });
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("SUM(#REF!, #REF!)*1.50+[1]Data!$D$6");
-  expect(model.workbook.pivotCaches).toBeUndefined();
+  expect(JSON.stringify(model)).not.toMatch(/pivotCaches|pivotSource/);
 });
 
 test("nothing names a deleted sheet, and its parts are gone", async () => {

@@ -3,7 +3,7 @@ import type { Change, ChangeOfCells } from "./Change.ts";
 import { followDrawingAnchor, followObjectAnchor, followShape } from "./followAnchors.ts";
 import { followFilter, followSortState } from "./followFilters.ts";
 import { followDrawing, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
-import { followBreaks, followPivotTable, followRange, followRanges, followThread } from "./followRanges.ts";
+import { followBreaks, followInputCell, followPivotTable, followRange, followRanges, followThread } from "./followRanges.ts";
 import { followRule, ruleForms } from "./followRule.ts";
 import { followPane, followSelection } from "./followViews.ts";
 import type { Site } from "./Site.ts";
@@ -64,6 +64,7 @@ export const shiftedRanges: readonly Place<ChangeOfCells>[] = [
   ["comments.commentList.comment.*", followRange("ref")],
   ["comments.commentList.comment.*.commentPr.anchor", followObjectAnchor],
   ["threadedComments.threadedComment.*.ref", followThread],
+  ["scenarios.scenario.*.inputCells.*", followInputCell],
   ["cellWatches.cellWatch.*", followRange("r")],
   ["smartTags.cellSmartTags.*", followRange("r")],
   ["rowBreaks|colBreaks", followBreaks],

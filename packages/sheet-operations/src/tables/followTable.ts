@@ -62,7 +62,7 @@ function followColumnFormulas(site: Site<TableNode>, path: RangePath, next: Rang
     }
   }
   for (const formula of site.each<string>(`${COLUMNS}.totalsRowFormula.v_`)) {
-    formula.set(formulaAfter(change, formula.value, [path[0]]));
+    formula.set(formulaAfter(change, formula.value, [path[0]], next[0]));
   }
 }
 
