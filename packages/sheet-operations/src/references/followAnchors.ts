@@ -1,5 +1,4 @@
 import { containsSpan, lastLine, lengthOf, otherAxis, type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
-import type { AnchorNode, PartNode } from "@zorvy/workbook";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import type { Site } from "./Site.ts";
 
@@ -8,53 +7,92 @@ type Corners = number[];
 
 const MARKER = ["col", "colOff", "row", "rowOff"] as const;
 
-/** Pictures, charts and shapes move with their cells, and some are stretched with them. */
-export function followDrawingAnchor(site: Site<AnchorNode>, { cells }: ChangeOfCells): void {
-  const anchor = site.value;
-  const isStretched = anchor.t_ === "xdr_twoCellAnchor" && (anchor.editAs ?? "twoCell") === "twoCell";
-  followMarkers(site, cells, isStretched);
+/** The anchor of a picture, a chart or a shape, or that of a control, an embedded object or a note. */
+export function followAnchor(site: Site, { cells }: ChangeOfCells): void {
+  const markers = site.each("from|xdr:from|to|xdr:to").reverse();
+  const numbers = markers.flatMap((marker) => MARKER.map((name) => marker.at(name, "v_")));
+  followNumbers(numbers, cells, isStretched(site.value), Number);
 }
 
-/** The anchor of a control, of an embedded object or of a note. */
-export function followObjectAnchor(site: Site<PartNode<"s:CT_ObjectAnchor">>, { cells }: ChangeOfCells): void {
-  followMarkers(site, cells, !!site.value.sizeWithCells);
+/**
+ * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those of
+ * controls have no node at all.
+ */
+export function followRawAnchors(site: Site, change: ChangeOfCells): void {
+  const { t_: tag } = site.value;
+  const children = site.each("c_.*").reverse();
+  if (!/:(twoCellAnchor|oneCellAnchor|anchor)$/.test(tag)) {
+    for (const child of children) followRawAnchors(child, change);
+    return;
+  }
+  const markers = children.filter(({ value }) => /:(from|to)$/.test(value.t_));
+  const numbers = markers.flatMap((marker) => marker.each("c_.*.v_").reverse());
+  followNumbers(numbers, change.cells, isStretched(site.value), String);
+}
+
+function isStretched({ t_: tag, editAs = "twoCell", sizeWithCells }: Record<string, unknown>): boolean {
+  return /twoCellAnchor$/.test(`${tag}`) ? editAs === "twoCell" : /^(1|true)$/.test(`${sizeWithCells}`);
+}
+
+/** Takes the fields of one corner or of both, which hold numbers or their texts. */
+function followNumbers(
+  fields: Site[],
+  cells: CellChange,
+  isStretched: boolean,
+  write: (number: number) => unknown,
+): void {
+  const numbers = fields.map(({ value }) => Number(value));
+  const corners = numbers.length === MARKER.length ? [...numbers, ...numbers] : numbers;
+  if (!areCorners(corners)) return;
+  const next = cornersAfter(fields[0]!.sheet, corners, cells, isStretched);
+  for (const [at, field] of fields.entries()) if (next[at] !== corners[at]) field.set(write(next[at]!));
 }
 
 /** The box of a note keeps its distance from the note's cell, and goes with it. Other shapes are controls. */
-export function followShape(site: Site<PartNode<"v:CT_Shape">>, { cells }: ChangeOfCells): void {
-  const { ObjectType, anchor, row, column, sizeWithCells } = site.value.clientData ?? {};
-  const corners = anchor?.v_.split(",").map(Number) ?? [];
-  const hasCorners = corners.length === 8 && corners.every(Number.isInteger);
+export function followShape(site: Site, { cells }: ChangeOfCells): void {
+  const data = clientDataOf(site);
+  if (!data) return;
+  const corners = `${data.anchor.value}`.split(",").map(Number);
+  const [top, left] = [Number(data.row.value), Number(data.column.value)];
   let next = corners;
-  if (ObjectType !== "Note") {
-    // This element says that the shape does *not* take its size from the cells.
-    if (hasCorners) next = cornersAfter(site.sheet, corners, cells, !sizeWithCells || sizeWithCells.v_ === false);
-  } else if (cells.shift && row?.v_ !== undefined && column?.v_ !== undefined) {
-    const [top, left] = [row.v_, column.v_];
+  if (!data.isNote) {
+    if (areCorners(corners)) next = cornersAfter(site.sheet, corners, cells, data.isStretched);
+  } else if (cells.shift && top >= 0 && left >= 0) {
     const cell = cells.place([site.sheet, top, left, top, left]);
     if (!cell) {
       site.remove();
       return;
     }
-    site.at("clientData", "row", "v_").set(cell[1]);
-    site.at("clientData", "column", "v_").set(cell[2]);
-    if (hasCorners) next = moveCorners(moveCorners(corners, ShiftAxis.Y, cell[1] - top), ShiftAxis.X, cell[2] - left);
+    if (cell[1] !== top) data.row.set(data.write(cell[1]));
+    if (cell[2] !== left) data.column.set(data.write(cell[2]));
+    if (areCorners(corners))
+      next = moveCorners(moveCorners(corners, ShiftAxis.Y, cell[1] - top), ShiftAxis.X, cell[2] - left);
   }
-  if (next.join() !== corners.join()) site.at("clientData", "anchor", "v_").set(next.join(", "));
+  if (next.join() !== corners.join()) data.anchor.set(next.join(", "));
 }
 
-function followMarkers(site: Site, cells: CellChange, isStretched: boolean): void {
-  const [from] = site.each("from|xdr:from");
-  if (!from) return;
-  const markers = [from, ...site.each("to|xdr:to")];
-  const corners = [from, markers.at(-1)!].flatMap(({ value }) => MARKER.map((name) => value[name]?.v_ ?? 0));
-  const next = cornersAfter(site.sheet, corners, cells, isStretched);
-  for (const [corner, marker] of markers.entries()) {
-    for (const [index, name] of MARKER.entries()) {
-      const at = corner * MARKER.length + index;
-      if (next[at] !== corners[at]) marker.at(name).set({ v_: next[at] });
-    }
-  }
+/** What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were read. */
+function clientDataOf(shape: Site) {
+  const childOf = (parent: Site, tag: string) =>
+    parent.at("children", parent.value?.children?.findIndex(({ __tag }: { __tag: string }) => __tag === tag) ?? -1);
+  const isNode = !shape.value.__tag;
+  const data = isNode ? shape.at("clientData") : childOf(shape, "ClientData");
+  const field = (name: string, tag: string) => (isNode ? data.at(name, "v_") : childOf(data, tag).at("content"));
+  // This element says that the shape does *not* take its size from the cells.
+  const keepsSize = field("sizeWithCells", "SizeWithCells");
+  if (!data.value) return undefined;
+  return {
+    isNote: data.value.ObjectType === "Note",
+    isStretched: !keepsSize.parent.value || /^f/i.test(keepsSize.value ?? ""),
+    anchor: field("anchor", "Anchor"),
+    row: field("row", "Row"),
+    column: field("column", "Column"),
+    write: isNode ? Number : String,
+  };
+}
+
+function areCorners(numbers: number[]): boolean {
+  return numbers.length === 2 * MARKER.length && numbers.every(Number.isFinite);
 }
 
 /** An object moves if all the cells under it do. It never goes with them, nor to another sheet. */

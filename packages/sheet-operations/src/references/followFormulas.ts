@@ -69,7 +69,9 @@ function followPivotSource(site: Site<PartNode<"c:CT_PivotSource">>, change: Cha
 /** Without a range it names only the sheet. */
 function referenceTo(sheet: string | undefined, ref = ""): FormulaReference {
   const path = fromA1Text(ref);
-  return path ? { kind: "range", reference: sheet, path, absMap: ["$", "$", "$", "$"] } : { kind: "lost", reference: sheet };
+  return path
+    ? { kind: "range", reference: sheet, path, absMap: ["$", "$", "$", "$"] }
+    : { kind: "lost", reference: sheet };
 }
 
 const formulasOfDrawing = derived((drawing: object): ModelPath[] => {

@@ -23,6 +23,9 @@ interface Layout {
 const BOOK = "xl/workbook.xml";
 const FIRST = "xl/worksheets/sheet1.xml";
 
+const choice = (requires: string, xml: string) =>
+  `<mc:AlternateContent><mc:Choice Requires="${requires}">${xml}</mc:Choice><mc:Fallback/></mc:AlternateContent>`;
+
 /** A workbook with a reference in every place that can hold one, all to cells within D5:J30 of its first sheet. */
 function everyPlace({ name = "Data", by = [0, 0], isCut = false, isPartial = false }: Layout = {}): WorkbookFixture {
   const home = isCut ? "Target" : name;
@@ -63,7 +66,8 @@ function everyPlace({ name = "Data", by = [0, 0], isCut = false, isPartial = fal
     <rowBreaks manualBreakCount="1"><brk id="${8 + lines}" man="1"/></rowBreaks><colBreaks><brk id="${6 + columns}"/></colBreaks>
     <drawing r:id="drawing"/><legacyDrawing r:id="shapes"/>
     <controls><control shapeId="2" r:id="control"><controlPr linkedCell="${fromLeft("G8")}">
-      <anchor sizeWithCells="1">${marker("from", 6, 5)}${marker("to", 9, 7)}</anchor></controlPr></control></controls>`;
+      <anchor sizeWithCells="1">${marker("from", 6, 5)}${marker("to", 9, 7)}</anchor></controlPr></control></controls>
+    <oleObjects>${choice("x14", `<oleObject shapeId="3"><objectPr><anchor>${marker("from", 11, 4)}${marker("to", 12, 6)}</anchor></objectPr></oleObject>`)}</oleObjects>`;
   const pointing = `<extLst><ext uri="rules"><x14:conditionalFormattings><x14:conditionalFormatting>
       <x14:cfRule type="expression" priority="1"><xm:f>${quoteSheetName(home)}!${at("D6")}</xm:f></x14:cfRule><xm:sqref>A1:A3</xm:sqref>
     </x14:conditionalFormatting></x14:conditionalFormattings></ext><ext uri="validations"><x14:dataValidations><x14:dataValidation>
@@ -98,7 +102,8 @@ function everyPlace({ name = "Data", by = [0, 0], isCut = false, isPartial = fal
       },
       "xl/drawings/drawing1.xml": {
         content: `<xdr:wsDr><xdr:twoCellAnchor>${marker("xdr:from", 10, 3)}${marker("xdr:to", 15, 8)}${frame}</xdr:twoCellAnchor>
-          <xdr:oneCellAnchor>${marker("xdr:from", 16, 4)}<xdr:grpSp><xdr:sp textlink="${fromLeft("G5")}"/></xdr:grpSp></xdr:oneCellAnchor></xdr:wsDr>`,
+          <xdr:oneCellAnchor>${marker("xdr:from", 16, 4)}<xdr:grpSp><xdr:sp textlink="${fromLeft("G5")}"/></xdr:grpSp></xdr:oneCellAnchor>
+          ${choice("a14", `<xdr:twoCellAnchor editAs="oneCell">${marker("xdr:from", 6, 5)}${marker("xdr:to", 9, 7)}</xdr:twoCellAnchor>`)}</xdr:wsDr>`,
         type: "drawing",
         from: FIRST,
         id: "drawing",
@@ -117,7 +122,8 @@ function everyPlace({ name = "Data", by = [0, 0], isCut = false, isPartial = fal
       "xl/drawings/vmlDrawing1.vml": {
         content: `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:x="urn:schemas-microsoft-com:office:excel">
           <v:shape><x:ClientData ObjectType="Note">${box}<x:Row>${6 + down}</x:Row><x:Column>${4 + right}</x:Column></x:ClientData></v:shape>
-          <v:shape><x:ClientData ObjectType="Drop">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:shape></xml>`,
+          <v:shape><x:ClientData ObjectType="Drop">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:shape>
+          <v:roundrect><x:ClientData ObjectType="Note">${box}<x:Row>${7 + down}</x:Row><x:Column>${5 + right}</x:Column></x:ClientData></v:roundrect></xml>`,
         type: "vmlDrawing",
         from: FIRST,
         id: "shapes",
@@ -161,7 +167,7 @@ test.each<[string, Operation, Layout]>([
 
 test("what lay on deleted cells is gone, and what pointed at them says so", async () => {
   const model = await saveAndReopen(await edited((context) => deleteRows(context, 0, 4, 29)));
-  const { drawing, legacyDrawing, controls, scenarios, threadedComments, ...rest } = model.worksheet[0]!;
+  const { drawing, legacyDrawing, controls, oleObjects, scenarios, threadedComments, ...rest } = model.worksheet[0]!;
   expect(
     differenceOf({ ...model.worksheet[2], ...rest }, { ...model.worksheet[2], colBreaks: rest.colBreaks }, /^part_$/),
   ).toBeUndefined();

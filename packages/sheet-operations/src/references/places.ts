@@ -1,9 +1,16 @@
 import { followTable } from "../tables/followTable.ts";
 import type { Change, ChangeOfCells } from "./Change.ts";
-import { followDrawingAnchor, followObjectAnchor, followShape } from "./followAnchors.ts";
+import { followAnchor, followRawAnchors, followShape } from "./followAnchors.ts";
 import { followFilter, followSortState } from "./followFilters.ts";
 import { followDrawing, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
-import { followBreaks, followInputCell, followPivotTable, followRange, followRanges, followThread } from "./followRanges.ts";
+import {
+  followBreaks,
+  followInputCell,
+  followPivotTable,
+  followRange,
+  followRanges,
+  followThread,
+} from "./followRanges.ts";
 import { followRule, ruleForms } from "./followRule.ts";
 import { followPane, followSelection } from "./followViews.ts";
 import type { Site } from "./Site.ts";
@@ -49,10 +56,15 @@ export const sheetRanges: readonly Place<ChangeOfCells>[] = [
   ["autoFilter", followFilter],
   ["sortState", followSortState],
   ["pivotTables.*", followPivotTable],
-  ["drawing.wsDr.anchors.*", followDrawingAnchor],
+  ["drawing.wsDr.anchors.*", followAnchor],
+  ["drawing.wsDr.anchors.*.source_", followRawAnchors],
+  ["drawing.wsDr.unsupported_.children_.*.__source", followRawAnchors],
   [SHAPES, followShape],
-  [`${CONTROLS}.controlPr.anchor`, followObjectAnchor],
-  ["oleObjects.oleObject.*.objectPr.anchor", followObjectAnchor],
+  ["legacyDrawing.vml.unsupported_.children_.*", followShape],
+  [`${CONTROLS}.controlPr.anchor`, followAnchor],
+  ["oleObjects.oleObject.*.objectPr.anchor", followAnchor],
+  ["controls|oleObjects.source_", followRawAnchors],
+  ["controls|oleObjects.control|oleObject.*.source_", followRawAnchors],
   [`${SPARKLINES}.sparklines.sparkline.*`, followRanges("sqref", "v_")],
   ["protectedRanges.protectedRange.*", followRanges("sqref")],
   ["ignoredErrors.ignoredError.*", followRanges("sqref")],
@@ -62,7 +74,7 @@ export const sheetRanges: readonly Place<ChangeOfCells>[] = [
 export const shiftedRanges: readonly Place<ChangeOfCells>[] = [
   ["hyperlinks.hyperlink.*", followRange("ref")],
   ["comments.commentList.comment.*", followRange("ref")],
-  ["comments.commentList.comment.*.commentPr.anchor", followObjectAnchor],
+  ["comments.commentList.comment.*.commentPr.anchor", followAnchor],
   ["threadedComments.threadedComment.*.ref", followThread],
   ["scenarios.scenario.*.inputCells.*", followInputCell],
   ["cellWatches.cellWatch.*", followRange("r")],
