@@ -33,7 +33,10 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   const linesFrom = (line: number) => withSpan(path, axis, [line, line + count - 1]);
   const isTorn = (range: Range) => intersectRanges(range, rangeOf(path)) && !containsRange(rangeOf(path), range);
   // Formulas know a table's column by its name, which its cells don't take along.
-  if (axis === ShiftAxis.X && tablesAndPivotTablesOf(context, sheet).some((table) => isTorn(rangeOf(table.path)))) {
+  if (
+    axis === ShiftAxis.X &&
+    tablesAndPivotTablesOf(context.model, sheet).some((table) => isTorn(rangeOf(table.path)))
+  ) {
     return refuse("moves-table-column");
   }
   for (const { range } of mergeIndexOf(context.worksheet(sheet)).search(rangeOf(path))) {
