@@ -2,7 +2,11 @@ import { resolve } from "node:path";
 import type { Rolldown } from "vite";
 
 /** What a page loads in one go after its entry: its editor, and then the frame around the document. */
-const STAGES = ["editor/document/src/index.ts", "editor/shared/src/frame/parts/index.ts"];
+const STAGES = [
+  "editor/document/src/index.ts",
+  "editor/spreadsheet/src/index.ts",
+  "editor/shared/src/frame/parts/index.ts",
+];
 
 /**
  * Keeps what starts together in few files. By itself the bundler cuts out a file for every piece that two components

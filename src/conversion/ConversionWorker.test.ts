@@ -10,10 +10,13 @@ import {
   decodeValue,
   MessageChannelPort,
   type OpenedDocument,
+  type OpenedSpreadsheet,
 } from "@zorvy/desktop-ipc";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
-import { unwrap } from "@zorvy/utils";
+import { runToEnd, unwrap } from "@zorvy/utils";
+import { unpackWorkbook } from "@zorvy/workbook";
+import { workbookFile } from "@zorvy/workbook/testing";
 import { strToU8, unzipSync, zipSync } from "fflate";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { ConversionWorker } from "./ConversionWorker.ts";
@@ -65,7 +68,7 @@ function connectPage() {
   });
   port.start();
   const onLost = vi.fn();
-  worker.attachPage(new MessageChannelPort(port2), onLost);
+  worker.attachPage(new MessageChannelPort(port2), { onLost });
   const ask = async (method: string, input: unknown) => {
     const reply = new Promise<ConversionReply>((resolve) => (hear = resolve));
     await transfer.send({ id: 5, method, input });
@@ -73,24 +76,21 @@ function connectPage() {
   };
   return { ask, transfer, onLost };
 }
-const readSource = async (method = "openDocument") => {
-  const { source } = unwrap(await connectPage().ask(method, null)) as OpenedDocument;
+const readSource = async () => {
+  const { source } = unwrap(await connectPage().ask("openDocument", null)) as OpenedDocument;
   const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
   return { snapshot, context: source.context };
 };
 
 describe("a new document", () => {
-  test.each([
-    ["text document", DOC, "openDocument", "word/settings.xml", "w15 qix", "w15:docId"],
-    ["spreadsheet", XLS, "openSpreadsheet", "xl/workbook.xml", "qix", "s:calcPr"],
-  ])("is a whole %s with an id of its own", async (_, kind, method, path, ignorable, last) => {
-    const { documentId, contents } = await open({ kind });
+  test("is whole, with an id of its own", async () => {
+    const { documentId, contents } = await open({});
     expect(contents).toBeUndefined();
-    const { snapshot } = await readSource(method);
-    const container = snapshot[path] as OOJSON;
-    expect(container["mc:Ignorable"]).toBe(ignorable);
-    expect(container.c_!.slice(-2)).toMatchObject([{ t_: last }, { t_: "qix:docId", "qix:val": `{${documentId}}` }]);
-    expect((await open({ kind })).documentId).not.toBe(documentId);
+    const settings = (await readSource()).snapshot["word/settings.xml"] as OOJSON;
+    expect(settings["mc:Ignorable"]).toBe("w15 qix");
+    const id = { t_: "qix:docId", "qix:val": `{${documentId}}` };
+    expect(settings.c_!.slice(-2)).toMatchObject([{ t_: "w15:docId" }, id]);
+    expect((await open({})).documentId).not.toBe(documentId);
   });
 
   test("knows the styles that every office program has", async () => {
@@ -222,6 +222,37 @@ test("a file whose text has changed on the disk is damaged, and a picture that h
   expect(await connectPage().ask("asset", 0)).toEqual({ ok: true, payload: null });
   expect(warn).toHaveBeenCalledWith(expect.anything(), expect.anything(), { additional: { path: "a.png" } });
   expect(unwrap(await worker.run("asset", { index: 0 }))).toEqual(strToU8("xxxels"));
+});
+
+describe("a workbook", () => {
+  const receive = async () => {
+    const pieces = unwrap(await connectPage().ask("openSpreadsheet", null)) as OpenedSpreadsheet;
+    return runToEnd(unpackWorkbook(pieces));
+  };
+
+  test("that is new has an id of its own, also for a page that is loaded again", async () => {
+    const { documentId } = await open({ kind: XLS });
+    for (const { model } of [await receive(), await receive()]) {
+      expect(JSON.stringify(model.workbook)).toContain(`{${documentId}}`);
+    }
+    expect((await open({ kind: XLS })).documentId).not.toBe(documentId);
+  });
+
+  test("is saved with the entries of its archive, and a damaged one doesn't make the saved file a damaged one", async () => {
+    const parts = { ...unzipSync(await workbookFile()), "a.png": strToU8("pixels") };
+    const data = Buffer.from(zipSync(parts, { level: 0 }));
+    data.fill("x", data.indexOf("pixels"), data.indexOf("pixels") + 2);
+    await open({ kind: XLS, data });
+    const snapshot = Object.fromEntries(Object.keys(parts).map((name, index) => [name, { t_: "asset", index }]));
+    const page = connectPage();
+    expect(unwrap(await page.ask("asset", 0))).toEqual(Object.values(parts)[0]);
+    expect(unwrap(await page.ask("asset", snapshot["a.png"]!.index))).toBeNull();
+
+    const path = join(folder, "saved.xlsx");
+    unwrap(await worker.run("save", { path, document: { snapshot, assets: [] } }));
+    expect(unzipSync(new Uint8Array(readFileSync(path)))).toEqual({ ...parts, "a.png": strToU8("xxxels") });
+    expect(unwrap(await worker.run("check", { path, kind: XLS }))).toBe(true);
+  });
 });
 
 describe("saving", () => {

@@ -7,12 +7,13 @@ import {
 } from "@zorvy/desktop";
 import type { ConversionReply, Port } from "@zorvy/desktop-ipc";
 import { logger } from "@zorvy/signals";
-import { err, ok, type Result, toError } from "@zorvy/utils";
+import { err, ok, type Result, toError, toResult } from "@zorvy/utils";
 import { checkFile } from "./checkFile.ts";
-import { type OpenedFile, openFile } from "./openFile.ts";
+import type { OpenedFile } from "./OpenedFile.ts";
+import { openFile } from "./openFile.ts";
 import { readBeginning } from "./readBeginning.ts";
 import { saveFile } from "./saveFile.ts";
-import { servePage } from "./servePage.ts";
+import { type PageListeners, servePage } from "./servePage.ts";
 
 type Commands = {
   [Method in ConversionMethod]: (
@@ -37,7 +38,7 @@ export class ConversionWorker {
     },
     save: (input) => saveFile(input, this.#file),
     check: checkFile,
-    asset: async ({ userId, index }) => ok(userId === undefined ? this.#file?.assets[index] : undefined),
+    asset: async ({ userId, index }) => ok(userId === undefined ? this.#file?.readAsset(index)?.bytes : undefined),
   };
 
   /** Runs a command of the main process. Never rejects. */
@@ -55,22 +56,25 @@ export class ConversionWorker {
   }
 
   /** Serves the page at the other end of a port, and no longer the one before. */
-  attachPage(port: Port, onLost: () => void): void {
+  attachPage(port: Port, listeners: PageListeners): void {
     this.detachPage();
-    this.#leavePage = servePage(port, (method, input) => this.#answerPage(method, input), onLost);
+    this.#leavePage = servePage(port, (method, input) => this.#answerPage(method, input), listeners);
   }
 
   detachPage(): void {
     this.#leavePage();
   }
 
-  #answerPage(method: unknown, input: unknown): ConversionReply["result"] {
-    if (!this.#file) return err("File is closed");
-    const { content, assets, damagedAssets } = this.#file;
-    if (input === null && method === ("chunk" in content ? "openDocument" : "openSpreadsheet")) return ok(content);
+  async #answerPage(method: unknown, input: unknown): Promise<ConversionReply["result"]> {
+    const file = this.#file;
+    if (!file) return err("File is closed");
+    if (input === null && method === file.method) {
+      const served = await toResult(file.serve());
+      return served.ok ? served : err(toError(served.error).message);
+    }
     if (method === "asset" && Number.isSafeInteger(input) && (input as number) >= 0) {
-      const asset = assets[input as number];
-      return ok(asset && !damagedAssets?.has(asset) ? asset : null);
+      const asset = file.readAsset(input as number);
+      return ok(asset && !asset.isDamaged ? asset.bytes : null);
     }
     return err("Invalid conversion request");
   }

@@ -1,5 +1,4 @@
 import { DocumentKind } from "@zorvy/constants";
-import type { PackageSnapshot } from "@zorvy/core-contracts";
 import {
   type Conversion,
   type FileContents,
@@ -9,47 +8,38 @@ import {
   fileVersion,
   type OpenInput,
 } from "@zorvy/desktop";
-import {
-  type EncodedValue,
-  encodeValue,
-  type OpenedDocument,
-  type OpenedPackage,
-  type OpenedSpreadsheet,
-} from "@zorvy/desktop-ipc";
-import type { NamespaceContext, OOJSON } from "@zorvy/ooxml-transformer";
 import { err, ok } from "@zorvy/utils";
-import type { Chunk } from "@zorvy/zizove";
-import { ensureDocumentId } from "./documentId.ts";
-import { readEmptyPackage } from "./emptyPackages/readEmptyPackage.ts";
-import { loadTextImport } from "./loadTextImport.ts";
+import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";
 import { loggedRetries } from "./loggedRetries.ts";
-import { type ReadPackage, readPackageFile, sha256 } from "./readPackageFile.ts";
+import type { OpenedFile } from "./OpenedFile.ts";
+import { openTextDocument } from "./openTextDocument.ts";
+import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
 
-/** How much of a document's model a page decodes at a time: a few milliseconds' worth. */
-const PIECE = 5_000;
+/** There is no `file` when it holds another kind of document. */
+type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile }>;
 
-/** What is kept of a file for its page: bytes that are ready to be sent, however often the page is loaded. */
-export interface OpenedFile extends Pick<ReadPackage, "assets" | "damagedAssets" | "originals"> {
-  content: OpenedDocument | OpenedSpreadsheet;
-}
-
-/** Opens a file or begins a new document. There is no `file` when it holds another kind of document. */
-export async function openFile(input: OpenInput): Promise<FileResult<{ conversion: Conversion; file?: OpenedFile }>> {
+/** Opens a file or begins a new document. */
+export async function openFile(input: OpenInput): Promise<Opening> {
   const { kind, path, data } = input;
   const stopwatch = new Stopwatch();
-  if (!path && !data) return ok(await convert(await readEmptyPackage(kind), undefined, input, stopwatch));
+  if (!path && !data) return openingOf(await openEmpty(input, stopwatch), stopwatch);
 
   const source = await stopwatch.time("read", () => readSource(input));
   if (!source.ok) return source;
   const { bytes, contents } = source.payload;
   stopwatch.add("fileSize", bytes.length);
-  const read = await readPackageFile(bytes, kind, stopwatch);
-  if (!read.ok) return read;
-  if ("actual" in read.payload) {
-    return ok({ conversion: { type: "kind-mismatch", actual: read.payload.actual, data: bytes } });
-  }
-  return ok(await convert(read.payload, contents, input, stopwatch));
+  const file = await stopwatch.time("unzip", () => openPackageFile(bytes));
+  if (!file.ok) return file;
+  const actual = file.payload.mainPart.kind;
+  if (actual !== kind) return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });
+  return openingOf(await convert(file.payload, input, stopwatch), stopwatch, contents);
+}
+
+function openingOf(opened: FileResult<OpenedFile>, { dimensions }: Stopwatch, contents?: FileContents): Opening {
+  if (!opened.ok) return opened;
+  const file = opened.payload;
+  return ok({ conversion: { type: "opened", documentId: file.documentId, contents, dimensions }, file });
 }
 
 async function readSource({
@@ -70,35 +60,18 @@ async function readSource({
   return ok({ bytes: bytes.payload, contents: { digest, version } });
 }
 
-async function convert(
-  { mainPart, snapshot, context, ...kept }: ReadPackage,
-  contents: FileContents | undefined,
-  input: OpenInput,
-  stopwatch: Stopwatch,
-): Promise<{ conversion: Conversion; file: OpenedFile }> {
-  const documentId = await stopwatch.time("docId", () => ensureDocumentId(snapshot, mainPart, input));
-  const encodeSource = () => stopwatch.time("encodeMs", () => encodePackage(snapshot, context));
-  let content: OpenedDocument | OpenedSpreadsheet;
-  if (input.kind === DocumentKind.DOC) {
-    const importTextDocument = await loadTextImport(input.flags);
-    const { chunk, mainPath, hasUnsupportedContent } = await stopwatch.time("convertMs", () =>
-      importTextDocument(snapshot),
-    );
-    const pieces = await stopwatch.time("encodeMs", () => encodeInPieces(chunk));
-    const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
-    snapshot[mainPath] = root;
-    content = { chunk: pieces, source: await encodeSource(), hasUnsupportedContent };
-  } else content = { source: await encodeSource() };
-  const { dimensions } = stopwatch;
-  return { conversion: { type: "opened", documentId, contents, dimensions }, file: { content, ...kept } };
+async function openEmpty(input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
+  if (input.kind === DocumentKind.DOC) return ok(await openTextDocument(await readEmptyDocument(), input, stopwatch));
+  return (await loadWorkbooks()).openEmpty(input, stopwatch);
 }
 
-function encodePackage(snapshot: PackageSnapshot, context: NamespaceContext): OpenedPackage {
-  return { parts: Object.entries(snapshot).map(([path, value]) => [path, encodeValue(value)]), context };
+async function convert(file: PackageFile, input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
+  if (input.kind === DocumentKind.XLS) return (await loadWorkbooks()).open(file.archive, input, stopwatch);
+  const read = await readPackageFile(file, stopwatch);
+  return read.ok ? ok(await openTextDocument(read.payload, input, stopwatch)) : read;
 }
 
-function encodeInPieces(chunk: Chunk): EncodedValue<Chunk>[] {
-  const pieces: EncodedValue<Chunk>[] = [];
-  for (let start = 0; start < chunk.length; start += PIECE) pieces.push(encodeValue(chunk.slice(start, start + PIECE)));
-  return pieces;
+/** Text documents do without it. */
+async function loadWorkbooks() {
+  return (await import("./WorkbookFile.ts")).WorkbookFile;
 }

@@ -1,5 +1,4 @@
 import { createHash } from "node:crypto";
-import type { DocumentKind } from "@zorvy/constants";
 import {
   ArchiveReader,
   type AssetStub,
@@ -27,18 +26,25 @@ export interface ReadPackage {
   originals?: OriginalParts;
 }
 
-/** Reads the bytes of a package file. If it holds another kind of document than expected, this answers only which. */
-export async function readPackageFile(
-  bytes: Uint8Array,
-  expected: DocumentKind,
-  stopwatch: Stopwatch,
-): Promise<FileResult<ReadPackage | { actual: DocumentKind }>> {
-  const archive = await stopwatch.time("unzip", () => ArchiveReader.open(bytes));
+/** A file that is known to be a package, and of which kind. */
+export interface PackageFile {
+  bytes: Uint8Array;
+  archive: ArchiveReader;
+  mainPart: MainPart;
+}
+
+export async function openPackageFile(bytes: Uint8Array): Promise<FileResult<PackageFile>> {
+  const archive = ArchiveReader.open(bytes);
   if (!archive.ok) return err(errorOf(archive.error));
   const mainPart = await findMainPart(archive.payload);
-  if (!mainPart) return err(errorOf({ reason: "missing-kind-marker" }));
-  if (mainPart.kind !== expected) return ok({ actual: mainPart.kind });
+  return mainPart ? ok({ bytes, archive: archive.payload, mainPart }) : err(errorOf({ reason: "missing-kind-marker" }));
+}
 
+/** Unpacks all parts of a file. */
+export async function readPackageFile(
+  { bytes, archive, mainPart }: PackageFile,
+  stopwatch: Stopwatch,
+): Promise<FileResult<ReadPackage>> {
   const transformer = new OoxmlTransformer();
   const assets: Uint8Array[] = [];
   const originals = new OriginalParts(transformer.ctx);
@@ -51,7 +57,7 @@ export async function readPackageFile(
   stopwatch.add("hashAssets", 0);
   const snapshot = await stopwatch.time("parseXml", () => readPackage(bytes, transformer, stubFor, { originals }));
   stopwatch.add("assetEntries", assets.length);
-  stopwatch.add("xmlEntries", archive.payload.entries.length - assets.length);
+  stopwatch.add("xmlEntries", archive.entries.length - assets.length);
   if (!snapshot.ok) return err(errorOf(snapshot.error));
   return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, damagedAssets, originals });
 }
@@ -60,7 +66,8 @@ export function sha256(bytes: Uint8Array): string {
   return createHash("sha256").update(bytes).digest("hex");
 }
 
-function errorOf(failure: PackageFailure | { reason: "missing-kind-marker" }): FileOperationError {
+/** What the user is told of a package that can't be read. */
+export function errorOf(failure: PackageFailure | { reason: "missing-kind-marker" }): FileOperationError {
   const context = { operation: "read", metadata: failure };
   if (failure.reason === "too-large") return new FileOperationError("FILE_TOO_LARGE", context);
   if (failure.reason === "encrypted") return new FileOperationError("FILE_PASSWORD_PROTECTED", context);

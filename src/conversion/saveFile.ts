@@ -1,10 +1,10 @@
 import { createHash } from "node:crypto";
 import { setImmediate as nextTurn } from "node:timers/promises";
-import { assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
+import { type AssetStub, assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
 import { atomicWrite, FileOperationError, type FileResult, type SavedFile, type SaveInput } from "@zorvy/desktop";
 import { err, ok } from "@zorvy/utils";
 import { loggedRetries } from "./loggedRetries.ts";
-import type { OpenedFile } from "./openFile.ts";
+import type { OpenedFile } from "./OpenedFile.ts";
 
 /** How long the worker compresses before it looks whether the page wants something. */
 const SLICE_MS = 10;
@@ -18,14 +18,15 @@ export async function saveFile(
     const metadata = { reason: "Invalid file snapshot" };
     return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
   }
-  const bytesById = new Map(opened?.assets.map((bytes, index) => [`${index}`, bytes]));
-  for (const { reference, bytes } of captured) bytesById.set(assetIdOfStub(reference), bytes);
+  const bytesById = new Map(captured.map(({ reference, bytes }) => [assetIdOfStub(reference), bytes]));
+  const bytesOf = (stub: AssetStub) =>
+    bytesById.get(assetIdOfStub(stub)) ?? (stub.userId == null ? opened?.copyAsset(stub.index!) : undefined);
 
   const parts = (await opened?.originals?.restoreUnchanged(snapshot)) ?? snapshot;
   const pieces: Uint8Array[] = [];
   const hash = createHash("sha256");
   let sliceEnd = performance.now() + SLICE_MS;
-  for (const piece of writePackage(parts, (stub) => bytesById.get(assetIdOfStub(stub)))) {
+  for (const piece of writePackage(parts, bytesOf)) {
     pieces.push(piece);
     hash.update(piece);
     if (performance.now() < sliceEnd) continue;

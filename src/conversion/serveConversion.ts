@@ -4,7 +4,7 @@ import { ConversionWorker } from "./ConversionWorker.ts";
 
 const SIGN_OF_LIFE_MS = 10_000;
 
-/** The program of a conversion worker, in whichever process it runs. `afterWork` follows each command. */
+/** The program of a conversion worker, in whichever process it runs. `afterWork` follows each command and answer. */
 export function serveConversion(parent: WorkerParent, afterWork?: () => void): void {
   const worker = new ConversionWorker();
   const report = (message: WorkerReport) => parent.postMessage(message);
@@ -13,8 +13,9 @@ export function serveConversion(parent: WorkerParent, afterWork?: () => void): v
     const request = data as WorkerRequest;
     if (request.method === "disconnect") worker.detachPage();
     else if (request.method === "attach") {
-      if (port) worker.attachPage(port, () => report({ detached: request.generation }));
-      else report({ detached: request.generation });
+      const onLost = () => report({ detached: request.generation });
+      if (port) worker.attachPage(port, { onLost, onAnswered: afterWork });
+      else onLost();
     } else {
       const { id, method, input } = request;
       const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);

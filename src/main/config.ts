@@ -4,6 +4,7 @@ import documentBridge from "./documentBridge.ts?script";
 import { fileContexts } from "./fileContexts.ts";
 import landingBridge from "./landingBridge.ts?script";
 import { version } from "./package.json";
+import spreadsheetBridge from "./spreadsheetBridge.ts?script";
 
 /** What makes the shared main process this application, whatever the build adds. */
 export const config: DesktopConfig = {
@@ -16,6 +17,7 @@ export const config: DesktopConfig = {
   windows: {
     landing: { page: "landing_window/index.html", bridgeScript: landingBridge },
     [DocumentKind.DOC]: { page: "document_window/index.html", bridgeScript: documentBridge },
+    [DocumentKind.XLS]: { page: "spreadsheet_window/index.html", bridgeScript: spreadsheetBridge },
   },
   fileContexts,
   loadConversion: async () => (await import("@zorvy/conversion")).serveConversion,

@@ -1,4 +1,3 @@
-import { execFileSync } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
@@ -6,6 +5,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, makeDocument } from "./testing/index.ts";
+import { killPages, killWorkers } from "./testing/processes.ts";
 
 describe.skipIf(whyNoWindows())("the application, with a document", () => {
   let application: DrivenApplication;
@@ -36,13 +36,8 @@ describe.skipIf(whyNoWindows())("the application, with a document", () => {
     const opened = await application.open(source);
     assert(opened.ok);
     const window = opened.payload;
-    const birth = await window.evaluate("performance.timeOrigin");
-    const workers = execFileSync("pgrep", ["-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
-    const pages = (await app.processMetrics()).filter(({ type }) => type === "renderer").map(({ pid }) => pid);
-    for (const pid of [...workers.trim().split("\n").map(Number), ...pages]) process.kill(pid, "SIGKILL");
-
-    await expect.poll(async () => (await window.evaluate("performance.timeOrigin")) !== birth).toBe(true);
-    await expect.poll(() => window.isReady()).toBe(true);
+    await killWorkers();
+    await killPages(window);
     const target = join(application.folder, "тот же.docx");
     expect(await application.saveAs(window, target)).toMatchObject({ ok: true });
     expect(textOf(target)).toEqual(["Стороны"]);
@@ -52,7 +47,7 @@ describe.skipIf(whyNoWindows())("the application, with a document", () => {
   test.each([
     ["cut short", whole.subarray(0, 200), "Файл повреждён"],
     ["with an entry outside", zipSync({ ...unzipSync(whole), "../x": whole }), "Файл повреждён"],
-    ["that holds a spreadsheet", zipSync({ "xl/workbook.xml": new Uint8Array(1) }), "Это таблица"],
+    ["that holds a broken spreadsheet", zipSync({ "xl/workbook.xml": new Uint8Array(1) }), "Файл повреждён"],
     ["encrypted", Buffer.from("d0cf11e0a1b11ae1", "hex"), "Файл защищён паролем"],
   ])("a file %s is refused in words, and the other windows stay", async (name, bytes, words) => {
     const path = join(application.folder, `${name}.docx`);

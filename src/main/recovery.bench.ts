@@ -1,5 +1,4 @@
-import { execFileSync } from "node:child_process";
-import { readFileSync, statSync, writeFileSync } from "node:fs";
+import { statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop";
 import { unwrap } from "@zorvy/utils";
@@ -12,6 +11,7 @@ import {
   waitFor,
   watchPauses,
 } from "./testing/index.ts";
+import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
 
 /** Opens 260 pages and changes them. */
 async function openChanged(): Promise<DrivenWindow> {
@@ -37,14 +37,10 @@ async function writeCopies(count: number): Promise<void> {
 
 /** What page and main process hold once their garbage is gone, and all that the worker has of the system. */
 async function megabytes(window: DrivenWindow): Promise<number> {
-  const session = await window.session();
-  await session.ask("HeapProfiler.collectGarbage");
-  const { usedSize, backingStorageSize } = await session.ask("Runtime.getHeapUsage");
+  const page = await pageMegabytes(window);
   globalThis.gc?.();
   const { heapUsed, external } = process.memoryUsage();
-  const worker = execFileSync("pgrep", ["-n", "-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
-  const kilobytes = Number(/VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${worker.trim()}/status`, "utf8"))![1]);
-  return (usedSize + backingStorageSize + heapUsed + external + kilobytes * 1024) / 1024 ** 2;
+  return page + (heapUsed + external) / 1024 ** 2 + workerMegabytes("VmRSS");
 }
 
 export default [

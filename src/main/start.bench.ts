@@ -1,66 +1,25 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { once } from "node:events";
 import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { findBrowser, userEnvironment } from "@zorvy/desktop-shell/testing";
+import { findBrowser } from "@zorvy/desktop-shell/testing";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { config } from "./config.ts";
-import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
+import { DrivenApplication, makeLongDocument } from "./testing/index.ts";
 import { leaveDraft } from "./testing/leaveDraft.ts";
+import { APPLICATION, COMMAND, during, startAsUser, userFolder, userVariables } from "./testing/startAsUser.ts";
 
 const REST_MS = 8000;
-
-/** The folder of a user who has started the application before. */
-async function userFolder(): Promise<string> {
-  // That one has made the build and the display.
-  return join((await DrivenApplication.start()).folder, "user");
-}
-
-async function userVariables(): Promise<NodeJS.ProcessEnv> {
-  return { ...process.env, ...userEnvironment(await userFolder()), TMPDIR: process.env.TMPDIR };
-}
-
-/** Looks at a program while it runs, and ends it. */
-async function during<T>(program: ChildProcess, look: (pid: number) => Promise<T>): Promise<T> {
-  const ended = once(program, "exit");
-  try {
-    return await look(program.pid!);
-  } finally {
-    program.kill();
-    await ended;
-  }
-}
-
-/** What the user waits for. This shell gives its place to the application, which so hears when npm is ended. */
-const COMMAND = ["npm", "start", "--script-shell=bash", "--"];
-/** The application's own processes, without npm. */
-const APPLICATION = [process.execPath, "scripts/start.mjs"];
-
-/** Starts the built application. Once its log has a line with these words, `look` is told how long that took. */
-async function run<T>(words: string, command: string[], look: (time: number, pid: number) => T): Promise<T> {
-  const log = join(await userFolder(), config.identity.installerName, "logs/main.log");
-  await rm(log, { force: true });
-  const env = await userVariables();
-  const begun = Date.now();
-  const application = spawn(command[0]!, command.slice(1), { env, stdio: "ignore" });
-  return during(application, async (pid) => {
-    const [line] = await waitFor(words, async () =>
-      new RegExp(`^.*${words}.*\\n`, "m").exec(await readFile(log, "utf8").catch(() => "")),
-    );
-    return look(JSON.parse(line).additional.time - begun, pid);
-  });
-}
 
 async function runWith<T>(command: string[], document: Uint8Array, look: (time: number, pid: number) => T): Promise<T> {
   const path = `${await userFolder()}.docx`;
   await writeFile(path, document);
-  return run("First page is painted", [...command, path], look);
+  return startAsUser("First page is painted", [...command, path], look);
 }
 
 const timeFirstPage = (document: Uint8Array) => runWith(COMMAND, document, (time) => time);
-const timeList = () => run("Start window is ready", COMMAND, (time) => time);
+const timeList = () => startAsUser("Start window is ready", COMMAND, (time) => time);
 
 /** What a process and all below it hold once they have come to rest, in MB. Shared memory counts by its share. */
 async function restingMemory(pid: number): Promise<number> {

@@ -1,4 +1,4 @@
-/** The messages by which a test works with the page of a text document. */
+/** The messages by which a test works with the page of an editor. */
 export enum TestApiRequest {
   DocumentSelect = "document-select",
   DocumentSelectLastParagraph = "document-select-last-paragraph",
@@ -13,4 +13,9 @@ export enum TestApiRequest {
   /** The answer to the next one. */
   DocumentSendDrawings = "document-send-drawings",
   DocumentGetDrawings = "document-get-drawings",
+  /** Calls a method of a workbook's command manager. */
+  WorkbookCommand = "workbook-command",
+  /** What stands at a path of the model. */
+  WorkbookGetValue = "workbook-get-value",
+  WorkbookGetCell = "workbook-get-cell",
 }

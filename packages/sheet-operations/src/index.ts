@@ -54,3 +54,4 @@ export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFo
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
 export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
 export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
+export { storedTextAt } from "./values/storedTextAt.ts";

@@ -27,6 +27,7 @@ export type { WrittenParts } from "./package/PackageWriter.ts";
 export { type OpenedWorkbook, readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
+export { packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packWorkbook.ts";
 export type { CellPicture, SpreadsheetModel } from "./SpreadsheetModel.ts";
 export { type SharedString, textOfRichText } from "./strings/sharedStrings.ts";
 export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

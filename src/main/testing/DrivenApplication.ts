@@ -1,6 +1,6 @@
 import { existsSync, statSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
-import type { FeatureFlagKey } from "@zorvy/constants";
+import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
 import { type DesktopConfig, MainLogger, mainFeatureFlags, startApplication } from "@zorvy/desktop";
 import { app, dialogs, type MessageBoxOptions } from "@zorvy/desktop-shell";
 import { prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
@@ -84,10 +84,10 @@ export class DrivenApplication {
     return this.windows[0]!;
   }
 
-  /** Begins a new text document, as the user does in the start window. Answers its window once that is ready. */
-  async create(): Promise<DrivenWindow> {
+  /** Begins a new document, as the user does in the start window. Answers its window once that is ready. */
+  async create(kind: keyof typeof DocumentKind = "DOC"): Promise<DrivenWindow> {
     return this.windowOpenedBy(() =>
-      this.startWindow.evaluate(`document.querySelector('[data-testid="create-DOC"]').click()`),
+      this.startWindow.evaluate(`document.querySelector('[data-testid="create-${kind}"]').click()`),
     );
   }
 

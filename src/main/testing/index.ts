@@ -3,6 +3,7 @@ export { DrivenApplication } from "./DrivenApplication.ts";
 export { DrivenDocument } from "./DrivenDocument.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";
 export { type Box, DrivenWindow, type Point } from "./DrivenWindow.ts";
+export { DrivenWorkbook } from "./DrivenWorkbook.ts";
 export { drawPicture } from "./drawPicture.ts";
 export { makeDocument, makeLongDocument, makeReviewedDocument, makeTableDocument, packBody } from "./makeDocument.ts";
 export { recoveryCopies } from "./recoveryCopies.ts";

@@ -3,10 +3,11 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 
 /** The paths of the whole recovery copies that the driven application has now. */
-export function recoveryCopies(): string[] {
+export function recoveryCopies(format: "docx" | "xlsx" = "docx"): string[] {
   const store = join(app.path("userData"), "AutoRecover");
   const keys = existsSync(store) ? readdirSync(store) : [];
   return keys
     .filter((key) => existsSync(join(store, key, "metadata.json")))
-    .map((key) => join(store, key, "document.docx"));
+    .map((key) => join(store, key, `document.${format}`))
+    .filter((path) => existsSync(path));
 }

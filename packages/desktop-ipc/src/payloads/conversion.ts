@@ -1,6 +1,7 @@
 import type { PackageValue } from "@zorvy/core-contracts";
 import type { NamespaceContext } from "@zorvy/ooxml-transformer";
 import { unwrap, VError } from "@zorvy/utils";
+import type { WorkbookPiece } from "@zorvy/workbook";
 import type { Answer } from "../peer/ChannelAdapter.ts";
 import { decodeBinaryMessage, encodeBinaryMessage } from "../transfer/binaryMessage.ts";
 
@@ -39,9 +40,8 @@ export interface OpenedDocument {
   hasUnsupportedContent: boolean;
 }
 
-export interface OpenedSpreadsheet {
-  source: OpenedPackage;
-}
+/** A workbook with its package. */
+export type OpenedSpreadsheet = WorkbookPiece[];
 
 /** The package of an opened file. Its trees are written back by an `OoxmlTransformer` whose `ctx` is the `context`. */
 export interface OpenedPackage {

@@ -1,8 +1,9 @@
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { isPlainObject, unwrap } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../InstructionContext.ts";
 import type { SheetContext } from "../SheetContext.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
 import { differenceOf } from "./differenceOf.ts";
 
 let lastId = 0;
@@ -14,15 +15,7 @@ export const testHost: SheetContext = {
   newNames: { sheet: "Sheet", column: "Column" },
   now: () => new Date("2026-03-15T09:30:00Z"),
   newId: () => `{00000000-0000-4000-8000-${`${++lastId}`.padStart(12, "0")}}`,
-  displayedText({ worksheet, sst }, [sheet, row, col]) {
-    const cells = worksheet[sheet]!.sheetData;
-    const kind = cells.kindAt(row, col);
-    if (kind === CellKind.Number) return `${cells.numberAt(row, col)}`;
-    if (kind === CellKind.Boolean) return cells.numberAt(row, col) ? "TRUE" : "FALSE";
-    if (kind !== CellKind.SharedString) return cells.textAt(row, col) ?? "";
-    const item = sst.si[cells.numberAt(row, col)] ?? "";
-    return typeof item === "string" ? item : [item, ...item.r].map(({ t }) => t?.v_ ?? "").join("");
-  },
+  displayedText: storedTextAt,
 };
 
 /**

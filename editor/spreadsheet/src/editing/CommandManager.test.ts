@@ -1,0 +1,136 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import type { EditInstruction } from "@zorvy/instructions";
+import { ShiftAxis } from "@zorvy/ranges";
+import { logger, service } from "@zorvy/signals";
+import { err } from "@zorvy/utils";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { commandManager } from "./CommandManager.ts";
+
+async function open(...names: string[]): Promise<void> {
+  const sheets = Object.fromEntries(names.map((name) => [name, "<sheetData/>"]));
+  commandManager.load(await openWorkbook({ sheets }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+}
+
+const put = (row: number, value: number): EditInstruction => ({
+  t: "uc",
+  path: [0, row, 0, row, 0],
+  rows: [{ r: row + 1, c: [{ r: `A${row + 1}`, v: { v_: `${value}` } }] }],
+});
+const broken: EditInstruction = { t: "de", path: ["nowhere", 0] };
+
+/** The top of the first column, with a dot for no cell. */
+const column = () => {
+  const cells = commandManager.model.worksheet[0]!.sheetData;
+  return [0, 1, 2, 3].map((row) => cells.cell(row, 0)?.v?.v_ ?? ".").join("");
+};
+
+/** What the column is after each step that can be made. */
+function walk(direction: "undo" | "redo"): string[] {
+  const columns: string[] = [];
+  while (direction === "undo" ? commandManager.canUndo : commandManager.canRedo) {
+    commandManager[direction]();
+    columns.push(column());
+  }
+  return columns;
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  service.destroy();
+});
+
+describe("the command manager", () => {
+  beforeEach(() => open("A"));
+
+  it("undoes a change with what completes it, and leaves calculated values alone", () => {
+    const opened = commandManager.currentPoint;
+    commandManager.applyInstructions([put(3, 9)], { skipAddToUndoManager: true });
+    expect(commandManager.currentPoint).toBe(opened);
+    commandManager.change({}, (context) => context.add(put(0, 1)));
+    commandManager.applyInstructions([put(1, 2)], { appendUndoToPreviousCommand: true });
+    commandManager.finishGrouping();
+    commandManager.applyInstructions([put(2, 3)], { appendUndoToPreviousCommand: true });
+    expect(walk("undo")).toEqual(["12.9", "...9"]);
+    expect(commandManager.currentPoint).toBe(opened);
+    expect(walk("redo")).toEqual(["12.9", "1239"]);
+  });
+
+  it.each<[string, () => unknown, number]>([
+    ["has a failing instruction", () => commandManager.applyInstructions([put(0, 1), broken]), 1],
+    ["comes from elsewhere and doesn't fit", () => commandManager.receive({ bundle: [put(0, 1), broken] }, 2), 1],
+    ["throws", () => commandManager.change({}, (context) => context.add(put(0, 1), broken)), 1],
+    ["begins another one", () => commandManager.change({}, () => commandManager.applyInstructions([put(0, 1)])), 1],
+    ["is refused", () => commandManager.change({}, (context) => err(context.add(put(0, 1)))), 0],
+    ["is empty", () => commandManager.applyInstructions([]), 0],
+  ])("keeps nothing of a change that %s", (_, act, failures) => {
+    vi.spyOn(logger, "error").mockImplementation(() => {});
+    const { model, changedAt } = commandManager;
+    const onFailure = vi.fn();
+    commandManager.emitter.on("failure", onFailure);
+    act();
+    expect(commandManager.model).toBe(model);
+    expect([commandManager.changedAt, commandManager.canUndo]).toEqual([changedAt, false]);
+    expect(onFailure).toHaveBeenCalledTimes(failures);
+  });
+
+  it("lets only calculation and other users change a workbook that is viewed", () => {
+    commandManager.applyInstructions([put(0, 1)]);
+    appStore.appMode = "View";
+    commandManager.undo();
+    expect(commandManager.applyInstructions([put(1, 2)])).toBe(false);
+    commandManager.applyInstructions([put(2, 3)], { skipAddToUndoManager: true });
+    commandManager.receive({ bundle: [put(3, 4)] }, 2);
+    expect(column()).toBe("1.34");
+  });
+
+  it("undoes and redoes where another user has moved the cells, and not what that one did", () => {
+    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.applyInstructions([put(1, 2)]);
+    commandManager.undo();
+    commandManager.receive({ bundle: [{ t: "ac", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, put(0, 7)] }, 2);
+    expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
+  });
+
+  it("announces each bundle before those that follow from it", () => {
+    const heard: string[] = [];
+    commandManager.onDocumentUpdated((change) => {
+      if (change?.recursionIndex) return;
+      commandManager.applyInstructions([put(1, 5)], { skipAddToUndoManager: true, recursionIndex: 1 });
+    });
+    commandManager.onDocumentUpdated((change) => heard.push(`${change?.origin} ${change?.recursionIndex ?? 0}`));
+    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.undo();
+    expect(heard).toEqual(["local 0", "local 1", "undo 0", "local 1"]);
+  });
+});
+
+describe("the active sheet", () => {
+  const remove = (index: number): EditInstruction => ({ t: "dw", path: [index] });
+  const hide = (index: number): EditInstruction => ({
+    t: "ue",
+    path: ["workbook", "sheets", "sheet", index],
+    prop: "state",
+    v: "hidden",
+  });
+  const active = () => sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name;
+
+  it.each<[string, EditInstruction[], string, string]>([
+    ["one before it is deleted", [remove(0)], "C", "A"],
+    ["it is deleted", [remove(2)], "B", "C"],
+    ["it is deleted with all before it", [remove(0), remove(0), remove(0)], "D", "A"],
+    ["it is deleted behind a hidden one", [hide(1), remove(2)], "A", "C"],
+    ["it is hidden", [hide(2)], "B", "B"],
+    ["one is added before it", [{ t: "aw", path: [0], name: "New" }], "C", "C"],
+    ["it is moved", [{ t: "uwid", path: [2], newId: 0 }], "C", "C"],
+  ])("when %s, and when that is undone", async (_, bundle, after, undone) => {
+    await open("A", "B", "C", "D");
+    sheetsStore.setActiveSheetByIndex(2);
+    commandManager.applyInstructions(bundle);
+    expect(active()).toBe(after);
+    commandManager.undo();
+    expect(active()).toBe(undone);
+  });
+});

@@ -1,0 +1,206 @@
+import { appStore, type CommandHistory, HISTORY_LIMIT, localSession, type TrackedDocument } from "@zorvy/editor-shared";
+import {
+  type AppliedBundle,
+  applyBundle,
+  type EditInstruction,
+  type InstructionCommand,
+  type Reason,
+  reasonOf,
+  WorkbookEdit,
+} from "@zorvy/instructions";
+import { InstructionContext } from "@zorvy/sheet-operations";
+import {
+  action,
+  EditHistory,
+  EventEmitter,
+  event,
+  type HistoryPoint,
+  logger,
+  observable,
+  runInAction,
+  service,
+} from "@zorvy/signals";
+import { assert, assertIsDefined, isPlainObject, type Result, toError } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { sheetContext } from "./PageSheetContext.ts";
+
+export interface ChangeOptions {
+  /** What the user did, for the log. */
+  readonly actionName?: string;
+  /** It is no step of undo and leaves the file clean, also where that is read-only: calculated values are like that. */
+  readonly skipAddToUndoManager?: boolean;
+  /** The change completes the one before it, and is undone with that one unless that was undone or captured since. */
+  readonly appendUndoToPreviousCommand?: boolean;
+  /** How many calculations have led to it, one after another. */
+  readonly recursionIndex?: number;
+}
+
+/** A bundle that is part of the workbook now. It serves as an update for a `DocumentUpdatesCollector`. */
+export interface CommittedChange extends AppliedBundle {
+  readonly origin: "local" | "undo" | "redo" | "remote";
+  /** The workbook that it was applied to. */
+  readonly before: SpreadsheetModel;
+  readonly userId: number;
+  readonly isHistoryEdit: boolean;
+  readonly recursionIndex?: number;
+}
+
+export interface CommandEvents {
+  afterModelChange: [change: CommittedChange];
+  /** A change has failed, and the workbook is as it was before. */
+  failure: [actionName: string, error: Error];
+}
+
+/** Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in an `EditHistory`. */
+export class CommandManager implements CommandHistory, TrackedDocument {
+  readonly emitter = new EventEmitter<CommandEvents>();
+  readonly isEGWalkerCommandManager: boolean = false;
+  /**
+   * The workbook has changed; without a change, another one has been loaded. A listener may make a change of its own, of
+   * which all hear when they have heard of this one.
+   */
+  readonly onDocumentUpdated = event<CommittedChange | undefined>();
+  @observable.ref accessor changedAt = 0;
+  readonly #history = new EditHistory<WorkbookEdit, Reason>(HISTORY_LIMIT);
+  /** The change that is being announced, and those that its listeners have made. */
+  readonly #news: CommittedChange[] = [];
+  #model: SpreadsheetModel | undefined;
+  #isChanging = false;
+
+  /** Nothing in it is observable: who reads this observes every change. */
+  get model(): SpreadsheetModel {
+    void this.changedAt;
+    assertIsDefined(this.#model, "There is no workbook yet");
+    return this.#model;
+  }
+
+  get canUndo(): boolean {
+    return this.#history.canUndo && !appStore.isReadonly;
+  }
+
+  get canRedo(): boolean {
+    return this.#history.canRedo && !appStore.isReadonly;
+  }
+
+  get currentPoint(): HistoryPoint {
+    return this.#history.currentPoint;
+  }
+
+  /** Begins with a workbook, and with nothing to undo. */
+  @action load(model: SpreadsheetModel): void {
+    this.#history.resetState();
+    this.#model = model;
+    this.changedAt++;
+    this.onDocumentUpdated.fire(undefined);
+  }
+
+  /**
+   * Runs operations as one change, and answers what they answer. The workbook stays as it is when that is a refusal. Nothing
+   * where it can't be edited, and where they throw.
+   */
+  change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {
+    if (!this.#mayChange(options)) return undefined;
+    const context = new InstructionContext(this.model, sheetContext);
+    let answer: Answer;
+    this.#isChanging = true;
+    try {
+      answer = edit(context);
+    } catch (error) {
+      this.#fail(options.actionName ?? "change", toError(error));
+      return undefined;
+    } finally {
+      this.#isChanging = false;
+    }
+    const applied = isPlainObject(answer) && answer.ok === false ? undefined : context.finish();
+    if (applied) runInAction(() => this.#commitOwn(applied, options));
+    return answer;
+  }
+
+  /** Applies a command that is built already. Answers whether it has succeeded. */
+  @action processCommand(command: InstructionCommand, options: ChangeOptions = {}): boolean {
+    if (!this.#mayChange(options)) return false;
+    if (!command.bundle.length) return true;
+    const applied = this.#take(options.actionName ?? "processCommand", applyBundle(this.model, command));
+    if (applied) this.#commitOwn(applied, options);
+    return !!applied;
+  }
+
+  applyInstructions(instructions: readonly EditInstruction[], options?: ChangeOptions): boolean {
+    return this.processCommand({ bundle: instructions }, options);
+  }
+
+  /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Answers whether it fitted. */
+  @action receive(command: InstructionCommand, userId: number): boolean {
+    const applied = this.#take("receive", applyBundle(this.model, command));
+    if (!applied) return false;
+    this.#history.transform(reasonOf(this.model, command));
+    this.#commit(applied, "remote", { userId });
+    return true;
+  }
+
+  @action undo(): void {
+    if (this.canUndo) this.#replay("undo");
+  }
+
+  @action redo(): void {
+    if (this.canRedo) this.#replay("redo");
+  }
+
+  finishGrouping(): void {
+    this.#history.finishGrouping();
+  }
+
+  #replay(origin: "undo" | "redo"): void {
+    let applied: AppliedBundle | undefined;
+    this.#history[origin]((edit) => (applied = this.#take(origin, edit.takeBack(this.model))));
+    if (applied) this.#commit(applied, origin);
+    // The steps behind one that failed were made for another workbook than this.
+    else this.#history.resetState();
+  }
+
+  #mayChange({ skipAddToUndoManager }: ChangeOptions): boolean {
+    assert(!this.#isChanging, "A change is running already");
+    return skipAddToUndoManager || appStore.ensureEditing();
+  }
+
+  #take(actionName: string, applied: Result<AppliedBundle, Error>): AppliedBundle | undefined {
+    if (applied.ok) return applied.payload;
+    this.#fail(actionName, applied.error);
+  }
+
+  #fail(actionName: string, error: Error): void {
+    logger.error(error.message, "command", { error, additional: { actionName } });
+    this.emitter.emit("failure", actionName, error);
+  }
+
+  #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
+    const { skipAddToUndoManager, appendUndoToPreviousCommand, recursionIndex } = options;
+    if (!skipAddToUndoManager) this.#history.add(new WorkbookEdit(this.model, applied), appendUndoToPreviousCommand);
+    this.#commit(applied, "local", { recursionIndex });
+  }
+
+  #commit(
+    applied: AppliedBundle,
+    origin: CommittedChange["origin"],
+    details?: Partial<Pick<CommittedChange, "userId" | "recursionIndex">>,
+  ): void {
+    const isHistoryEdit = origin === "undo" || origin === "redo";
+    const change = { ...applied, origin, before: this.model, userId: localSession.userId, isHistoryEdit, ...details };
+    this.#model = applied.model;
+    this.changedAt++;
+    if (this.#news.push(change) === 1) this.#announce();
+  }
+
+  #announce(): void {
+    try {
+      for (const change of this.#news) {
+        this.emitter.emit("afterModelChange", change);
+        this.onDocumentUpdated.fire(change);
+      }
+    } finally {
+      this.#news.length = 0;
+    }
+  }
+}
+
+export const commandManager = service(CommandManager);

@@ -1,0 +1,1 @@
+export { startSpreadsheetEditor } from "./startSpreadsheetEditor.tsx";

@@ -1,0 +1,59 @@
+import { action, computed, Initable, observable, service } from "@zorvy/signals";
+import type { SheetNode, SpreadsheetModel } from "@zorvy/workbook";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+
+/** The sheets of the workbook, and which of them the user is on. That is no part of the workbook, and no edit. */
+export class SheetsStore extends Initable {
+  @observable.ref accessor activeSheetIndex = 0;
+
+  override init(): void {
+    super.init();
+    this.#applyUpdate(undefined);
+    commandManager.onDocumentUpdated((change) => this.#applyUpdate(change));
+  }
+
+  @computed get sheets(): readonly SheetNode[] {
+    return sheetsOf(commandManager.model);
+  }
+
+  get activeSheetId(): number | undefined {
+    return this.sheets[this.activeSheetIndex]?.sheetId;
+  }
+
+  /** Whether a sheet has cells, and isn't hidden. */
+  canShow(index: number): boolean {
+    return !!commandManager.model.worksheet[index] && (this.sheets[index]!.state ?? "visible") === "visible";
+  }
+
+  /** A sheet that can't be shown gives way to the nearest one that can, the one before it first. */
+  @action setActiveSheetByIndex(index: number): void {
+    const all = [...this.sheets.keys()];
+    const shown = all.filter((other) => this.canShow(other));
+    const [nearest = 0] = (shown.length ? shown : all).sort((a, b) => Math.abs(a - index) - Math.abs(b - index));
+    this.activeSheetIndex = nearest;
+  }
+
+  #applyUpdate(change: CommittedChange | undefined): void {
+    const { workbook } = commandManager.model;
+    if (!change) this.setActiveSheetByIndex(workbook.bookViews?.workbookView[0]?.activeTab ?? 0);
+    else if (sheetsOf(change.before) !== sheetsOf(change.model)) this.setActiveSheetByIndex(this.#indexAfter(change));
+  }
+
+  /** That of the sheet that undo has brought back, of the active one, or of the last before it that is still there. */
+  #indexAfter({ origin, before, model }: CommittedChange): number {
+    const [oldIds, ids] = [idsOf(before), idsOf(model)];
+    const restored = origin === "undo" ? ids.findIndex((id) => !oldIds.includes(id)) : -1;
+    if (restored >= 0) return restored;
+    return ids.indexOf(oldIds.slice(0, this.activeSheetIndex + 1).findLast((id) => ids.includes(id)));
+  }
+}
+
+export const sheetsStore = service(SheetsStore);
+
+function sheetsOf({ workbook }: SpreadsheetModel): readonly SheetNode[] {
+  return workbook.sheets.sheet;
+}
+
+function idsOf(model: SpreadsheetModel): (number | undefined)[] {
+  return sheetsOf(model).map(({ sheetId }) => sheetId);
+}

@@ -1,0 +1,24 @@
+import { DesktopLogger } from "@zorvy/desktop-ipc";
+import { appStore, desktopService, featureFlags, frameStore, openEventService } from "@zorvy/editor-shared";
+import { getLocale } from "@zorvy/i18n";
+import { logger, service, when } from "@zorvy/signals";
+import { createRoot } from "react-dom/client";
+import { SpreadsheetDesktopService } from "./desktop/SpreadsheetDesktopService.ts";
+import { features } from "./features.ts";
+import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
+
+/** Opens the window's workbook and shows it in an element of the page. */
+export function startSpreadsheetEditor(root: Element): void {
+  // No service may be in use before all have their classes.
+  service.override(logger, DesktopLogger);
+  service.override(desktopService, SpreadsheetDesktopService);
+
+  document.documentElement.lang = getLocale();
+  service.instantiate(desktopService, featureFlags, openEventService);
+  frameStore.start(features);
+  when(
+    () => appStore.isDocumentLoaded,
+    () => void frameStore.show(),
+  );
+  createRoot(root).render(<SpreadsheetPage />);
+}

@@ -1,0 +1,47 @@
+import { TestApiRequest } from "@zorvy/constants";
+import type { EditInstruction } from "@zorvy/instructions";
+import { fromA1Text } from "@zorvy/ranges";
+import type { CellNode, ModelPath } from "@zorvy/workbook";
+import { DrivenEditor } from "./DrivenEditor.ts";
+
+/**
+ * The window of a workbook, with the page's test API switched on. Cells go by their addresses, on the first sheet unless an
+ * index names another.
+ *
+ *     const window = await DrivenWorkbook.of(await application.create("XLS"));
+ *     await window.setNumber("B2", 42);
+ *     await window.press("Mod+KeyZ");
+ *     expect(await window.cell("B2")).toBeUndefined();
+ */
+export class DrivenWorkbook extends DrivenEditor {
+  /** Makes one edit of the user's. Answers whether it has succeeded. */
+  apply(...instructions: EditInstruction[]): Promise<boolean> {
+    return this.ask(TestApiRequest.WorkbookCommand, { method: "applyInstructions", parameters: [instructions] });
+  }
+
+  /** The same as another user. */
+  receive(...bundle: EditInstruction[]): Promise<boolean> {
+    return this.ask(TestApiRequest.WorkbookCommand, { method: "receive", parameters: [{ bundle }, 2] });
+  }
+
+  setNumber(address: string, value: number, sheet = 0): Promise<boolean> {
+    const range = fromA1Text(address)!;
+    const rows = [{ r: range[0] + 1, c: [{ r: address, v: { v_: `${value}` } }] }];
+    return this.apply({ t: "uc", path: [sheet, ...range], rows });
+  }
+
+  cell(address: string, sheet = 0): Promise<CellNode | undefined> {
+    return this.ask(TestApiRequest.WorkbookGetCell, [sheet, ...fromA1Text(address)!.slice(0, 2)]);
+  }
+
+  /** What stands at a path of the model, as JSON has it. */
+  valueAt<Value = unknown>(...path: ModelPath): Promise<Value | undefined> {
+    return this.ask(TestApiRequest.WorkbookGetValue, path);
+  }
+
+  /** The names of the sheets that the page lists. That of the active one is in brackets. */
+  sheetNames(): Promise<string[]> {
+    return this.evaluate(`[...document.querySelectorAll(".zrv-sheets [role=option]")].map(({ ariaSelected, firstChild }) =>
+      ariaSelected === "true" ? "[" + firstChild.textContent + "]" : firstChild.textContent)`);
+  }
+}

@@ -1,0 +1,40 @@
+import { execFileSync } from "node:child_process";
+import { existsSync, readFileSync } from "node:fs";
+import { app } from "@zorvy/desktop-shell";
+import type { DrivenWindow } from "./DrivenWindow.ts";
+import { waitFor } from "./waitFor.ts";
+
+/** The ids of the driven application's conversion workers. */
+function findWorkers(...options: string[]): number[] {
+  const ids = execFileSync("pgrep", [...options, "-P", `${process.pid}`, "-f", "File Converter"], { encoding: "utf8" });
+  return ids.trim().split("\n").map(Number);
+}
+
+/** Kills all workers, and waits until the application has noticed. */
+export async function killWorkers(): Promise<void> {
+  const workers = findWorkers();
+  for (const pid of workers) process.kill(pid, "SIGKILL");
+  await waitFor("the end of the workers", () => workers.every((pid) => !existsSync(`/proc/${pid}`)));
+}
+
+/** Kills all pages, and waits until that of this window is back. */
+export async function killPages(window: DrivenWindow): Promise<void> {
+  const birth = () => window.evaluate("performance.timeOrigin");
+  const before = await birth();
+  for (const { type, pid } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
+  await waitFor("the new page", async () => (await birth().catch(() => before)) !== before && window.isReady());
+}
+
+/** What the newest worker has of the system's memory: now, or at its peak. */
+export function workerMegabytes(figure: "VmRSS" | "VmHWM"): number {
+  const status = readFileSync(`/proc/${findWorkers("-n")[0]}/status`, "utf8");
+  return Number(new RegExp(`${figure}:\\s*(\\d+)`).exec(status)![1]) / 1024;
+}
+
+/** What the scripts of a page hold once their garbage is gone. */
+export async function pageMegabytes(window: DrivenWindow): Promise<number> {
+  const session = await window.session();
+  await session.ask("HeapProfiler.collectGarbage");
+  const { usedSize, backingStorageSize } = await session.ask("Runtime.getHeapUsage");
+  return (usedSize + backingStorageSize) / 1024 ** 2;
+}

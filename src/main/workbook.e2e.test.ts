@@ -1,0 +1,128 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { autoRecoverManager } from "@zorvy/desktop";
+import { app, dialogs } from "@zorvy/desktop-shell";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap, withResolvers } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
+import { beforeAll, describe, expect, test, vi } from "vitest";
+import { DrivenApplication, DrivenWorkbook, makeDocument, recoveryCopies, waitFor } from "./testing/index.ts";
+import { killPages, killWorkers } from "./testing/processes.ts";
+
+const sheet = (value: number) => `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>`;
+const budget = await workbookFile({ sheets: { Доходы: sheet(1), Расходы: sheet(2) } });
+
+const partsOf = (path: string) => unzipSync(readFileSync(path));
+const valuesIn = (path: string) =>
+  [...strFromU8(partsOf(path)["xl/worksheets/sheet1.xml"]!).matchAll(/<v>(.*?)<\/v>/g)].map(([, value]) => value);
+const idIn = (path: string) => /docId [^>]*"(\{.+?\})"/.exec(strFromU8(partsOf(path)["xl/workbook.xml"]!))![1];
+const isDirty = ({ window }: DrivenWorkbook) => window.title().endsWith(")");
+
+describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
+  let application: DrivenApplication;
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+  });
+
+  function place(name: string, bytes: Uint8Array): string {
+    const path = join(application.folder, name);
+    writeFileSync(path, bytes);
+    return path;
+  }
+
+  const open = async (path: string) => DrivenWorkbook.of(unwrap(await application.open(path)));
+
+  async function save(window: DrivenWorkbook): Promise<void> {
+    await waitFor("the change", () => isDirty(window));
+    await window.press("Mod+KeyS");
+    await waitFor("the save", () => !isDirty(window));
+  }
+
+  test("it opens beside a text document, is changed, undone and saved", async () => {
+    const letter = unwrap(await application.open(place("письмо.docx", makeDocument(["Текст"]))));
+    const path = place("бюджет.xlsx", budget);
+    const window = await open(path);
+    await window.press("ArrowDown");
+    expect([await window.sheetNames(), isDirty(window)]).toEqual([["Доходы", "[Расходы]"], false]);
+    expect(await window.textOf("[data-action=print]")).toBeUndefined();
+
+    await window.setNumber("B1", 42);
+    await expect.poll(() => isDirty(window)).toBe(true);
+    await window.press("Mod+KeyZ");
+    await expect.poll(() => isDirty(window)).toBe(false);
+    expect(await window.cell("B1")).toBeUndefined();
+    await window.press("Mod+KeyY");
+    await save(window);
+    expect(valuesIn(path)).toEqual(["1", "42"]);
+    const untouched = "xl/worksheets/sheet2.xml";
+    expect(partsOf(path)[untouched]).toEqual(unzipSync(budget)[untouched]);
+
+    await window.receive({ t: "uwid", path: [1], newId: 0 });
+    await window.choose("edit", "undo");
+    expect([await window.sheetNames(), await window.cell("B1", 1)]).toEqual([["[Расходы]", "Доходы"], undefined]);
+    await Promise.all([window.close(), letter.close()]);
+  });
+
+  test("a new one is saved without what is changed meanwhile, and opens again with its id", async () => {
+    const window = await DrivenWorkbook.of(await application.create("XLS"));
+    expect([window.window.title(), await window.sheetNames()]).toEqual(["Новая таблица", ["[Лист1]"]]);
+    await window.setNumber("A1", 1);
+    const choice = withResolvers<string>();
+    const dialog = vi.spyOn(dialogs, "saveFile").mockReturnValueOnce(choice.promise);
+    await window.press("Mod+KeyS");
+    await expect.poll(() => dialog).toHaveBeenCalled();
+    await window.setNumber("B1", 2);
+    const path = join(application.folder, "новая.xlsx");
+    choice.resolve(path);
+    await expect.poll(() => window.window.title()).toMatch(/^новая/);
+    await window.find("[data-action=save]:not([aria-disabled=true], :disabled)");
+    expect([valuesIn(path), isDirty(window)]).toEqual([["1"], true]);
+    await window.press("Mod+KeyZ");
+    await expect.poll(() => isDirty(window)).toBe(false);
+    await window.close();
+
+    const id = idIn(path);
+    const again = await open(path);
+    const copy = join(application.folder, "копия.xlsx");
+    unwrap(await application.saveAs(again, copy));
+    expect([idIn(copy), valuesIn(copy)]).toEqual([id, ["1"]]);
+    await again.close();
+  });
+
+  test("it outlives its worker with all changes, and its page with those that were saved or copied aside", async () => {
+    autoRecoverManager.intervalMs = 200;
+    const path = place("смета.xlsx", budget);
+    const window = await open(path);
+    await window.setNumber("B1", 2);
+    await killWorkers();
+    await save(window);
+    await window.setNumber("C1", 3);
+    await waitFor("the copy", () => recoveryCopies("xlsx").some((copy) => valuesIn(copy).length === 3));
+    autoRecoverManager.intervalMs = 600_000;
+
+    await killPages(window);
+    await DrivenWorkbook.of(window);
+    const cells = [await window.cell("B1"), await window.cell("C1"), await window.cell("A1", 1)];
+    expect(cells.map((cell) => cell?.v?.v_)).toEqual(["2", undefined, "2"]);
+    await window.click("[data-testid=recovery-choose]");
+    const restored = await DrivenWorkbook.of(
+      await application.windowOpenedBy(() => window.click("[data-testid=recovery-restore]")),
+    );
+    expect((await restored.cell("C1"))?.v?.v_).toBe("3");
+    await Promise.all([restored.close(), window.close()]);
+  });
+
+  const withSheet = (xml: string) => zipSync({ ...unzipSync(budget), "xl/worksheets/sheet2.xml": strToU8(xml) });
+  test.each([
+    ["cut short", budget.subarray(0, 300), "Файл повреждён"],
+    ["with a broken sheet", withSheet("<worksheet><sheetData>"), "Файл повреждён"],
+    ["encrypted", Buffer.from("d0cf11e0a1b11ae1", "hex"), "Файл защищён паролем"],
+  ])("a file %s is refused in words", async (name, bytes, words) => {
+    const windows = app.windows();
+    await application.open(place(`${name}.xlsx`, bytes));
+    await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining(words));
+    await expect.poll(() => app.windows().length).toBe(windows.length);
+  });
+});
