@@ -5,6 +5,7 @@ import {
   appStore,
   type CapturedDocument,
   DesktopService,
+  runInLongSlices,
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
@@ -26,7 +27,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
     const pieces = unwrap(answer, (reason) => new VError(`The workbook can't be read: ${reason}`));
     appStore.appLoadingState = AppLoadingState.Chunks;
-    const { model, source } = await runInSlices(unpackWorkbook(pieces)).catch((error) => {
+    const { model, source } = await runInLongSlices(unpackWorkbook(pieces)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";
       throw error;
     });

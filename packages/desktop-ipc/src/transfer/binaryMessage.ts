@@ -9,7 +9,8 @@ export type TransferKind = "file" | "rpc";
 export const MESSAGE_LIMIT = 512 * 1024 * 1024;
 
 const codecs: Record<TransferKind, Packr> = {
-  file: new Packr({ useRecords: false, moreTypes: true, copyBuffers: true }),
+  // A `Buffer` of Node.js arrives as a view of its message, at no cost however long it is. Other bytes are copied.
+  file: new Packr({ useRecords: false, moreTypes: true }),
   // Keeps maps, sets, dates, errors, typed arrays, large integers, shared references and cycles as they are.
   rpc: new Packr({
     useRecords: true,

@@ -1,4 +1,4 @@
-import type { DocumentKind } from "@zorvy/constants";
+import { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
@@ -55,7 +55,8 @@ export class ConvertedDocument extends Destroyable {
     const file = path ? await KeptFile.keep(path) : undefined;
     const { flags } = mainFeatureFlags;
     // It comes first, for the worker sends nothing while it is busy with the whole.
-    const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
+    const hasBeginning = path && this.#kind === DocumentKind.DOC;
+    const beginning = hasBeginning ? await this.#host.request("beginning", { path, flags }) : undefined;
     this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
     const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags });
     if (conversion.ok && conversion.payload.type === "opened") {
