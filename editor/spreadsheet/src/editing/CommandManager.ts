@@ -6,6 +6,7 @@ import {
   type InstructionCommand,
   type Reason,
   reasonOf,
+  type Update,
   WorkbookEdit,
 } from "@zorvy/instructions";
 import { InstructionContext } from "@zorvy/sheet-operations";
@@ -35,14 +36,13 @@ export interface ChangeOptions {
   readonly recursionIndex?: number;
 }
 
-/** A bundle that is part of the workbook now. It serves as an update for a `DocumentUpdatesCollector`. */
-export interface CommittedChange extends AppliedBundle {
+/** A bundle that is part of the workbook now. */
+export interface CommittedChange extends AppliedBundle, Update {
   readonly origin: "local" | "undo" | "redo" | "remote";
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
   readonly userId: number;
   readonly isHistoryEdit: boolean;
-  readonly recursionIndex?: number;
 }
 
 export interface CommandEvents {
@@ -105,8 +105,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     this.#isChanging = true;
     try {
       answer = edit(context);
-    } catch (error) {
-      this.#fail(options.actionName ?? "change", toError(error));
+    } catch (thrown) {
+      const [actionName, error] = [options.actionName ?? "change", toError(thrown)];
+      logger.error(error.message, "command", { error, additional: { actionName } });
+      this.emitter.emit("failure", actionName, error);
       return undefined;
     } finally {
       this.#isChanging = false;
@@ -163,14 +165,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return skipAddToUndoManager || appStore.ensureEditing();
   }
 
+  /** Whoever applies bundles logs their failures. */
   #take(actionName: string, applied: Result<AppliedBundle, Error>): AppliedBundle | undefined {
     if (applied.ok) return applied.payload;
-    this.#fail(actionName, applied.error);
-  }
-
-  #fail(actionName: string, error: Error): void {
-    logger.error(error.message, "command", { error, additional: { actionName } });
-    this.emitter.emit("failure", actionName, error);
+    this.emitter.emit("failure", actionName, applied.error);
   }
 
   #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
