@@ -179,18 +179,17 @@ export class PackageWriter {
     const isRead = (id: string) => this.#files.originOf(targets!.get(id))! in this.opened.source.modelParts;
     const ids = children.flatMap(({ Id, Type }) => (Type === kind.relationship && isRead(Id!) ? [Id!] : []));
     const nodes = [held ?? []].flat().filter((node) => this.#isNeeded(kind, node));
+    // A part can have only one of most kinds, so a new one takes the place of what couldn't be read.
+    if (nodes.length && !ids.length) from.relationships?.removeRelationship(kind.relationship, "Type");
     const kept = nodes.map((node) => this.#place(from, kind, node, ids));
-    const isDropped = (Id: string, Type: string) =>
-      !kept.includes(Id) &&
-      Type === kind.relationship &&
-      (ids.includes(Id) || (kept.length > 0 && field !== "pivotTables"));
-    from.relationships?.retain(({ Id, Type }) => !isDropped(Id!, Type!));
+    from.relationships?.retain(({ Id }) => kept.includes(Id!) || !ids.includes(Id!));
   }
 
   #placeCellPictures(main: PartFile): void {
     const { zorvyRichData } = this.model;
     if (!this.rewritesAll && isEqual(zorvyRichData, this.opened.model.zorvyRichData)) return;
-    this.#placeAll(main, "zorvyRichData", fromRichData(zorvyRichData));
+    const [file] = targetsOfType(main, partKinds.zorvyRichData.relationship);
+    this.#placeAll(main, "zorvyRichData", { ...fromRichData(zorvyRichData), part_: file?.path });
   }
 
   /** A part that has become blank goes. One that was blank in the file stays. */
