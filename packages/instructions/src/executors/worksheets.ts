@@ -105,7 +105,7 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
     const index = sheetIndexAfter(old ?? 0, change) ?? shownNear(sheets.sheet, old ?? 0);
     const value = index === (old ?? 0) ? old : index;
     if (value !== old) draft.writable(path)![prop] = value;
-    const back = sheetIndexAfter(index, reverse);
+    const back = prop === "firstSheet" && !index ? 0 : sheetIndexAfter(index, reverse);
     if ((back === index ? value : back) !== old)
       rollback.push({ t: "ue", path, prop, ...(old !== undefined && { v: old }) });
   };

@@ -31,6 +31,7 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
       return changes.reduce<typeof old | null>((next, change) => next && change.reference(next, home), old);
     },
   });
+  ensureView(context);
   context.add({ t: "dw", path: [sheet] });
   if (worksheet?.pivotTables.length) removeUnusedPivotCaches(context);
   return ok();
@@ -74,11 +75,18 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   if (!isHidden) return ok();
   // Other programs would go on typing into a sheet that is hidden but selected.
   for (const selected of contentOf(context, sheet).each("sheetViews.sheetView.*.tabSelected")) selected.set(undefined);
+  ensureView(context);
   for (const view of new Site(context).each("workbook.bookViews.workbookView.*")) {
     if ((view.value.activeTab ?? 0) === sheet)
       view.at("activeTab").set(others.find((at) => at > sheet) ?? others.at(-1));
   }
   return ok();
+}
+
+/** A workbook without a view opens on its first sheet, even if that is a hidden one. */
+function ensureView(context: InstructionContext): void {
+  if (!context.model.workbook.bookViews?.workbookView.length)
+    context.update(["workbook"], "bookViews", { workbookView: [{}] });
 }
 
 const PROTECTED =

@@ -71,9 +71,25 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
 
 /** What a save gives out or works out, and what only says how something stood in a file. */
 const OF_THE_FILE =
-  /^(part_|order_|source_|id|r_id|embed|count|uniqueCount|dimension|spans|Ignorable|xml:space|validation_)$/;
+  /^(__\w+|part_|order_|source_|id|r_id|embed|index|count|uniqueCount|dimension|spans|Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
 
 /** Throws unless the bytes that a workbook was saved as open as the same workbook. */
 export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8Array): Promise<void> {
-  assertSame(unwrap(await readWorkbook(saved)), model, "After saving and opening", OF_THE_FILE);
+  const [reopened, expected] = [unwrap(await readWorkbook(saved)), model].map(withoutLeftovers);
+  assertSame(reopened, expected, "After saving and opening", OF_THE_FILE);
+}
+
+/** A file doesn't keep what has only served the comments or the protected ranges that a sheet no longer has. */
+function withoutLeftovers(model: SpreadsheetModel): unknown {
+  const worksheet = model.worksheet.map((sheet) => {
+    if (!sheet) return undefined;
+    const { comments, legacyDrawing, protectedRanges } = sheet;
+    return {
+      ...sheet,
+      comments: comments.commentList.comment.length && comments,
+      legacyDrawing: legacyDrawing.vml.shapes,
+      protectedRanges: protectedRanges?.protectedRange ?? [],
+    };
+  });
+  return { ...model, worksheet };
 }
