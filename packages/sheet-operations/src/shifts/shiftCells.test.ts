@@ -15,6 +15,7 @@ const after = (model: SpreadsheetModel, operate: Operation) => runOperation(mode
 
 describe("a table", () => {
   const header = ["a", "Column1", "c"];
+  const FILLING = "<calculatedColumnFormula>B3+F3</calculatedColumnFormula>";
   const workbook = () =>
     openWorkbook({
       strings: header,
@@ -28,7 +29,7 @@ describe("a table", () => {
         "xl/tables/table1.xml": {
           content: `<table id="1" displayName="Sales" ref="B2:D6" totalsRowCount="1">
             <autoFilter ref="B2:D5"><filterColumn colId="2"><filters blank="1"/></filterColumn></autoFilter>
-            <tableColumns>${header.map((name, at) => `<tableColumn id="${at + 1}" name="${name}"/>`).join("")}</tableColumns></table>`,
+            <tableColumns>${header.map((name, at) => `<tableColumn id="${at + 1}" name="${name}">${at === 2 ? FILLING : ""}</tableColumn>`).join("")}</tableColumns></table>`,
           type: "table",
           from: "xl/worksheets/sheet1.xml",
           id: "table",
@@ -70,6 +71,15 @@ describe("a table", () => {
     expect(formulaTextAt(model.worksheet[1]!.sheetData, 0, 0)).toBe(formula);
     const left = table?.ref?.startsWith("A") ? 0 : 1;
     expect(names?.map((_, at) => testHost.displayedText(model, [0, 1, left + at]))).toEqual(names);
+  });
+
+  test.each<[Operation, string]>([
+    [(context) => deleteRows(context, 0, 2), "B3+F3"],
+    [(context) => insertColumns(context, 0, 3, 3, "after"), "B3+G3"],
+    [(context) => followCut(context, { srcPath: inTable(1, 5), dstPath: [1, 2, 1, 6, 3] }), "B4+Data!F3"],
+  ])("keeps the formula of a column as it reads in the first row (%#)", async (operate, formula) => {
+    const [part] = after(await workbook(), operate).worksheet.flatMap((sheet) => sheet!.tableParts.tablePart);
+    expect(part!.table!.tableColumns!.tableColumn.at(-1)!.calculatedColumnFormula!.v_).toBe(formula);
   });
 
   test("has its columns renamed in formulas, also where two trade names", async () => {

@@ -28,7 +28,8 @@ export function followTable(part: Site<PartNode<"s:CT_TablePart">>, change: Chan
     part.remove();
     return;
   }
-  followColumnFormulas(site, path, next, { ...change, cells });
+  // A column that is inserted beside one with a formula doesn't become a part of that.
+  followColumnFormulas(site, path, next, { ...change, cells: { ...cells, pattern: undefined } });
   if (next === path) return;
 
   if (site.value.totalsRowCount && !cells.place(withSpan(path, ShiftAxis.Y, [path[3], path[3]]))) {
