@@ -2,7 +2,7 @@ import { sum } from "@zorvy/utils";
 import { type ModelTreeNode, ParagraphIdentity, type SectionNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
 import { availableWidth } from "../tables/availableWidth.ts";
-import { forgetAskedWidths } from "../tables/structure/grid.ts";
+import { forgetAskedWidths, narrowGrid } from "../tables/structure/grid.ts";
 import { reshape } from "../tables/structure/reshape.ts";
 
 /** What files lose in rounding, in pixels. */
@@ -21,15 +21,16 @@ function* tablesIn(parent: ModelTreeNode): Generator<TableNode> {
   }
 }
 
-function fitTable(table: TableNode, room: number): void {
+function fitTable(table: TableNode, available: number): void {
   const { grid = [], width = 0 } = table;
   const total = sum(grid);
-  if (room <= 0 || Math.max(width, total) <= room + SLACK) return;
+  const narrowed = narrowGrid(grid, available);
+  const room = Math.max(available, sum(narrowed));
+  if (available <= 0 || Math.max(width, total) <= room + SLACK) return;
   reshape(table, true, () => {
     if (width > room) edit().updateTableStyles(table, { tblW: { w: room, type: "dxa" } });
     if (total <= room) return;
-    const scaled = grid.map((column) => (column * room) / total);
-    edit().updateTableGrid(table, scaled);
+    edit().updateTableGrid(table, narrowed);
     forgetAskedWidths(table);
   });
 }

@@ -121,15 +121,18 @@ describe("paper and margins", () => {
     expect(widths()).toEqual([80, 50, 90]);
   });
 
-  test("tables that are too wide are narrowed, and those in them", async () => {
+  test("tables that are too wide are narrowed, and those in them, as far as leaves room for a letter", async () => {
     const wide = table([table(["a"]) + p(), "b", "c", "d"]).replace(
       "<w:tblGrid>",
       (grid) => `<w:tblPr><w:tblW w:w="6000" w:type="dxa"/></w:tblPr>${grid}`,
     );
     const editor = await openEditor(wide + p() + table(["e"]) + p() + sectPr());
     editor.run(() => setSectionMargins(currentSection(), { left: 350 }));
-    const widths = [...editor.savedBody.matchAll(/<w:(?:tblW|gridCol) w:w="([1-9]\d*)"/g)].map(([, w]) => Number(w));
-    expect(widths).toEqual([3000, 750, 750, 750, 750, expect.toSatisfy((inner) => inner <= 750), 1500]);
+    const widths = () =>
+      [...editor.savedBody.matchAll(/<w:(?:tblW|gridCol) w:w="([1-9]\d*)"/g)].map(([, w]) => Number(w));
+    expect(widths()).toEqual([3000, 750, 750, 750, 750, expect.toSatisfy((inner) => inner <= 750), 1500]);
+    editor.run(() => setSectionMargins(currentSection(), { left: 490 }));
+    expect(widths()).toEqual([1404, 351, 351, 351, 351, 351, 900]);
   });
 
   test("a file that has left its margins unsaid gets all of them", async () => {

@@ -9,7 +9,7 @@ import { startOf } from "../../selection/places.ts";
 import { availableWidth } from "../availableWidth.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
-import { NARROWEST_COLUMN, setGrid, shrinkProportionally, soundGridOf } from "./grid.ts";
+import { narrowGrid, setGrid, soundGridOf } from "./grid.ts";
 import { emptyCellLike } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
@@ -60,9 +60,7 @@ function widenedGrid(table: TableNode, column: number, count: number): number[] 
   const grid = soundGridOf(table);
   if (!grid) return undefined;
   const widths = grid.toSpliced(column, 0, ...Array<number>(count).fill(grid[column] ?? grid.at(-1)!));
-  const room = Math.max(sum(grid), availableWidth(table) - table.indent);
-  const minimums = widths.map((width) => Math.min(width, NARROWEST_COLUMN));
-  return shrinkProportionally(sum(widths) - room, widths, minimums);
+  return narrowGrid(widths, Math.max(sum(grid), availableWidth(table) - table.indent));
 }
 
 /** A row has no cell in a column that comes or goes: it leaves so many more columns empty on that side. */

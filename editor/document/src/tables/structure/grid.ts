@@ -29,6 +29,12 @@ export function forgetAskedWidths(table: TableNode): void {
   commandSet.commands.updateElement(table, { unsupported: { __grid: undefined } });
 }
 
+/** Narrows columns to fit some room, but none below the narrowest: then they stay wider than the room. */
+export function narrowGrid(widths: readonly number[], room: number): number[] {
+  const minimums = widths.map((width) => Math.min(width, NARROWEST_COLUMN));
+  return shrinkProportionally(sum(widths) - room, widths, minimums);
+}
+
 /** Takes an amount off some sizes, from each in proportion to it, but off none more than leaves it its minimum. */
 export function shrinkProportionally(amount: number, sizes: readonly number[], minimums: readonly number[]): number[] {
   const shrunk = [...sizes];
