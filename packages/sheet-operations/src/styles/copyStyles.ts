@@ -9,7 +9,7 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellKind, CellStore, type WorksheetNode } from "@zorvy/workbook";
+import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { columnAt, defaultColumnWidth, runsWithout, updateLines } from "../sizes/lines.ts";
@@ -39,8 +39,8 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
   const cells = CellStore.fork(worksheet.sheetData.slice(to));
   let isChanged = false;
   const give = (row: number, col: number, style: number) => {
-    const exists = cells.kindAt(row, col) !== CellKind.None;
-    if (style === (exists ? (cells.styleAt(row, col) ?? 0) : inheritedStyleAt(worksheet, row, col))) return;
+    const isShown = style === (cells.styleAt(row, col) ?? inheritedStyleAt(worksheet, row, col));
+    if (isShown && style === styleAt(worksheet, row, col)) return;
     cells.setStyle(row, col, style);
     isChanged = true;
   };

@@ -3,7 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { columnAt } from "../sizes/lines.ts";
 import { at, edit, FILTER, mapCells, openSheet } from "../testing/sheetFixtures.ts";
-import { styleAt } from "./cellFormat.ts";
+import { inheritedStyleAt, styleAt } from "./cellFormat.ts";
 import { copyStyles } from "./copyStyles.ts";
 import { updateStyles } from "./updateStyles.ts";
 
@@ -13,7 +13,7 @@ const styles = `<cellXfs>${"<xf/>".repeat(20)}</cellXfs>`;
 const openMixed = (after = FILTER) =>
   openSheet(
     `<row r="1"><c r="A1" s="5"><v>1</v></c><c r="B1"><v>2</v></c></row><row r="2" s="2" customFormat="1" ht="30"><c r="C2" s="6"/></row>
-    <row r="3" hidden="1"><c r="B3" s="7"/></row><row r="4" hidden="1" s="3" customFormat="1"/><row r="8" hidden="1"/>`,
+    <row r="3" hidden="1"><c r="B3" s="7"/><c r="D3"><v>3</v></c></row><row r="4" hidden="1" s="3" customFormat="1"/><row r="8" hidden="1"/>`,
     { before: `<cols><col min="2" max="3" width="20" customWidth="1" style="1"/></cols>`, after, styles },
   );
 
@@ -37,6 +37,7 @@ test.each(["B2:D9", "C:E", "1:5", "1:1048576", "C2:D1048576", "C1:XFD5", "C2:XFD
     }
     expect(sheet.sheetData.toJSON().row.flatMap(({ c }) => c).length).toBeLessThan(30);
     expect([sheet.sheetData.numberAt(0, 1), sheet.sheetData.rowProperties(1)?.ht]).toEqual([2, 30]);
+    expect(sheet.sheetData.styleAt(2, 3) ?? inheritedStyleAt(sheet, 2, 3)).toBe(0);
     expect(columnAt(sheet, 2)?.width).toBe(20);
     expect(sheet.cols.col.every(({ width }) => width)).toBe(true);
   },

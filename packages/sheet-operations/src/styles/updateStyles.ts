@@ -61,24 +61,30 @@ export function restyleRange(
   const before = worksheet.sheetData.slice(limitRangeToGrid(area));
   const cells = CellStore.fork(before);
   let isChanged = false;
-  const restyleCell = (row: number, col: number) => {
-    const was = before.styleAt(row, col) ?? 0;
-    const style = restyle(was);
-    if (style === was) return;
+  const give = (row: number, col: number, style: number) => {
     isChanged = true;
     if (before.isBareAt(row, col) && style === inheritedStyleAt(worksheet, row, col))
       cells.setCell(row, col, undefined);
     else cells.setStyle(row, col, style);
   };
+  const restyleCell = (row: number, col: number) => {
+    const was = before.styleAt(row, col) ?? 0;
+    const style = restyle(was);
+    if (style !== was) give(row, col, style);
+  };
+  // Some programs show a cell that names no style in that of its row or column, so one that stays as it is has to name its own.
+  const keepCell = (row: number, col: number) => {
+    if (before.styleAt(row, col) === undefined && inheritedStyleAt(worksheet, row, col)) give(row, col, 0);
+  };
+
   // Cells are removed far more quickly from the end of a block than from its head.
   for (const [first, last] of runs)
     before.walk([first, left, last, right], restyleCell, { byColumns: true, backwards: true });
+  for (const [first, last] of isTall ? runsWithout(ALL_ROWS, runs) : []) before.walk([first, -1, last, -1], keepCell);
+  for (const [first, last] of isWide ? runsWithout(ALL_COLUMNS, [[left, right]]) : [])
+    before.walk([-1, first, -1, last], keepCell);
   for (const [row, first, last, style] of gaps) {
-    for (let col = first; col <= last; col++) {
-      if (before.kindAt(row, col) !== CellKind.None) continue;
-      cells.setStyle(row, col, style);
-      isChanged = true;
-    }
+    for (let col = first; col <= last; col++) if (before.kindAt(row, col) === CellKind.None) give(row, col, style);
   }
   if (isChanged) context.add({ t: "uc", path: [sheet, ...area], rows: cells });
 }

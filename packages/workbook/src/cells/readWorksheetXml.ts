@@ -7,7 +7,7 @@ import { RichTextReader } from "../strings/RichTextReader.ts";
 import { CellStore } from "./CellStore.ts";
 import { toInlineString } from "./cellEntry.ts";
 import { OWN_CELL_FIELDS } from "./ownCellFields.ts";
-import { fromFileFormula } from "./wrappedFormula.ts";
+import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
 /** Reads a worksheet's part; `sheetData` is empty in its root. Throws as `parseXML` rejects, also for a cell off the sheet. */
 export function readWorksheetXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; cells: CellStore } {
@@ -133,6 +133,7 @@ class SheetDataReader implements ContentReader {
   #endCell(): void {
     if (this.#rowOfCell >= MAX_ROWS || this.#col >= MAX_COLUMNS)
       throw new XmlSyntaxError("A cell lies outside the sheet");
+    if (this.#cell.t === "str" && showsTypedFormula(this.#cell)) this.#cell.t = "e";
     const rest = this.#restOfCell.finish();
     this.cells.setCell(this.#rowOfCell, this.#col, rest ? { ...this.#cell, ...rest } : this.#cell);
     this.#inside = Inside.Row;

@@ -90,6 +90,7 @@ describe("what only this program can read", () => {
       },
       'ref="A1">IFERROR(__xludf.ZORVY_AI("AI(B1)","A1:A2"),{"a;""";"b"})',
     ],
+    [{ t: "e", f: { v_: "1+", validation_: false }, v: { v_: "=1+" } }, 't="str"'],
     [{ f: { v_: long } }, '😀"&amp;"😀'],
     [{ f: { v_: "THAI(1)&\"AI(\"&'AI('!A1" } }, "<f>THAI(1)"],
     [{ zorvyVm: "hash" }, 'mc:Ignorable="qix"'],

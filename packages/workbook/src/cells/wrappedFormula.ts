@@ -47,6 +47,11 @@ export function fromFileFormula(formula: FormulaNode): FormulaNode {
   return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...(error && { importRangeError: error }) };
 }
 
+/** A formula that isn't valid is an error that shows what was typed. A file knows no such error, and holds it as a text. */
+export function showsTypedFormula({ f, v }: CellNode): boolean {
+  return f?.validation_ === false && !!v?.v_.startsWith("=");
+}
+
 function wrapperOf({ v_: text, validation_: isValid }: FormulaNode): string | undefined {
   if (isValid === false) return text ? DEFAULT_WRAPPER : undefined;
   if (!/(AI|IMPORTRANGE)\(/i.test(text)) return undefined;

@@ -9,7 +9,7 @@ import { CellStore } from "./CellStore.ts";
 import type { Cells, RowProperties } from "./Cells.ts";
 import { isPlainText } from "./cellEntry.ts";
 import { hasOwnFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
-import { toFileFormula } from "./wrappedFormula.ts";
+import { showsTypedFormula, toFileFormula } from "./wrappedFormula.ts";
 
 /** Cells between two pauses, a few milliseconds' work. A row, or a cell that takes the way of nodes, counts as several. */
 const CELLS_PER_STEP = 3000;
@@ -116,7 +116,8 @@ class SheetDataWriter {
     if (tree) xml.attributesOf(areWithin(cols, properties.spans) ? tree : { ...tree, spans: undefined });
     let trees = 0;
     for (const col of cols) {
-      const cell = this.cells.cell(row, col)!;
+      let cell = this.cells.cell(row, col)!;
+      if (cell.t === "e" && showsTypedFormula(cell)) cell = { ...cell, t: "str" };
       if (needsTree(cell)) {
         xml.tree(toTree(cell));
         trees++;
