@@ -55,3 +55,4 @@ export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
 export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
 export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
+export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";

@@ -22,6 +22,7 @@ export function toBorderSides(border: BorderNode): BorderSides {
   return Object.fromEntries(sides.filter(([, line]) => line && isDrawn(line)));
 }
 
+/** The lines of a style. */
 export function bordersOf(context: InstructionContext, style: number): BorderSides {
   return toBorderSides(cellFormatOf(context.model.styleSheet, style).border);
 }

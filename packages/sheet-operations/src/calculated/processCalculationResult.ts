@@ -36,7 +36,10 @@ export interface CalculatedUpdate {
 export interface CalculationPage {
   /** These cells may show something else now. */
   invalidateCells(cells: readonly CellPath[]): void;
-  /** Forgets the links that formulas gave in some cells, keeps these instead, and answers the cells that are left without. */
+  /**
+   * Forgets the links that formulas gave in some cells, keeps these instead, and answers the cells that are left without and
+   * should lose the look of a link.
+   */
   replaceVirtualHyperlinks(cells: readonly CellPath[], hyperlinks: readonly VirtualHyperlink[]): CellPath[];
   /** The formula that was last typed into a cell with a validation, once. */
   takeValidationCheck(): ValidationCheck | undefined;

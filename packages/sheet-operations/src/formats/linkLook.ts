@@ -5,10 +5,12 @@ import { styleWithFont } from "./setFont.ts";
 /** The theme's colour for links. */
 const LINK_COLOR = { theme: 10 };
 
+/** Underlined, and in the colour for links. */
 export function styleWithLinkLook(context: InstructionContext, style: number): number {
   return styleWithFont(context, style, { u: "single", color: LINK_COLOR });
 }
 
+/** Not underlined, and in the colour of the default font. */
 export function styleWithoutLinkLook(context: InstructionContext, style: number): number {
-  return styleWithFont(context, style, { u: false, color: defaultCellFont(context.model.styleSheet)?.color ?? false });
+  return styleWithFont(context, style, { u: false, color: defaultCellFont(context.model.styleSheet).color ?? false });
 }

@@ -9,10 +9,12 @@ export type AlignmentChange = {
   readonly [Field in Exclude<keyof AlignmentNode, `${string}_` | "_id" | "Ignorable">]?: AlignmentNode[Field] | false;
 };
 
+/** Changes how cells place their text. */
 export function setAlignment(context: InstructionContext, paths: readonly RangePath[], change: AlignmentChange): void {
   updateStyles(context, paths, (style) => styleWithAlignment(context, style, change));
 }
 
+/** The style that differs from another one by such a change. */
 export function styleWithAlignment(context: InstructionContext, style: number, change: AlignmentChange): number {
   const { alignment } = cellFormatOf(context.model.styleSheet, style);
   return findOrAddCellXf(context, style, { alignment: alignmentWith(alignment, change) });

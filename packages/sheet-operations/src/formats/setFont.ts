@@ -21,6 +21,7 @@ export function setFont(context: InstructionContext, paths: readonly RangePath[]
   }));
 }
 
+/** The style that differs from another one by such a change. */
 export function styleWithFont(context: InstructionContext, style: number, change: FontChange): number {
   const { font, fontId } = cellFormatOf(context.model.styleSheet, style);
   return findOrAddCellXf(context, style, { font: findOrAdd(context, "font", fontWith(font, change, "name"), fontId) });

@@ -5,6 +5,7 @@ import { findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 
+/** Gives cells the number format with a code. */
 export function setNumberFormat(
   context: InstructionContext,
   paths: readonly RangePath[],

@@ -13,6 +13,7 @@ export interface ColumnRun {
   readonly column: ColumnNode | undefined;
 }
 
+/** The record that a column has, alone or with its neighbours. */
 export function columnAt({ cols }: WorksheetNode, col: number): ColumnNode | undefined {
   const column = cols.col[countLeading(cols.col, ({ min = 0 }) => min <= col + 1) - 1];
   return column && (column.max ?? 0) > col ? column : undefined;

@@ -28,5 +28,5 @@ test.each([
   [`<cellStyle name="Other" xfId="1"/>`, "First"],
 ])("with %s the default font is %s", async (named, name) => {
   const styles = `${fonts}<cellStyleXfs><xf fontId="0"/><xf fontId="1"/></cellStyleXfs><cellStyles>${named}</cellStyles>`;
-  expect(defaultCellFont((await openSheet("", { styles })).styleSheet)?.name).toBe(name);
+  expect(defaultCellFont((await openSheet("", { styles })).styleSheet)).toEqual({ name, sz: 10 });
 });

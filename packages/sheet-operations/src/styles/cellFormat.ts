@@ -12,7 +12,7 @@ import {
 } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { columnAt } from "../sizes/lines.ts";
-import { findOrAdd, isSameItem } from "./findOrAdd.ts";
+import { FALLBACK_FONT, findOrAdd, isSameItem } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 
 export type ColorNode = PartNode<"s:CT_Color">;
@@ -53,10 +53,12 @@ export function inheritedStyleAt(worksheet: WorksheetNode, row: number, col: num
   return rowStyleOf(worksheet.sheetData.rowProperties(row)) ?? columnAt(worksheet, col)?.style ?? 0;
 }
 
+/** A row's `s` counts only together with `customFormat`. */
 export function rowStyleOf(row: RowProperties | undefined): number | undefined {
   return row?.customFormat ? (row.s ?? 0) : undefined;
 }
 
+/** The format of a place, whether it has a cell or not. */
 export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): CellFormat {
   return cellFormatOf(model.styleSheet, styleAt(model.worksheet[sheet]!, row, col));
 }
@@ -74,7 +76,7 @@ export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFor
   const { numFmtId = 0 } = from(xf.applyNumberFormat);
   return {
     fontId,
-    font: styleSheet.fonts.font[fontId] ?? defaultCellFont(styleSheet) ?? {},
+    font: styleSheet.fonts.font[fontId] ?? defaultCellFont(styleSheet),
     fillId,
     fill: styleSheet.fills.fill[fillId] ?? {},
     borderId,
@@ -86,10 +88,10 @@ export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFor
 }
 
 /** The font of the default style, whose name depends on the language of the program that made the file. */
-export function defaultCellFont({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode | undefined {
+export function defaultCellFont({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode {
   const { cellStyle } = cellStyles;
   const style = cellStyle.find(({ builtinId }) => builtinId === 0) ?? cellStyle.find(({ name }) => name === "Normal");
-  return fonts.font[cellStyleXfs.xf[style?.xfId ?? -1]?.fontId ?? 0] ?? fonts.font[0];
+  return { ...FALLBACK_FONT, ...(fonts.font[cellStyleXfs.xf[style?.xfId ?? -1]?.fontId ?? 0] ?? fonts.font[0]) };
 }
 
 /** The style that differs from another one in these parts. */

@@ -3,10 +3,13 @@ import { cloneFrom, createFromObject, type NodeRecord, type PartNode, valueAt } 
 import type { InstructionContext } from "../InstructionContext.ts";
 import { ListIndex } from "./ListIndex.ts";
 
+/** The font of a workbook that names none. */
+export const FALLBACK_FONT = { name: "Arimo", sz: 10 };
+
 /** The lists whose items are shared, and named by their indexes. `first` is what other programs count on at the head of one. */
 const lists = {
   si: { type: "s:CT_Rst", path: ["sst", "si"], first: [] },
-  font: { type: "s:CT_Font", path: ["styleSheet", "fonts", "font"], first: [{}] },
+  font: { type: "s:CT_Font", path: ["styleSheet", "fonts", "font"], first: [FALLBACK_FONT] },
   fill: {
     type: "s:CT_Fill",
     path: ["styleSheet", "fills", "fill"],

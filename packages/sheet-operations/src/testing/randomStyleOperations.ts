@@ -15,8 +15,10 @@ import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { setNumberFormatDecimals } from "../styles/numberFormats.ts";
+import { arraysIn } from "../values/arraysIn.ts";
 import { clearAll, clearContents, clearFormats } from "../values/clearCells.ts";
 import { type CellValue, setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
+import { unlinkImportRangeCell } from "../values/unlinkImportRangeCell.ts";
 import type { Dice } from "./Dice.ts";
 import type { RandomOperation } from "./randomOperations.ts";
 
@@ -58,6 +60,11 @@ export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = 
   setArrayFormula(context, dice) {
     const path = dice.block(context.model);
     return setArrayFormula(context, path, formula(context, dice, path[0]));
+  },
+  unlinkImportRangeCell(context, dice) {
+    const sheet = dice.sheet(context.model);
+    const array = dice.pick(arraysIn(context.model, [sheet, ...WHOLE_SHEET]));
+    if (array) unlinkImportRangeCell(context, [sheet, array.root[0], array.root[1]]);
   },
   clearContents: (context, dice) => clearContents(context, [dice.range(context.model)]),
   clearFormats: (context, dice) => clearFormats(context, selection(context, dice)),

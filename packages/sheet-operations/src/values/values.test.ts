@@ -18,6 +18,7 @@ import {
 import { clearAll, clearContents, clearFormats } from "./clearCells.ts";
 import { ensureDynamicArrayMetadata } from "./dynamicArrayMetadata.ts";
 import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
+import { unlinkImportRangeCell } from "./unlinkImportRangeCell.ts";
 
 const styles = `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="14"/><xf numFmtId="49"/></cellXfs>`;
 const type = (cell: string, value: CellValue) => (context: InstructionContext) =>
@@ -97,6 +98,24 @@ test.each([
   const model = edit(await openSheet(rows), ensureDynamicArrayMetadata, type(cell, 9));
   expect([contentsOf(model, "A1:A3"), cellsOf(model).formulaAt(0, 0)?.ref]).toEqual([contents, ref]);
 });
+
+test.each([
+  ["A1", "<v>1</v>", "", ["1", "2"]],
+  ["A1", "<v>#SPILL!</v>", ' t="e"', [".", "2"]],
+  ["A2", "<v>1</v>", "", ["=X", "2"]],
+])(
+  "unlinking %s of an array that shows %s leaves plain values, if that is its root",
+  async (cell, value, kind, contents) => {
+    const before = await openSheet(
+      `<row><c${kind} cm="1"><f t="array" ref="A1:A2">X</f>${value}</c></row><row><c><v>2</v></c></row>`,
+    );
+    const model = edit(before, (context) => unlinkImportRangeCell(context, cellAt(cell)));
+    expect([contentsOf(model, "A1:A2"), cellsOf(model).cell(0, 0)?.cm]).toEqual([
+      contents,
+      cell === "A1" ? undefined : 1,
+    ]);
+  },
+);
 
 test.each<[Record<string, CellValue>, string, string]>([
   [{ B1: "First half" }, "Name|First half|Q2", "SUM(Sales[First half])-SUM(Sales[Q2])"],
