@@ -15,6 +15,9 @@ import { ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
+import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
+import { mergeDataValidations } from "../validations/dataValidations.ts";
 import { refuse } from "../refuse.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
@@ -58,6 +61,9 @@ export function mergeSelections(
     const [root, second] = firstValues(context.worksheet(sheet).sheetData, range);
     if (root && second) keptOfSeveral.push([sheet, root[0], root[1]]);
     buildMerge(context, sheet, range, root, alignCenter);
+    moveHyperlinksToMergeOrigin(context, [sheet, ...range], root);
+    moveCommentsToMergeOrigin(context, [sheet, ...range], root);
+    if (!across) mergeDataValidations(context, [sheet, ...range], root);
   }
   redirectReferencesToMergeRoots(context, sheet, ranges);
   return ok(keptOfSeveral);

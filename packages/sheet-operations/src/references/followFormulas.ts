@@ -38,7 +38,9 @@ export function followLink(site: Site<PartNode<"s:CT_Hyperlink">>, change: Chang
 
 /** The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. */
 export function followSource(site: Site<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
-  const { sheet, ref = "", id } = site.value;
+  const { sheet, ref = "", id, name } = site.value;
+  const named = name && !id && change.reference({ kind: "name", reference: sheet, name }, [site.sheet]);
+  if (named && named.kind === "name") site.at("name").set(named.name);
   if (id || (sheet === undefined && site.sheet < 0)) return;
   const next = change.reference(referenceTo(sheet, ref), [site.sheet]);
   if (!next) return;

@@ -4,12 +4,16 @@ import { textOfRichText } from "@zorvy/workbook";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import { updateRichTexts } from "../formats/updateRichTexts.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
+import { removeCommentsInPath } from "../comments/commentsInRange.ts";
+import { removeConditionalFormats } from "../conditionalFormats/conditionalFormats.ts";
+import { removeDataValidations } from "../validations/dataValidations.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders } from "./followHeaders.ts";
 
-/** Takes values and formulas away and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
+/** Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
 export function clearContents(
   context: InstructionContext,
   paths: readonly RangePath[],
@@ -18,21 +22,31 @@ export function clearContents(
     const released = releaseArrays(context, path);
     if (!released.ok) return released;
     emptyCells(context, path);
+    removeHyperlinksInPath(context, path);
     followHeaders(context, path);
   }
   return ok();
 }
 
-/** Takes styles, the fonts of runs and merged ranges away. */
+/** Takes styles, the fonts of runs, merged ranges and conditional formats away. Links go on looking like links. */
 export function clearFormats(context: InstructionContext, paths: readonly RangePath[]): void {
   updateStyles(context, paths, () => 0);
   updateRichTexts(context, paths, textOfRichText);
-  for (const path of visibleParts(context, paths)) removeMerges(context, path);
+  for (const path of visibleParts(context, paths)) {
+removeMerges(context, path);
+removeConditionalFormats(context, path[0], [rangeOf(path)]);
+restoreLinkLook(context, path);
+}
 }
 
 export function clearAll(context: InstructionContext, paths: readonly RangePath[]): Result<undefined, "part-of-array"> {
   const cleared = clearContents(context, paths);
-  if (cleared.ok) clearFormats(context, paths);
+  if (!cleared.ok) return cleared;
+  clearFormats(context, paths);
+  for (const path of visibleParts(context, paths)) {
+    removeCommentsInPath(context, path);
+    removeDataValidations(context, path[0], [rangeOf(path)]);
+  }
   return cleared;
 }
 

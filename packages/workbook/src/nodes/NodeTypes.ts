@@ -559,7 +559,7 @@ export interface NodeTypes {
   "s:CT_Dxfs": { dxf: readonly N<"s:CT_Dxf">[] };
   "s:CT_DynamicFilter": { type?: string; valIso?: string; maxValIso?: string; val?: number; maxVal?: number };
   "s:CT_Error": { v?: string; c?: string; bc?: string; fc?: string; u?: boolean; f?: boolean; i?: boolean; un?: boolean; st?: boolean; b?: boolean; cp?: number; in?: number; tpls?: N<"s:CT_Tuples">; x: readonly N<"s:CT_X">[] };
-  "s:CT_Extension": { uri?: string; dynamicArrayProperties?: N<"xda:CT_DynamicArrayProperties">; dataValidations?: N<"x14:CT_DataValidations">; conditionalFormattings?: N<"x14:CT_ConditionalFormattings">; rvb?: N<"rd:CT_RichValueBlock">; sparklineGroups?: N<"x14:CT_SparklineGroups"> };
+  "s:CT_Extension": { uri?: string; dynamicArrayProperties?: N<"xda:CT_DynamicArrayProperties">; dataValidations?: N<"x14:CT_DataValidations">; conditionalFormattings?: N<"x14:CT_ConditionalFormattings">; rvb?: N<"rd:CT_RichValueBlock">; sparklineGroups?: N<"x14:CT_SparklineGroups">; id?: TextNode };
   "s:CT_ExtensionList": { ext: readonly N<"s:CT_Extension">[] };
   "s:CT_ExternalReference": { id?: string };
   "s:CT_ExternalReferences": { externalReference: readonly N<"s:CT_ExternalReference">[] };

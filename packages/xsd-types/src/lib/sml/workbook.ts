@@ -17,7 +17,7 @@ CT_ExtensionList  0* ext>CT_Extension
 CT_Extension      0 ?!
                   ; 0.. xda:dynamicArrayProperties>xda:CT_DynamicArrayProperties
                   x14:dataValidations>x14:CT_DataValidations x14:conditionalFormattings>x14:CT_ConditionalFormattings
-                  rd:rvb>rd:CT_RichValueBlock x14:sparklineGroups>x14:CT_SparklineGroups ; @ uri
+                  rd:rvb>rd:CT_RichValueBlock x14:sparklineGroups>x14:CT_SparklineGroups x14:id>=string ; @ uri
 
 # Root.
 CT_Workbook  0.. fileVersion>CT_FileVersion fileSharing>CT_FileSharing workbookPr>CT_WorkbookPr

@@ -1,0 +1,152 @@
+import { type Range, toSqref, uniteRanges } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { ruleForms } from "../references/followRule.ts";
+import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
+import { Site } from "../references/Site.ts";
+import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+import { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./ruleIndexOf.ts";
+
+/** A rule in the ordinary form with its format itself. Its formulas read from the top left cell of its ranges. */
+export type RuleRecord = Omit<NodeRecord<PartNode<"s:CT_CfRule">>, "priority" | "dxfId"> & {
+  readonly dxf?: NodeRecord<PartNode<"s:CT_Dxf">>;
+};
+
+export interface NewRule {
+  readonly ranges: readonly Range[];
+  readonly rule: RuleRecord;
+}
+
+/** Changes of one sheet's rules. All locations are those from before the first change. */
+export interface RuleChanges {
+  readonly add?: readonly NewRule[];
+  readonly update?: readonly (Partial<NewRule> & { readonly location: RuleLocation })[];
+  readonly remove?: readonly RuleLocation[];
+}
+
+/** Adds a rule, which is asked before all others or with `addToEnd` after them. */
+export function addConditionalFormatting(context: InstructionContext, sheet: number, { ranges, rule }: NewRule, { addToEnd = false } = {}): void {
+  if (!ranges.length) return;
+  const rules = rulesOf(context.worksheet(sheet));
+  renumberRulePriorities(context, sheet, rules, addToEnd ? 1 : 2);
+  const index = addToEnd ? context.worksheet(sheet).conditionalFormatting.length : 0;
+  const content = toBlock(ranges, toRule(context, rule, addToEnd ? rules.length + 1 : 1));
+  context.add({ t: "ie", path: [...blocksOf(sheet), index], content });
+}
+
+/**
+ * Gives a rule other cells, or puts another in its place. The other rules of its block keep theirs, in blocks of their own. What
+ * replaces a rule of an extension is an ordinary one.
+ */
+export function updateConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation, change: Partial<NewRule>): void {
+  const old = ruleAt(context, sheet, location);
+  if (!old) return;
+  const { ranges = old.ranges } = change;
+  const rule = change.rule && toRule(context, change.rule, old.rule.priority ?? 1);
+  const isSameRule = !rule || (old.extensionIndex === undefined && isSameItem(rule, old.rule));
+  if (isSameRule && isEqual(uniteRanges(ranges), uniteRanges(old.ranges))) return;
+  if (!ranges.length) deleteConditionalFormattingRule(context, sheet, old);
+  else if (!rule) {
+    for (const half of halvesOf(old)) {
+      const form = half.extensionIndex === undefined ? ruleForms.format : ruleForms.extendedFormat;
+      setRuleRanges(splitConditionalFormatting(context, sheet, half), form, ranges);
+    }
+  } else if (old.extensionIndex === undefined) {
+    if (old.addition) removeRule(context, sheet, old.addition);
+    splitConditionalFormatting(context, sheet, old).set(toBlock(ranges, rule));
+  } else {
+    removeRule(context, sheet, old);
+    context.append(blocksOf(sheet), toBlock(ranges, rule));
+  }
+}
+
+/** Removes a rule, and its block if that has no other. The others keep their priorities. */
+export function deleteConditionalFormattingRule(context: InstructionContext, sheet: number, location: RuleLocation): void {
+  const rule = ruleAt(context, sheet, location);
+  for (const half of rule ? halvesOf(rule) : []) removeRule(context, sheet, half);
+}
+
+/** Moves a rule to the place that another has in the order in which they are asked. */
+export function moveConditionalFormattingRule(context: InstructionContext, sheet: number, from: RuleLocation, to: RuleLocation): void {
+  const rules = rulesOf(context.worksheet(sheet));
+  const [moved, target] = [ruleAt(context, sheet, from), ruleAt(context, sheet, to)];
+  if (!moved || !target || moved === target) return;
+  renumberRulePriorities(context, sheet, rules.filter((rule) => rule !== moved).toSpliced(rules.indexOf(target), 0, moved));
+}
+
+/** Takes their conditional formats from cells. A rule that has no cells left is removed. */
+export function removeConditionalFormats(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
+  const index = ruleIndexOf(context.worksheet(sheet));
+  if (!ranges.some((range) => index.meets(range))) return;
+  withdrawRules(new Site(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
+}
+
+/** Makes several changes. Each may move the rules in their lists, so they are found again by their priorities. */
+export function changeConditionalFormats(context: InstructionContext, sheet: number, { add = [], update = [], remove = [] }: RuleChanges): void {
+  const rules = () => rulesOf(context.worksheet(sheet));
+  if (new Set(rules().map(({ rule }) => rule.priority ?? 1)).size < rules().length) renumberRulePriorities(context, sheet, rules());
+  const changes = [...update, ...remove.map((location) => ({ location, ranges: [] }))].flatMap((change) => {
+    const found = ruleAt(context, sheet, change.location);
+    return found ? [{ change, priority: found.rule.priority }] : [];
+  });
+  for (const { change, priority } of changes) {
+    const location = rules().find(({ rule }) => rule.priority === priority);
+    if (location) updateConditionalFormatting(context, sheet, location, change);
+  }
+  for (const rule of add) addConditionalFormatting(context, sheet, rule);
+}
+
+function renumberRulePriorities(context: InstructionContext, sheet: number, rules: readonly FormatRule[], first = 1): void {
+  const renumbered = new Map(rules.map(({ rule }, place) => [rule.priority, first + place]));
+  for (const [place, rule] of rules.entries())
+    rulesAround(context, sheet, rule).at(rule.ruleIndex, "priority").set(first + place);
+  // A pivot table knows its rules by their priorities.
+  const known = new Site(context, ["worksheet", sheet]).each<number>("pivotTables.*.conditionalFormats.conditionalFormat.*.priority");
+  for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
+}
+
+/** Leaves a rule alone in its block, which it answers. Each of the others gets a copy of that at the end of the list. */
+function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): Site {
+  const list = rulesAround(context, sheet, location);
+  const block = list.parent;
+  const rules = [...list.value];
+  for (const rule of rules.toSpliced(location.ruleIndex, 1))
+    context.append(block.parent.path, { ...cloneFrom(block.value), order_: undefined, [list.path.at(-1)!]: [rule] });
+  list.set([rules[location.ruleIndex]]);
+  return block;
+}
+
+function removeRule(context: InstructionContext, sheet: number, location: RuleLocation): void {
+  const list = rulesAround(context, sheet, location);
+  if (list.value.length > 1) context.remove([...list.path, location.ruleIndex]);
+  else list.parent.remove();
+}
+
+function halvesOf(rule: FormatRule): FormatRule[] {
+  return rule.addition ? [rule, rule.addition] : [rule];
+}
+
+function ruleAt(context: InstructionContext, sheet: number, { cfIndex, ruleIndex, extensionIndex }: RuleLocation) {
+  return rulesOf(context.worksheet(sheet)).find(
+    (rule) => rule.cfIndex === cfIndex && rule.ruleIndex === ruleIndex && rule.extensionIndex === extensionIndex,
+  );
+}
+
+function rulesAround(context: InstructionContext, sheet: number, { cfIndex, extensionIndex }: RuleLocation): Site<readonly unknown[]> {
+  if (extensionIndex === undefined) return new Site(context, [...blocksOf(sheet), cfIndex, "ruleList"]);
+  const extension = new Site(context, ["worksheet", sheet, "extLst", "ext", extensionIndex]);
+  return extension.at("conditionalFormattings", "conditionalFormatting", cfIndex, "cfRule");
+}
+
+function toRule(context: InstructionContext, { dxf, ...rule }: RuleRecord, priority: number) {
+  return createFromObject("s:CT_CfRule", { ...rule, priority, dxfId: dxf && findOrAdd(context, "dxf", dxf) });
+}
+
+function toBlock(ranges: readonly Range[], rule: PartNode<"s:CT_CfRule">) {
+  return { sqref: toSqref(uniteRanges(ranges)), ruleList: [rule] };
+}
+
+function blocksOf(sheet: number) {
+  return ["worksheet", sheet, "conditionalFormatting"];
+}

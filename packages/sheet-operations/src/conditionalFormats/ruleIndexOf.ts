@@ -1,0 +1,53 @@
+import { fromSqref, type Range, RangeIndex } from "@zorvy/ranges";
+import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+
+/** Where in a sheet a rule stands. */
+export interface RuleLocation {
+  /** Its block, which has the ranges. */
+  readonly cfIndex: number;
+  readonly ruleIndex: number;
+  /** Set where the block lies in one of the sheet's extensions. */
+  readonly extensionIndex?: number;
+}
+
+/** One conditional format. */
+export interface FormatRule extends RuleLocation {
+  readonly rule: PartNode<"s:CT_CfRule"> | PartNode<"x14:CT_CfRule">;
+  readonly ranges: readonly Range[];
+  /** The second half of a data bar, with what the ordinary form can't say. It is no rule of its own. */
+  readonly addition?: FormatRule;
+}
+
+const indexRules = derived((blocks: WorksheetNode["conditionalFormatting"]) =>
+  derived((extensions: WorksheetNode["extLst"]["ext"]) => {
+    const extended = extensions.flatMap(({ conditionalFormattings }, extensionIndex) =>
+      (conditionalFormattings?.conditionalFormatting ?? []).flatMap(({ cfRule, sqref }, cfIndex) =>
+        cfRule.map((rule, ruleIndex) => ({ cfIndex, ruleIndex, extensionIndex, rule, ranges: fromSqref(sqref?.v_) })),
+      ),
+    );
+    const ordinary = blocks.flatMap(({ ruleList, sqref }, cfIndex) =>
+      ruleList.map((rule, ruleIndex): FormatRule => {
+        const id = rule.extLst?.ext.find((ext) => ext.id)?.id?.v_;
+        const ranges = fromSqref(sqref);
+        // The pieces of a bar that has been cut to other cells have the same id.
+        const halves = id ? extended.filter(({ rule }) => rule.id === id) : [];
+        const addition = halves.find((half) => `${half.ranges}` === `${ranges}`) ?? halves[0];
+        return { cfIndex, ruleIndex, rule, ranges, addition };
+      }),
+    );
+    const additions = new Set(ordinary.map(({ addition }) => addition));
+    const all: FormatRule[] = [...ordinary, ...extended.filter((entry) => !additions.has(entry))];
+    all.sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0));
+    return { all, index: new RangeIndex(all.flatMap((entry) => entry.ranges.map((range) => [range, entry] as const))) };
+  }),
+);
+
+/** The rules of a sheet in the order in which they are asked. Of two with one priority, an ordinary one is the first. */
+export function rulesOf({ conditionalFormatting, extLst }: WorksheetNode): readonly FormatRule[] {
+  return indexRules(conditionalFormatting)(extLst.ext).all;
+}
+
+/** The same, by their cells. */
+export function ruleIndexOf({ conditionalFormatting, extLst }: WorksheetNode): RangeIndex<FormatRule> {
+  return indexRules(conditionalFormatting)(extLst.ext).index;
+}

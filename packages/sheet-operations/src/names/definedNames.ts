@@ -1,0 +1,105 @@
+import { isSameName } from "@zorvy/formulas";
+import { fromA1Text } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import type { Change } from "../references/Change.ts";
+import { followChange } from "../references/followChange.ts";
+import { Site } from "../references/Site.ts";
+import { refuse } from "../refuse.ts";
+import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { definedNamesCalled, findDefinedName } from "./findDefinedName.ts";
+
+const NAMES = ["workbook", "definedNames", "definedName"];
+
+/** By what a defined name is known. One without a sheet belongs to the whole workbook. */
+export interface NameKey {
+  readonly name: string;
+  readonly sheetIndex?: number;
+}
+
+export interface NameFields {
+  /** What the name stands for: a formula without its "=". */
+  readonly ref: string;
+  readonly comment?: string;
+  readonly hidden?: boolean;
+}
+
+type Named = Result<undefined, "invalid-name" | "name-taken">;
+
+/** Letters of another case make no other name: other programs take a file with both for damaged. */
+export function addDefinedName(context: InstructionContext, { name, sheetIndex, ref, ...fields }: NameKey & NameFields): Named {
+  if (!isValidName(name)) return refuse("invalid-name");
+  if (ownName(context.model, { name, sheetIndex }) || isTableName(context.model, name)) return refuse("name-taken");
+  context.append(NAMES, { name, localSheetId: sheetIndex, ...fields, v_: ref });
+  return ok();
+}
+
+/** Changes what is given of a name. A `sheetIndex` that is there but undefined gives it to the whole workbook. */
+export function updateDefinedName(
+  context: InstructionContext,
+  key: NameKey,
+  updates: Partial<NameFields> & Pick<NameKey, "sheetIndex">,
+): Result<undefined, "name-taken"> {
+  const site = siteOf(context, key);
+  if (!site) return ok();
+  if ("sheetIndex" in updates && updates.sheetIndex !== key.sheetIndex) {
+    if (ownName(context.model, { name: key.name, sheetIndex: updates.sheetIndex })) return refuse("name-taken");
+    site.at("localSheetId").set(updates.sheetIndex);
+  }
+  if (updates.ref !== undefined) site.at("v_").set(updates.ref);
+  if (updates.comment !== undefined) site.at("comment").set(updates.comment || undefined);
+  if (updates.hidden !== undefined) site.at("hidden").set(updates.hidden || undefined);
+  return ok();
+}
+
+/** The formulas that use the name stay as they are, and work again once there is such a name. */
+export function removeDefinedName(context: InstructionContext, key: NameKey): void {
+  siteOf(context, key)?.remove();
+}
+
+/** Renames it in all formulas too. It can't take a name that would hide it on some sheet, or that it would hide. */
+export function renameDefinedName(context: InstructionContext, key: NameKey, newName: string): Named {
+  const site = siteOf(context, key);
+  if (!site || site.value.name === newName) return ok();
+  if (!isValidName(newName)) return refuse("invalid-name");
+  const { model } = context;
+  const clashes = ({ localSheetId }: DefinedNameNode) =>
+    key.sheetIndex === undefined || localSheetId === undefined || localSheetId === key.sheetIndex;
+  const isTaken = !isSameName(newName, key.name) && definedNamesCalled(model, newName).some(clashes);
+  if (isTaken || isTableName(model, newName)) return refuse("name-taken");
+  followChange(context, nameRenaming(context, key, newName));
+  site.at("name").set(newName);
+  return ok();
+}
+
+function nameRenaming(context: InstructionContext, { name, sheetIndex }: NameKey, newName: string): Change {
+  return {
+    reference(old, [ownSheet]) {
+      // Charts call their own file "[0]".
+      if (old.kind !== "name" || !isSameName(old.name, name) || (old.workbook && old.workbook !== "[0]")) return old;
+      const sheet = old.reference ? sheetIndexByName(context.model, old.reference) : old.workbook ? undefined : ownSheet;
+      const meant = findDefinedName(context.model, name, sheet);
+      return meant && meant.localSheetId === sheetIndex ? { ...old, name: newName } : old;
+    },
+  };
+}
+
+/** It mustn't read as a cell, in either way of writing one, or as a value. */
+function isValidName(name: string): boolean {
+  const readsAsOther = !!fromA1Text(name) || /^(R\d*|C\d*|R\d*C\d*|TRUE|FALSE)$/i.test(name);
+  return /^[\p{L}_\\][\p{L}\p{M}\p{N}_.\\?]{0,254}$/u.test(name) && !readsAsOther;
+}
+
+function isTableName({ worksheet }: SpreadsheetModel, name: string): boolean {
+  return worksheet.some((sheet) => sheet?.tableParts.tablePart.some(({ table }) => isSameName(table?.displayName, name)));
+}
+
+function ownName(model: SpreadsheetModel, { name, sheetIndex }: NameKey): DefinedNameNode | undefined {
+  return definedNamesCalled(model, name).find(({ localSheetId }) => localSheetId === sheetIndex);
+}
+
+function siteOf(context: InstructionContext, { name, sheetIndex }: NameKey): Site<DefinedNameNode> | undefined {
+  const index = context.model.workbook.definedNames.definedName.findIndex((own) => own.localSheetId === sheetIndex && isSameName(own.name, name));
+  return index < 0 ? undefined : new Site(context, [...NAMES, index]);
+}
