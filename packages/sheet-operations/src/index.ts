@@ -23,14 +23,27 @@ export {
   replyToThread,
   updateThreadedComment,
 } from "./comments/threadedComments.ts";
+export {
+  addConditionalFormatting,
+  changeConditionalFormats,
+  deleteConditionalFormattingRule,
+  moveConditionalFormattingRule,
+  type RuleRecord,
+  updateConditionalFormatting,
+} from "./conditionalFormats/conditionalFormats.ts";
+export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { InstructionContext } from "./InstructionContext.ts";
+export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
+export { linkIndexOf } from "./links/linkIndexOf.ts";
 export { type Merge, mergeIndexOf } from "./merges/mergeIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
+export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
+export { findDefinedName } from "./names/findDefinedName.ts";
 export type { SheetContext } from "./SheetContext.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
@@ -51,6 +64,14 @@ export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
 export { copyStyles } from "./styles/copyStyles.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
+export {
+  createDataValidation,
+  dataValidationFieldsFromForm,
+  removeDataValidations,
+  updateDataValidation,
+  type ValidationForm,
+} from "./validations/dataValidations.ts";
+export { type Validation, validationId, validationIndexOf, validationsOf } from "./validations/validationIndexOf.ts";
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
 export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
 export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";

@@ -1,7 +1,7 @@
-import { shiftRuleFormula } from "@zorvy/formulas";
-import { boundingRange, fromSqref, type Range, subtractRanges, toSqref, uniteRanges } from "@zorvy/ranges";
+import { type Range, subtractRanges } from "@zorvy/ranges";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { copyOfRule, put, type RuleForm, ruleForms } from "../references/followRule.ts";
+import { fieldsForRanges, rangesOfRule, setRuleRanges } from "../references/ruleRanges.ts";
 import { pathsIn, Site } from "../references/Site.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
@@ -22,12 +22,9 @@ export function copyRules(context: InstructionContext, layout: PasteLayout): voi
 
   for (const form of forms) {
     for (const site of target.each(form.pattern)) {
-      const ranges = fromSqref(site.at(...form.ranges).value);
-      const [left, added] = [subtractRanges(ranges, targets), isSameSheet ? landed(ranges) : []];
-      if (added.length === 0 && left.length === ranges.length && left.every((range, at) => range === ranges[at]))
-        continue;
-      if (left.length + added.length === 0) site.remove();
-      else for (const [field, value] of movedTo(site, form, [...left, ...added])) site.at(...field).set(value);
+      const ranges = rangesOfRule(site, form);
+      if (ranges.length)
+        setRuleRanges(site, form, [...subtractRanges(ranges, targets), ...(isSameSheet ? landed(ranges) : [])]);
     }
   }
   if (isSameSheet) return;
@@ -36,30 +33,17 @@ export function copyRules(context: InstructionContext, layout: PasteLayout): voi
   const lastPriority = priorities.reduce((last, { value }) => Math.max(last, value), 0);
   const newIds = new Map<string, string>();
   for (const { value } of source.each<string>(`${ruleForms.extendedFormat.pattern}.cfRule.*.id`)) newIds.set(value, "");
-  // The two halves of a data bar find each other by an id, which one of them holds among what has no field.
+  // The two halves of a data bar find each other by an id.
   const renew = (_: string, value: any) =>
     newIds.has(value) ? newIds.get(value) || newIds.set(value, context.host.newId()).get(value) : value;
   for (const form of forms) {
     for (const site of source.each(form.pattern).reverse()) {
-      const ranges = landed(fromSqref(site.at(...form.ranges).value));
+      const ranges = landed(rangesOfRule(site, form));
       if (ranges.length === 0) continue;
       const copy = JSON.parse(JSON.stringify(copyOfRule(site)), renew);
-      for (const [field, value] of movedTo(site, form, ranges)) put(copy, field, value);
+      for (const [field, value] of fieldsForRanges(site, form, ranges)) put(copy, field, value);
       for (const field of pathsIn(copy, PRIORITIES)) put(copy, field, site.at(...field).value + lastPriority);
       site.addAlike(layout.dstSheet, copy);
     }
   }
-}
-
-/** The fields of a rule that has other ranges, with its formulas as they read from the top left of these. */
-function movedTo(site: Site, form: RuleForm, ranges: readonly Range[]) {
-  const [top, left] = boundingRange(fromSqref(site.at(...form.ranges).value))!;
-  const [newTop, newLeft] = boundingRange(ranges)!;
-  const formulas = form.formulas.flatMap((pattern) => pathsIn(site.value, pattern));
-  return [
-    [form.ranges, toSqref(uniteRanges(ranges))] as const,
-    ...formulas.map(
-      (field) => [field, shiftRuleFormula(site.at(...field).value, [top, left], [newTop, newLeft])] as const,
-    ),
-  ];
 }

@@ -26,7 +26,12 @@ export interface RuleChanges {
 }
 
 /** Adds a rule, which is asked before all others or with `addToEnd` after them. */
-export function addConditionalFormatting(context: InstructionContext, sheet: number, { ranges, rule }: NewRule, { addToEnd = false } = {}): void {
+export function addConditionalFormatting(
+  context: InstructionContext,
+  sheet: number,
+  { ranges, rule }: NewRule,
+  { addToEnd = false } = {},
+): void {
   if (!ranges.length) return;
   const rules = rulesOf(context.worksheet(sheet));
   renumberRulePriorities(context, sheet, rules, addToEnd ? 1 : 2);
@@ -39,7 +44,12 @@ export function addConditionalFormatting(context: InstructionContext, sheet: num
  * Gives a rule other cells, or puts another in its place. The other rules of its block keep theirs, in blocks of their own. What
  * replaces a rule of an extension is an ordinary one.
  */
-export function updateConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation, change: Partial<NewRule>): void {
+export function updateConditionalFormatting(
+  context: InstructionContext,
+  sheet: number,
+  location: RuleLocation,
+  change: Partial<NewRule>,
+): void {
   const old = ruleAt(context, sheet, location);
   if (!old) return;
   const { ranges = old.ranges } = change;
@@ -62,17 +72,30 @@ export function updateConditionalFormatting(context: InstructionContext, sheet: 
 }
 
 /** Removes a rule, and its block if that has no other. The others keep their priorities. */
-export function deleteConditionalFormattingRule(context: InstructionContext, sheet: number, location: RuleLocation): void {
+export function deleteConditionalFormattingRule(
+  context: InstructionContext,
+  sheet: number,
+  location: RuleLocation,
+): void {
   const rule = ruleAt(context, sheet, location);
   for (const half of rule ? halvesOf(rule) : []) removeRule(context, sheet, half);
 }
 
 /** Moves a rule to the place that another has in the order in which they are asked. */
-export function moveConditionalFormattingRule(context: InstructionContext, sheet: number, from: RuleLocation, to: RuleLocation): void {
+export function moveConditionalFormattingRule(
+  context: InstructionContext,
+  sheet: number,
+  from: RuleLocation,
+  to: RuleLocation,
+): void {
   const rules = rulesOf(context.worksheet(sheet));
   const [moved, target] = [ruleAt(context, sheet, from), ruleAt(context, sheet, to)];
   if (!moved || !target || moved === target) return;
-  renumberRulePriorities(context, sheet, rules.filter((rule) => rule !== moved).toSpliced(rules.indexOf(target), 0, moved));
+  renumberRulePriorities(
+    context,
+    sheet,
+    rules.filter((rule) => rule !== moved).toSpliced(rules.indexOf(target), 0, moved),
+  );
 }
 
 /** Takes their conditional formats from cells. A rule that has no cells left is removed. */
@@ -83,9 +106,14 @@ export function removeConditionalFormats(context: InstructionContext, sheet: num
 }
 
 /** Makes several changes. Each may move the rules in their lists, so they are found again by their priorities. */
-export function changeConditionalFormats(context: InstructionContext, sheet: number, { add = [], update = [], remove = [] }: RuleChanges): void {
+export function changeConditionalFormats(
+  context: InstructionContext,
+  sheet: number,
+  { add = [], update = [], remove = [] }: RuleChanges,
+): void {
   const rules = () => rulesOf(context.worksheet(sheet));
-  if (new Set(rules().map(({ rule }) => rule.priority ?? 1)).size < rules().length) renumberRulePriorities(context, sheet, rules());
+  if (new Set(rules().map(({ rule }) => rule.priority ?? 1)).size < rules().length)
+    renumberRulePriorities(context, sheet, rules());
   const changes = [...update, ...remove.map((location) => ({ location, ranges: [] }))].flatMap((change) => {
     const found = ruleAt(context, sheet, change.location);
     return found ? [{ change, priority: found.rule.priority }] : [];
@@ -97,12 +125,21 @@ export function changeConditionalFormats(context: InstructionContext, sheet: num
   for (const rule of add) addConditionalFormatting(context, sheet, rule);
 }
 
-function renumberRulePriorities(context: InstructionContext, sheet: number, rules: readonly FormatRule[], first = 1): void {
+function renumberRulePriorities(
+  context: InstructionContext,
+  sheet: number,
+  rules: readonly FormatRule[],
+  first = 1,
+): void {
   const renumbered = new Map(rules.map(({ rule }, place) => [rule.priority, first + place]));
   for (const [place, rule] of rules.entries())
-    rulesAround(context, sheet, rule).at(rule.ruleIndex, "priority").set(first + place);
+    rulesAround(context, sheet, rule)
+      .at(rule.ruleIndex, "priority")
+      .set(first + place);
   // A pivot table knows its rules by their priorities.
-  const known = new Site(context, ["worksheet", sheet]).each<number>("pivotTables.*.conditionalFormats.conditionalFormat.*.priority");
+  const known = new Site(context, ["worksheet", sheet]).each<number>(
+    "pivotTables.*.conditionalFormats.conditionalFormat.*.priority",
+  );
   for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
 }
 
@@ -133,7 +170,11 @@ function ruleAt(context: InstructionContext, sheet: number, { cfIndex, ruleIndex
   );
 }
 
-function rulesAround(context: InstructionContext, sheet: number, { cfIndex, extensionIndex }: RuleLocation): Site<readonly unknown[]> {
+function rulesAround(
+  context: InstructionContext,
+  sheet: number,
+  { cfIndex, extensionIndex }: RuleLocation,
+): Site<readonly unknown[]> {
   if (extensionIndex === undefined) return new Site(context, [...blocksOf(sheet), cfIndex, "ruleList"]);
   const extension = new Site(context, ["worksheet", sheet, "extLst", "ext", extensionIndex]);
   return extension.at("conditionalFormattings", "conditionalFormatting", cfIndex, "cfRule");

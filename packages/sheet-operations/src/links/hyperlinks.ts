@@ -1,4 +1,15 @@
-import { cellText, containsCell, fromSqref, intersectRanges, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import {
+  cellText,
+  containsCell,
+  fromSqref,
+  intersectRanges,
+  limitRangeToGrid,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
@@ -13,7 +24,12 @@ export type Hyperlink = { readonly tooltip?: string } & (
 );
 
 /** Makes cells a link, in place of those that they have, with the look of one. A text is put into the first cell. */
-export function setHyperlink(context: InstructionContext, path: RangePath, link: Hyperlink, text?: string): Result<undefined, ValueRefusal> {
+export function setHyperlink(
+  context: InstructionContext,
+  path: RangePath,
+  link: Hyperlink,
+  text?: string,
+): Result<undefined, ValueRefusal> {
   const range = limitRangeToGrid(rangeOf(path));
   const written = text === undefined ? ok() : setCellValueWithType(context, [path[0], range[0], range[1]], text);
   if (!written.ok) return written;
@@ -27,7 +43,11 @@ export function setHyperlink(context: InstructionContext, path: RangePath, link:
 export function removeHyperlinksInPath(context: InstructionContext, path: RangePath, { keepsLook = false } = {}): void {
   const links = linksIn(context, path);
   if (!keepsLook && links.length)
-    updateStyles(context, links.flatMap(({ paths }) => paths), (style) => styleWithoutLinkLook(context, style));
+    updateStyles(
+      context,
+      links.flatMap(({ paths }) => paths),
+      (style) => styleWithoutLinkLook(context, style),
+    );
   for (const { index } of links.reverse()) context.remove([...linksOf(path[0]), index]);
 }
 
@@ -45,17 +65,21 @@ export function moveHyperlinksToMergeOrigin(context: InstructionContext, mergePa
 
 /** Gives the look of a link back to the cells of a range that have one. */
 export function restoreLinkLook(context: InstructionContext, path: RangePath): void {
-  const linked = linksIn(context, path).flatMap(({ paths }) => paths.map((own) => intersectRanges(rangeOf(own), rangeOf(path))));
+  const linked = linksIn(context, path).flatMap(({ paths }) =>
+    paths.map((own) => intersectRanges(rangeOf(own), rangeOf(path))),
+  );
   const paths = linked.flatMap((range): RangePath[] => (range ? [[path[0], ...openRange(range)]] : []));
   updateStyles(context, paths, (style) => styleWithLinkLook(context, style));
 }
 
 function linksIn(context: InstructionContext, path: RangePath): { index: number; paths: RangePath[] }[] {
   const worksheet = context.worksheet(path[0]);
-  return linkIndexOf(worksheet).search(rangeOf(path)).map((index) => ({
-    index,
-    paths: fromSqref(worksheet.hyperlinks.hyperlink[index]!.ref).map((range) => [path[0], ...range]),
-  }));
+  return linkIndexOf(worksheet)
+    .search(rangeOf(path))
+    .map((index) => ({
+      index,
+      paths: fromSqref(worksheet.hyperlinks.hyperlink[index]!.ref).map((range) => [path[0], ...range]),
+    }));
 }
 
 function linksOf(sheet: number) {

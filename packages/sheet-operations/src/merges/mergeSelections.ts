@@ -13,14 +13,14 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
+import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
-import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
-import { mergeDataValidations } from "../validations/dataValidations.ts";
 import { refuse } from "../refuse.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { mergeDataValidations } from "../validations/dataValidations.ts";
 import { arraysIn } from "../values/arraysIn.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 import { writeCells } from "../values/writeCells.ts";

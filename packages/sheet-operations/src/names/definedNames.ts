@@ -28,7 +28,10 @@ export interface NameFields {
 type Named = Result<undefined, "invalid-name" | "name-taken">;
 
 /** Letters of another case make no other name: other programs take a file with both for damaged. */
-export function addDefinedName(context: InstructionContext, { name, sheetIndex, ref, ...fields }: NameKey & NameFields): Named {
+export function addDefinedName(
+  context: InstructionContext,
+  { name, sheetIndex, ref, ...fields }: NameKey & NameFields,
+): Named {
   if (!isValidName(name)) return refuse("invalid-name");
   if (ownName(context.model, { name, sheetIndex }) || isTableName(context.model, name)) return refuse("name-taken");
   context.append(NAMES, { name, localSheetId: sheetIndex, ...fields, v_: ref });
@@ -78,7 +81,11 @@ function nameRenaming(context: InstructionContext, { name, sheetIndex }: NameKey
     reference(old, [ownSheet]) {
       // Charts call their own file "[0]".
       if (old.kind !== "name" || !isSameName(old.name, name) || (old.workbook && old.workbook !== "[0]")) return old;
-      const sheet = old.reference ? sheetIndexByName(context.model, old.reference) : old.workbook ? undefined : ownSheet;
+      const sheet = old.reference
+        ? sheetIndexByName(context.model, old.reference)
+        : old.workbook
+          ? undefined
+          : ownSheet;
       const meant = findDefinedName(context.model, name, sheet);
       return meant && meant.localSheetId === sheetIndex ? { ...old, name: newName } : old;
     },
@@ -92,7 +99,9 @@ function isValidName(name: string): boolean {
 }
 
 function isTableName({ worksheet }: SpreadsheetModel, name: string): boolean {
-  return worksheet.some((sheet) => sheet?.tableParts.tablePart.some(({ table }) => isSameName(table?.displayName, name)));
+  return worksheet.some((sheet) =>
+    sheet?.tableParts.tablePart.some(({ table }) => isSameName(table?.displayName, name)),
+  );
 }
 
 function ownName(model: SpreadsheetModel, { name, sheetIndex }: NameKey): DefinedNameNode | undefined {
@@ -100,6 +109,8 @@ function ownName(model: SpreadsheetModel, { name, sheetIndex }: NameKey): Define
 }
 
 function siteOf(context: InstructionContext, { name, sheetIndex }: NameKey): Site<DefinedNameNode> | undefined {
-  const index = context.model.workbook.definedNames.definedName.findIndex((own) => own.localSheetId === sheetIndex && isSameName(own.name, name));
+  const index = context.model.workbook.definedNames.definedName.findIndex(
+    (own) => own.localSheetId === sheetIndex && isSameName(own.name, name),
+  );
   return index < 0 ? undefined : new Site(context, [...NAMES, index]);
 }

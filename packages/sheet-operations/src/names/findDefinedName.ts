@@ -1,7 +1,9 @@
 import { groupBy } from "@zorvy/utils";
 import { type DefinedNameNode, derived, type SpreadsheetModel } from "@zorvy/workbook";
 
-const indexNames = derived((names: readonly DefinedNameNode[]) => groupBy(names, ({ name = "" }) => name.toLowerCase()));
+const indexNames = derived((names: readonly DefinedNameNode[]) =>
+  groupBy(names, ({ name = "" }) => name.toLowerCase()),
+);
 
 /** The defined names that are spelt so, in letters of any case: the workbook's and those of sheets. */
 export function definedNamesCalled({ workbook }: SpreadsheetModel, name: string): readonly DefinedNameNode[] {
@@ -11,5 +13,8 @@ export function definedNamesCalled({ workbook }: SpreadsheetModel, name: string)
 /** What a name means in a formula of a sheet: the sheet's own, or else the workbook's. */
 export function findDefinedName(model: SpreadsheetModel, name: string, sheet?: number): DefinedNameNode | undefined {
   const names = definedNamesCalled(model, name);
-  return names.find(({ localSheetId }) => localSheetId === sheet) ?? names.find(({ localSheetId }) => localSheetId === undefined);
+  return (
+    names.find(({ localSheetId }) => localSheetId === sheet) ??
+    names.find(({ localSheetId }) => localSheetId === undefined)
+  );
 }

@@ -34,6 +34,8 @@ export function fieldsForRanges(site: Site, form: RuleForm, ranges: readonly Ran
   const formulas = form.formulas.flatMap((pattern) => pathsIn(site.value, pattern));
   return [
     [form.ranges, toSqref(uniteRanges(ranges))] as const,
-    ...formulas.map((field) => [field, shiftRuleFormula(site.at(...field).value, [from[0], from[1]], [to[0], to[1]])] as const),
+    ...formulas.map(
+      (field) => [field, shiftRuleFormula(site.at(...field).value, [from[0], from[1]], [to[0], to[1]])] as const,
+    ),
   ];
 }

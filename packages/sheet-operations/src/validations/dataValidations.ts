@@ -1,5 +1,14 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
-import { fromSqref, limitRangeToGrid, type Range, type RangePath, rangeOf, subtractRanges, toSqref, uniteRanges } from "@zorvy/ranges";
+import {
+  fromSqref,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  subtractRanges,
+  toSqref,
+  uniteRanges,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
@@ -7,7 +16,13 @@ import { ruleForms } from "../references/followRule.ts";
 import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
 import { Site } from "../references/Site.ts";
 import { refuse } from "../refuse.ts";
-import { type Validation, type ValidationNode, validationId, validationIndexOf, validationsOf } from "./validationIndexOf.ts";
+import {
+  type Validation,
+  type ValidationNode,
+  validationId,
+  validationIndexOf,
+  validationsOf,
+} from "./validationIndexOf.ts";
 
 /** Other programs take a file with a longer written list for damaged. Its quotes don't count. */
 const LONGEST_LIST = 255;
@@ -30,7 +45,10 @@ export interface ValidationFields {
 export type ValidationForm = Pick<ValidationFields, "sheetIndex" | "viewType" | "colors"> & {
   readonly id: string;
   readonly ranges: readonly Range[];
-} & ({ readonly type: "list"; readonly value: readonly string[] } | { readonly type: "list-range"; readonly value?: RangePath });
+} & (
+    | { readonly type: "list"; readonly value: readonly string[] }
+    | { readonly type: "list-range"; readonly value?: RangePath }
+  );
 
 type Written = Result<undefined, "list-too-long">;
 
@@ -86,7 +104,8 @@ export function mergeDataValidations(context: InstructionContext, mergePath: Ran
   const index = validationIndexOf(context.worksheet(sheet));
   const [kept] = index.search([row, col, row, col]);
   for (const validation of index.search(range).reverse()) {
-    const ranges = validation === kept ? uniteRanges([...kept.ranges, range]) : subtractRanges(validation.ranges, [range]);
+    const ranges =
+      validation === kept ? uniteRanges([...kept.ranges, range]) : subtractRanges(validation.ranges, [range]);
     setRuleRanges(siteOf(context, sheet, validation), formOf(validation), ranges);
   }
 }
@@ -104,7 +123,9 @@ export function dataValidationFieldsFromForm({ workbook }: SpreadsheetModel, for
 }
 
 function takeFromOthers(context: InstructionContext, own: Site<ValidationNode>, ranges: readonly Range[]): void {
-  const others = validationsOf(context.worksheet(own.sheet)).filter(({ node, ranges }) => node !== own.value && ranges.length);
+  const others = validationsOf(context.worksheet(own.sheet)).filter(
+    ({ node, ranges }) => node !== own.value && ranges.length,
+  );
   for (const other of others.reverse())
     setRuleRanges(siteOf(context, own.sheet, other), formOf(other), subtractRanges(other.ranges, ranges));
 }

@@ -17,11 +17,19 @@ const indexValidations = derived((own: readonly ValidationNode[]) =>
     const ordinary = own.map((node, index) => ({ node, path: ["dataValidations", "dataValidation", index] }));
     const extended = extensions.flatMap(({ dataValidations }, extension) =>
       (dataValidations?.dataValidation ?? []).map(({ sqref, formula1, formula2, uid, ...rest }, index) => ({
-        node: createFromObject("s:CT_DataValidation", { ...rest, order_: undefined, sqref: sqref?.v_, formula1: formula1?.f, formula2: formula2?.f }),
+        node: createFromObject("s:CT_DataValidation", {
+          ...rest,
+          order_: undefined,
+          sqref: sqref?.v_,
+          formula1: formula1?.f,
+          formula2: formula2?.f,
+        }),
         path: ["extLst", "ext", extension, "dataValidations", "dataValidation", index],
       })),
     );
-    const all = [...ordinary, ...extended].map((entry): Validation => ({ ...entry, ranges: fromSqref(entry.node.sqref) }));
+    const all = [...ordinary, ...extended].map(
+      (entry): Validation => ({ ...entry, ranges: fromSqref(entry.node.sqref) }),
+    );
     return { all, index: new RangeIndex(all.flatMap((entry) => entry.ranges.map((range) => [range, entry] as const))) };
   }),
 );

@@ -1,15 +1,15 @@
 import { groupPathsBySheet, limitRangeToGrid, openRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { textOfRichText } from "@zorvy/workbook";
+import { removeCommentsInPath } from "../comments/commentsInRange.ts";
+import { removeConditionalFormats } from "../conditionalFormats/conditionalFormats.ts";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import { updateRichTexts } from "../formats/updateRichTexts.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
-import { removeCommentsInPath } from "../comments/commentsInRange.ts";
-import { removeConditionalFormats } from "../conditionalFormats/conditionalFormats.ts";
-import { removeDataValidations } from "../validations/dataValidations.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
+import { removeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders } from "./followHeaders.ts";
 
@@ -33,10 +33,10 @@ export function clearFormats(context: InstructionContext, paths: readonly RangeP
   updateStyles(context, paths, () => 0);
   updateRichTexts(context, paths, textOfRichText);
   for (const path of visibleParts(context, paths)) {
-removeMerges(context, path);
-removeConditionalFormats(context, path[0], [rangeOf(path)]);
-restoreLinkLook(context, path);
-}
+    removeMerges(context, path);
+    removeConditionalFormats(context, path[0], [rangeOf(path)]);
+    restoreLinkLook(context, path);
+  }
 }
 
 export function clearAll(context: InstructionContext, paths: readonly RangePath[]): Result<undefined, "part-of-array"> {

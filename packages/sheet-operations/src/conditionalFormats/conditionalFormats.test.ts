@@ -1,0 +1,88 @@
+import { rangeOf, toSqref } from "@zorvy/ranges";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { clearFormats } from "../values/clearCells.ts";
+import {
+  addConditionalFormatting,
+  changeConditionalFormats,
+  deleteConditionalFormattingRule,
+  moveConditionalFormattingRule,
+  updateConditionalFormatting,
+} from "./conditionalFormats.ts";
+import { rulesOf } from "./ruleIndexOf.ts";
+
+const BAR = `<cfRule type="dataBar" priority="4"><dataBar><cfvo type="min"/><cfvo type="max"/><color theme="4"/></dataBar>
+  <extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>{1}</x14:id></ext></extLst></cfRule>`;
+const after = `<conditionalFormatting sqref="A1:A5">
+    <cfRule type="expression" priority="1"><formula>A1=1</formula></cfRule>
+    <cfRule type="expression" priority="2"><formula>A1=2</formula></cfRule>${BAR}
+  </conditionalFormatting>
+  <extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings>
+    <x14:conditionalFormatting><x14:cfRule type="dataBar" id="{1}"/><xm:sqref>A1:A5</xm:sqref></x14:conditionalFormatting>
+    <x14:conditionalFormatting><x14:cfRule type="expression" priority="2"><xm:f>B1=3</xm:f></x14:cfRule><xm:sqref>B1</xm:sqref></x14:conditionalFormatting>
+  </x14:conditionalFormattings></ext></extLst>`;
+
+const rule = (formula: string) => ({ type: "expression", formulaList: [{ v_: formula }] });
+const cells = (text: string) => [rangeOf(at(text))];
+const nth = (context: InstructionContext, place: number) => rulesOf(context.worksheet(0))[place]!;
+const [ONE, TWO, THREE, HALVES] = ["A1:A5 A1=1", "A1:A5 A1=2", "ext B1 B1=3", "A1:A5 bar A1:A5"];
+
+test.each<[string, (context: InstructionContext) => unknown, string[], string]>([
+  [
+    "a new rule is the first",
+    (c) => addConditionalFormatting(c, 0, { ranges: cells("C1"), rule: rule("x") }),
+    ["C1 x", ONE, TWO, THREE, HALVES],
+    "12345",
+  ],
+  [
+    "or the last",
+    (c) => addConditionalFormatting(c, 0, { ranges: cells("C1"), rule: rule("x") }, { addToEnd: true }),
+    [ONE, TWO, THREE, HALVES, "C1 x"],
+    "12345",
+  ],
+  ["moving up", (c) => moveConditionalFormattingRule(c, 0, nth(c, 2), nth(c, 0)), [THREE, ONE, TWO, HALVES], "1234"],
+  ["moving down", (c) => moveConditionalFormattingRule(c, 0, nth(c, 0), nth(c, 2)), [TWO, THREE, ONE, HALVES], "1234"],
+  ["a bar goes with both halves", (c) => deleteConditionalFormattingRule(c, 0, nth(c, 3)), [ONE, TWO, THREE], "122"],
+  [
+    "and gets other cells with both",
+    (c) => updateConditionalFormatting(c, 0, nth(c, 3), { ranges: cells("D1") }),
+    [ONE, TWO, THREE, "D1 bar D1"],
+    "1224",
+  ],
+  [
+    "one rule of a block",
+    (c) => updateConditionalFormatting(c, 0, nth(c, 0), { ranges: cells("A3:A9") }),
+    ["A3:A9 A3=1", TWO, THREE, HALVES],
+    "1224",
+  ],
+  [
+    "several changes find their rules, though each moves them",
+    (c) =>
+      changeConditionalFormats(c, 0, {
+        add: [{ ranges: cells("C1"), rule: rule("new") }],
+        update: [0, 2, 3].map((place) => ({ location: nth(c, place), rule: rule(`x${place}`) })),
+        remove: [nth(c, 1)],
+      }),
+    ["C1 new", "A1:A5 x0", "B1 x2", "A1:A5 x3"],
+    "1234",
+  ],
+  ["clearing formats", (c) => clearFormats(c, [at("1:2")]), ["A3:A5 A3=1", "A3:A5 A3=2", "A3:A5 bar A3:A5"], "124"],
+])("%s", async (_, operate, expected, priorities) => {
+  const rules = rulesOf((await saveAndReopen(edit(await openSheet("", { after }), operate))).worksheet[0]!);
+  const told = rules.map(({ rule, ranges, addition }) => {
+    const what = addition ? `bar ${toSqref(addition.ranges)}` : ("f" in rule ? rule.f : rule.formulaList)[0]?.v_;
+    return `${"f" in rule ? "ext " : ""}${toSqref(ranges)} ${what}`;
+  });
+  expect(told).toEqual(expected);
+  expect(rules.map(({ rule }) => rule.priority).join("")).toBe(priorities);
+});
+
+test("rules share a format, and an update that says the same changes nothing", async () => {
+  const red = { ranges: cells("A1"), rule: { ...rule("x"), dxf: { font: { color: { rgb: "FFFF0000" } } } } };
+  const add = (context: InstructionContext) => addConditionalFormatting(context, 0, red);
+  const model = edit(await openSheet(), add, add);
+  expect(rulesOf(model.worksheet[0]!).map(({ rule }) => "dxfId" in rule && rule.dxfId)).toEqual([0, 0]);
+  expect(edit(model, (context) => updateConditionalFormatting(context, 0, nth(context, 1), red))).toBe(model);
+});

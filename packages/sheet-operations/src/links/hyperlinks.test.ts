@@ -1,0 +1,38 @@
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { clearContents, clearFormats } from "../values/clearCells.ts";
+import { removeHyperlinksInPath, setHyperlink } from "./hyperlinks.ts";
+
+const SITE = "https://example.com/?a=1&b=2";
+
+const linksOf = ({ worksheet }: SpreadsheetModel) =>
+  worksheet[0]!.hyperlinks.hyperlink.map(({ ref, target, location }) => `${ref} ${target ?? location}`);
+
+test.each<[string, (context: InstructionContext) => unknown, string[], string]>([
+  ["new links", () => {}, [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
+  [
+    "a link over part of another",
+    (c) => setHyperlink(c, at("D1"), { location: "Total" }),
+    [`B1 ${SITE}`, "D1 Total"],
+    ". u . u",
+  ],
+  ["removing reaches the whole link", (c) => removeHyperlinksInPath(c, at("D:D")), [`B1 ${SITE}`], ". u . ."],
+  ["clearing the contents", (c) => clearContents(c, [at("B1")]), ["C1:D1 Data!A9"], ". . u u"],
+  ["clearing the formats", (c) => clearFormats(c, [at("A1:C1")]), [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
+  ["a merge keeps the link of its value", (c) => mergeSelections(c, 0, [[0, 0, 0, 3]]), [`A1 ${SITE}`], "u u u u"],
+])("%s", async (_, operate, links, looks) => {
+  const edited = edit(
+    await openSheet(),
+    (context) => setHyperlink(context, at("B1"), { target: SITE }, "site"),
+    (context) => setHyperlink(context, at("C1:D1"), { location: "Data!A9" }),
+    operate,
+  );
+  const model = await saveAndReopen(edited);
+  expect(linksOf(model)).toEqual(links);
+  expect(mapCells("A1:D1", (cell) => cellFormatAt(model, cell).font.u && "u")).toEqual([looks]);
+});

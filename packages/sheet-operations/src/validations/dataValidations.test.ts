@@ -1,0 +1,74 @@
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { answerOf, at, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { clearAll } from "../values/clearCells.ts";
+import {
+  createDataValidation,
+  dataValidationFieldsFromForm,
+  mergeDataValidations,
+  updateDataValidation,
+} from "./dataValidations.ts";
+import { validationsOf } from "./validationIndexOf.ts";
+
+const after = `<dataValidations><dataValidation type="custom" sqref="B2:B4"><formula1>B2>A2</formula1></dataValidation></dataValidations>
+  <extLst><ext uri="{CCE6A557-97BC-4b89-ADB6-D9C93CAAB3DF}"><x14:dataValidations><x14:dataValidation type="list">
+    <x14:formula1><xm:f>Other!C3</xm:f></x14:formula1><xm:sqref>C3:C10</xm:sqref>
+  </x14:dataValidation></x14:dataValidations></ext></extLst>`;
+const between = { type: "whole", sheetIndex: 0, value: "1", addonValue: "9" };
+const update = (id: string, changes: object) => (c: InstructionContext) =>
+  updateDataValidation(c, { id, sheetIndex: 0, ...changes });
+
+test.each<[string, (context: InstructionContext) => unknown, string[]]>([
+  [
+    "a new one takes its cells from the others, whose formulas go on meaning the same",
+    (c) => createDataValidation(c, { ...between, seqRef: ["B1:C3"] }),
+    ["B4 B4>A4", "B1:C3 1 9", "ext C4:C10 Other!C4"],
+  ],
+  [
+    "an update keeps what it doesn't name",
+    update("0-B2:B4", { addonValue: "5" }),
+    ["B2:B4 B2>A2 5", "ext C3:C10 Other!C3"],
+  ],
+  ["an update takes cells too", update("0-B2:B4", { seqRef: ["B3:C10"] }), ["B3:C10 B3>A3"]],
+  ["an updated one leaves its extension", update("0-C3:C10", { viewType: "chip" }), ["B2:B4 B2>A2", "C3:C10 Other!C3"]],
+  ["an unknown id", update("0-Z1", { value: "1" }), ["B2:B4 B2>A2", "ext C3:C10 Other!C3"]],
+  ["a merge", (c) => mergeDataValidations(c, at("B2:D4")), ["B2:D4 B2>A2", "ext C5:C10 Other!C5"]],
+  ["clearing all", (c) => clearAll(c, [at("3:20")]), ["B2 B2>A2"]],
+])("%s", async (_, operate, expected) => {
+  const { worksheet } = await saveAndReopen(edit(await openSheet("", { after }), operate));
+  const told = validationsOf(worksheet[0]!).map(({ node, path }) =>
+    [path[0] === "extLst" && "ext", node.sqref, node.formula1?.v_, node.formula2?.v_].filter(Boolean).join(" "),
+  );
+  expect(told).toEqual(expected);
+  expect(worksheet[0]!.extLst.ext.length > 0).toBe(expected.at(-1)!.startsWith("ext"));
+});
+
+test("a form becomes a list with its colours, unless other programs couldn't read it", async () => {
+  const model = await openSheet("", { sheets: { "Q1 plan": "" } });
+  const form = {
+    id: "",
+    sheetIndex: 0,
+    ranges: [[-1, 1, -1, 1] as const],
+    colors: new Map([
+      ["да", "#00FF00"],
+      ["x", undefined],
+    ]),
+  };
+  const listOf = (value: string[]) => dataValidationFieldsFromForm(model, { ...form, type: "list", value });
+  const { fields, newId } = listOf(["да", '5"']);
+  const { worksheet } = await saveAndReopen(edit(model, (context) => createDataValidation(context, fields)));
+  expect(newId).toBe("0-B1:B1048576");
+  expect(validationsOf(worksheet[0]!)[0]!.node).toMatchObject({
+    formula1: { v_: '"да,5"""' },
+    viewType: "arrow",
+    colors: [
+      { key: "да", color: "#00FF00" },
+      { key: "x", color: "" },
+    ],
+  });
+  expect(
+    dataValidationFieldsFromForm(model, { ...form, type: "list-range", value: [1, 0, 0, 4, 0] }).fields.value,
+  ).toBe("'Q1 plan'!$A$1:$A$5");
+  expect(answerOf(model, (context) => createDataValidation(context, listOf(["x".repeat(256)]).fields)).ok).toBe(false);
+});
