@@ -1,0 +1,212 @@
+import { cellText, ShiftAxis, WHOLE_SHEET } from "@zorvy/ranges";
+import { unwrap } from "@zorvy/utils";
+import { Dice } from "@zorvy/utils/testing";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { applyBundle } from "../applyBundle.ts";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { SharedWorkbook } from "../testing/SharedWorkbook.ts";
+import { type CellTexts, cellTextsOf, pathOf, sharedIn, storeOf, workbookOf } from "../testing/workbookOf.ts";
+
+const { X, Y } = ShiftAxis;
+const LINKS = ["worksheet", 0, "hyperlinks", "hyperlink"];
+
+const write = (range: string, cells: CellTexts, sheet = 0): EditInstruction => ({
+  t: "uc",
+  path: pathOf(range, sheet),
+  rows: storeOf(cells),
+});
+const insert = (range: string, md = Y): EditInstruction => ({ t: "ac", path: pathOf(range), md });
+const remove = (range: string, md = Y): EditInstruction => ({ t: "dc", path: pathOf(range), md });
+const rename = (sheet: number, v: string): EditInstruction => ({
+  t: "ue",
+  path: ["workbook", "sheets", "sheet", sheet],
+  prop: "name",
+  v,
+});
+
+/** The workbook once the user has undone a change that another user's has followed. */
+function undoneBehind(model: SpreadsheetModel, own: EditInstruction, remote: EditInstruction): SpreadsheetModel {
+  const shared = new SharedWorkbook(model);
+  for (const [user, step] of [own, remote].entries())
+    shared.commit(user, unwrap(applyBundle(shared.model, { bundle: [step] })));
+  shared.replay(0, "undo");
+  return shared.model;
+}
+
+test.each<[string, EditInstruction, EditInstruction, CellTexts]>([
+  [
+    "leaves what the other has typed",
+    write("A1:B3", {}),
+    write("A2", { A2: 9 }),
+    { A1: 1, A2: 9, A3: 3, B1: "=A1", B2: "=A2" },
+  ],
+  ["goes round inserted rows", write("A1:B3", {}), insert("2:2"), { A1: 1, A3: 2, A4: 3, B1: "=A1", B3: "=A3" }],
+  ["loses only the deleted cells", write("A1:B3", {}), remove("A1"), { A1: 2, A2: 3, B1: "=#REF!", B2: "=A1" }],
+  ["brings a row back below an insertion", remove("2:2"), insert("1:1"), { A2: 1, A3: 2, A4: 3, B2: "=A2", B3: "=A3" }],
+  [
+    "brings a row back across new columns",
+    remove("2:2"),
+    insert("A:B", X),
+    { C1: 1, C2: 2, C3: 3, D1: "=C1", D2: "=C2" },
+  ],
+  [
+    "keeps a row that the other has typed into",
+    insert("1:1"),
+    write("C1", { C1: 9 }),
+    { C1: 9, A2: 1, A3: 2, A4: 3, B2: "=A2", B3: "=A3" },
+  ],
+  [
+    "doesn't delete a neighbour of a row that is gone",
+    insert("1:1"),
+    remove("1:1"),
+    { A1: 1, A2: 2, A3: 3, B1: "=A1", B2: "=A2" },
+  ],
+  ["is given up where it is torn", insert("A1"), insert("A1:B1", X), { D1: "=A2", A2: 1, A3: 2, A4: 3, B2: "=A3" }],
+])("undo of cells %s", (_, own, remote, cells) => {
+  const model = workbookOf({ Data: { cells: { A1: 1, A2: 2, A3: 3, ...sharedIn("B1:B2", "A1") } } });
+  expect(cellTextsOf(undoneBehind(model, own, remote))).toEqual(cells);
+});
+
+test.each<[EditInstruction, string, string]>([
+  [rename(0, "Q 1"), "Q 1,B,C", "='Q 1'!A2"],
+  [insert("1:1"), "A,B,C", "=A!A3"],
+  [{ t: "dw", path: [0] }, "B,C", "=#REF!"],
+  [{ t: "uwid", path: [0], newId: 1 }, "B,C,A", "=A!A2"],
+  [
+    { t: "uc", path: pathOf("D4"), rows: [], cutOptions: { srcPath: pathOf("A2"), dstPath: pathOf("D4") } },
+    "A,B,C",
+    "=A!D4",
+  ],
+])("a sheet comes back with formulas that have followed %j", (remote, names, formula) => {
+  const model = undoneBehind(
+    workbookOf({ A: {}, B: { cells: { A1: "=A!A2" } }, C: {} }),
+    { t: "dw", path: [1] },
+    remote,
+  );
+  const sheets = model.workbook.sheets.sheet.map(({ name }) => name);
+  expect([sheets.join(), cellTextsOf(model, sheets.indexOf("B")).A1]).toEqual([names, formula]);
+});
+
+test.each<[EditInstruction, EditInstruction, string]>([
+  [{ t: "ie", path: [...LINKS, 1], content: { ref: "B1" } }, { t: "de", path: [...LINKS, 1] }, "A1 A2 A3"],
+  [{ t: "ue", path: LINKS, prop: "2", v: { ref: "B1" } }, { t: "ue", path: LINKS, prop: "0" }, "A2 A3"],
+  [
+    { t: "ue", path: [...LINKS, 0], prop: "ref", v: "B1" },
+    { t: "me", path: [...LINKS, 0], newPath: [...LINKS, 2] },
+    "A2 A3 A1",
+  ],
+  [
+    { t: "ue", path: [...LINKS, 0], prop: "ref", v: "B1" },
+    { t: "ue", path: [...LINKS, 0], prop: "ref", v: "C1" },
+    "C1 A2 A3",
+  ],
+  [{ t: "me", path: [...LINKS, 0], newPath: [...LINKS, 2] }, { t: "de", path: [...LINKS, 0] }, "A1 A3"],
+  [{ t: "de", path: [...LINKS, 2] }, insert("3:4"), "A1 A2 A5"],
+  [{ t: "de", path: [...LINKS, 2] }, { t: "aw", path: [0], name: "New" }, "A1 A2 A3"],
+])("undo of %j behind %j", (own, remote, refs) => {
+  const model = workbookOf({ Data: { hyperlinks: { hyperlink: [{ ref: "A1" }, { ref: "A2" }, { ref: "A3" }] } } });
+  const { hyperlinks } = undoneBehind(model, own, remote).worksheet.at(-1)!;
+  expect(hyperlinks.hyperlink.map(({ ref }) => ref).join(" ")).toBe(refs);
+});
+
+test("undo leaves the other's widths and merged ranges", () => {
+  const model = workbookOf({ Data: { mergeCells: { mergeCell: [{ ref: "A1:B1" }, { ref: "A2:B2" }] } } });
+  const widths = undoneBehind(
+    model,
+    {
+      t: "ucolp",
+      path: pathOf("A:C"),
+      props: [
+        ["width", 5],
+        ["hidden", true],
+      ],
+    },
+    { t: "ucolp", path: pathOf("B:B"), props: [["width", 9]] },
+  );
+  expect(widths.worksheet[0]!.cols.col).toEqual([{ min: 2, max: 2, width: 9 }]);
+  const merges = undoneBehind(
+    model,
+    { t: "uc", path: pathOf("D1"), rows: [], mergedCellsToDelete: [{ ref: "A1:B1" }, { ref: "A2:B2" }] },
+    { t: "ie", path: ["worksheet", 0, "mergeCells", "mergeCell", 0], content: { ref: "B2:C2" } },
+  );
+  expect(merges.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).sort()).toEqual(["A1:B1", "B2:C2"]);
+});
+
+/** Types a text that no other step has, in a font of that name, or else changes the cells or the sheets around it. */
+function randomBundle(model: SpreadsheetModel, dice: Dice, text: string, onlyTypes: boolean): EditInstruction[] {
+  const { sst, styleSheet, worksheet } = model;
+  const [sheet, row, col] = [dice.below(worksheet.length), dice.below(6), dice.below(4)];
+  const [font, s, string] = [styleSheet.fonts.font.length, styleSheet.cellXfs.xf.length, sst.si.length];
+  const [t, bottom, right] = [dice.pick(["ac", "dc"]), row + dice.below(2), col + dice.below(2)];
+  if (onlyTypes || dice.oneIn(2)) {
+    const rows = [{ r: row + 1, c: [{ r: cellText(row, col), s, t: "s", v: { v_: `${string}` } }] }];
+    return [
+      { t: "ie", path: ["styleSheet", "fonts", "font", font], content: { name: text } },
+      { t: "ie", path: ["styleSheet", "cellXfs", "xf", s], content: { fontId: font } },
+      { t: "ie", path: ["sst", "si", string], content: text },
+      { t: "uc", path: [sheet, row, col, row, col], rows, sparse: dice.oneIn(2) },
+    ];
+  }
+  const many = worksheet.length > 1;
+  return [
+    dice.pick<EditInstruction>([
+      { t: "uc", path: [sheet, row, col, row + 2, col + 2], rows: [] },
+      { t, path: [sheet, row, -1, bottom, -1], md: Y },
+      { t, path: [sheet, -1, col, -1, right], md: X },
+      { t, path: [sheet, row, col, bottom, right], md: dice.pick([X, Y]) },
+      many && dice.oneIn(2) ? { t: "dw", path: [sheet] } : { t: "aw", path: [sheet], name: text },
+      many ? { t: "uwid", path: [sheet], newId: dice.below(worksheet.length) } : rename(sheet, text),
+    ]),
+  ];
+}
+
+/** Throws unless each text still has its own font. */
+function textsOf({ worksheet, sst, styleSheet }: SpreadsheetModel, author: string): string[] {
+  const texts: string[] = [];
+  for (const { sheetData: cells } of worksheet.filter((sheet) => !!sheet)) {
+    cells.walk(WHOLE_SHEET, (row, col) => {
+      const text = cells.kindAt(row, col) === CellKind.SharedString && sst.si[cells.numberAt(row, col)];
+      const font = styleSheet.fonts.font[styleSheet.cellXfs.xf[cells.styleAt(row, col)!]!.fontId!]!;
+      if (font.name !== text) throw new Error(`${text} is in the font ${font.name}`);
+      texts.push(text);
+    });
+  }
+  return texts.filter((text) => text.startsWith(author));
+}
+
+test("undo takes back only the user's own changes, while both users edit, undo and redo at random", () => {
+  for (let seed = 0; seed < 150; seed++) {
+    const dice = new Dice(seed);
+    const shared = new SharedWorkbook(workbookOf({ A: {}, B: {} }));
+    for (let step = 0; step < 60; step++) {
+      const user = dice.below(2);
+      const others = textsOf(shared.model, `${1 - user}`);
+      if (dice.oneIn(3)) {
+        shared.replay(user, "undo");
+        expect(textsOf(shared.model, `${1 - user}`), `seed ${seed}`).toEqual(expect.arrayContaining(others));
+      } else if (dice.oneIn(4)) shared.replay(user, "redo");
+      else
+        shared.commit(
+          user,
+          unwrap(applyBundle(shared.model, { bundle: randomBundle(shared.model, dice, `${user}.${step}`, false) })),
+        );
+    }
+  }
+});
+
+test("undo finds all that the user has typed, wherever the other has moved it", () => {
+  for (let seed = 0; seed < 150; seed++) {
+    const dice = new Dice(seed);
+    const shared = new SharedWorkbook(workbookOf({ A: {}, B: {} }));
+    for (let step = 0; step < 30; step++) {
+      const bundle = randomBundle(shared.model, dice, `${step % 2}.${step}`, step % 2 === 0);
+      shared.commit(step % 2, unwrap(applyBundle(shared.model, { bundle })));
+    }
+    const typed = textsOf(shared.model, "");
+    while (shared.replay(0, "undo"));
+    expect(textsOf(shared.model, "0"), `seed ${seed}`).toEqual([]);
+    while (shared.replay(0, "redo"));
+    expect(textsOf(shared.model, ""), `seed ${seed}`).toEqual(typed);
+  }
+});
