@@ -267,7 +267,7 @@ describe("sheets", () => {
           { name: "C", sheetId: 3 },
         ],
       },
-      bookViews: { workbookView: [{}] },
+      bookViews: { workbookView: [{ firstSheet: 1 }] },
       definedNames: {
         definedName: [
           { name: "b", localSheetId: 1 },

@@ -102,10 +102,13 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
   const { bookViews, definedNames, sheets } = draft.model.workbook;
   const rollback: EditInstruction[] = [reverse];
   const follow = (path: ModelPath, prop: string, old: number | undefined) => {
-    const index = sheetIndexAfter(old ?? 0, change) ?? shownNear(sheets.sheet, old ?? 0);
+    // A row of tabs that begins with the first sheet goes on doing so.
+    const after = (index: number, step: SheetChange) =>
+      prop === "firstSheet" && !index ? 0 : sheetIndexAfter(index, step);
+    const index = after(old ?? 0, change) ?? shownNear(sheets.sheet, old ?? 0);
     const value = index === (old ?? 0) ? old : index;
     if (value !== old) draft.writable(path)![prop] = value;
-    const back = prop === "firstSheet" && !index ? 0 : sheetIndexAfter(index, reverse);
+    const back = after(index, reverse);
     if ((back === index ? value : back) !== old)
       rollback.push({ t: "ue", path, prop, ...(old !== undefined && { v: old }) });
   };
@@ -114,8 +117,7 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
   }
   for (const [at, { activeTab, firstSheet }] of bookViews?.workbookView.entries() ?? []) {
     follow(["workbook", "bookViews", "workbookView", at], "activeTab", activeTab);
-    // A row of tabs that begins with the first sheet goes on doing so.
-    if (firstSheet) follow(["workbook", "bookViews", "workbookView", at], "firstSheet", firstSheet);
+    follow(["workbook", "bookViews", "workbookView", at], "firstSheet", firstSheet);
   }
   return rollback;
 }

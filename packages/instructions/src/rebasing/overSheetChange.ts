@@ -23,11 +23,15 @@ export function overSheetChange(
 ): EditInstruction[] | undefined {
   if (isElementInstruction(target)) return elementAfter(target, reason);
   if (isSheetChange(target)) {
-    return changeAfter(asListChange(target), asListChange(reason), yields)?.map((change) => ({
-      ...target,
-      path: [Number(change.path[0])],
-      ...(change.t === "me" && { newId: Number(change.newPath[0]) }),
-    }));
+    const changes = changeAfter(asListChange(target), asListChange(reason), yields);
+    const isNoMove = (change: ListChange) => change.t === "me" && isWithin(change.path, change.newPath);
+    return changes
+      ?.filter((change) => !isNoMove(change))
+      .map((change) => ({
+        ...target,
+        path: [Number(change.path[0])],
+        ...(change.t === "me" && { newId: Number(change.newPath[0]) }),
+      }));
   }
   const follow = (path: RangePath): RangePath | undefined => {
     const sheet = sheetIndexAfter(path[0], reason);

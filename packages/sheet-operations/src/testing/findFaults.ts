@@ -10,6 +10,23 @@ const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string
     return overlaps && "merged ranges overlap";
   },
   ...structureFaults,
+  ({ sheetData, cols, comments, conditionalFormatting }, { sst, styleSheet, workbook }) => {
+    const { cellXfs, fonts, fills, borders, dxfs } = styleSheet;
+    const sheets = workbook.sheets.sheet;
+    const lists: Record<string, [readonly unknown[], (number | undefined)[]]> = {
+      string: [sst.si, [sheetData.highestString]],
+      format: [cellXfs.xf, [sheetData.highestStyle, ...cols.col.map(({ style }) => style)]],
+      font: [fonts.font, cellXfs.xf.map(({ fontId }) => fontId)],
+      fill: [fills.fill, cellXfs.xf.map(({ fillId }) => fillId)],
+      border: [borders.border, cellXfs.xf.map(({ borderId }) => borderId)],
+      "rule's format": [dxfs.dxf, conditionalFormatting.flatMap(({ ruleList }) => ruleList.map(({ dxfId }) => dxfId))],
+      author: [comments.authors.author, comments.commentList.comment.map(({ authorId }) => authorId)],
+      "name's sheet": [sheets, workbook.definedNames.definedName.map(({ localSheetId }) => localSheetId)],
+      "active sheet": [sheets, [workbook.bookViews?.workbookView[0]?.activeTab]],
+    };
+    const past = Object.entries(lists).filter(([, [list, indexes]]) => indexes.some((index) => index! >= list.length));
+    return past.length > 0 && `the index of a ${past[0]![0]} is past its list`;
+  },
 ];
 
 /** What no edit may bring about. */
