@@ -4,11 +4,18 @@ import {
   createFromObject,
   type ModelPath,
   type SheetNode,
+  type SpreadsheetModel,
   toValueAt,
   type WorkbookDraft,
   type WorksheetNode,
 } from "@zorvy/workbook";
-import type { AddWorksheet, DeleteWorksheet, EditInstruction, MoveWorksheet } from "../EditInstruction.ts";
+import type {
+  AddWorksheet,
+  DeleteElement,
+  DeleteWorksheet,
+  EditInstruction,
+  MoveWorksheet,
+} from "../EditInstruction.ts";
 import { type SheetChange, sheetIndexAfter } from "../sheetIndexAfter.ts";
 import { copyWorksheet } from "./copyWorksheet.ts";
 import { isIndex, runDeleteElement } from "./elements.ts";
@@ -44,16 +51,20 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
 
 export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorksheet): EditInstruction[] {
   const index = sheetAt(draft, instruction.path[0]);
-  const { sheets, definedNames } = draft.model.workbook;
-  if (sheets.sheet.length === 1) throw new VError("Cannot delete the last worksheet");
-  const ownNames = definedNames.definedName.flatMap(({ localSheetId }, at) => (localSheetId === index ? at : []));
-  const restoreNames = ownNames.reverse().flatMap((at) => runDeleteElement(draft, { t: "de", path: [...NAMES, at] }));
+  if (draft.model.workbook.sheets.sheet.length === 1) throw new VError("Cannot delete the last worksheet");
+  const restoreNames = removalOfNames(draft.model, index).flatMap((step) => runDeleteElement(draft, step));
   const [content, entry] = removeSheet(draft, index);
   const rollbackData = { ...(content && { content }), sheetId: entry.sheetId, entry };
   return [
     ...renumber(draft, instruction, { t: "aw", path: [index], name: entry.name!, rollbackData }),
     ...restoreNames.reverse(),
   ];
+}
+
+/** What deletes the names that are local to a sheet. Deleting the sheet does that by itself. */
+export function removalOfNames({ workbook }: SpreadsheetModel, sheet: number): DeleteElement[] {
+  const own = workbook.definedNames.definedName.flatMap(({ localSheetId }, at) => (localSheetId === sheet ? at : []));
+  return own.reverse().map((at) => ({ t: "de", path: [...NAMES, at] }));
 }
 
 export function moveWorksheet(draft: WorkbookDraft, instruction: MoveWorksheet): EditInstruction[] {

@@ -1,9 +1,12 @@
 import { type CellShift, reverseShift } from "@zorvy/ranges";
-import type { SheetNode, SpreadsheetModel } from "@zorvy/workbook";
+import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, InstructionCommand } from "../EditInstruction.ts";
+import { executeInstruction } from "../executeInstruction.ts";
 import { cellsOf } from "../executors/cellsOf.ts";
+import { removalOfNames } from "../executors/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { indexedListAt } from "../indexedLists.ts";
+import { isSheetChange } from "../sheetIndexAfter.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 
@@ -17,7 +20,7 @@ export interface Reason {
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
   const shifts = bundle.some(({ t }) => t === "ac" || t === "dc");
   let inserted: CellShift | undefined;
-  const steps = bundle.flatMap((step): EditInstruction | EditInstruction[] => {
+  const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     if (step.t === "uc") return { ...step, rows: cellsOf(step.rows) };
     if (step.t === "ac") return (inserted = { t: step.t, path: step.path, md: step.md });
     if (step.t === "dc") {
@@ -34,6 +37,18 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     return isRemoval ? { t: "de", path: [...step.path, step.prop] } : step;
   });
   return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names };
+}
+
+/** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */
+function spelledOut(model: SpreadsheetModel, bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+  if (!bundle.some(isSheetChange)) return bundle;
+  const draft = new WorkbookDraft(model);
+  return bundle.flatMap((step) => {
+    const removal = step.t === "dw" ? removalOfNames(draft.model, step.path[0]) : [];
+    const count = draft.model.worksheet.length;
+    executeInstruction(draft, step);
+    return step.t === "aw" ? { ...step, path: [Math.min(step.path[0], count)] } : [...removal, step];
+  });
 }
 
 /** Strings and formats are found by what they are, merged ranges by their cells, and calculated values are nobody's work. */

@@ -1,9 +1,10 @@
 import { isSameName } from "@zorvy/formulas";
 import type { EditInstruction } from "../EditInstruction.ts";
+import { changesTable, destroysWork, tearsTable } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
-import { destroysWork, transformInstructionByReason } from "./transformInstructionByReason.ts";
+import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
 type Bundle = readonly EditInstruction[];
 type Names = readonly string[];
@@ -14,7 +15,7 @@ type Names = readonly string[];
  */
 export function rebaseEdits(own: Bundle, { bundle: remote, names }: Reason): { bundle: Bundle; reason: Reason } {
   const namesBehind = own.reduce(namesAfter, names);
-  const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names);
+  const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, own.some(changesTable));
   if (rebased && keepsSheetsApart(rebased[0], remote.reduce(namesAfter, names))) {
     return { bundle: rebased[0], reason: { bundle: rebased[1], names: namesBehind } };
   }
@@ -27,15 +28,20 @@ export function rebaseEdits(own: Bundle, { bundle: remote, names }: Reason): { b
 }
 
 /** Nothing where an instruction of the one tears one of the other. */
-function rebaseBundles(own: Bundle, remote: Bundle, names: Names): [own: Bundle, remote: Bundle] | undefined {
-  if (own.length === 1 && remote.length === 1) return rebasePair(own[0]!, remote[0]!, names);
+function rebaseBundles(
+  own: Bundle,
+  remote: Bundle,
+  names: Names,
+  withTables: boolean,
+): [own: Bundle, remote: Bundle] | undefined {
+  if (own.length === 1 && remote.length === 1) return rebasePair(own[0]!, remote[0]!, names, withTables);
   const rebased: Bundle[] = [];
   for (const step of own) {
     let pieces: Bundle = [step];
     let namesNow = names;
     const carried: Bundle[] = [];
     for (const reason of remote) {
-      const both = rebaseBundles(pieces, [reason], namesNow);
+      const both = rebaseBundles(pieces, [reason], namesNow, withTables);
       if (!both) return undefined;
       pieces = both[0];
       carried.push(both[1]);
@@ -48,8 +54,13 @@ function rebaseBundles(own: Bundle, remote: Bundle, names: Names): [own: Bundle,
   return [rebased.flat(), remote];
 }
 
-function rebasePair(own: EditInstruction, reason: EditInstruction, names: Names): [Bundle, Bundle] | undefined {
-  if (destroysWork(own, reason)) return undefined;
+function rebasePair(
+  own: EditInstruction,
+  reason: EditInstruction,
+  names: Names,
+  withTables: boolean,
+): [Bundle, Bundle] | undefined {
+  if (destroysWork(own, reason) || tearsTable(own, reason, withTables)) return undefined;
   const carried = transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], namesAfter(names, own)), reason, true);

@@ -1,7 +1,4 @@
-import { rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { CellKind } from "@zorvy/workbook";
 import type { EditInstruction } from "../EditInstruction.ts";
-import { cellsOf } from "../executors/cellsOf.ts";
 import { overCells, overLines, overShift } from "./overCells.ts";
 import { overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
@@ -34,16 +31,4 @@ export function transformInstructionByReason(
     default:
       return overElement(target, reason, yields);
   }
-}
-
-/** Whether the user's own instruction deletes cells or a sheet that the other user has typed into. */
-export function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
-  if ((own.t !== "dc" && own.t !== "dw") || reason.t !== "uc" || own.path[0] !== reason.path[0]) return false;
-  const written = cellsOf(reason.rows);
-  let isTyped = false;
-  written.walk(own.t === "dc" ? rangeOf(own.path) : WHOLE_SHEET, (row, col) => {
-    isTyped = written.kindAt(row, col) !== CellKind.Blank || !!written.formulaAt(row, col);
-    return isTyped;
-  });
-  return isTyped;
 }

@@ -1,0 +1,39 @@
+import { rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { isPlainObject } from "@zorvy/utils";
+import { CellKind } from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { cellsOf } from "../executors/cellsOf.ts";
+import { overCells } from "./overCells.ts";
+
+/** Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name. */
+export function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t === "dw" && (reason.t === "ie" || reason.t === "ue")) {
+    const given =
+      reason.t === "ie" ? reason.content : reason.prop === "localSheetId" ? { localSheetId: reason.v } : reason.v;
+    return isPlainObject(given) && given.localSheetId === own.path[0];
+  }
+  if ((own.t !== "dc" && own.t !== "dw") || reason.t !== "uc" || own.path[0] !== reason.path[0]) return false;
+  const written = cellsOf(reason.rows);
+  let isTyped = false;
+  written.walk(own.t === "dc" ? rangeOf(own.path) : WHOLE_SHEET, (row, col) => {
+    isTyped = written.kindAt(row, col) !== CellKind.Blank || !!written.formulaAt(row, col);
+    return isTyped;
+  });
+  return isTyped;
+}
+
+export function changesTable({ path }: EditInstruction): boolean {
+  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
+}
+
+/**
+ * A table has to agree with its cells, so a step that changes one is taken back whole or not at all. `withTables` says that the
+ * own instruction belongs to such a step.
+ */
+export function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
+  if (own.t === "uc" && reason.t === "uc") return withTables && !own.sideEffect && overCells(own, reason)[0] !== own;
+  if (!changesTable(own) && !changesTable(reason)) return false;
+  const sheetOf = (step: EditInstruction) =>
+    changesTable(step) ? Number(step.path[1]) : step.t === "ac" || step.t === "dc" ? step.path[0] : undefined;
+  return sheetOf(own) === sheetOf(reason);
+}
