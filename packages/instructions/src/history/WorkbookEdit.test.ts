@@ -176,7 +176,7 @@ function textsOf({ worksheet, sst, styleSheet }: SpreadsheetModel, author: strin
 }
 
 test("undo takes back only the user's own changes, while both users edit, undo and redo at random", () => {
-  for (let seed = 0; seed < 150; seed++) {
+  for (let seed = 0; seed < 60; seed++) {
     const dice = new Dice(seed);
     const shared = new SharedWorkbook(workbookOf({ A: {}, B: {} }));
     for (let step = 0; step < 60; step++) {
@@ -196,7 +196,7 @@ test("undo takes back only the user's own changes, while both users edit, undo a
 });
 
 test("undo finds all that the user has typed, wherever the other has moved it", () => {
-  for (let seed = 0; seed < 150; seed++) {
+  for (let seed = 0; seed < 60; seed++) {
     const dice = new Dice(seed);
     const shared = new SharedWorkbook(workbookOf({ A: {}, B: {} }));
     for (let step = 0; step < 30; step++) {

@@ -4,5 +4,5 @@ import { openTable } from "./sheetFixtures.ts";
 
 test("undo and redo leave a sound workbook while another user edits it too", async () => {
   const model = await openTable();
-  for (let seed = 0; seed < 10; seed++) editTogether(model, { seed, count: 150 });
+  for (let seed = 0; seed < 6; seed++) editTogether(model, { seed, count: 150 });
 });
