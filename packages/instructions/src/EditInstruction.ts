@@ -21,6 +21,9 @@ interface Instruction<Kind extends string, Path> {
   /** It follows from an edit, as calculated values do, and isn't what the user did. */
   readonly sideEffect?: boolean;
   readonly rollback?: boolean;
+  /** The secured sections whose cells it changes, and what a session shows of them to those who mustn't see these. */
+  readonly sIds?: readonly string[];
+  readonly uPh?: unknown;
 }
 
 /** Sets a field of the node at the path, or an item of the list there. Without `v` it removes it. */

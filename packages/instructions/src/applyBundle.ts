@@ -3,6 +3,7 @@ import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, InstructionCommand } from "./EditInstruction.ts";
 import { executeInstruction } from "./executeInstruction.ts";
 import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
+import { withSectionIds } from "./securedRanges.ts";
 
 /** What has come of a command. */
 export interface AppliedBundle {
@@ -25,13 +26,15 @@ export function applyInTurn(
   const draft = new WorkbookDraft(model);
   const bundle: EditInstruction[] = [];
   const rollbacks: EditInstruction[][] = [];
+  let running: EditInstruction | undefined;
   try {
     for (const instruction of instructionsFor(draft)) {
-      bundle.push(instruction);
+      running = instruction;
+      bundle.push(withSectionIds(draft.model, instruction));
       rollbacks.push(executeInstruction(draft, instruction));
     }
   } catch (error) {
-    logFailure(error, cmd, bundle.at(-1));
+    logFailure(error, cmd, running);
     void logSstStateSnapshot(model.sst, cmd.bundleId);
     return err(toError(error));
   }

@@ -7,13 +7,17 @@ import { runUpdateRows } from "./executors/rows.ts";
 import { runShiftCells } from "./executors/runShiftCells.ts";
 import { runUpdateCells } from "./executors/runUpdateCells.ts";
 import { addWorksheet, deleteWorksheet, moveWorksheet } from "./executors/worksheets.ts";
+import { executeSpreadsheetSecured } from "./securedRanges.ts";
 
 /** Changes a draft, and answers the instructions that take the change back. After it has thrown, the draft is of no use. */
 export function executeInstruction(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {
   // It is going to be sent, and must then say what it says now.
   draft.freeze(instruction);
   const marks = { rollback: true, ...(instruction.sideEffect && { sideEffect: true }) };
-  return run(draft, instruction).map((step) => ({ ...step, ...marks }));
+  return executeSpreadsheetSecured(draft, instruction, () => run(draft, instruction)).map((step) => ({
+    ...step,
+    ...marks,
+  }));
 }
 
 function run(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {

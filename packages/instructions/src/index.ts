@@ -18,4 +18,5 @@ export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from 
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";
+export { withSectionIds } from "./securedRanges.ts";
 export { sheetIndexAfter } from "./sheetIndexAfter.ts";

@@ -1,4 +1,4 @@
-import { type AppliedBundle, type EditInstruction, executeInstruction } from "@zorvy/instructions";
+import { type AppliedBundle, type EditInstruction, executeInstruction, withSectionIds } from "@zorvy/instructions";
 import { VError } from "@zorvy/utils";
 import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft, type WorksheetNode } from "@zorvy/workbook";
 import type { SheetContext } from "./SheetContext.ts";
@@ -32,8 +32,8 @@ export class InstructionContext {
 
   add(...instructions: EditInstruction[]): void {
     for (const instruction of instructions) {
+      this.#bundle.push(withSectionIds(this.model, instruction));
       this.#rollbacks.push(executeInstruction(this.#draft, instruction));
-      this.#bundle.push(instruction);
     }
   }
 

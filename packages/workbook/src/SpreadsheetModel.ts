@@ -1,4 +1,5 @@
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
+import type { RangePath } from "@zorvy/ranges";
 import { CT_Unknown_Type } from "@zorvy/xsd-types";
 import { NodePlan } from "./nodes/NodePlan.ts";
 import type { PartNode, StyleSheetNode, ThemeNode, WorkbookNode, WorksheetNode } from "./nodes/PartNode.ts";
@@ -21,8 +22,16 @@ export interface SpreadsheetModel {
   readonly richValueRels?: PartNode<"xrvr:CT_RichValueRels">;
   /** The pictures that the program has put into cells, by the hash of their bytes. */
   readonly zorvyRichData: { readonly richData: Readonly<Record<string, CellPicture>> };
+  /** By their ids. Only the workbook of a session has them. */
+  readonly sections?: Readonly<Record<string, SecuredSection>>;
   /** The file holds something that is kept, but that the model knows nothing about. */
   readonly unsupported_: { readonly hasUnsupported: boolean };
+}
+
+/** Cells that some editors must not see. */
+export interface SecuredSection {
+  readonly id: string;
+  readonly c_: readonly { readonly path: RangePath }[];
 }
 
 export interface CellPicture {
@@ -47,5 +56,5 @@ export const modelPlan = new NodePlan(CT_Unknown_Type, {
     metadata: "s:CT_Metadata",
     persons: "sc:CT_PersonList",
   },
-  held: { zorvyRichData: "object" },
+  held: { zorvyRichData: "object", sections: "object" },
 });

@@ -28,6 +28,6 @@ export { type OpenedWorkbook, readSpreadsheetPackage } from "./package/readSprea
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
 export { packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packWorkbook.ts";
-export type { CellPicture, SpreadsheetModel } from "./SpreadsheetModel.ts";
+export type { CellPicture, SecuredSection, SpreadsheetModel } from "./SpreadsheetModel.ts";
 export { type SharedString, textOfRichText } from "./strings/sharedStrings.ts";
 export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

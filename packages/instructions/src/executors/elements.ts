@@ -3,7 +3,7 @@ import { type ModelPath, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/w
 import type { DeleteElement, EditInstruction, InsertElement, MoveElement, UpdateElement } from "../EditInstruction.ts";
 import { indexedListAt, STRINGS } from "../indexedLists.ts";
 
-const FORBIDDEN_FIELDS = ["__proto__", "constructor"];
+export const FORBIDDEN_FIELDS = ["__proto__", "constructor"];
 
 export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElement): EditInstruction[] {
   const { path, prop, v, merge } = instruction;
@@ -13,11 +13,7 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
   if (!holder) throw notFound(path);
   if (Array.isArray(holder) ? !isIndex(prop, holder.length) : FORBIDDEN_FIELDS.includes(`${prop}`))
     throw notFound(place);
-  if (merge && !isPlainObject(v)) {
-    throw new VError("Merge is not possible for instruction {instruction} because of value is not an object", {
-      additional: { instruction: JSON.stringify(instruction) },
-    });
-  }
+  if (merge && !isPlainObject(v)) throw cannotMerge(instruction);
   if (v !== undefined && v !== null) {
     holder[prop] = convert(draft, place, merge ? { ...(old as object), ...(v as object) } : v);
   } else if (Array.isArray(holder)) {
@@ -78,11 +74,21 @@ function convert(draft: WorkbookDraft, path: ModelPath, content: unknown): unkno
   draft.freeze(content);
   const value = toValueAt(draft.model, path, content);
   if (value !== undefined) return value;
-  throw new VError("Cannot convert content to element: {content}", {
-    additional: { content: JSON.stringify(content), path },
+  throw cannotConvert(content);
+}
+
+export function notFound(path: ModelPath): VError {
+  return new VError("Element by path {path} not found", { additional: { path } });
+}
+
+export function cannotConvert(content: unknown): VError {
+  return new VError("Cannot convert content to element: {content}", {
+    additional: { content: JSON.stringify(content) },
   });
 }
 
-function notFound(path: ModelPath): VError {
-  return new VError("Element by path {path} not found", { additional: { path } });
+export function cannotMerge(instruction: object): VError {
+  return new VError("Merge is not possible for instruction {instruction} because of value is not an object", {
+    additional: { instruction: JSON.stringify(instruction) },
+  });
 }

@@ -22,6 +22,7 @@ import { isIndex, runDeleteElement } from "./elements.ts";
 
 const ENTRIES = ["workbook", "sheets", "sheet"];
 const NAMES = ["workbook", "definedNames", "definedName"];
+const VIEWS = ["workbook", "bookViews", "workbookView"];
 
 const BLANK_WORKSHEET = {
   sheetPr: {},
@@ -127,10 +128,22 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
     if (localSheetId !== undefined) follow([...NAMES, at], "localSheetId", localSheetId);
   }
   for (const [at, { activeTab, firstSheet }] of bookViews?.workbookView.entries() ?? []) {
-    follow(["workbook", "bookViews", "workbookView", at], "activeTab", activeTab);
-    follow(["workbook", "bookViews", "workbookView", at], "firstSheet", firstSheet);
+    follow([...VIEWS, at], "activeTab", activeTab);
+    follow([...VIEWS, at], "firstSheet", firstSheet);
   }
   return rollback;
+}
+
+/** What makes a workbook open at a visible sheet again, where one user has hidden what another has left as the active one. */
+export function showActiveSheet({ workbook: { sheets, bookViews } }: SpreadsheetModel): EditInstruction[] {
+  const active = bookViews?.workbookView[0]?.activeTab ?? 0;
+  const shown = shownNear(sheets.sheet, active);
+  const steps: EditInstruction[] = [];
+  if ((sheets.sheet[shown]!.state ?? "visible") !== "visible")
+    steps.push({ t: "ue", path: [...ENTRIES, shown], prop: "state" });
+  if (bookViews?.workbookView[0] && shown !== active)
+    steps.push({ t: "ue", path: [...VIEWS, 0], prop: "activeTab", v: shown });
+  return steps;
 }
 
 /** The visible sheet at an index or next behind it, or else the last one before it. */

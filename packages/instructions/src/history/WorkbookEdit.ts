@@ -3,6 +3,7 @@ import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../applyBundle.ts";
 import { withoutOverlaps } from "../executors/merges.ts";
+import { showActiveSheet } from "../executors/worksheets.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { ItemFinder, type KeptInstruction, keep } from "./namedItems.ts";
@@ -33,6 +34,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const applied = applyInTurn(model, { bundle }, function* (draft) {
       const finder = new ItemFinder(draft);
       for (const kept of bundle) yield* finder.fit(isRebased && kept.t === "uc" ? withoutOverlaps(draft, kept) : kept);
+      if (isRebased && bundle.length) yield* showActiveSheet(draft.model);
     });
     if (applied.ok) [this.#wayBack, this.#isRebased] = [wayBack(model, applied.payload), false];
     return applied;

@@ -43,7 +43,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
 function spelledOut(model: SpreadsheetModel, bundle: readonly EditInstruction[]): readonly EditInstruction[] {
   if (!bundle.some(isSheetChange)) return bundle;
   const draft = new WorkbookDraft(model);
-  return bundle.flatMap((step) => {
+  return bundle.flatMap((step): EditInstruction | EditInstruction[] => {
     const removal = step.t === "dw" ? removalOfNames(draft.model, step.path[0]) : [];
     const count = draft.model.worksheet.length;
     executeInstruction(draft, step);

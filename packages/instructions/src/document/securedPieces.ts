@@ -1,0 +1,80 @@
+import { isEqual, VError } from "@zorvy/utils";
+import { notFound } from "../executors/elements.ts";
+import { isWithin } from "../rebasing/overElements.ts";
+import {
+  type DocumentFile,
+  type DocumentPath,
+  findElementByPath,
+  isRelative,
+  listAround,
+  nextSibling,
+  type SecuredPiece,
+} from "./DocumentFile.ts";
+import type { DocumentInstruction } from "./DocumentInstruction.ts";
+import { transformPathByReason } from "./transformPathByReason.ts";
+
+export function isPlaceholderPiece(piece: unknown): piece is SecuredPiece {
+  return (piece as SecuredPiece | undefined)?.t_ === "placeholderPiece";
+}
+
+/** The section with an id that may come from outside. */
+export function sectionOf({ sections }: DocumentFile, id: string): DocumentFile["sections"][string] | undefined {
+  return Object.hasOwn(sections, id) ? sections[id] : undefined;
+}
+
+/** The user can't change what only a placeholder stands for, nor join it with what is before it. */
+export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentInstruction): void {
+  const hidden = Object.values(sections).flatMap(({ c_ }) => c_.filter(isPlaceholderPiece));
+  const places = t === "une" || t === "unt" ? [path, nextSibling(path)] : [t === "ie" ? path.slice(0, -1) : path];
+  const isHidden = (place: DocumentPath) =>
+    hidden.some(({ s }) => isWithin(place, s) || (t === "de" && isWithin(s, place)));
+  if (isRelative(path) && places.some(isHidden))
+    throw new VError("Cannot edit a secured section", { additional: { path } });
+}
+
+/** Makes the pieces follow an instruction that has run. Answers what gives the sections back the pieces that they have had. */
+export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInstruction): DocumentInstruction[] {
+  if (!isRelative(instruction.path)) return [];
+  return Object.entries(file.sections).flatMap(([id, section]): DocumentInstruction[] => {
+    const old = section.c_;
+    const pieces = old.flatMap((piece) => {
+      const s = transformPathByReason(piece.s, instruction);
+      return s ? { ...piece, s, e: transformPathByReason(piece.e, instruction) ?? s } : [];
+    });
+    section.c_ = [...pieces, ...old.flatMap((piece) => splitOff(piece, instruction))];
+    return isEqual(section.c_, old) ? [] : [{ t: "ue", path: ["sections", id], prop: "c_", v: old }];
+  });
+}
+
+/** Both halves of a secured element of the body are secured. */
+function splitOff(piece: SecuredPiece, { t, path }: DocumentInstruction): SecuredPiece[] {
+  if (t !== "spe" || path.length !== 2 || !isWithin(path.slice(0, 1), piece.s)) return [];
+  const s = nextSibling(piece.s);
+  return [{ ...piece, s, e: s, ph: { ...piece.ph, content: { ...piece.ph.content, objects: {} } } }];
+}
+
+/** Puts the placeholders of a section in the place of its content, and answers what would bring that back. */
+export function replaceSecuredSection(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
+  const section = path.length === 2 && path[0] === "sections" && findElementByPath(file, path);
+  if (!section) throw notFound(path);
+  const pieces: SecuredPiece[] = section.c_;
+  for (const piece of pieces) {
+    const { span = 1 } = piece.ph;
+    if (typeof piece.s.at(-1) !== "number") throw new TypeError("Cannot get index of document secured sections");
+    if (span !== 1) {
+      throw new VError("Placeholder span expected to be 1 but was {span}. Piece: {piece}", {
+        additional: { span, piece: JSON.stringify(piece) },
+      });
+    }
+  }
+  delete file.sections[path[1]!];
+  return pieces.flatMap(({ s, ph }): DocumentInstruction[] => {
+    const [content] = listAround(file, s)?.splice(Number(s.at(-1)), 1, ph) ?? [];
+    return content
+      ? [
+          { t: "de", path: s },
+          { t: "ie", path: s, content },
+        ]
+      : [];
+  });
+}
