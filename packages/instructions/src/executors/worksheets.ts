@@ -141,9 +141,12 @@ export function showActiveSheet({ workbook: { sheets, bookViews } }: Spreadsheet
   const steps: EditInstruction[] = [];
   if ((sheets.sheet[shown]!.state ?? "visible") !== "visible")
     steps.push({ t: "ue", path: [...ENTRIES, shown], prop: "state" });
-  if (bookViews?.workbookView[0] && shown !== active)
-    steps.push({ t: "ue", path: [...VIEWS, 0], prop: "activeTab", v: shown });
-  return steps;
+  if (shown === active) return steps;
+  const workbookView = [
+    { ...bookViews?.workbookView[0], activeTab: shown },
+    ...(bookViews?.workbookView.slice(1) ?? []),
+  ];
+  return [...steps, { t: "ue", path: ["workbook"], prop: "bookViews", v: { ...bookViews, workbookView } }];
 }
 
 /** The visible sheet at an index or next behind it, or else the last one before it. */
