@@ -39,15 +39,19 @@ export function clearFormats(context: InstructionContext, paths: readonly RangeP
   }
 }
 
+/** Takes all that away, and comments and validations too. */
 export function clearAll(context: InstructionContext, paths: readonly RangePath[]): Result<undefined, "part-of-array"> {
-  const cleared = clearContents(context, paths);
-  if (!cleared.ok) return cleared;
-  clearFormats(context, paths);
   for (const path of visibleParts(context, paths)) {
+    const released = releaseArrays(context, path);
+    if (!released.ok) return released;
+    if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea) context.add({ t: "uc", path, rows: [] });
+    removeHyperlinksInPath(context, path, { keepsLook: true });
     removeCommentsInPath(context, path);
     removeDataValidations(context, path[0], [rangeOf(path)]);
+    followHeaders(context, path);
   }
-  return cleared;
+  clearFormats(context, paths);
+  return ok();
 }
 
 function visibleParts(context: InstructionContext, paths: readonly RangePath[]): RangePath[] {

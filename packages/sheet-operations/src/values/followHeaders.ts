@@ -1,11 +1,12 @@
 import { isSameName } from "@zorvy/formulas";
 import { fromA1Text, intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { nextFreeNumberedName } from "@zorvy/utils";
-import { CellKind, CellStore, type PartNode, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import { CellKind, CellStore, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { renameTableColumns } from "../tables/renameTableColumns.ts";
+import { storedTextAt } from "./storedTextAt.ts";
 import { writeCells } from "./writeCells.ts";
 
 const LONGEST_NAME = 255;
@@ -75,10 +76,9 @@ export function writeHeaders(context: InstructionContext, path: RangePath): void
 }
 
 function headerText({ model, host }: InstructionContext, sheet: number, row: number, col: number): string {
-  const cells = model.worksheet[sheet]!.sheetData;
-  if (cells.kindAt(row, col) === CellKind.SharedString)
-    return textOfRichText(model.sst.si[cells.numberAt(row, col)] ?? "");
-  return cells.textAt(row, col) ?? host.displayedText(model, [sheet, row, col]);
+  const kind = model.worksheet[sheet]!.sheetData.kindAt(row, col);
+  const isText = kind === CellKind.SharedString || kind === CellKind.InlineString;
+  return isText ? storedTextAt(model, [sheet, row, col]) : host.displayedText(model, [sheet, row, col]);
 }
 
 /** The text, with a number behind it if it is taken. */
