@@ -121,6 +121,7 @@ test("places without a cell bring the styles of their lines, and whole lines the
     before: `<cols><col min="1" max="1" style="1" width="20" customWidth="1"/></cols>`,
   });
   expect(stylesOf(edit(before, paste("A1:B2", "C2")), "A1:D3")).toEqual(["1 . . .", "2 2 1 .", "1 . 2 2"]);
+  expect(stylesOf(edit(before, paste("B1:B2", "C2")), "C1:C4")).toEqual([".", ".", "2", "."]);
   const columns = edit(before, paste("A:A", "C:D")).worksheet[0]!;
   expect([columnAt(columns, 3), columns.sheetData.usedArea]).toMatchObject([{ width: 20, style: 1 }, undefined]);
   const rows = edit(before, paste("2:2", "A3", cut));
@@ -189,8 +190,8 @@ describe("what lies on the cells", () => {
 
   test("goes to another sheet as rules of their own, also in the saved file", async () => {
     const before = await openSheet("", { sheets, after });
-    const model = await saveAndReopen(edit(before, paste("B3", "Other!C5:C9"), paste("B2", "Other!F2")));
-    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2 E2>$A$1 3", "F2 Other!A1"]);
+    const model = await saveAndReopen(edit(before, paste("B3", "Other!C5:C9"), paste("B2", "Other!F2:F3")));
+    expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2:F3 E2>$A$1 3", "F2 Other!A1", "F3 Other!A1"]);
     const { conditionalFormatting, extLst } = model.worksheet[1]!;
     const ids = extLst.ext[0]!.conditionalFormattings!.conditionalFormatting.map(({ cfRule }) => cfRule[0]!.id!);
     expect(new Set([bar, ...ids]).size).toBe(3);

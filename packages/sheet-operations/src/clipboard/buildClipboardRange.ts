@@ -116,8 +116,9 @@ function writePasted(
   if (!addStyledBlanks(cells, layout, source, target, MOST_CELLS)) return refuse("paste-too-large");
   for (const [first, last] of runsWithout(layout.rows.target.span, layout.rows.target.runs)) {
     const [left, right] = layout.cols.target.span;
-    const keep = (row: number, col: number) => cells.setCell(row, col, target.sheetData.cell(row, col));
-    target.sheetData.walk([first, left, last, right], keep, { byColumns: true });
+    target.sheetData.walk([first, left, last, right], (row, col) => cells.copyCell(row, col, target.sheetData), {
+      byColumns: true,
+    });
   }
 
   const covered = new Set(merges && targets.flatMap((range) => mergeIndexOf(target).search(range)));

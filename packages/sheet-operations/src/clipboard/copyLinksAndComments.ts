@@ -3,9 +3,11 @@ import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { refuse } from "../refuse.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
+import { isOneCell } from "./pastedMerges.ts";
 
 /** Other programs don't open a sheet with more links. */
 const MOST_LINKS = 65_530;
@@ -23,22 +25,21 @@ export function copyLinks(
   const links = linkIndexOf(worksheet)
     .search(rangeOf(layout.srcPath))
     .map((index) => worksheet.hyperlinks.hyperlink[index]!);
+  // A link is removed whole, so each cell gets its own while they are few enough.
+  const placesOf = (range: Range) =>
+    isOneCell(range) && links.length * layout.repeats <= MOST_LINKS / 2
+      ? layout.repeatRefRanges(range)
+      : layout.coverOf(range);
   const copies: PartNode<"s:CT_Hyperlink">[] = [];
   for (const { ref, location, tooltip, display, target } of links) {
-    const ranges = fromSqref(ref).flatMap((range) => layout.coverOf(range));
+    const ranges = fromSqref(ref).flatMap(placesOf);
     if (copies.length + ranges.length > MOST_LINKS) return refuse("paste-too-large");
     // Without an id, a copy gets a relationship of its own.
     for (const range of ranges)
       copies.push({ ref: toA1Text(limitRangeToGrid(range)), location, tooltip, display, target });
   }
-  const remove = (sheet: number, ranges: Range[]) => {
-    const index = linkIndexOf(context.worksheet(sheet));
-    for (const at of [...new Set(ranges.flatMap((range) => index.search(range)))].sort((a, b) => b - a)) {
-      context.remove(["worksheet", sheet, "hyperlinks", "hyperlink", at]);
-    }
-  };
-  if (isCut) remove(srcSheet, layout.sources);
-  remove(dstSheet, layout.targets);
+  if (isCut) removeHyperlinksInPath(context, layout.srcPath, { keepsLook: true });
+  for (const range of layout.targets) removeHyperlinksInPath(context, [dstSheet, ...range], { keepsLook: true });
   for (const copy of copies) context.append(["worksheet", dstSheet, "hyperlinks", "hyperlink"], copy);
   return ok();
 }

@@ -1,9 +1,9 @@
 import { CellKind, CellStore, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
-import { columnAt, updateLines } from "../sizes/lines.ts";
+import { columnAt, type Run, updateLines } from "../sizes/lines.ts";
 import { rowStyleOf } from "../styles/cellFormat.ts";
 import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
-import type { Lines } from "./LineMap.ts";
+import type { LineMap } from "./LineMap.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /** Whole columns bring their widths and styles along, and whole rows their heights and styles. */
@@ -36,13 +36,7 @@ export function addStyledBlanks(
     return { col, wanted: columnAt(source, cols.sourceOf(col))?.style ?? 0, shown: columnAt(target, col)?.style ?? 0 };
   });
   const differing = columns.filter(({ wanted, shown }) => wanted !== shown);
-  const hasStyledRows = ({ sheetData }: WorksheetNode, lines: Lines) => {
-    let isFound = false;
-    sheetData.walkRows(...lines.span, (_, { customFormat }) => (isFound ||= !!customFormat));
-    return isFound;
-  };
-  if (differing.length === 0 && !hasStyledRows(source, rows.source) && !hasStyledRows(target, rows.target)) return true;
-  for (const [first, last] of rows.target.runs) {
+  for (const [first, last] of differing.length > 0 ? rows.target.runs : styledRows(rows, source, target)) {
     for (let row = first; row <= last; row++) {
       const wantedInRow = rowStyleOf(source.sheetData.rowProperties(rows.sourceOf(row)));
       const shownInRow = rowStyleOf(target.sheetData.rowProperties(row));
@@ -56,6 +50,19 @@ export function addStyledBlanks(
     }
   }
   return true;
+}
+
+/** The rows of the target that have a style, or on which a row with one lands. */
+function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode): Run[] {
+  const styled = new Set<number>();
+  for (const run of rows.target.runs)
+    target.sheetData.walkRows(...run, (row, { customFormat }) => customFormat && styled.add(row));
+  for (const run of rows.source.runs) {
+    source.sheetData.walkRows(...run, (row, { customFormat }) => {
+      for (const copy of customFormat ? rows.targetsOf(row) : []) styled.add(copy);
+    });
+  }
+  return Array.from(styled, (row) => [row, row]);
 }
 
 /** Lines that have been cut are left as a new sheet has them. */
