@@ -1,8 +1,8 @@
 import { readdirSync } from "node:fs";
 
-/** The names of a folder's text documents: all, or those that contain one of the wanted words. */
-export function findDocuments(folder: string, wanted: readonly string[]): string[] {
+/** The names of a folder's documents with such a name: all, or those that contain one of the wanted words. */
+export function findDocuments(folder: string, wanted: readonly string[], kinds = /\.docx$/i): string[] {
   return readdirSync(folder).filter(
-    (name) => /\.docx$/i.test(name) && (!wanted.length || wanted.some((word) => name.includes(word))),
+    (name) => kinds.test(name) && (!wanted.length || wanted.some((word) => name.includes(word))),
   );
 }

@@ -6,13 +6,20 @@ import { findDocuments } from "./findDocuments.ts";
 
 type Write = (application: DrivenApplication, window: DrivenWindow, path: string) => Promise<Result<undefined, string>>;
 
-/** Lets the running application open each wanted text document of a folder, and write a file of it into another one. */
-export async function writeEach([from, to, ...wanted]: string[], extension: string, write: Write): Promise<void> {
+/**
+ * Lets the running application open each wanted text document of a folder, and write a file of it into another one. Without
+ * an extension for those files it takes workbooks too, and each keeps its own.
+ */
+export async function writeEach(
+  [from, to, ...wanted]: string[],
+  extension: string | undefined,
+  write: Write,
+): Promise<void> {
   if (!from || !to) throw new Error("expected: FROM TO [NAME...]");
   mkdirSync(to, { recursive: true });
   const application = await DrivenApplication.start();
-  for (const name of findDocuments(from, wanted)) {
-    const target = join(to, name.replace(/\.docx$/i, extension));
+  for (const name of findDocuments(from, wanted, extension ? undefined : /\.(docx|xlsx)$/i)) {
+    const target = join(to, extension ? name.replace(/\.docx$/i, extension) : name);
     rmSync(target, { force: true });
     // Whatever the application does, the original stays as it is.
     const copy = join(application.folder, name);
