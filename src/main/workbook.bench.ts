@@ -95,9 +95,8 @@ async function work() {
     return !!(await window?.evaluate(hasAsked).catch(() => false)) && window;
   });
   const pauseOfOpening = await watchPauses(early);
-  const opened = unwrap(await opening);
+  const window = await DrivenWorkbook.of(unwrap(await opening));
   const openingPause = await pauseOfOpening();
-  const window = await DrivenWorkbook.of(opened);
   const isDirty = () => window.window.title().endsWith(")");
   await window.setNumber("B2", 42);
   await waitFor("the change", isDirty);

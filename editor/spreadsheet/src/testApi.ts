@@ -1,7 +1,6 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { TestApi } from "@zorvy/editor-shared";
 import type { CellPath } from "@zorvy/ranges";
-import { type ModelPath, valueAt } from "@zorvy/workbook";
 import { commandManager } from "./editing/CommandManager.ts";
 
 interface Call {
@@ -14,7 +13,6 @@ export const testApi: TestApi = {
   handlers: {
     [TestApiRequest.InitDebugService]: () => {},
     [TestApiRequest.WorkbookCommand]: ({ method, parameters }: Call) => commandManager[method](...parameters),
-    [TestApiRequest.WorkbookGetValue]: (path: ModelPath) => valueAt(commandManager.model, path),
     [TestApiRequest.WorkbookGetCell]: ([sheet, row, col]: CellPath) =>
       commandManager.model.worksheet[sheet]?.sheetData.cell(row, col),
   },

@@ -15,7 +15,5 @@ export enum TestApiRequest {
   DocumentGetDrawings = "document-get-drawings",
   /** Calls a method of a workbook's command manager. */
   WorkbookCommand = "workbook-command",
-  /** What stands at a path of the model. */
-  WorkbookGetValue = "workbook-get-value",
   WorkbookGetCell = "workbook-get-cell",
 }

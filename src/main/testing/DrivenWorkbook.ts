@@ -1,7 +1,7 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { EditInstruction } from "@zorvy/instructions";
 import { fromA1Text } from "@zorvy/ranges";
-import type { CellNode, ModelPath } from "@zorvy/workbook";
+import type { CellNode } from "@zorvy/workbook";
 import { DrivenEditor } from "./DrivenEditor.ts";
 
 /**
@@ -32,11 +32,6 @@ export class DrivenWorkbook extends DrivenEditor {
 
   cell(address: string, sheet = 0): Promise<CellNode | undefined> {
     return this.ask(TestApiRequest.WorkbookGetCell, [sheet, ...fromA1Text(address)!.slice(0, 2)]);
-  }
-
-  /** What stands at a path of the model, as JSON has it. */
-  valueAt<Value = unknown>(...path: ModelPath): Promise<Value | undefined> {
-    return this.ask(TestApiRequest.WorkbookGetValue, path);
   }
 
   /** The names of the sheets that the page lists. That of the active one is in brackets. */

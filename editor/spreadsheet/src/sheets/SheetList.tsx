@@ -33,7 +33,7 @@ export const SheetList = observer(() => {
                 aria-selected={index === activeSheetIndex}
                 aria-disabled={!sheetsStore.canShow(index)}
                 ref={index === activeSheetIndex ? reveal : undefined}
-                onMouseDown={() => sheetsStore.setActiveSheetByIndex(index)}
+                onMouseDown={() => sheetsStore.canShow(index) && sheetsStore.setActiveSheetByIndex(index)}
               >
                 <span className="tessel-line">{name}</span>
                 <small>{state === "hidden" ? t("hidden") : contentOf(index)}</small>

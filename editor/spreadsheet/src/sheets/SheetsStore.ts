@@ -16,10 +16,6 @@ export class SheetsStore extends Initable {
     return sheetsOf(commandManager.model);
   }
 
-  get activeSheetId(): number | undefined {
-    return this.sheets[this.activeSheetIndex]?.sheetId;
-  }
-
   /** Whether a sheet has cells, and isn't hidden. */
   canShow(index: number): boolean {
     return !!commandManager.model.worksheet[index] && (this.sheets[index]!.state ?? "visible") === "visible";
