@@ -27,7 +27,22 @@ function timed(name: string, limit: number, operate: (context: InstructionContex
 }
 
 const typeText = (context: InstructionContext) => setCellValueWithType(context, [0, 25_000, 2], `New ${texts++}`);
-const inLastColumns = (): CellPath[] => Array.from({ length: 2 * LARGE_ROWS }, (_, at) => [0, at >> 1, 18 + (at % 2)]);
+
+/** Times an operation that is given a value for each cell of the last two columns. */
+function timedOnMany(
+  name: string,
+  limit: number,
+  write: (context: InstructionContext, cells: { path: CellPath; value: string }[]) => unknown,
+  valueAt: (at: number) => string,
+): Benchmark {
+  const toCell = (_: unknown, at: number) => ({ path: [0, at >> 1, 18 + (at % 2)], value: valueAt(at) });
+  return {
+    name: `values: ${name}`,
+    limit,
+    prepare: async () => ({ model: await largeWorkbook(), cells: Array.from({ length: 2 * LARGE_ROWS }, toCell) }),
+    run: ({ model, cells }) => commit(model, (context) => write(context, cells)),
+  };
+}
 
 /** The cells that undo keeps were the sheet's before, so they are counted on a workbook that nothing else holds. */
 async function megabytesForUndo(): Promise<number> {
@@ -49,12 +64,7 @@ export default [
     run: ({ model, rollback }) => applyBundle(model, rollback),
   },
   timed("type a formula", 2, (context) => setCellValueWithType(context, [0, 7, 22], { formula: "=SUM(F1:F9)" })),
-  timed("100,000 new texts in one bundle", 1000, (context) =>
-    setCellValues(
-      context,
-      inLastColumns().map((path) => ({ path, value: `New ${texts++}` })),
-    ),
-  ),
+  timedOnMany("100,000 new texts in one bundle", 1000, setCellValues, () => `New ${texts++}`),
   timed("bold on a column", 100, (context) => setFont(context, [[0, -1, 2, -1, 2]], { b: true })),
   timed("bold on the sheet", 1000, (context) => setFont(context, [SHEET], { b: true })),
   timed("a grid of lines on 100,000 cells", 200, (context) =>
@@ -65,10 +75,5 @@ export default [
   timed("clear the contents of the sheet", 300, (context) => clearContents(context, [SHEET])),
   timed("clear the sheet of all", 300, (context) => clearAll(context, [SHEET])),
   { name: "values: kept for undoing that", limit: 50, unit: "MB", rounds: 1, run: megabytesForUndo },
-  timed("write 100,000 results back", 200, (context) =>
-    writeCalculatedCells(
-      context,
-      inLastColumns().map((path) => ({ path, value: `${path[1] / 3}` })),
-    ),
-  ),
+  timedOnMany("write 100,000 results back", 200, writeCalculatedCells, (at) => `${at / 3}`),
 ] satisfies Benchmark[];
