@@ -20,7 +20,7 @@ export interface Shifted {
 type Difference = readonly [kind: string, example: string];
 
 /**
- * Lets LibreOffice insert, delete and rename in the originals what was in the saved files. It then calculates and writes both,
+ * Lets LibreOffice insert, delete and rename in the originals what was in the saved files. It then reads, calculates and writes both,
  * and they are compared. Answers whether at least 99 % of the formula cells agree. Needs soffice and python3-uno.
  * LibreOffice differs in two ways: it drops a merged range with its first row or column, and it brings a lost reference back when
  * cells are inserted where its own were.
@@ -31,9 +31,12 @@ export async function compareShifts(workbooks: readonly Shifted[]): Promise<bool
     ["ours", "theirs"].map((whose) => join(folder, `${whose}-${basename(saved)}`));
   const jobs = workbooks.flatMap((workbook) => {
     const [ours, theirs] = targetsOf(workbook);
+    const changed = join(folder, basename(workbook.saved));
     return [
       { source: resolve(workbook.saved), target: ours, steps: [] },
-      { source: resolve(workbook.original), target: theirs, steps: workbook.instructions.flatMap(stepsOf) },
+      { source: resolve(workbook.original), target: changed, steps: workbook.instructions.flatMap(stepsOf) },
+      // With a reference that it has just lost it calculates other errors than with "#REF!" in a file.
+      { source: changed, target: theirs, steps: [] },
     ];
   });
   // The bindings come with the system's Python, which needn't be the first on the path.

@@ -16,7 +16,7 @@ import uno
 from com.sun.star.beans import PropertyValue
 from com.sun.star.connection import NoConnectException
 
-TIME_LIMIT = 120
+TIME_LIMIT = 90
 CONNECTION = f"pipe,name=zorvy-shifts-{os.getpid()};urp;"
 
 
@@ -70,16 +70,18 @@ office = desktop = None
 try:
     # LibreOffice crashes now and then for no fault of the file, so each job has a second chance.
     for attempt, job in ((attempt, job) for job in json.load(sys.stdin) for attempt in (1, 2)):
-        if Path(job["target"]).exists():
+        if Path(job["target"]).exists() or not Path(job["source"]).exists() or job.get("hangs"):
             continue
         office = office or start()
         limit = threading.Timer(TIME_LIMIT, stop, [office])
+        began = time.monotonic()
         limit.start()
         try:
             desktop = desktop or connect(office)
             run(desktop, job)
         except Exception as error:
-            if attempt == 2:
+            job["hangs"] = time.monotonic() - began >= TIME_LIMIT
+            if attempt == 2 or job["hangs"]:
                 print(f"LibreOffice failed at {job['source']}: {type(error).__name__} {error}")
             stop(office)
             office = desktop = None
