@@ -10,8 +10,9 @@ import {
 } from "@zorvy/ranges";
 import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { moveNoteShape } from "../references/followAnchors.ts";
 import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
-import { moveNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
+import { noteShapeAt, noteShapeNodeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
 import { removeUnusedPersons } from "./persons.ts";
 import {
@@ -46,7 +47,7 @@ export function readComments(context: InstructionContext, path: RangePath): Cell
       const site = noteAt(context, cell);
       const note =
         site && !(thread && isNoteOf(site, thread.root)) ? { node: site.value, author: authorOf(site) } : undefined;
-      return cloneFrom({ cell, thread, note, shape: noteShapeAt(context, cell)?.value });
+      return cloneFrom({ cell, thread, note, shape: noteShapeNodeAt(context, cell) });
     });
 }
 

@@ -1,7 +1,8 @@
-import { type CellPath, MAX_COLUMNS, MAX_ROWS, ShiftAxis } from "@zorvy/ranges";
+import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
-import { moveCorners } from "../references/followAnchors.ts";
+import { moveNoteShape, noteCellOf } from "../references/followAnchors.ts";
 import { Site } from "../references/Site.ts";
 import { takeShapeId } from "./shapeIds.ts";
 
@@ -16,14 +17,20 @@ const TEXT_BOX = {
   pathElement: { gradientshapeok: true, connecttype: "rect" },
 };
 
-/** The box that shows the note of a cell. */
-export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): Site<ShapeNode> | undefined {
-  const index = context
-    .worksheet(sheet)
-    .legacyDrawing.vml.shapes.findIndex(
-      ({ clientData: data }) => data?.ObjectType === "Note" && data.row?.v_ === row && data.column?.v_ === col,
-    );
-  return index < 0 ? undefined : drawingOf(context, sheet).at("shapes", index);
+/** The box that shows the note of a cell. One that is no plain shape, such as a rounded one, is no node. */
+export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): Site | undefined {
+  const drawing = drawingOf(context, sheet);
+  const index = drawing.value.shapes.findIndex(
+    ({ clientData: data }) => data?.ObjectType === "Note" && data.row?.v_ === row && data.column?.v_ === col,
+  );
+  if (index >= 0) return drawing.at("shapes", index);
+  return drawing.each("unsupported_.children_.*").find((shape) => isEqual(noteCellOf(shape), [row, col]));
+}
+
+/** The same as a node, for another note to look like. */
+export function noteShapeNodeAt(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
+  const shape = noteShapeAt(context, cell);
+  return shape?.path.at(-2) === "shapes" ? shape.value : undefined;
 }
 
 /** Gives a cell a box for its note: one that looks like another note's, or else the usual one. */
@@ -35,22 +42,6 @@ export function addNoteShape(context: InstructionContext, cell: CellPath, origin
   const shape = cloneFrom(original, { id, spid: undefined, type: `#${TEXT_BOX.id}` });
   const index = context.append([...drawing.path, "shapes"], shape);
   moveNoteShape(drawing.at("shapes", index), cell);
-}
-
-/** Gives a box to another cell of its sheet, from which it is as far as it was from its own. */
-export function moveNoteShape(shape: Site<ShapeNode>, [, row, col]: CellPath): void {
-  const data = shape.value.clientData!;
-  const corners = data.anchor?.v_.split(",").map(Number) ?? [];
-  if (corners.length === 8 && corners.every(Number.isInteger)) {
-    const next = moveCorners(
-      moveCorners(corners, ShiftAxis.Y, row - data.row!.v_!),
-      ShiftAxis.X,
-      col - data.column!.v_!,
-    );
-    shape.at("clientData", "anchor", "v_").set(next.join(", "));
-  }
-  shape.at("clientData", "row", "v_").set(row);
-  shape.at("clientData", "column", "v_").set(col);
 }
 
 function drawingOf(context: InstructionContext, sheet: number): Site<PartNode<"v:CT_Part">> {

@@ -1,4 +1,13 @@
-import { containsSpan, lastLine, lengthOf, otherAxis, type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
+import {
+  type CellPath,
+  containsSpan,
+  lastLine,
+  lengthOf,
+  otherAxis,
+  type RangePath,
+  ShiftAxis,
+  spanOf,
+} from "@zorvy/ranges";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import type { Site } from "./Site.ts";
 
@@ -48,27 +57,41 @@ function followNumbers(
   for (const [at, field] of fields.entries()) if (next[at] !== corners[at]) field.set(write(next[at]!));
 }
 
-/** The box of a note keeps its distance from the note's cell, and goes with it. Other shapes are controls. */
+/** The box of a note goes with the note's cell. Other shapes are controls. */
 export function followShape(site: Site, { cells }: ChangeOfCells): void {
   const data = clientDataOf(site);
-  if (!data) return;
-  const corners = `${data.anchor.value}`.split(",").map(Number);
-  const [top, left] = [Number(data.row.value), Number(data.column.value)];
-  let next = corners;
-  if (!data.isNote) {
-    if (areCorners(corners)) next = cornersAfter(site.sheet, corners, cells, data.isStretched);
-  } else if (cells.shift && top >= 0 && left >= 0) {
-    const cell = cells.place([site.sheet, top, left, top, left]);
-    if (!cell) {
-      site.remove();
-      return;
-    }
-    if (cell[1] !== top) data.row.set(data.write(cell[1]));
-    if (cell[2] !== left) data.column.set(data.write(cell[2]));
-    if (areCorners(corners))
-      next = moveCorners(moveCorners(corners, ShiftAxis.Y, cell[1] - top), ShiftAxis.X, cell[2] - left);
+  if (data && !data.isNote) {
+    changeCorners(data.anchor, (corners) => cornersAfter(site.sheet, corners, cells, data.isStretched));
   }
-  if (next.join() !== corners.join()) data.anchor.set(next.join(", "));
+  const [row, col] = noteCellOf(site) ?? [];
+  if (!cells.shift || row === undefined || col === undefined) return;
+  const cell = cells.place([site.sheet, row, col, row, col]);
+  if (cell) moveNoteShape(site, [cell[0], cell[1], cell[2]]);
+  else site.remove();
+}
+
+/** The cell whose note a shape shows, if it shows one. */
+export function noteCellOf(shape: Site): readonly [row: number, col: number] | undefined {
+  const data = clientDataOf(shape);
+  const [row, col] = [Number(data?.row.value), Number(data?.column.value)];
+  return data?.isNote && row >= 0 && col >= 0 ? [row, col] : undefined;
+}
+
+/** Gives the box of a note to another cell of its sheet, from which it is as far as it was from its own. */
+export function moveNoteShape(shape: Site, [, row, col]: CellPath): void {
+  const data = clientDataOf(shape)!;
+  const [top, left] = noteCellOf(shape)!;
+  if (row !== top) data.row.set(data.write(row));
+  if (col !== left) data.column.set(data.write(col));
+  changeCorners(data.anchor, (corners) =>
+    moveCorners(moveCorners(corners, ShiftAxis.Y, row - top), ShiftAxis.X, col - left),
+  );
+}
+
+function changeCorners(anchor: Site, change: (corners: Corners) => Corners): void {
+  const corners = `${anchor.value}`.split(",").map(Number);
+  const next = areCorners(corners) ? change(corners) : corners;
+  if (next.join() !== corners.join()) anchor.set(next.join(", "));
 }
 
 /** What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were read. */
@@ -125,7 +148,7 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
 }
 
 /** Moves a box by rows or columns, but not off the sheet. */
-export function moveCorners(corners: Corners, axis: ShiftAxis, distance: number): Corners {
+function moveCorners(corners: Corners, axis: ShiftAxis, distance: number): Corners {
   const [start, end] = linesOf(axis);
   const possible = Math.max(Math.min(distance, lastLine(axis) - corners[end]!), -corners[start]!);
   return corners.map((number, at) => (distance && (at === start || at === end) ? number + possible : number));

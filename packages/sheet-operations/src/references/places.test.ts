@@ -1,6 +1,7 @@
 import { ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { copySheet } from "../sheets/copySheet.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
@@ -35,6 +36,18 @@ test.each<[string, Operation, Layout]>([
 ])("every place names the same cells after %s", async (_, operate, layout) => {
   const [saved, expected] = [await saveAndReopen(await edited(operate)), await openWorkbook(everyPlace(layout))];
   expect(differenceOf(saved, expected, layout.isCut ? /^(part_|count|id)$/ : /^count$/)).toBeUndefined();
+});
+
+test("a whole cut takes links, notes and threads along too", async () => {
+  const cut: Operation = (context) => buildClipboardRange(context, [0, 4, 3, 29, 9], [2, 1, 5, 26, 11], { cut: true });
+  const [left, , target] = (await saveAndReopen(await edited(cut))).worksheet;
+  expect(target).toMatchObject({
+    hyperlinks: { hyperlink: [{ ref: "F4", location: "Target!G5" }] },
+    threadedComments: { threadedComment: [{ ref: "H5" }] },
+    tableParts: { tablePart: [{ table: { ref: "F17:G21" } }] },
+  });
+  expect(target!.comments.commentList.comment.map(({ ref }) => ref)).toContain("G4");
+  expect(JSON.stringify(left)).not.toMatch(/"Note"|"thread"|"location"/);
 });
 
 test("what lay on deleted cells is gone, and what pointed at them says so", async () => {
