@@ -1,19 +1,11 @@
-import { type AppliedBundle, applyBundle } from "@zorvy/instructions";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { applyBundle } from "@zorvy/instructions";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
-import { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
 import { renameSheet } from "../sheets/sheets.ts";
-import { LARGE_ROWS, largeWorkbook } from "../testing/largeWorkbook.ts";
-import { testHost } from "../testing/runOperation.ts";
+import { commit, LARGE_ROWS, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { deleteRows, insertColumns, insertRows } from "./shiftCells.ts";
 
 type Operation = (context: InstructionContext) => unknown;
-
-function commit(model: SpreadsheetModel, operate: Operation): AppliedBundle {
-  const context = new InstructionContext(model, testHost);
-  operate(context);
-  return context.finish()!;
-}
 
 function withUndo(name: string, limit: number, operate: Operation): Benchmark[] {
   return [

@@ -1,6 +1,9 @@
+import type { AppliedBundle } from "@zorvy/instructions";
 import { columnName } from "@zorvy/ranges";
 import { type CellNode, CellStore, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
+import { InstructionContext } from "../InstructionContext.ts";
+import { testHost } from "./runOperation.ts";
 
 export const [LARGE_ROWS, LARGE_COLUMNS] = [50_000, 20];
 
@@ -21,6 +24,13 @@ export async function buildLargeWorkbook(): Promise<SpreadsheetModel> {
   }
   const si = Array.from({ length: LARGE_ROWS }, (_, at) => `Строка ${at}`);
   return { ...model, sst: { ...model.sst, si }, worksheet: [{ ...model.worksheet[0]!, sheetData }] };
+}
+
+/** Runs an operation as the page does, without the checks of `runOperation`. */
+export function commit(model: SpreadsheetModel, operate: (context: InstructionContext) => unknown): AppliedBundle {
+  const context = new InstructionContext(model, testHost);
+  operate(context);
+  return context.finish()!;
 }
 
 function cellAt(row: number, col: number): CellNode {

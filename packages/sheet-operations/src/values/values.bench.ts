@@ -1,26 +1,18 @@
-import { type AppliedBundle, applyBundle } from "@zorvy/instructions";
+import { applyBundle } from "@zorvy/instructions";
 import { type CellPath, type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { writeCalculatedCells } from "../calculated/writeCalculatedCells.ts";
 import { setFont } from "../formats/setFont.ts";
-import { InstructionContext } from "../InstructionContext.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
-import { buildLargeWorkbook, LARGE_ROWS, largeWorkbook } from "../testing/largeWorkbook.ts";
-import { testHost } from "../testing/runOperation.ts";
+import { buildLargeWorkbook, commit, LARGE_ROWS, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { clearAll, clearContents } from "./clearCells.ts";
 import { setCellValues, setCellValueWithType } from "./setCellValues.ts";
 
 const SHEET: RangePath = [0, ...WHOLE_SHEET];
 const thin = { style: "thin" };
 let texts = 0;
-
-function commit(model: SpreadsheetModel, operate: (context: InstructionContext) => unknown): AppliedBundle {
-  const context = new InstructionContext(model, testHost);
-  operate(context);
-  return context.finish()!;
-}
 
 function timed(name: string, limit: number, operate: (context: InstructionContext) => unknown): Benchmark {
   return { name: `values: ${name}`, limit, prepare: largeWorkbook, run: (model) => commit(model, operate) };
