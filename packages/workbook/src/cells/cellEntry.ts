@@ -53,7 +53,7 @@ export function toEntry(cell: CellNode): Entry {
   else if (kind === CellKind.InlineString) text = is ? textOfRichText(is) : value;
   else if (kind !== CellKind.Blank) text = value;
   else if (type !== undefined && type !== "n") (rest ??= {}).t = type;
-  if (v && (kind === CellKind.Blank || kind === CellKind.InlineString)) (rest ??= {}).v = v;
+  if (v && (kind === CellKind.Blank || kind === CellKind.InlineString || v.unsupported_)) (rest ??= {}).v = v;
   if (is && (v || kind !== CellKind.InlineString || !isPlainText(is))) (rest ??= {}).is = is;
   const saysNumber = type === "n" && kind !== CellKind.Text;
   return { tag: withStyle(kind | (saysNumber ? SAYS_NUMBER : 0), cell.s), number, text, formula: cell.f, rest };

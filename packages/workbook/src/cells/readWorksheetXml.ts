@@ -3,7 +3,7 @@ import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import type { CellNode, FormulaNode, NodeTypeName, PartNode } from "../nodes/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
-import { RichTextReader } from "../strings/RichTextReader.ts";
+import { RichTextReader, saysOnlySpace } from "../strings/RichTextReader.ts";
 import { CellStore } from "./CellStore.ts";
 import { toInlineString } from "./cellEntry.ts";
 import { OWN_CELL_FIELDS } from "./ownCellFields.ts";
@@ -46,7 +46,7 @@ class SheetDataReader implements ContentReader {
   start(name: string, keys: readonly string[], values: readonly string[], count: number): boolean {
     const inside = this.#inside;
     if (inside === Inside.Row && name === "s:c") this.#startCell(keys, values, count);
-    else if (inside === Inside.Cell && name === "s:v") this.#inside = Inside.Value;
+    else if (inside === Inside.Cell && name === "s:v" && saysOnlySpace(keys, count)) this.#inside = Inside.Value;
     else if (inside === Inside.Cell && name === "s:f") this.#startFormula(keys, values, count);
     else if (inside === Inside.Cell && name === "s:is") this.#inside = Inside.InlineString;
     else if (inside === Inside.InlineString && this.#inlineString.takes(name, keys, count))

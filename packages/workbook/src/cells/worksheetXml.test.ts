@@ -30,6 +30,7 @@ test.each([
   ["runs", '<c r="A1" t="inlineStr"><is><r><rPr><b val="1"/></rPr><t>a</t></r><r><t>b</t></r></is></c>'],
   ["metadata", '<c r="A1" t="e" cm="1" vm="2" ph="1"><f t="array" ref="A1:A2" aca="0">B1:B2</f><v>#VALUE!</v></c>'],
   ["shared formulas", '<c r="A1"><f t="shared" ref="A1:B1" si="0">C1</f></c><c r="B1"><f t="shared" si="0"/></c>'],
+  ["a value with an attribute", '<c r="A1"><v f:a="1">2</v></c>'],
   ["a data table", '<c r="A1"><f t="dataTable" ref="A1:B2" dt2D="1" r1="C1" r2="C2"/><v>1</v></c>'],
   ["another program's wrapper", '<c r="A1"><f>IFERROR(__xludf.OTHER("AI(1)"),2)</f><v>2</v></c>'],
   [

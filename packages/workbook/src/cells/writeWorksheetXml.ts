@@ -137,8 +137,10 @@ function areWithin(cols: readonly number[], spans: readonly string[] | undefined
 }
 
 function needsTree(cell: CellNode): boolean {
-  const { f, is, extLst, unsupported_ } = cell;
-  return !!(f?.unsupported_ || extLst || unsupported_ || (is && !isPlainText(is))) || hasOwnFields(cell);
+  const { f, v, is, extLst, unsupported_ } = cell;
+  return (
+    !!(f?.unsupported_ || v?.unsupported_ || extLst || unsupported_ || (is && !isPlainText(is))) || hasOwnFields(cell)
+  );
 }
 
 function toTree(cell: CellNode): OOJSON {

@@ -3,6 +3,11 @@ import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
 import type { SharedString } from "./sharedStrings.ts";
 
+/** Whether an element's attributes need no keeping: writing says anew how its white space is meant. */
+export function saysOnlySpace(keys: readonly string[], count: number): boolean {
+  return count === 0 || (count === 1 && keys[0] === "xml:space");
+}
+
 /** Reads what stands in a shared or inline string. Nearly all are one `t`, for which no tree is made. */
 export class RichTextReader {
   #text: string | undefined;
@@ -10,7 +15,7 @@ export class RichTextReader {
 
   /** Whether a child is the plain text, for `setText`. Any other is for `add`. */
   takes(name: string, keys: readonly string[], count: number): boolean {
-    return name === "s:t" && this.#text === undefined && (count === 0 || (count === 1 && keys[0] === "xml:space"));
+    return name === "s:t" && this.#text === undefined && saysOnlySpace(keys, count);
   }
 
   setText(text: string): void {
