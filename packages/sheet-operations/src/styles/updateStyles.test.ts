@@ -76,3 +76,8 @@ test("whole lines give their sizes with their styles", async () => {
   ).worksheet[0]!;
   expect([sheet.sheetData.rowProperties(10)?.ht, columnAt(sheet, 7)?.width]).toEqual([30, 20]);
 });
+
+test("a block of more cells than memory holds isn't formatted", async () => {
+  const model = await openMixed();
+  expect(() => edit(model, (context) => updateStyles(context, [at("A1:KKK9000")], () => 10))).toThrow("Too many cells");
+});

@@ -9,6 +9,7 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
+import { sum, VError } from "@zorvy/utils";
 import { CellKind, CellStore } from "@zorvy/workbook";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
@@ -23,6 +24,9 @@ export type StyleTransform = (style: number) => number;
 type Gap = readonly [row: number, first: number, last: number, style: number];
 
 const keep: StyleTransform = (style) => style;
+
+/** With more, the page would run out of memory, and take the user's unsaved work along. */
+const MOST_NEW_CELLS = 10_000_000;
 
 const ALL_ROWS: Run = [0, MAX_ROWS - 1];
 const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
@@ -55,6 +59,9 @@ export function restyleRange(
   // Most of a column counts as the column: it takes fewer cells to keep the rest as it is than to change so many.
   const [isTall, isWide] = [bottom - top >= MAX_ROWS / 2, right - left >= MAX_COLUMNS / 2];
   const gaps = restyleLines(context, sheet, { rows: runs, columns: [left, right], isTall, isWide }, restyle);
+
+  const count = sum(gaps.map(([, first, last]) => last - first + 1));
+  if (count > MOST_NEW_CELLS) throw new VError("Too many cells to format: {count}", { additional: { count } });
 
   const area: Range = [isTall ? -1 : top, isWide ? -1 : left, isTall ? -1 : bottom, isWide ? -1 : right];
   const worksheet = context.worksheet(sheet);
