@@ -1,6 +1,12 @@
 import { type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { type Cells, createFromObject, type RowProperties, type WorkbookDraft } from "@zorvy/workbook";
+import {
+  type Cells,
+  createFromObject,
+  type RowProperties,
+  type WorkbookDraft,
+  type WritableCells,
+} from "@zorvy/workbook";
 import type { EditInstruction, Properties, UpdateLines } from "../EditInstruction.ts";
 import { assertRange } from "./cellsOf.ts";
 import { changeProperties } from "./changeProperties.ts";
@@ -42,13 +48,12 @@ export function clearRowProperties(draft: WorkbookDraft, path: RangePath): EditI
 /** Changes rows from the top down. Neighbours that had the same values are restored together. */
 class RowChanges {
   readonly rollback: UpdateLines<"urowp">[] = [];
+  #cells: WritableCells | undefined;
 
   constructor(
     private readonly draft: WorkbookDraft,
     private readonly sheet: number,
   ) {}
-
-  #cells: ReturnType<WorkbookDraft["cells"]>;
 
   set(row: number, props: Properties): void {
     const cells = (this.#cells ??= this.draft.cells(this.sheet)!);

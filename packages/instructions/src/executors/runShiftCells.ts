@@ -33,8 +33,9 @@ export function runShiftCells(
   assertRange(draft.model, path, failed, given);
   const hasEnd =
     md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
-  if (!hasEnd || pushesCellsOff(draft.cells(sheet)!, instruction))
-    throw new VError(failed, { additional: { path, md } });
+  if (!hasEnd) throw new VError(failed, { additional: { path, md } });
+  if (pushesCellsOff(draft.cells(sheet)!, instruction))
+    throw new VError(`${failed}: there is no room`, { additional: { path } });
 
   const movesRows = md === ShiftAxis.Y && movesWholeLines(instruction);
   const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);

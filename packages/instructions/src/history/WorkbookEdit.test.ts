@@ -110,6 +110,14 @@ test.each<[EditInstruction, EditInstruction, string]>([
   expect(hyperlinks.hyperlink.map(({ ref }) => ref).join(" ")).toBe(refs);
 });
 
+test.each([
+  ["A1", { A3: 1 }],
+  ["A4", { A4: 1 }],
+])("undo of a row leaves the other's link in %s on its cell", (ref, cells) => {
+  const link: EditInstruction = { t: "ie", path: [...LINKS, 0], content: { ref } };
+  expect(cellTextsOf(undoneBehind(workbookOf({ Data: { cells: { A3: 1 } } }), insert("2:2"), link))).toEqual(cells);
+});
+
 test("undo leaves the other's widths and merged ranges", () => {
   const model = workbookOf({ Data: { mergeCells: { mergeCell: [{ ref: "A1:B1" }, { ref: "A2:B2" }] } } });
   const widths = undoneBehind(

@@ -116,6 +116,8 @@ function inFields(map: KeyMap): FieldMap {
 function mapKeysOfCells(cells: CellStore, map: KeyMap): CellStore {
   let copy: CellStore | undefined;
   const writable = () => (copy ??= CellStore.fork(cells));
+  // Down a column, most cells have the format of the one before.
+  let [lastStyle, mappedStyle] = [-1, -1];
   const mapCell = (row: number, col: number) => {
     if (cells.kindAt(row, col) === CellKind.SharedString) {
       const old = cells.numberAt(row, col);
@@ -123,8 +125,9 @@ function mapKeysOfCells(cells: CellStore, map: KeyMap): CellStore {
       if (index !== old) writable().setCell(row, col, { ...cells.cell(row, col), v: { v_: `${index}` } });
     }
     const style = cells.styleAt(row, col);
-    if (style !== undefined && map(CELL_FORMATS, style) !== style)
-      writable().setStyle(row, col, map(CELL_FORMATS, style));
+    if (style === undefined) return;
+    if (style !== lastStyle) [lastStyle, mappedStyle] = [style, map(CELL_FORMATS, style)];
+    if (mappedStyle !== style) writable().setStyle(row, col, mappedStyle);
   };
   cells.walk(WHOLE_SHEET, mapCell, { byColumns: true });
   cells.walkRows(0, -1, (row, properties) => {

@@ -18,7 +18,8 @@ export interface Reason {
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
-  const shifts = bundle.some(({ t }) => t === "ac" || t === "dc");
+  const shifts = bundle.filter((step) => step.t === "ac" || step.t === "dc");
+  const onlyShifts = shifts.length > 0 && !shifts.some(({ options }) => options?.skipFormulasTransform);
   let inserted: CellShift | undefined;
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     if (step.t === "uc") return { ...step, rows: cellsOf(step.rows) };
@@ -32,7 +33,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     }
     if (step.t !== "ue") return step;
     // Such a range has only followed its cells, as the user's own will.
-    if (shifts && /^(sq)?ref$/.test(step.prop)) return [];
+    if (onlyShifts && /^(sq)?ref$/.test(step.prop)) return [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     return isRemoval ? { t: "de", path: [...step.path, step.prop] } : step;
   });

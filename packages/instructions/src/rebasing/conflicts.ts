@@ -1,9 +1,11 @@
-import { rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, movingArea, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import type { EditInstruction } from "../EditInstruction.ts";
 import { cellsOf } from "../executors/cellsOf.ts";
-import { overCells } from "./overCells.ts";
+import { mapContent } from "../mapFields.ts";
+import { overCells, rangesIn } from "./overCells.ts";
+import { isWithin } from "./overElements.ts";
 
 /** Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name. */
 export function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
@@ -20,6 +22,18 @@ export function destroysWork(own: EditInstruction, reason: EditInstruction): boo
     return isTyped;
   });
   return isTyped;
+}
+
+/** Whether the user's own shift would move cells from under something that the other user has put on them since. */
+export function strandsElement(own: EditInstruction, reason: EditInstruction): boolean {
+  if ((own.t !== "ac" && own.t !== "dc") || !isWithin(reason.path, ["worksheet", own.path[0]])) return false;
+  if (reason.path[2] === "sheetViews") return false;
+  let isMet = false;
+  mapContent(reason, (name, value) => {
+    isMet ||= rangesIn(name, value).some((range) => intersectRanges(range, rangeOf(movingArea(own))));
+    return value;
+  });
+  return isMet;
 }
 
 export function changesTable({ path }: EditInstruction): boolean {

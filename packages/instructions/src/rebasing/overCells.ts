@@ -1,7 +1,6 @@
 import {
   type CellShift,
   containsRange,
-  fromA1Text,
   fromSqref,
   intersectRanges,
   limitRangeToGrid,
@@ -171,18 +170,21 @@ function piecesAfter(range: Range, shift: CellShift): Range[] {
   ];
 }
 
-/** An element that names cells in `ref` or `sqref` names them at their new place. It is gone with them. */
+/** The cells that an element lies on, if this is the field that says so. */
+export function rangesIn(field: string, value: unknown): Range[] {
+  const saysSo = field === "ref" ? typeof value === "string" : field === "sqref" && Array.isArray(value);
+  return saysSo ? fromSqref(value as string | string[]) : [];
+}
+
+/** An element goes with the cells that it lies on. */
 function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] {
   let isGone = false;
   const moved = mapContent(target, (name, value) => {
-    const isList = name === "sqref" && Array.isArray(value);
-    if (!isList && !(name === "ref" && typeof value === "string" && fromA1Text(value))) return value;
-    const paths = fromSqref(value as string | string[]).map((range) =>
-      transformRangeForCellShift([shift.path[0], ...range], shift),
-    );
+    const paths = rangesIn(name, value).map((range) => transformRangeForCellShift([shift.path[0], ...range], shift));
+    if (!paths.length) return value;
     const texts = toSqref(paths.flatMap((path) => (path ? [rangeOf(path)] : [])));
     isGone ||= texts.length === 0;
-    return isList ? texts : texts[0];
+    return Array.isArray(value) ? texts : texts[0];
   });
   return isGone ? [] : [moved];
 }

@@ -1,0 +1,56 @@
+import { type Reason, reasonOf, WorkbookEdit } from "@zorvy/instructions";
+import { WHOLE_SHEET } from "@zorvy/ranges";
+import { unwrap } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { Benchmark } from "../../../scripts/build/benchmark.ts";
+import { InstructionContext } from "./InstructionContext.ts";
+import { insertRows } from "./shifts/shiftCells.ts";
+import { largeWorkbook } from "./testing/largeWorkbook.ts";
+import { testHost } from "./testing/runOperation.ts";
+import { clearContents } from "./values/clearCells.ts";
+import { setCellValueWithType } from "./values/setCellValues.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+/** All that the page does for a change: the operation, and its step of the history. */
+function commit(before: SpreadsheetModel, operate: Operation) {
+  const context = new InstructionContext(before, testHost);
+  operate(context);
+  const applied = context.finish()!;
+  return { ...applied, edit: new WorkbookEdit(before, applied) };
+}
+
+function withUndo(name: string, limit: number, operate: Operation): Benchmark[] {
+  return [
+    { name: `history: ${name}`, limit, prepare: largeWorkbook, run: (model) => commit(model, operate) },
+    {
+      name: `history: ${name}, undone`,
+      limit,
+      prepare: async () => commit(await largeWorkbook(), operate),
+      run: ({ model, edit }) => unwrap(edit.takeBack(model)),
+    },
+  ];
+}
+
+const type: Operation = (context) => setCellValueWithType(context, [0, 25_000, 2], "New");
+const insertRow: Operation = (context) => insertRows(context, 0, 0);
+
+export default [
+  ...withUndo("one value", 2, type),
+  ...withUndo("a row at the top", 400, insertRow),
+  ...withUndo("the sheet cleared", 300, (context) => clearContents(context, [[0, ...WHOLE_SHEET]])),
+  {
+    name: "history: 50 steps moved over another user's row",
+    limit: 20,
+    prepare: async () => {
+      const model = await largeWorkbook();
+      return {
+        edits: Array.from({ length: 50 }, () => commit(model, type).edit),
+        model,
+        cmd: commit(model, insertRow).cmd,
+      };
+    },
+    run: ({ edits, model, cmd }) =>
+      edits.reduce((reason: Reason, edit: WorkbookEdit) => edit.transformBy(reason), reasonOf(model, cmd)),
+  },
+] satisfies Benchmark[];
