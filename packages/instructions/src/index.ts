@@ -19,4 +19,3 @@ export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";
 export { withSectionIds } from "./securedRanges.ts";
-export { sheetIndexAfter } from "./sheetIndexAfter.ts";

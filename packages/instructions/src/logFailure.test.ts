@@ -1,0 +1,37 @@
+import { logger } from "@zorvy/signals";
+import { expect, test, vi } from "vitest";
+import { applyBundle } from "./applyBundle.ts";
+import { workbookOf } from "./testing/workbookOf.ts";
+
+test("a failure is logged with its place in the bundle and a digest of the strings, and without any text", async () => {
+  const [error, info] = (["error", "info"] as const).map((level) =>
+    vi.spyOn(logger, level).mockImplementation(() => {}),
+  );
+  const model = workbookOf({ Data: {} });
+  const si = Array.from({ length: 12 }, (_, at) => `secret ${at % 11}`);
+  applyBundle(
+    { ...model, sst: { ...model.sst, si } },
+    {
+      bundleId: 5,
+      bundle: [
+        { t: "ie", path: ["sst", "si", 12], content: "secret" },
+        { t: "dw", path: [0] },
+      ],
+    },
+  );
+  await vi.waitFor(() => expect(info).toHaveBeenCalled(), { timeout: 20_000 });
+  expect(error!.mock.calls[0]![2]!.additional).toMatchObject({
+    bundleId: 5,
+    instructionIndex: 1,
+    instructionGroup: "sheet",
+  });
+  expect(info!.mock.calls[0]![2]!.additional).toMatchObject({
+    sstInfo: {
+      totalCount: 12,
+      last10Entries: { length: 10 },
+      duplicatesCount: 1,
+      duplicates: [{ index: 0 }, { index: 11 }],
+    },
+  });
+  expect(JSON.stringify([error!.mock.calls, info!.mock.calls])).not.toContain("secret");
+});
