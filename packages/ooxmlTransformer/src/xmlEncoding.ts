@@ -1,3 +1,6 @@
+/** Pages have nothing of the kind. */
+const systemBuffer = globalThis.process?.getBuiltinModule?.("node:buffer") as typeof import("node:buffer") | undefined;
+
 /** The encoding of an XML part, told by its first bytes. */
 export function detectXmlEncoding(bytes: Uint8Array): "utf-8" | "utf-16le" | "utf-16be" {
   const [first, second] = bytes;
@@ -11,7 +14,12 @@ export function detectXmlEncoding(bytes: Uint8Array): "utf-8" | "utf-16le" | "ut
 
 /** The text of an XML part, without a byte order mark. */
 export function decodeXmlText(bytes: Uint8Array): string {
-  const text = new TextDecoder(detectXmlEncoding(bytes)).decode(bytes);
+  const encoding = detectXmlEncoding(bytes);
+  // Most sheets are plain ASCII, which Node.js copies several times as fast as it decodes it.
+  if (encoding === "utf-8" && systemBuffer?.isAscii(bytes)) {
+    return systemBuffer.Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString("latin1");
+  }
+  const text = new TextDecoder(encoding).decode(bytes);
   return decodeAsDeclared(bytes, text) ?? (text.charCodeAt(0) === 0xfeff ? text.slice(1) : text);
 }
 

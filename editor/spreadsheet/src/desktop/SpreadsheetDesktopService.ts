@@ -10,7 +10,7 @@ import {
   type TrackedDocument,
 } from "@zorvy/editor-shared";
 import { logger } from "@zorvy/signals";
-import { assertIsDefined, unwrap, VError } from "@zorvy/utils";
+import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
 import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -51,6 +51,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(model)))) {
       snapshot[path] = Symbol.iterator in part ? await packPart(part) : part;
     }
+    // Joining the last part and making a message of it would be too much for one task.
+    await sleep(0);
     return { snapshot, assets: [], point };
   }
 }
