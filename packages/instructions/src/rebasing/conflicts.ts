@@ -5,10 +5,15 @@ import type { EditInstruction } from "../EditInstruction.ts";
 import { cellsOf } from "../executors/cellsOf.ts";
 import { mapContent } from "../mapFields.ts";
 import { overCells, rangesIn } from "./overCells.ts";
-import { isWithin } from "./overElements.ts";
+import { isWithin, placeOf } from "./overElements.ts";
+
+/** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
+export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
+  return [destroysWork, strandsElement, tearsTable, orphansPivotTable].some((rule) => rule(own, reason, withTables));
+}
 
 /** Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name. */
-export function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
+function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === "dw" && (reason.t === "ie" || reason.t === "ue")) {
     const given =
       reason.t === "ie" ? reason.content : reason.prop === "localSheetId" ? { localSheetId: reason.v } : reason.v;
@@ -25,7 +30,7 @@ export function destroysWork(own: EditInstruction, reason: EditInstruction): boo
 }
 
 /** Whether the user's own shift would move cells from under something that the other user has put on them since. */
-export function strandsElement(own: EditInstruction, reason: EditInstruction): boolean {
+function strandsElement(own: EditInstruction, reason: EditInstruction): boolean {
   if ((own.t !== "ac" && own.t !== "dc") || !isWithin(reason.path, ["worksheet", own.path[0]])) return false;
   if (reason.path[2] === "sheetViews") return false;
   let isMet = false;
@@ -44,10 +49,17 @@ export function changesTable({ path }: EditInstruction): boolean {
  * A table has to agree with its cells, so a step that changes one is taken back whole or not at all. `withTables` says that the
  * own instruction belongs to such a step.
  */
-export function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
+function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === "uc" && reason.t === "uc") return withTables && !own.sideEffect && overCells(own, reason)[0] !== own;
   if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
     changesTable(step) ? Number(step.path[1]) : step.t === "ac" || step.t === "dc" ? step.path[0] : undefined;
   return sheetOf(own) === sheetOf(reason);
+}
+
+/** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */
+function orphansPivotTable(own: EditInstruction, reason: EditInstruction): boolean {
+  const content = own.t === "aw" && own.rollbackData?.content;
+  if (typeof content !== "object" || !content.pivotTables?.length) return false;
+  return (reason.t === "de" || reason.t === "ue") && isWithin(placeOf(reason), ["workbook", "pivotCaches"]);
 }

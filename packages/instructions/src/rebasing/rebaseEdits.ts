@@ -1,6 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import type { EditInstruction } from "../EditInstruction.ts";
-import { changesTable, destroysWork, strandsElement, tearsTable } from "./conflicts.ts";
+import { changesTable, conflicts } from "./conflicts.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { namesAfter, type Reason, reasonToSkip } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
@@ -60,7 +60,7 @@ function rebasePair(
   names: Names,
   withTables: boolean,
 ): [Bundle, Bundle] | undefined {
-  if (destroysWork(own, reason) || strandsElement(own, reason) || tearsTable(own, reason, withTables)) return undefined;
+  if (conflicts(own, reason, withTables)) return undefined;
   const carried = transformInstructionByReason(reason, own, false);
   if (!carried) return undefined;
   const pieces = transformInstructionByReason(rebaseFormulas(own, carried[0], namesAfter(names, own)), reason, true);
