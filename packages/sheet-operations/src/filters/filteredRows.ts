@@ -1,12 +1,12 @@
 import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
-import type { WorksheetNode } from "@zorvy/workbook";
+import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
 
 /** Those of some rows that are hidden under a filter with a condition, the sheet's or a table's. */
 export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[] {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   const bodies = filters.flatMap((filter): Run[] => {
-    const range = filter?.filterColumn.length ? fromA1Text(filter.ref ?? "") : undefined;
+    const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
     return range ? [[limitRangeToGrid(range)[0] + 1, limitRangeToGrid(range)[2]]] : [];
   });
   const runs: Run[] = [];
@@ -21,4 +21,15 @@ export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[
 /** The others of these rows: what a change of a selection reaches. */
 export function unfilteredRows(worksheet: WorksheetNode, rows: Run): Run[] {
   return runsWithout(rows, filteredRows(worksheet, rows));
+}
+
+/** The columns of a filter that ask for something. */
+export function conditionsOf(filter: PartNode<"s:CT_AutoFilter"> | undefined): PartNode<"s:CT_FilterColumn">[] {
+  return filter?.filterColumn.filter(hasCondition) ?? [];
+}
+
+/** A column may be there only to hide its button. */
+export function hasCondition(column: PartNode<"s:CT_FilterColumn">): boolean {
+  const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter, extLst, unsupported_ } = column;
+  return !!(filters ?? customFilters ?? dynamicFilter ?? top10 ?? colorFilter ?? iconFilter ?? extLst ?? unsupported_?.children_?.length);
 }

@@ -18,6 +18,11 @@ import {
   type RuleRecord,
 } from "../conditionalFormats/conditionalFormats.ts";
 import { type RuleLocation, rulesOf } from "../conditionalFormats/ruleIndexOf.ts";
+import { type ChartType, createChart } from "../charts/createChart.ts";
+import { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "../drawings/drawings.ts";
+import { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "../filters/autoFilter.ts";
+import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "../filters/conditions.ts";
+import type { FilterColumnModel } from "../filters/FilterColumnModel.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import {
@@ -54,6 +59,26 @@ const RULES: readonly RuleRecord[] = [
     },
   },
 ];
+const CONDITIONS: readonly Partial<FilterColumnModel>[] = [
+  {},
+  { matchFilter: { textValues: new Set(["", "1"]) } },
+  { matchFilter: { textValues: new Set(["1", "2"]) }, numberFilter: { operator: NumberFilterOperator.NotEqual, value1: 2 } },
+  { numberFilter: { operator: NumberFilterOperator.NotBetween, value1: 10, value2: 5 } },
+  { dateFilter: { operator: DateFilterOperator.LessThan, value1: 45_000 } },
+  { textFilter: { operator: TextFilterOperator.NotContains, value: "а" } },
+  { dynamicNumberFilter: { type: "aboveAverage" } },
+  { dynamicDateFilter: { type: "thisYear", val: 46_023, maxVal: 46_388 } },
+  { topBottomFilter: { top: true, percent: true, val: 50 } },
+  { colorFilter: { isCell: true } },
+];
+const CHART_TYPES: readonly ChartType[] = ["col", "bar-pst", "line", "line-markers-stk", "area", "pie", "doughnut", "scatter", "radar", "col-line"];
+
+/** A picture of one pixel. */
+export const DOT: PictureAsset = {
+  content: { t_: "embedded", contents: "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==" },
+  contentType: "image/png",
+  contentExtension: "png",
+};
 
 export const randomCommentOperations: Readonly<Record<string, RandomOperation>> = {
   addComment: (context, dice) => addCommentFromAuthor(context, dice.cell(context.model), dice.pick(TEXTS)),
@@ -158,6 +183,25 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
   ),
   renameName: onName((context, key, dice) => renameDefinedName(context, key, dice.pick(NAMES))),
   removeName: onName(removeDefinedName),
+
+  createFilter(context, dice) {
+    const path = dice.range(context.model);
+    return createAutoFilter(context, path, dice.oneIn(2) ? dice.cell(context.model, path[0]) : undefined);
+  },
+  filterColumn: (context, dice) => applyFilterColumn(context, anyFilter(context, dice), { column: dice.below(3), ...dice.pick(CONDITIONS) }),
+  clearFilter: (context, dice) => clearAutoFilter(context, anyFilter(context, dice), { restylesHeader: dice.oneIn(2) }),
+
+  createChart(context, dice) {
+    const paths = Array.from({ length: dice.oneIn(3) ? 2 : 1 }, () => dice.range(context.model));
+    const chartName = dice.pick([undefined, ...TEXTS]);
+    return createChart(context, { paths, activeSheetIndex: dice.sheet(context.model), rect: anyRect(dice), type: dice.pick(CHART_TYPES), chartName });
+  },
+  insertPicture: (context, dice) => insertPicture(context, dice.sheet(context.model), DOT, anyRect(dice)),
+  removeDrawing(context, dice) {
+    const sheet = dice.sheet(context.model);
+    const { length } = context.worksheet(sheet).drawing.wsDr.anchors;
+    if (length) removeDrawing(context, sheet, dice.below(length));
+  },
 };
 
 function onComment(
@@ -196,4 +240,13 @@ function onName(operate: (context: InstructionContext, key: NameKey, dice: Dice)
 function anyReference({ model }: InstructionContext, dice: Dice): string {
   const path = dice.block(model);
   return absoluteReferenceText(model.workbook.sheets.sheet[path[0]]!.name!, rangeOf(path));
+}
+
+function anyFilter(context: InstructionContext, dice: Dice): FilterPlace {
+  const sheet = dice.sheet(context.model);
+  return { sheet, tableIndex: dice.pick([undefined, ...context.worksheet(sheet).tableParts.tablePart.keys()]) };
+}
+
+function anyRect(dice: Dice): DrawingRect {
+  return { colIndex: dice.below(10), colOffset: 4, rowIndex: dice.below(20), rowOffset: 2.5, width: 480, height: 288 };
 }

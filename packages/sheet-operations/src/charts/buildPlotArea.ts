@@ -1,0 +1,120 @@
+import { absoluteReferenceText } from "@zorvy/formulas";
+import { type RangePath, rangeOf } from "@zorvy/ranges";
+import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import { filled, outlined, paletteColor } from "./chartLooks.ts";
+import type { SeriesRanges } from "./seriesRangesOf.ts";
+
+/** One way of drawing series. "-stk" stacks them, and "-pst" stacks their shares. */
+export type ChartKind =
+  | `${"col" | "bar" | "line" | "line-markers" | "area"}${"" | "-stk" | "-pst"}`
+  | "pie"
+  | "doughnut"
+  | "scatter"
+  | "radar";
+
+/** The series of a chart that are drawn in one way. */
+export interface Layer {
+  readonly kind: ChartKind;
+  readonly series: readonly SeriesRanges[];
+}
+
+type PlotArea = NodeRecord<PartNode<"c:CT_PlotArea">>;
+
+/** They need to differ only within a chart. */
+const [CATEGORY_AXIS, VALUE_AXIS] = [1, 2];
+const AXIS_COLOR = "CCCCCC";
+const AREA_OPACITY = 0.7;
+/** Slices beyond these take the colours that the reader gives them. */
+const MOST_SLICES = 1000;
+const [NO, YES] = [{ val: false }, { val: true }];
+
+/** Series are numbered on from one layer to the next. The layers share their axes. */
+export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[]): PlotArea {
+  let start = 0;
+  const groups = layers.map((layer) => {
+    start += layer.series.length;
+    return buildGroup(model, layer, start - layer.series.length);
+  });
+  return Object.assign(createDefaultAxes(layers[0]!.kind), ...groups);
+}
+
+function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: number): PlotArea {
+  const [type] = kind.split("-");
+  const stacking = kind.endsWith("-stk") ? "stacked" : kind.endsWith("-pst") ? "percentStacked" : undefined;
+  const grouping = { val: stacking ?? "standard" };
+  const onAxes = { varyColors: NO, axId: [{ val: CATEGORY_AXIS }, { val: VALUE_AXIS }] };
+  const styled = <Style>(style: (color: string, own: SeriesRanges) => Style) =>
+    series.map((own, at) => ({ ...buildSeries(model, own, start + at), ...style(paletteColor(model, start + at), own) }));
+  const marker = (color: string) => ({ symbol: { val: "circle" }, size: 5, spPr: { ...filled(color), ...outlined(color) } });
+  const noMarker = { symbol: { val: "none" } };
+
+  switch (type) {
+    case "col":
+    case "bar": {
+      const ser = styled((color) => ({ spPr: filled(color), invertIfNegative: NO }));
+      const stacked = stacking ? { grouping, overlap: { val: 100 } } : { grouping: { val: "clustered" } };
+      return { barChart: [{ ...onAxes, ...stacked, barDir: { val: type }, ser }] };
+    }
+    case "line": {
+      const hasMarkers = kind.includes("-markers");
+      const ser = styled((color) => ({ spPr: { ...filled(color), ...outlined(color, 2) }, marker: hasMarkers ? marker(color) : noMarker, smooth: NO }));
+      return { lineChart: [{ ...onAxes, grouping, marker: hasMarkers, ser }] };
+    }
+    case "area": {
+      const ser = styled((color) => ({ spPr: { ...filled(color, AREA_OPACITY), ...outlined(color, 2) } }));
+      return { areaChart: [{ ...onAxes, grouping, ser }] };
+    }
+    case "radar": {
+      const ser = styled((color) => ({ spPr: { ...filled(color), ...outlined(color, 2) }, marker: noMarker }));
+      return { radarChart: [{ ...onAxes, radarStyle: { val: "marker" }, ser }] };
+    }
+    case "scatter": {
+      const points = styled((color) => ({ spPr: { ...filled(color), ln: { noFill: {} } }, marker: marker(color), smooth: NO }));
+      const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: cat && { numRef: cat.strRef }, yVal: val }));
+      return { scatterChart: [{ ...onAxes, ser }] };
+    }
+    default: {
+      const slice = (color: string) => ({ spPr: { ...filled(color), ...outlined("FFFFFF", 3) } });
+      const ser = styled((color, { values: [, top, left, bottom, right] }) => {
+        const length = Math.min(Math.max(bottom - top, right - left) + 1, MOST_SLICES);
+        return { ...slice(color), dPt: Array.from({ length }, (_, at) => ({ idx: { val: at }, ...slice(paletteColor(model, at)) })) };
+      });
+      return { [type === "pie" ? "pieChart" : "doughnutChart"]: [{ varyColors: YES, ser }] };
+    }
+  }
+}
+
+function buildSeries({ workbook }: SpreadsheetModel, { values, name, categories }: SeriesRanges, index: number) {
+  const reading = (path: RangePath) => ({ f: { v_: absoluteReferenceText(workbook.sheets.sheet[path[0]]!.name!, rangeOf(path)) } });
+  return {
+    idx: { val: index },
+    order: { val: index },
+    tx: name && { strRef: reading(name) },
+    cat: categories && { strRef: reading(categories) },
+    val: { numRef: reading(values) },
+  };
+}
+
+/** Each says that it isn't deleted, since some programs leave out an axis that doesn't. */
+function createDefaultAxes(kind: ChartKind): PlotArea {
+  if (kind === "pie" || kind === "doughnut") return {};
+  const [along, across] = kind.startsWith("bar") ? ["l", "b"] : ["b", "l"];
+  const axis = (id: number, other: number, side: string) => ({
+    axId: { val: id },
+    crossAx: { val: other },
+    axPos: { val: side },
+    scaling: {},
+    delete: NO,
+    majorTickMark: { val: "none" },
+    minorTickMark: { val: "none" },
+    spPr: outlined(AXIS_COLOR),
+  });
+  const categories = axis(CATEGORY_AXIS, VALUE_AXIS, along);
+  const values = {
+    ...axis(VALUE_AXIS, CATEGORY_AXIS, across),
+    majorGridlines: { spPr: outlined(AXIS_COLOR) },
+    numFmt: kind.endsWith("-pst") ? { formatCode: "0%", sourceLinked: false } : { formatCode: "General", sourceLinked: true },
+    crossBetween: { val: /^(area|scatter)/.test(kind) ? "midCat" : "between" },
+  };
+  return kind === "scatter" ? { valAx: [{ ...categories, crossBetween: values.crossBetween }, values] } : { catAx: [categories], valAx: [values] };
+}

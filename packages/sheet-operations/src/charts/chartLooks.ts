@@ -1,0 +1,44 @@
+import { unitRatios } from "@zorvy/utils";
+import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import { defaultCellFont } from "../styles/cellFormat.ts";
+import { hexOfColor } from "../styles/colors.ts";
+
+const FIRST_ACCENT = 4;
+const ACCENTS = 6;
+/** For each round through the accents. */
+const TINTS = [0, -0.4, 0.4, -0.2, 0.2];
+const TEXT_COLOR = "595959";
+
+/** The colour of a series, or of a slice: the theme's accents, and then darker and lighter ones. */
+export function paletteColor(model: SpreadsheetModel, position: number): string {
+  const tint = TINTS[Math.floor(position / ACCENTS) % TINTS.length];
+  return hexOfColor(model, { theme: FIRST_ACCENT + (position % ACCENTS), tint }) ?? TEXT_COLOR;
+}
+
+export function filled(color: string, opacity?: number) {
+  return { solidFill: { srgbClr: { val: color, ...(opacity && { alpha: { val: opacity * 100_000 } }) } } };
+}
+
+/** The width is in pixels. */
+export function outlined(color: string, width = 1) {
+  return { ln: { w: width * unitRatios.emusPerPixel, ...filled(color) } };
+}
+
+export function buildChartTitle(model: SpreadsheetModel, text: string): NodeRecord<PartNode<"c:CT_Title">> {
+  const rPr = fontOf(model, 14);
+  const p = text.split("\n").map((line) => ({ runs: [{ t_: "a_r" as const, rPr, t: { v_: line } }] }));
+  return { tx: { rich: { p } }, txPr: textProperties(model, 14) };
+}
+
+export function buildChartLegend(model: SpreadsheetModel): NodeRecord<PartNode<"c:CT_Legend">> {
+  return { legendPos: { val: "b" }, txPr: textProperties(model, 9) };
+}
+
+function textProperties(model: SpreadsheetModel, points: number) {
+  return { p: [{ pPr: { defRPr: fontOf(model, points) } }] };
+}
+
+function fontOf({ styleSheet }: SpreadsheetModel, points: number) {
+  const typeface = defaultCellFont(styleSheet)?.name;
+  return { sz: points * 100, b: false, i: false, u: "none", ...filled(TEXT_COLOR), ...(typeface && { latin: { typeface } }) };
+}

@@ -1,0 +1,66 @@
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { saveAndReopen, savedParts } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { pathsIn } from "../references/Site.ts";
+import { DOT } from "../testing/randomFeatureOperations.ts";
+import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+import { type ChartType, createChart } from "./createChart.ts";
+
+const rect = { colIndex: 5, colOffset: 2, rowIndex: 1, rowOffset: 0, width: 400, height: 300 };
+const ROWS = [
+  ["Month", "Plan", "Fact", "", 2025, 2026],
+  ["Jan", 1, 2, 1, 3, 4],
+  ["Feb", 3, 4, 2, 5, 6],
+  ["Mar", 5, 6, 3, 7, 8],
+];
+
+async function openData(): Promise<SpreadsheetModel> {
+  const entries = ROWS.flatMap((values, row) => values.map((value, col) => ({ path: [0, row, col] as const, value })));
+  return edit(await openSheet(), (context) => setCellValues(context, entries));
+}
+
+const chart = (type: ChartType, ranges: string, chartName?: string) => (context: InstructionContext) =>
+  createChart(context, { paths: ranges.split(" ").map(at), activeSheetIndex: 0, rect, type, chartName });
+const anchorsOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.drawing.wsDr.anchors;
+
+test.each<[ChartType, string, string[]]>([
+  ["col", "A1:C4", ["barChart 0 B1 A2:A4 B2:B4", "barChart 1 C1 A2:A4 C2:C4"]],
+  ["col-line", "A:C", ["barChart 0 B1 A2:A4 B2:B4", "lineChart 1 C1 A2:A4 C2:C4"]],
+  ["area-stk", "A1:C2", ["areaChart 0 A2 B1:C1 B2:C2"]],
+  ["line", "D1:F4", ["lineChart 0 E1 D2:D4 E2:E4", "lineChart 1 F1 D2:D4 F2:F4"]],
+  ["pie", "A1:A4 C1:C4", ["pieChart 0 C1 A2:A4 C2:C4"]],
+  ["bar", "B2:B4", ["barChart 0 - - B2:B4"]],
+  ["scatter", "B1:C4", ["scatterChart 0 C1 B2:B4 C2:C4"]],
+])("a %s chart of %s reads its names, categories and values", async (type, ranges, expected) => {
+  const model = await saveAndReopen(edit(await openData(), chart(type, ranges)));
+  const plotArea: any = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!.plotArea;
+  const series = pathsIn(plotArea, "barChart|lineChart|areaChart|pieChart|scatterChart.*.ser.*").map(([group, , , index]) => {
+    const { idx, tx, cat, val, xVal, yVal } = plotArea[group!][0].ser[index!];
+    const cells = [tx, cat ?? xVal, val ?? yVal].map((source) => (source?.strRef ?? source?.numRef)?.f.v_ ?? "-");
+    return [group, idx.val, ...cells].join(" ").replace(/Data!|\$/g, "");
+  });
+  expect(series).toEqual(expected);
+});
+
+test("each object gets the next id, only a named chart has a title, and what is removed leaves the file", async () => {
+  const added = edit(
+    await openData(),
+    (context) => insertPicture(context, 0, DOT, rect),
+    (context) => context.update(["worksheet", 0, "drawing", "wsDr", "anchors", 0, "pic", "nvPicPr", "cNvPr"], "id", 4),
+    chart("col", "A1:C4"),
+    chart("col", "A1:C4", "Sales"),
+  );
+  const model = await saveAndReopen(added);
+  const told = anchorsOf(model).map(({ pic, graphicFrame }) => {
+    const { id, name } = (pic?.nvPicPr ?? graphicFrame?.nvGraphicFramePr)!.cNvPr!;
+    return [id, name, !!graphicFrame?.graphic?.graphicData?.chartSpace?.chart?.title];
+  });
+  expect(told).toEqual([[4, "Picture 1", false], [5, "Chart 5", false], [6, "Sales", true]]);
+
+  const count = async (own: SpreadsheetModel) => Object.keys(await savedParts(own)).filter((path) => /media|charts/.test(path)).length;
+  const remove = (context: InstructionContext) => removeDrawing(context, 0, 0);
+  expect([await count(model), await count(edit(model, remove, remove))]).toEqual([3, 1]);
+});

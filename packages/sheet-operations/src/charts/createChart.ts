@@ -1,0 +1,57 @@
+import { groupPathsBySheet, type RangePath } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { addDrawing, type DrawingRect, nextDrawingId } from "../drawings/drawings.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import { buildPlotArea, type ChartKind, type Layer } from "./buildPlotArea.ts";
+import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
+import { type SeriesRanges, seriesRangesOf } from "./seriesRangesOf.ts";
+
+const CHART_URI = "http://schemas.openxmlformats.org/drawingml/2006/chart";
+/** Other programs don't open a chart with more. */
+const MOST_SERIES = 255;
+
+/** "col-line" draws the last series as a line over the columns of the others. */
+export type ChartType = ChartKind | "col-line";
+
+export interface ChartRequest {
+  /** The selected cells. */
+  readonly paths: readonly RangePath[];
+  readonly activeSheetIndex: number;
+  readonly rect: DrawingRect;
+  readonly type: ChartType;
+  /** It is shown as the title. */
+  readonly chartName?: string;
+}
+
+/** Lays a chart of some cells over a sheet, and answers its index among the sheet's anchors. */
+export function createChart(context: InstructionContext, request: ChartRequest): Result<number, "no-series" | "too-many-series"> {
+  const { paths, activeSheetIndex: sheet, rect, type, chartName } = request;
+  const { model } = context;
+  const id = nextDrawingId(context, sheet);
+  const series = seriesRangesOf(model, groupPathsBySheet(paths), type === "scatter");
+  if (!series.length) return refuse("no-series");
+  if (series.length > MOST_SERIES) return refuse("too-many-series");
+
+  const chart = {
+    title: chartName ? buildChartTitle(model, chartName) : undefined,
+    autoTitleDeleted: { val: !chartName },
+    plotArea: buildPlotArea(model, layersOf(type, series)),
+    legend: buildChartLegend(model),
+    plotVisOnly: { val: true },
+    dispBlanksAs: { val: "gap" },
+  };
+  const chartSpace = { roundedCorners: { val: false }, chart, spPr: { ...filled("FFFFFF"), ...outlined("D9D9D9") } };
+  const graphicFrame = {
+    nvGraphicFramePr: { cNvPr: { id, name: chartName || `Chart ${id}` }, cNvGraphicFramePr: {} },
+    xfrm: { off: { x: 0, y: 0 }, ext: { cx: 0, cy: 0 } },
+    graphic: { graphicData: { uri: CHART_URI, chartSpace } },
+  };
+  return ok(addDrawing(context, sheet, rect, { graphicFrame }));
+}
+
+function layersOf(type: ChartType, series: readonly SeriesRanges[]): Layer[] {
+  if (type !== "col-line") return [{ kind: type, series }];
+  if (series.length === 1) return [{ kind: "col", series }];
+  return [{ kind: "col", series: series.slice(0, -1) }, { kind: "line", series: series.slice(-1) }];
+}

@@ -1,0 +1,90 @@
+import { isWholeColumns, isWholeRows, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+
+/** The cells that one series of a chart reads. */
+export interface SeriesRanges {
+  readonly values: RangePath;
+  readonly name?: RangePath;
+  readonly categories?: RangePath;
+}
+
+/**
+ * Splits selected ranges into series, which run along the longer side of the values. A range without categories takes those of
+ * the first that has some. With `needsCategories` the first line of numbers serves, where there are no others.
+ */
+export function seriesRangesOf(model: SpreadsheetModel, paths: readonly RangePath[], needsCategories: boolean): SeriesRanges[] {
+  const splits = paths.map((path) => splitChartRange(model, path));
+  const series = splits.flatMap((split) => buildSeriesRanges(split, splits.length > 1));
+  let categories = splits.map(categoriesOf).find(Boolean);
+  if (!categories && needsCategories && series.length > 1) categories = series.shift()!.values;
+  return series.map((own) => ({ ...own, categories: own.categories ?? categories }));
+}
+
+interface SplitRange {
+  readonly dataPath: RangePath;
+  readonly labelsRow?: RangePath;
+  readonly labelsColumn?: RangePath;
+  /** The series run down the columns. */
+  readonly isVertical: boolean;
+  /** It has nothing but labels. */
+  readonly isText: boolean;
+}
+
+function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
+  const [sheet] = path;
+  const cells = model.worksheet[sheet]!.sheetData;
+  const [top, left, bottom, right] = usedPart(rangeOf(path), cells.usedArea ?? [0, 0, 0, 0]);
+  const holdsLabels = (range: Range) => {
+    let [hasLabel, hasNumber] = [false, false];
+    cells.walk(range, (row, col) => {
+      const kind = cells.kindAt(row, col);
+      hasNumber = kind === CellKind.Number && !isDateFormat(cellFormatAt(model, [sheet, row, col]).formatCode);
+      hasLabel ||= kind !== CellKind.Blank;
+      return hasNumber;
+    });
+    return hasLabel && !hasNumber;
+  };
+  const [isTall, isWide] = [bottom > top, right > left];
+  // An empty corner says that both lines are labels, though they may be numbers, as years are.
+  const hasBoth = isTall && isWide && [CellKind.None, CellKind.Blank].includes(cells.kindAt(top, left));
+  const hasRow = hasBoth || (isTall && holdsLabels([top, isWide ? left + 1 : left, top, right]));
+  const hasColumn = hasBoth || (isWide && holdsLabels([isTall ? top + 1 : top, left, bottom, left]));
+  const [firstRow, firstCol] = [hasRow ? top + 1 : top, hasColumn ? left + 1 : left];
+  return {
+    dataPath: [sheet, firstRow, firstCol, bottom, right],
+    labelsRow: hasRow ? [sheet, top, firstCol, top, right] : undefined,
+    labelsColumn: hasColumn ? [sheet, firstRow, left, bottom, left] : undefined,
+    isVertical: bottom - firstRow >= right - firstCol,
+    isText: holdsLabels([firstRow, firstCol, bottom, right]),
+  };
+}
+
+/** Among several ranges, one of labels alone is no series: it names the categories of the others. */
+function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRanges[] {
+  const { dataPath, labelsRow, labelsColumn, isVertical, isText } = split;
+  if (isText && isOneOfSeveral) return [];
+  const [start, end] = isVertical ? [2, 4] : [1, 3];
+  const lineOf = (path: RangePath, line: number) => path.with(start, line).with(end, line) as unknown as RangePath;
+  const names = isVertical ? labelsRow : labelsColumn;
+  return Array.from({ length: dataPath[end]! - dataPath[start]! + 1 }, (_, at) => ({
+    values: lineOf(dataPath, dataPath[start]! + at),
+    name: names && lineOf(names, dataPath[start]! + at),
+    categories: isVertical ? labelsColumn : labelsRow,
+  }));
+}
+
+function categoriesOf({ dataPath, labelsRow, labelsColumn, isVertical, isText }: SplitRange): RangePath | undefined {
+  return (isVertical ? labelsColumn : labelsRow) ?? (isText ? dataPath : undefined);
+}
+
+/** Whole rows and columns reach only as far as the sheet is used. */
+function usedPart(range: Range, used: Range): Range {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  const [isTall, isWide] = [isWholeColumns(range), isWholeRows(range)];
+  return [isTall ? used[0] : top, isWide ? used[1] : left, isTall ? used[2] : bottom, isWide ? used[3] : right];
+}
+
+function isDateFormat(code: string): boolean {
+  return /[dmy]/i.test(code.replace(/"[^"]*"|\[[^\]]*\]|[\\_*]./g, ""));
+}

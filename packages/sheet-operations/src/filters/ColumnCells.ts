@@ -1,0 +1,59 @@
+import type { CellPath } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import type { SheetContext } from "../SheetContext.ts";
+import type { Run } from "../sizes/lines.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { hexOfColor } from "../styles/colors.ts";
+
+/** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
+export class ColumnCells {
+  readonly #roots = new Map<number, CellPath>();
+
+  constructor(
+    readonly model: SpreadsheetModel,
+    private readonly host: SheetContext,
+    private readonly sheet: number,
+    private readonly col: number,
+    readonly rows: Run,
+  ) {
+    const [first, last] = rows;
+    for (const { range } of mergeIndexOf(model.worksheet[sheet]!).search([first, col, last, col])) {
+      const root: CellPath = [sheet, range[0], range[1]];
+      for (let row = Math.max(first, range[0]); row <= Math.min(last, range[2]); row++) this.#roots.set(row, root);
+    }
+  }
+
+  /** Without the blanks around it. */
+  textAt(row: number): string {
+    return this.host.displayedText(this.model, this.#cellOf(row)).trim();
+  }
+
+  numberAt(row: number): number | undefined {
+    const [, top, left] = this.#cellOf(row);
+    const cells = this.model.worksheet[this.sheet]!.sheetData;
+    return cells.kindAt(top, left) === CellKind.Number ? cells.numberAt(top, left) : undefined;
+  }
+
+  /** Of the fill or the font, as six hex digits. */
+  colorAt(row: number, ofFill: boolean): string | undefined {
+    const { fill, font } = cellFormatAt(this.model, this.#cellOf(row));
+    const { patternType = "none", fgColor } = fill.patternFill ?? {};
+    return hexOfColor(this.model, ofFill ? (patternType === "none" ? undefined : fgColor) : font.color);
+  }
+
+  /** All its numbers, that of a merged range once. */
+  numbers(): number[] {
+    const numbers: number[] = [];
+    for (let row = this.rows[0]; row <= this.rows[1]; row++) {
+      const isCovered = this.#roots.has(row) && this.#roots.get(row) === this.#roots.get(row - 1);
+      const number = isCovered ? undefined : this.numberAt(row);
+      if (number !== undefined) numbers.push(number);
+    }
+    return numbers;
+  }
+
+  #cellOf(row: number): CellPath {
+    return this.#roots.get(row) ?? [this.sheet, row, this.col];
+  }
+}

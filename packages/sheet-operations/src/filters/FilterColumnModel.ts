@@ -1,0 +1,94 @@
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { createFromObject, type NodeRecord, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { hexOfColor } from "../styles/colors.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
+import { buildDateCustomFilters, buildNumberCustomFilters, buildTextCustomFilters, type DateCondition, type NumberCondition, parseDateCondition, parseNumberCondition, parseTextCondition, type TextCondition } from "./conditions.ts";
+
+export type FilterColumnNode = PartNode<"s:CT_FilterColumn">;
+
+/** What the user has chosen for one column of a filter. */
+export interface FilterColumnModel {
+  /** Counted from the filter's first column. */
+  readonly column: number;
+  /** The texts that stay visible. The empty one stands for blank cells. */
+  readonly matchFilter?: { readonly textValues: ReadonlySet<string> };
+  readonly numberFilter?: NumberCondition;
+  readonly dateFilter?: DateCondition;
+  readonly textFilter?: TextCondition;
+  readonly dynamicNumberFilter?: { readonly type: string };
+  /** The period that "lastWeek" or the like meant when it was chosen, as serial numbers. */
+  readonly dynamicDateFilter?: { readonly type: string; readonly val: number; readonly maxVal: number };
+  readonly topBottomFilter?: { readonly top: boolean; readonly percent: boolean; readonly val: number };
+  readonly colorFilter?: ColorCondition;
+}
+
+/** The colour of the fill or of the font, as "#RRGGBB". Without a value it asks for cells that have none. */
+export interface ColorCondition {
+  readonly isCell: boolean;
+  readonly value?: string;
+}
+
+/** Reads a column of a filter over a range. `path` is its cells below the header. */
+export function toFilterColumnModel(model: SpreadsheetModel, node: FilterColumnNode, range: Range): FilterColumnModel & { readonly path: Range } {
+  const { colId: column = 0, filters, customFilters, dynamicFilter, top10, colorFilter } = node;
+  const [top, left, bottom] = limitRangeToGrid(range);
+  const { type = "", val, maxVal } = dynamicFilter ?? {};
+  return {
+    path: [top + 1, left + column, bottom, left + column],
+    column,
+    ...(filters && { matchFilter: { textValues: textsOf(filters) } }),
+    ...(customFilters && toConditions(customFilters)),
+    ...(type.endsWith("Average") && { dynamicNumberFilter: { type } }),
+    ...(val !== undefined && maxVal !== undefined && { dynamicDateFilter: { type, val, maxVal } }),
+    ...(top10?.val !== undefined && { topBottomFilter: { top: top10.top ?? true, percent: !!top10.percent, val: top10.val } }),
+    ...(colorFilter && { colorFilter: toColorCondition(model, colorFilter) }),
+  };
+}
+
+/** The reverse, with the first of the conditions if there are several. A colour gets its format. */
+export function toFilterColumn(context: InstructionContext, column: FilterColumnModel): FilterColumnNode {
+  const filters = column.matchFilter && buildFilters(column.matchFilter.textValues);
+  return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });
+}
+
+export function buildFilters(texts: ReadonlySet<string>): PartNode<"s:CT_Filters"> {
+  const filter = [...texts].filter(Boolean).map((val) => ({ val }));
+  return createFromObject("s:CT_Filters", { filter, blank: texts.has("") || undefined });
+}
+
+export function textsOf({ filter, blank }: PartNode<"s:CT_Filters">): Set<string> {
+  return new Set([...filter.map(({ val = "" }) => val), ...(blank ? [""] : [])]);
+}
+
+/** Files hold the colour of a font as a fill too. */
+export function toColorCondition(model: SpreadsheetModel, { dxfId = -1, cellColor = true }: PartNode<"s:CT_ColorFilter">): ColorCondition {
+  const { fill, font } = model.styleSheet.dxfs.dxf[dxfId] ?? {};
+  const { patternType, fgColor, bgColor } = fill?.patternFill ?? {};
+  const filled = patternType === "none" ? undefined : (hexOfColor(model, fgColor) ?? hexOfColor(model, bgColor));
+  const hex = (!cellColor && hexOfColor(model, font?.color)) || filled;
+  return { isCell: cellColor, value: hex && `#${hex}` };
+}
+
+function toConditions(filters: PartNode<"s:CT_CustomFilters">) {
+  const { groupBy, customFilter } = filters;
+  const numberFilter = (groupBy ?? "number") === "number" ? parseNumberCondition(filters) : undefined;
+  const dateFilter = (groupBy ?? "date") === "date" ? parseDateCondition(filters) : undefined;
+  const isText = (groupBy ?? "text") === "text" && !numberFilter && customFilter.length === 1;
+  return { numberFilter, dateFilter, textFilter: isText ? parseTextCondition(customFilter[0]!) : undefined };
+}
+
+function toCondition(context: InstructionContext, column: FilterColumnModel): NodeRecord<FilterColumnNode> {
+  const { colorFilter, textFilter, numberFilter, dynamicNumberFilter, topBottomFilter, dateFilter } = column;
+  if (colorFilter) {
+    const color = colorFilter.value && { rgb: `FF${colorFilter.value.slice(-6).toUpperCase()}` };
+    const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: color } : { patternType: "none" };
+    return { colorFilter: { dxfId: findOrAdd(context, "dxf", { fill: { patternFill } }), cellColor: colorFilter.isCell } };
+  }
+  if (textFilter) return { customFilters: buildTextCustomFilters(textFilter) };
+  if (numberFilter) return { customFilters: buildNumberCustomFilters(numberFilter) };
+  if (dynamicNumberFilter) return { dynamicFilter: dynamicNumberFilter };
+  if (topBottomFilter) return { top10: topBottomFilter };
+  if (dateFilter) return { customFilters: buildDateCustomFilters(dateFilter) };
+  return { dynamicFilter: column.dynamicDateFilter };
+}

@@ -1,0 +1,95 @@
+import { WHOLE_SHEET } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { setFill } from "../formats/setFill.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { hiddenRuns, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { at, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+import { applyFilterColumn, clearAutoFilter, createAutoFilter } from "./autoFilter.ts";
+import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./conditions.ts";
+import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
+
+const SHEET = { sheet: 0 };
+/** Rows 2 to 8. The ninth of March 2026 is in row 7, and row 8 is merged with it. */
+const VALUES = [5, 9, " Apple", "", "grape", 46_090];
+
+async function openList(after = ""): Promise<SpreadsheetModel> {
+  return edit(
+    await openSheet("", { after: `${after}<mergeCells><mergeCell ref="A7:A8"/></mergeCells>` }),
+    (context) => setCellValues(context, ["Head", ...VALUES].map((value, row) => ({ path: [0, row, 0], value }))),
+    (context) => setCellValues(context, [1, 1, 1, 2, 2, 2, 2].map((value, row) => ({ path: [0, row + 1, 1], value }))),
+    (context) => setFill(context, [at("A3")], { indexed: 10 }),
+  );
+}
+
+function shownRows({ worksheet }: SpreadsheetModel): string {
+  const hidden = hiddenRuns(worksheet[0]!, "rows");
+  return [2, 3, 4, 5, 6, 7, 8].filter((row) => !hidden.some(([first, last]) => row > first && row <= last + 1)).join("");
+}
+
+const create = (context: InstructionContext) => createAutoFilter(context, at("A:B"));
+const apply = (column: FilterColumnModel) => (context: InstructionContext) => applyFilterColumn(context, SHEET, column);
+const texts = (...values: string[]) => ({ matchFilter: { textValues: new Set(values) } });
+
+test.each<[Partial<FilterColumnModel>, string]>([
+  [texts("apple", "9", ""), "345"],
+  [{ numberFilter: { operator: NumberFilterOperator.Between, value1: 5, value2: 9 } }, "23"],
+  [{ numberFilter: { operator: NumberFilterOperator.NotBetween, value1: 6, value2: 10 } }, "278"],
+  [{ numberFilter: { operator: NumberFilterOperator.NotEqual, value1: 9 } }, "245678"],
+  [{ dateFilter: { operator: DateFilterOperator.NotBetween, value1: 5, value2: 100 } }, "78"],
+  [{ textFilter: { operator: TextFilterOperator.StartsWith, value: "ap" } }, "4"],
+  [{ textFilter: { operator: TextFilterOperator.Contains, value: "AP" } }, "46"],
+  [{ textFilter: { operator: TextFilterOperator.NotEndsWith, value: "e" } }, "23578"],
+  [{ textFilter: { operator: TextFilterOperator.Equal, value: "9" } }, "3"],
+  [{ dynamicNumberFilter: { type: "belowAverage" } }, "23"],
+  [{ dynamicDateFilter: { type: "today", val: 46_090, maxVal: 46_091 } }, "78"],
+  [{ topBottomFilter: { top: true, percent: false, val: 2 } }, "378"],
+  [{ topBottomFilter: { top: false, percent: true, val: 10 } }, "2"],
+  [{ colorFilter: { isCell: true, value: "#FF0000" } }, "3"],
+  [{ colorFilter: { isCell: true } }, "245678"],
+])("%j shows rows %s, and reads back from the file", async (condition, rows) => {
+  const column = { column: 0, ...condition };
+  const model = await saveAndReopen(edit(await openList(), create, apply(column)));
+  expect(shownRows(model)).toBe(rows);
+  const { path, ...read } = toFilterColumnModel(model, model.worksheet[0]!.autoFilter.filterColumn[0]!, WHOLE_SHEET);
+  expect(read).toEqual(column);
+});
+
+test.each([
+  [`<filters><dateGroupItem year="2026" month="3" dateTimeGrouping="month"/><filter val="5"/></filters>`, "278"],
+  [`<customFilters><customFilter val="g*"/><customFilter operator="lessThan" val="6"/></customFilters>`, "26"],
+  [`<customFilters><customFilter operator="notEqual" val=" "/></customFilters>`, "234678"],
+  [`<dynamicFilter type="Q1"/>`, "2378"],
+])("another program's %s goes on showing rows %s", async (condition, rows) => {
+  const model = await openList(`<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>`);
+  expect(shownRows(edit(model, apply({ column: 1, ...texts("1", "2") })))).toBe(rows);
+});
+
+test("columns hide rows together, and a filter that goes takes back all that it has done", async () => {
+  let model = edit(await openList(), (context) => createAutoFilter(context, at("A1:B8"), cellAt("B5")));
+  const state = () => [shownRows(model), !!cellFormatAt(model, cellAt("B1")).font.b, model.workbook.definedNames.definedName[0]?.v_];
+  expect(state()).toEqual(["5678", true, "Data!$A$1:$B$8"]);
+  model = edit(model, apply({ column: 0, ...texts("Apple", "grape", "5"), textFilter: { operator: TextFilterOperator.Contains, value: "p" } }));
+  expect(shownRows(model)).toBe("6");
+  model = edit(model, apply({ column: 1 }));
+  expect(shownRows(model)).toBe("46");
+  expect(model.worksheet[0]!.autoFilter.filterColumn).toEqual([{ colId: 0, filters: { filter: [{ val: "Apple" }, { val: "grape" }], dateGroupItem: [] } }]);
+  model = edit(model, (context) => clearAutoFilter(context, SHEET, { restylesHeader: true }));
+  expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", false, undefined, undefined]);
+});
+
+test("a first condition leaves hidden what the user has hidden", async () => {
+  const hide = (context: InstructionContext) => setRowsColumnsVisibility(context, 0, "rows", [1, 1], true);
+  expect(shownRows(edit(await openList(), hide, create, apply({ column: 1, ...texts("1") })))).toBe("34");
+});
+
+test("a range that begins in a table gets the table's filter", async () => {
+  const table = edit(await openTable(), (context) => setCellValues(context, [{ path: cellAt("B3"), value: 1 }]));
+  const model = await saveAndReopen(edit(table, (context) => createAutoFilter(context, at("B3"), cellAt("B3"))));
+  const { autoFilter, tableParts } = model.worksheet[0]!;
+  expect([shownRows(model), autoFilter.ref, tableParts.tablePart[0]!.table!.autoFilter!.ref]).toEqual(["345678", undefined, "A1:C3"]);
+  expect(shownRows(edit(model, (context) => clearAutoFilter(context, { sheet: 0, tableIndex: 0 })))).toBe("2345678");
+});

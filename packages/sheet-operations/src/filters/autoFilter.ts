@@ -1,0 +1,151 @@
+import { absoluteReferenceText } from "@zorvy/formulas";
+import { type CellPath, containsCell, fromA1Text, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import type { PartNode } from "@zorvy/workbook";
+import { setFont } from "../formats/setFont.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
+import { showFilteredRows } from "../references/followFilters.ts";
+import { Site } from "../references/Site.ts";
+import { refuse } from "../refuse.ts";
+import { extendRuns, type Run } from "../sizes/lines.ts";
+import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { ColumnCells } from "./ColumnCells.ts";
+import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
+import { conditionsOf, hasCondition } from "./filteredRows.ts";
+import { rowTestOf } from "./rowTestOf.ts";
+
+/** The hidden name by which other programs know the range of a sheet's filter. */
+const FILTER_NAME = "_xlnm._FilterDatabase";
+
+/** Which filter is meant: a sheet's own, or that of one of its tables. */
+export interface FilterPlace {
+  readonly sheet: number;
+  readonly tableIndex?: number;
+}
+
+type FilterSite = Site<PartNode<"s:CT_AutoFilter"> | undefined>;
+
+/**
+ * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means that table's
+ * filter. With `filterValuePath` only the rows stay visible that show what this cell does.
+ */
+export function createAutoFilter(context: InstructionContext, path: RangePath, filterValuePath?: CellPath): Result<FilterPlace, "filter-meets-table" | "table-without-header"> {
+  const [sheet] = path;
+  const selected = limitRangeToGrid(rangeOf(path));
+  const tableIndex = context.worksheet(sheet).tableParts.tablePart.findIndex(({ table }) => {
+    const range = fromA1Text(table?.ref ?? "");
+    return range && containsCell(range, selected[0], selected[1]);
+  });
+  const place = tableIndex < 0 ? { sheet } : { sheet, tableIndex };
+  const site = siteOf(context, place);
+  if (tableIndex >= 0) {
+    const { ref, headerRowCount, totalsRowCount = 0 } = site.parent.value as PartNode<"s:CT_Table">;
+    const [top, left, bottom, right] = fromA1Text(ref!)!;
+    if (headerRowCount === 0) return refuse("table-without-header");
+    if (!site.value?.ref) site.set({ ref: toA1Text([top, left, bottom - totalsRowCount, right]) } as never);
+  } else {
+    if (meetsTable(context, path)) return refuse("filter-meets-table");
+    clearAutoFilter(context, place);
+    setFont(context, [headerOf(sheet, selected)], { b: true });
+    site.at("ref").set(toA1Text(selected));
+    const ref = absoluteReferenceText(context.model.workbook.sheets.sheet[sheet]!.name!, selected);
+    addDefinedName(context, { name: FILTER_NAME, sheetIndex: sheet, ref, hidden: true });
+  }
+
+  const range = rangeOfFilter(site)!;
+  if (filterValuePath && filterValuePath[1] > range[0] && containsCell(range, filterValuePath[1], filterValuePath[2])) {
+    const column = filterValuePath[2] - range[1];
+    const textValues = new Set([cellsOf(site, range, column).textAt(filterValuePath[1])]);
+    applyFilterColumn(context, place, { column, matchFilter: { textValues } });
+  }
+  return ok(place);
+}
+
+/** Removes a filter and shows the rows that it hides. With `restylesHeader`, a sheet's header is no longer bold. */
+export function clearAutoFilter(context: InstructionContext, place: FilterPlace, { restylesHeader = false } = {}): void {
+  const site = siteOf(context, place);
+  const range = rangeOfFilter(site);
+  const isOfSheet = place.tableIndex === undefined;
+  if (isOfSheet) removeDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet });
+  if (!range) return;
+  if (conditionsOf(site.value).length) showFilteredRows(site, [place.sheet, ...range]);
+  if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
+  site.set(undefined);
+}
+
+/** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
+export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
+  const site = siteOf(context, place);
+  const range = rangeOfFilter(site);
+  if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
+  const column = toFilterColumn(context, model);
+  const before = conditionsOf(site.value);
+  const others = before.filter(({ colId }) => colId !== model.column);
+  setFilterColumn(site, withOneCondition(cellsOf(site, range, model.column), column));
+  buildFilterRowVisibility(site, range, [...others, column], before.length > 0);
+}
+
+/** A file can't hold a list of texts beside a condition, so the list stands for both, with the texts that pass them. */
+function withOneCondition(cells: ColumnCells, column: FilterColumnNode): FilterColumnNode {
+  if (!column.filters || !hasCondition({ ...column, filters: undefined })) return column;
+  const passes = rowTestOf(cells, column);
+  const texts = new Set<string>();
+  for (let row = cells.rows[0]; row <= cells.rows[1]; row++) if (passes(row)) texts.add(cells.textAt(row));
+  return { colId: column.colId, filters: buildFilters(texts) };
+}
+
+function setFilterColumn(filter: FilterSite, column: FilterColumnNode): void {
+  const site = filter.each<FilterColumnNode>("filterColumn.*").find(({ value }) => value.colId === column.colId);
+  const { hiddenButton, showButton } = site?.value ?? {};
+  const next = { ...column, ...(hiddenButton && { hiddenButton }), ...(showButton === false && { showButton }) };
+  if (!hasCondition(column) && !hiddenButton && showButton !== false) site?.remove();
+  else if (site) site.set(next);
+  else filter.context.append([...filter.path, "filterColumn"], next);
+}
+
+/** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
+function buildFilterRowVisibility(site: FilterSite, range: Range, columns: readonly FilterColumnNode[], mayShow: boolean): void {
+  const { context, sheet } = site;
+  const { sheetData } = context.worksheet(sheet);
+  const tests = columns.map((column) => rowTestOf(cellsOf(site, range, column.colId ?? 0), column));
+  const [first, last] = bodyOf(site, range);
+  const [shown, hidden]: [Run[], Run[]] = [[], []];
+  for (let row = first; row <= last; row++) {
+    const passes = tests.every((test) => test(row));
+    if (!sheetData.rowProperties(row)?.hidden) {
+      if (!passes) extendRuns(hidden, row);
+    } else if (passes && mayShow) extendRuns(shown, row);
+  }
+  for (const [runs, value] of [[shown, null], [hidden, true]] as const) {
+    for (const [top, bottom] of runs) context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
+  }
+}
+
+function cellsOf(site: FilterSite, range: Range, column: number): ColumnCells {
+  return new ColumnCells(site.context.model, site.context.host, site.sheet, range[1] + column, bodyOf(site, range));
+}
+
+/** The rows below the header. A filter over whole columns ends where the sheet's cells and hidden rows do. */
+function bodyOf({ context, sheet }: FilterSite, range: Range): Run {
+  const { sheetData } = context.worksheet(sheet);
+  let last = Math.min(range[2], sheetData.usedArea?.[2] ?? -1);
+  sheetData.walkRows(last + 1, range[2], (row, { hidden }) => {
+    if (hidden) last = row;
+  });
+  return [range[0] + 1, last];
+}
+
+function headerOf(sheet: number, [top, left, , right]: Range): RangePath {
+  return [sheet, ...openRange([top, left, top, right])];
+}
+
+function rangeOfFilter(site: FilterSite): Range | undefined {
+  const range = fromA1Text(site.value?.ref ?? "");
+  return range && limitRangeToGrid(range);
+}
+
+function siteOf(context: InstructionContext, { sheet, tableIndex }: FilterPlace): FilterSite {
+  const table = tableIndex === undefined ? [] : ["tableParts", "tablePart", tableIndex, "table"];
+  return new Site(context, ["worksheet", sheet, ...table, "autoFilter"]);
+}

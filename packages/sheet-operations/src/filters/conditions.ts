@@ -1,0 +1,116 @@
+import type { NodeRecord, PartNode } from "@zorvy/workbook";
+
+export type CustomFilterNode = PartNode<"s:CT_CustomFilter">;
+export type CustomFiltersNode = PartNode<"s:CT_CustomFilters">;
+
+/** The six comparisons have the names that files give them. */
+export enum NumberFilterOperator {
+  LessThan = "lessThan",
+  LessThanOrEqual = "lessThanOrEqual",
+  GreaterThan = "greaterThan",
+  GreaterThanOrEqual = "greaterThanOrEqual",
+  Equal = "equal",
+  NotEqual = "notEqual",
+  Between = "between",
+  NotBetween = "notBetween",
+}
+
+export enum DateFilterOperator {
+  Between = "between",
+  NotBetween = "notBetween",
+  GreaterThan = "greaterThan",
+  LessThan = "lessThan",
+  Equal = "equal",
+}
+
+export enum TextFilterOperator {
+  StartsWith = "startsWith",
+  NotStartsWith = "notStartsWith",
+  EndsWith = "endsWith",
+  NotEndsWith = "notEndsWith",
+  Contains = "contains",
+  NotContains = "notContains",
+  Equal = "equal",
+  NotEqual = "notEqual",
+}
+
+interface Comparison<Operator> {
+  readonly operator: Operator;
+  readonly value1: number;
+  /** The other end, for the two operators that have one. Without it that is `value1` too. */
+  readonly value2?: number;
+}
+
+export type NumberCondition = Comparison<NumberFilterOperator>;
+/** Its values are serial numbers of days. */
+export type DateCondition = Comparison<DateFilterOperator>;
+
+export interface TextCondition {
+  readonly operator: TextFilterOperator;
+  readonly value: string;
+}
+
+/** The stars before and behind the text, the operator that asks for such a match, and the one that asks for none. */
+const TEXT_FORMS = [
+  ["*", "*", TextFilterOperator.Contains, TextFilterOperator.NotContains],
+  ["", "*", TextFilterOperator.StartsWith, TextFilterOperator.NotStartsWith],
+  ["*", "", TextFilterOperator.EndsWith, TextFilterOperator.NotEndsWith],
+  ["", "", TextFilterOperator.Equal, TextFilterOperator.NotEqual],
+] as const;
+
+export function buildNumberCustomFilters(condition: NumberCondition): NodeRecord<CustomFiltersNode> {
+  return { ...buildComparison(condition), groupBy: "number" };
+}
+
+export function buildDateCustomFilters(condition: DateCondition): NodeRecord<CustomFiltersNode> {
+  const { and, customFilter } = buildComparison(condition);
+  return { and, customFilter: and ? customFilter : customFilter.toReversed(), groupBy: "date" };
+}
+
+export function buildTextCustomFilters({ operator, value }: TextCondition): NodeRecord<CustomFiltersNode> {
+  const [before, behind, matches] = TEXT_FORMS.find((form) => form[2] === operator || form[3] === operator)!;
+  const written = operator !== matches ? "notEqual" : before || behind ? undefined : "equal";
+  return { and: true, groupBy: "text", customFilter: [{ operator: written, val: before + value + behind }] };
+}
+
+/** Nothing for two comparisons that aren't the ends of one interval. */
+export function parseNumberCondition({ customFilter, and }: CustomFiltersNode): NumberCondition | undefined {
+  const values = new Map(customFilter.map((entry) => [entry.operator ?? "equal", numberOf(entry)]));
+  if (customFilter.length === 1) {
+    const [[name, value1]] = [...values] as [[string, number]];
+    const operator = Object.values(NumberFilterOperator).find((known) => known === name);
+    return operator && !Number.isNaN(value1) ? { operator, value1 } : undefined;
+  }
+  const ends = and ? ["greaterThanOrEqual", "lessThanOrEqual"] : ["lessThan", "greaterThan"];
+  const [value1 = Number.NaN, value2 = Number.NaN] = ends.map((end) => values.get(end));
+  const operator = and ? NumberFilterOperator.Between : NumberFilterOperator.NotBetween;
+  return value1 <= value2 ? { operator, value1, value2 } : undefined;
+}
+
+export function parseDateCondition(filters: CustomFiltersNode): DateCondition | undefined {
+  const condition = parseNumberCondition(filters);
+  const operator = Object.values(DateFilterOperator).find((known: string) => known === condition?.operator);
+  return condition && operator && { ...condition, operator };
+}
+
+/** An entry without an operator means "equal". */
+export function parseTextCondition({ operator = "equal", val = "" }: CustomFilterNode): TextCondition | undefined {
+  if (operator !== "equal" && operator !== "notEqual") return undefined;
+  const text = val.length < 2 ? "" : val;
+  const [before, behind, matches, differs] = TEXT_FORMS.find(([start, end]) => text.startsWith(start) && text.endsWith(end))!;
+  const value = val === "**" ? "*" : val.slice(before.length, val.length - behind.length);
+  return { operator: operator === "equal" ? matches : differs, value };
+}
+
+/** NaN where it compares with a text. */
+export function numberOf({ val }: CustomFilterNode): number {
+  return val?.trim() ? Number(val) : Number.NaN;
+}
+
+function buildComparison({ operator, value1, value2 = value1 }: Comparison<string>) {
+  const entry = (operator: string, value: number) => ({ operator, val: `${value}` });
+  const [low, high] = [Math.min(value1, value2), Math.max(value1, value2)];
+  if (operator === "between") return { and: true, customFilter: [entry("greaterThanOrEqual", low), entry("lessThanOrEqual", high)] };
+  if (operator === "notBetween") return { and: false, customFilter: [entry("lessThan", low), entry("greaterThan", high)] };
+  return { and: true, customFilter: [entry(operator, value1)] };
+}

@@ -1,0 +1,123 @@
+import { clamp, hexToRgb, sum } from "@zorvy/utils";
+import type { PartNode } from "@zorvy/workbook";
+import type { ColumnCells } from "./ColumnCells.ts";
+import { type CustomFilterNode, numberOf, parseTextCondition, TextFilterOperator } from "./conditions.ts";
+import { type ColorCondition, type FilterColumnNode, textsOf, toColorCondition } from "./FilterColumnModel.ts";
+
+/** Whether a row stays visible. */
+type RowTest = (row: number) => boolean;
+
+const COMPARISONS: Readonly<Record<string, (value: number, bound: number) => boolean>> = {
+  lessThan: (value, bound) => value < bound,
+  lessThanOrEqual: (value, bound) => value <= bound,
+  greaterThan: (value, bound) => value > bound,
+  greaterThanOrEqual: (value, bound) => value >= bound,
+  equal: (value, bound) => value === bound,
+  notEqual: (value, bound) => value !== bound,
+};
+
+const DATE_PARTS = ["year", "month", "day", "hour", "minute", "second"] as const;
+
+/**
+ * The test of one column. It reads the file's own form, which can say more than the panel's: two texts, or groups of dates. What
+ * it doesn't know, such as icons, lets every row pass.
+ */
+export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest {
+  const { filters, customFilters, dynamicFilter, top10, colorFilter } = column;
+  const tests = [
+    filters && listTest(cells, filters),
+    customFilters?.customFilter.length && customTest(cells, customFilters),
+    dynamicFilter && dynamicTest(cells, dynamicFilter),
+    top10 && topBottomTest(cells, top10),
+    colorFilter && colorTest(cells, toColorCondition(cells.model, colorFilter)),
+  ].filter((test) => typeof test === "function");
+  return (row) => tests.every((test) => test(row));
+}
+
+function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTest {
+  const texts = new Set([...textsOf(filters)].map((text) => text.trim().toLowerCase()));
+  const isInGroup = numberTest(cells, (serial) => {
+    const parts = datePartsOf(cells, serial);
+    return filters.dateGroupItem.some((group) => DATE_PARTS.every((part, at) => (group[part] ?? parts[at]) === parts[at]));
+  });
+  return (row) => texts.has(cells.textAt(row).toLowerCase()) || (filters.dateGroupItem.length > 0 && isInGroup(row));
+}
+
+function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode<"s:CT_CustomFilters">): RowTest {
+  const tests = customFilter.map((entry): RowTest => {
+    const [bound, operator] = [numberOf(entry), entry.operator ?? "equal"];
+    if (groupBy === "text" || Number.isNaN(bound)) return textTest(cells, entry);
+    const compare = Object.hasOwn(COMPARISONS, operator) ? COMPARISONS[operator]! : () => true;
+    // What is no number fails every comparison but "notEqual".
+    return (row) => compare(cells.numberAt(row) ?? Number.NaN, bound);
+  });
+  return (row) => (and ? tests.every((test) => test(row)) : tests.some((test) => test(row)));
+}
+
+function textTest(cells: ColumnCells, entry: CustomFilterNode): RowTest {
+  const condition = parseTextCondition(entry);
+  if (!condition) return () => true;
+  const value = condition.value.trim().toLowerCase().replaceAll("*", "");
+  const matches = (text: string) => {
+    switch (condition.operator) {
+      case TextFilterOperator.StartsWith:
+      case TextFilterOperator.NotStartsWith:
+        return text.startsWith(value);
+      case TextFilterOperator.EndsWith:
+      case TextFilterOperator.NotEndsWith:
+        return text.endsWith(value);
+      case TextFilterOperator.Contains:
+      case TextFilterOperator.NotContains:
+        return text.includes(value);
+      default:
+        return text === value;
+    }
+  };
+  return (row) => matches(cells.textAt(row).toLowerCase()) !== (entry.operator === "notEqual");
+}
+
+function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s:CT_DynamicFilter">): RowTest {
+  if (type.endsWith("Average")) {
+    const numbers = cells.numbers();
+    const average = sum(numbers) / numbers.length;
+    return numberTest(cells, (value) => (type === "aboveAverage" ? value > average : value < average));
+  }
+  // A month or a quarter of any year.
+  const [, unit, place] = /^([MQ])(\d+)$/.exec(type) ?? [];
+  if (unit) return numberTest(cells, (value) => Math.ceil(datePartsOf(cells, value)[1]! / (unit === "Q" ? 3 : 1)) === Number(place));
+  if (val === undefined || maxVal === undefined) return () => true;
+  return numberTest(cells, (value) => value >= val && value < maxVal);
+}
+
+/** Numbers that equal the last one to be shown pass too. */
+function topBottomTest(cells: ColumnCells, { top = true, percent, val = 10 }: PartNode<"s:CT_Top10">): RowTest {
+  const numbers = cells.numbers().sort((a, b) => (top ? b - a : a - b));
+  const count = Math.trunc(percent ? (val * numbers.length) / 100 : val);
+  const threshold = numbers[clamp(count, 1, numbers.length) - 1]!;
+  return numberTest(cells, (value) => (top ? value >= threshold : value <= threshold));
+}
+
+/** Programs round the tints of a theme's colours differently, so colours that nobody could tell apart are the same. */
+function colorTest(cells: ColumnCells, { isCell, value }: ColorCondition): RowTest {
+  const automatic = isCell ? undefined : "000000";
+  const wanted = value ?? automatic;
+  return (row) => {
+    const color = cells.colorAt(row, isCell) ?? automatic;
+    if (!color || !wanted) return color === wanted;
+    return hexToRgb(color).every((channel, at) => Math.abs(channel - hexToRgb(wanted)[at]!) <= 2);
+  };
+}
+
+function numberTest(cells: ColumnCells, test: (value: number) => boolean): RowTest {
+  return (row) => {
+    const value = cells.numberAt(row);
+    return value !== undefined && test(value);
+  };
+}
+
+/** In the order of `DATE_PARTS`. Serial numbers count a 29 February 1900, which there never was. */
+function datePartsOf({ model }: ColumnCells, serial: number): number[] {
+  const origin = model.workbook.workbookPr?.date1904 ? Date.UTC(1904, 0, 1) : Date.UTC(1899, 11, serial < 60 ? 31 : 30);
+  const date = new Date(origin + Math.round(serial * 86_400) * 1000);
+  return [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate(), date.getUTCHours(), date.getUTCMinutes(), date.getUTCSeconds()];
+}
