@@ -6,6 +6,7 @@ export {
   processCalculationResult,
 } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
+export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { applyPastedTableBorders } from "./clipboard/pastedMerges.ts";
@@ -32,6 +33,11 @@ export {
   updateConditionalFormatting,
 } from "./conditionalFormats/conditionalFormats.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
+export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
+export { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "./filters/autoFilter.ts";
+export { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./filters/conditions.ts";
+export { type FilterColumnModel, toFilterColumnModel } from "./filters/FilterColumnModel.ts";
+export { filteredRows } from "./filters/filteredRows.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
@@ -77,9 +83,3 @@ export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
 export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";
-export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
-export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
-export { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "./filters/autoFilter.ts";
-export { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./filters/conditions.ts";
-export { type FilterColumnModel, toFilterColumnModel } from "./filters/FilterColumnModel.ts";
-export { filteredRows } from "./filters/filteredRows.ts";

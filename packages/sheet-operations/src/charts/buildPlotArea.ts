@@ -35,7 +35,9 @@ export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[])
     start += layer.series.length;
     return buildGroup(model, layer, start - layer.series.length);
   });
-  return Object.assign(createDefaultAxes(layers[0]!.kind), ...groups);
+  // Layers are drawn in the order of the file.
+  const order = groups.length > 1 && { order_: groups.flatMap(Object.keys) };
+  return Object.assign(createDefaultAxes(layers[0]!.kind), ...groups, order);
 }
 
 function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: number): PlotArea {
@@ -44,8 +46,15 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
   const grouping = { val: stacking ?? "standard" };
   const onAxes = { varyColors: NO, axId: [{ val: CATEGORY_AXIS }, { val: VALUE_AXIS }] };
   const styled = <Style>(style: (color: string, own: SeriesRanges) => Style) =>
-    series.map((own, at) => ({ ...buildSeries(model, own, start + at), ...style(paletteColor(model, start + at), own) }));
-  const marker = (color: string) => ({ symbol: { val: "circle" }, size: 5, spPr: { ...filled(color), ...outlined(color) } });
+    series.map((own, at) => ({
+      ...buildSeries(model, own, start + at),
+      ...style(paletteColor(model, start + at), own),
+    }));
+  const marker = (color: string) => ({
+    symbol: { val: "circle" },
+    size: 5,
+    spPr: { ...filled(color), ...outlined(color) },
+  });
   const noMarker = { symbol: { val: "none" } };
 
   switch (type) {
@@ -57,7 +66,11 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
     }
     case "line": {
       const hasMarkers = kind.includes("-markers");
-      const ser = styled((color) => ({ spPr: { ...filled(color), ...outlined(color, 2) }, marker: hasMarkers ? marker(color) : noMarker, smooth: NO }));
+      const ser = styled((color) => ({
+        spPr: { ...filled(color), ...outlined(color, 2) },
+        marker: hasMarkers ? marker(color) : noMarker,
+        smooth: NO,
+      }));
       return { lineChart: [{ ...onAxes, grouping, marker: hasMarkers, ser }] };
     }
     case "area": {
@@ -69,7 +82,11 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
       return { radarChart: [{ ...onAxes, radarStyle: { val: "marker" }, ser }] };
     }
     case "scatter": {
-      const points = styled((color) => ({ spPr: { ...filled(color), ln: { noFill: {} } }, marker: marker(color), smooth: NO }));
+      const points = styled((color) => ({
+        spPr: { ...filled(color), ln: { noFill: {} } },
+        marker: marker(color),
+        smooth: NO,
+      }));
       const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: cat && { numRef: cat.strRef }, yVal: val }));
       return { scatterChart: [{ ...onAxes, ser }] };
     }
@@ -77,7 +94,10 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
       const slice = (color: string) => ({ spPr: { ...filled(color), ...outlined("FFFFFF", 3) } });
       const ser = styled((color, { values: [, top, left, bottom, right] }) => {
         const length = Math.min(Math.max(bottom - top, right - left) + 1, MOST_SLICES);
-        return { ...slice(color), dPt: Array.from({ length }, (_, at) => ({ idx: { val: at }, ...slice(paletteColor(model, at)) })) };
+        return {
+          ...slice(color),
+          dPt: Array.from({ length }, (_, at) => ({ idx: { val: at }, ...slice(paletteColor(model, at)) })),
+        };
       });
       return { [type === "pie" ? "pieChart" : "doughnutChart"]: [{ varyColors: YES, ser }] };
     }
@@ -85,7 +105,9 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
 }
 
 function buildSeries({ workbook }: SpreadsheetModel, { values, name, categories }: SeriesRanges, index: number) {
-  const reading = (path: RangePath) => ({ f: { v_: absoluteReferenceText(workbook.sheets.sheet[path[0]]!.name!, rangeOf(path)) } });
+  const reading = (path: RangePath) => ({
+    f: { v_: absoluteReferenceText(workbook.sheets.sheet[path[0]]!.name!, rangeOf(path)) },
+  });
   return {
     idx: { val: index },
     order: { val: index },
@@ -113,8 +135,12 @@ function createDefaultAxes(kind: ChartKind): PlotArea {
   const values = {
     ...axis(VALUE_AXIS, CATEGORY_AXIS, across),
     majorGridlines: { spPr: outlined(AXIS_COLOR) },
-    numFmt: kind.endsWith("-pst") ? { formatCode: "0%", sourceLinked: false } : { formatCode: "General", sourceLinked: true },
+    numFmt: kind.endsWith("-pst")
+      ? { formatCode: "0%", sourceLinked: false }
+      : { formatCode: "General", sourceLinked: true },
     crossBetween: { val: /^(area|scatter)/.test(kind) ? "midCat" : "between" },
   };
-  return kind === "scatter" ? { valAx: [{ ...categories, crossBetween: values.crossBetween }, values] } : { catAx: [categories], valAx: [values] };
+  return kind === "scatter"
+    ? { valAx: [{ ...categories, crossBetween: values.crossBetween }, values] }
+    : { catAx: [categories], valAx: [values] };
 }

@@ -1,4 +1,3 @@
-import { unitRatios } from "@zorvy/utils";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { defaultCellFont } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
@@ -16,12 +15,12 @@ export function paletteColor(model: SpreadsheetModel, position: number): string 
 }
 
 export function filled(color: string, opacity?: number) {
-  return { solidFill: { srgbClr: { val: color, ...(opacity && { alpha: { val: opacity * 100_000 } }) } } };
+  return { solidFill: { srgbClr: { val: color, ...(opacity && { alpha: { val: opacity } }) } } };
 }
 
 /** The width is in pixels. */
 export function outlined(color: string, width = 1) {
-  return { ln: { w: width * unitRatios.emusPerPixel, ...filled(color) } };
+  return { ln: { w: width, ...filled(color) } };
 }
 
 export function buildChartTitle(model: SpreadsheetModel, text: string): NodeRecord<PartNode<"c:CT_Title">> {
@@ -40,5 +39,12 @@ function textProperties(model: SpreadsheetModel, points: number) {
 
 function fontOf({ styleSheet }: SpreadsheetModel, points: number) {
   const typeface = defaultCellFont(styleSheet)?.name;
-  return { sz: points * 100, b: false, i: false, u: "none", ...filled(TEXT_COLOR), ...(typeface && { latin: { typeface } }) };
+  return {
+    sz: points * 100,
+    b: false,
+    i: false,
+    u: "none",
+    ...filled(TEXT_COLOR),
+    ...(typeface && { latin: { typeface } }),
+  };
 }

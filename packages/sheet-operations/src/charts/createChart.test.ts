@@ -37,11 +37,13 @@ test.each<[ChartType, string, string[]]>([
 ])("a %s chart of %s reads its names, categories and values", async (type, ranges, expected) => {
   const model = await saveAndReopen(edit(await openData(), chart(type, ranges)));
   const plotArea: any = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!.plotArea;
-  const series = pathsIn(plotArea, "barChart|lineChart|areaChart|pieChart|scatterChart.*.ser.*").map(([group, , , index]) => {
-    const { idx, tx, cat, val, xVal, yVal } = plotArea[group!][0].ser[index!];
-    const cells = [tx, cat ?? xVal, val ?? yVal].map((source) => (source?.strRef ?? source?.numRef)?.f.v_ ?? "-");
-    return [group, idx.val, ...cells].join(" ").replace(/Data!|\$/g, "");
-  });
+  const series = pathsIn(plotArea, "barChart|lineChart|areaChart|pieChart|scatterChart.*.ser.*").map(
+    ([group, , , index]) => {
+      const { idx, tx, cat, val, xVal, yVal } = plotArea[group!][0].ser[index!];
+      const cells = [tx, cat ?? xVal, val ?? yVal].map((source) => (source?.strRef ?? source?.numRef)?.f.v_ ?? "-");
+      return [group, idx.val, ...cells].join(" ").replace(/Data!|\$/g, "");
+    },
+  );
   expect(series).toEqual(expected);
 });
 
@@ -58,9 +60,17 @@ test("each object gets the next id, only a named chart has a title, and what is 
     const { id, name } = (pic?.nvPicPr ?? graphicFrame?.nvGraphicFramePr)!.cNvPr!;
     return [id, name, !!graphicFrame?.graphic?.graphicData?.chartSpace?.chart?.title];
   });
-  expect(told).toEqual([[4, "Picture 1", false], [5, "Chart 5", false], [6, "Sales", true]]);
+  expect(told).toEqual([
+    [4, "Picture 1", false],
+    [5, "Chart 5", false],
+    [6, "Sales", true],
+  ]);
+  const drawing = Object.entries(await savedParts(added)).find(([path]) => /drawings\/\w+\.xml$/.test(path))![1];
+  expect(drawing).toContain("<xdr:colOff>19050</xdr:colOff>");
+  expect(drawing).toContain('<xdr:ext cx="3810000" cy="2857500"/>');
 
-  const count = async (own: SpreadsheetModel) => Object.keys(await savedParts(own)).filter((path) => /media|charts/.test(path)).length;
+  const count = async (own: SpreadsheetModel) =>
+    Object.keys(await savedParts(own)).filter((path) => /media|charts/.test(path)).length;
   const remove = (context: InstructionContext) => removeDrawing(context, 0, 0);
   expect([await count(model), await count(edit(model, remove, remove))]).toEqual([3, 1]);
 });

@@ -25,7 +25,10 @@ export interface ChartRequest {
 }
 
 /** Lays a chart of some cells over a sheet, and answers its index among the sheet's anchors. */
-export function createChart(context: InstructionContext, request: ChartRequest): Result<number, "no-series" | "too-many-series"> {
+export function createChart(
+  context: InstructionContext,
+  request: ChartRequest,
+): Result<number, "no-series" | "too-many-series"> {
   const { paths, activeSheetIndex: sheet, rect, type, chartName } = request;
   const { model } = context;
   const id = nextDrawingId(context, sheet);
@@ -53,5 +56,8 @@ export function createChart(context: InstructionContext, request: ChartRequest):
 function layersOf(type: ChartType, series: readonly SeriesRanges[]): Layer[] {
   if (type !== "col-line") return [{ kind: type, series }];
   if (series.length === 1) return [{ kind: "col", series }];
-  return [{ kind: "col", series: series.slice(0, -1) }, { kind: "line", series: series.slice(-1) }];
+  return [
+    { kind: "col", series: series.slice(0, -1) },
+    { kind: "line", series: series.slice(-1) },
+  ];
 }

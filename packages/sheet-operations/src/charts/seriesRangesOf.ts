@@ -13,7 +13,11 @@ export interface SeriesRanges {
  * Splits selected ranges into series, which run along the longer side of the values. A range without categories takes those of
  * the first that has some. With `needsCategories` the first line of numbers serves, where there are no others.
  */
-export function seriesRangesOf(model: SpreadsheetModel, paths: readonly RangePath[], needsCategories: boolean): SeriesRanges[] {
+export function seriesRangesOf(
+  model: SpreadsheetModel,
+  paths: readonly RangePath[],
+  needsCategories: boolean,
+): SeriesRanges[] {
   const splits = paths.map((path) => splitChartRange(model, path));
   const series = splits.flatMap((split) => buildSeriesRanges(split, splits.length > 1));
   let categories = splits.map(categoriesOf).find(Boolean);

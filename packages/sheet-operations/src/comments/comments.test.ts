@@ -4,6 +4,7 @@ import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { InstructionContext } from "../InstructionContext.ts";
 import type { SheetContext } from "../SheetContext.ts";
+import { copySheet } from "../sheets/copySheet.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
 import { randomCommentOperations } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -108,6 +109,11 @@ test.each<[string, Operation, string[], SheetContext?]>([
     "a move to another sheet",
     (c) => moveComments(c, { srcPath: [0, 1, -1, 1, -1], dstPath: [1, 4, -1, 4, -1] }),
     ["0 B3 how", "1 B5 why done", "1 C5 (note)"],
+  ],
+  [
+    "a copy of the sheet",
+    (c) => copySheet(c, 0),
+    ["0 B2 why done", "0 B3 how", "0 C2 (note)", "1 B2 why done", "1 B3 how", "1 C2 (note)"],
   ],
   [
     "a copy",

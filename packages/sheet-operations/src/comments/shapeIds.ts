@@ -1,5 +1,6 @@
 import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { Site } from "../references/Site.ts";
 
 /** Ids are given out in blocks of this size, each of which belongs to one drawing of the workbook. */
 const BLOCK = 1024;
@@ -17,15 +18,39 @@ export function takeShapeId(context: InstructionContext, sheet: number): string 
   const others = context.model.worksheet.flatMap((other, index) => (other && index !== sheet ? blocksOf(other) : []));
   const last = numbersOf(worksheet.legacyDrawing.vml.shapes).reduce((a, b) => Math.max(a, b), 0);
   const fits = last > 0 && (last + 1) % BLOCK > 0 && !others.includes(blockOf(last));
-  const number = fits ? last + 1 : (Math.max(0, ...others, ...blocksOf(worksheet)) + 1) * BLOCK + 1;
+  const number = fits ? last + 1 : firstOfFreeBlock(context);
 
   const declared = declaredBlocks(worksheet);
-  if (!declared.includes(blockOf(number))) {
-    const idmap = { ext: "edit", data: [...declared, blockOf(number)].join(",") };
-    const layout = { ...worksheet.legacyDrawing.vml.shapelayout, ext: "edit", idmap };
-    context.update(["worksheet", sheet, "legacyDrawing", "vml"], "shapelayout", layout);
-  }
+  if (!declared.includes(blockOf(number))) declareBlocks(context, sheet, [...declared, blockOf(number)]);
   return PREFIX + number;
+}
+
+/** Gives the boxes of a copied sheet's notes ids of their own. Controls keep theirs, by which the sheet knows them. */
+export function renewNoteShapeIds(context: InstructionContext, sheet: number): void {
+  const drawing = new Site(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
+  const shapes = drawing.each<PartNode<"v:CT_Shape">>("shapes.*").reverse();
+  const notes = shapes.filter(({ value }) => value.clientData?.ObjectType === "Note");
+  if (!notes.length) return;
+  const blocks = new Set(notes.length < shapes.length ? declaredBlocks(context.worksheet(sheet)) : []);
+  let number = firstOfFreeBlock(context);
+  for (const note of notes) {
+    note.set({ ...note.value, id: PREFIX + number, spid: undefined });
+    blocks.add(blockOf(number));
+    number += (number + 1) % BLOCK ? 1 : 2;
+  }
+  declareBlocks(context, sheet, [...blocks]);
+}
+
+function firstOfFreeBlock({ model }: InstructionContext): number {
+  return (
+    (Math.max(0, ...model.worksheet.flatMap((worksheet) => (worksheet ? blocksOf(worksheet) : []))) + 1) * BLOCK + 1
+  );
+}
+
+function declareBlocks(context: InstructionContext, sheet: number, blocks: readonly number[]): void {
+  const { shapelayout } = context.worksheet(sheet).legacyDrawing.vml;
+  const layout = { ...shapelayout, ext: "edit", idmap: { ext: "edit", data: blocks.join(",") } };
+  context.update(["worksheet", sheet, "legacyDrawing", "vml"], "shapelayout", layout);
 }
 
 function blocksOf(worksheet: WorksheetNode): number[] {

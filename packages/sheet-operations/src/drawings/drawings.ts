@@ -1,4 +1,3 @@
-import { unitRatios } from "@zorvy/utils";
 import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 
@@ -18,7 +17,13 @@ export type PictureAsset = Required<Pick<PartNode<"a:CT_Blip">, "content" | "con
 type DrawingObject = Pick<NodeRecord<PartNode<"xdr:CT_OneCellAnchor">>, "pic" | "graphicFrame">;
 
 /** Lays a picture over a sheet, and answers its index among the sheet's anchors. */
-export function insertPicture(context: InstructionContext, sheet: number, asset: PictureAsset, rect: DrawingRect, name?: string): number {
+export function insertPicture(
+  context: InstructionContext,
+  sheet: number,
+  asset: PictureAsset,
+  rect: DrawingRect,
+  name?: string,
+): number {
   const id = nextDrawingId(context, sheet);
   const pic = {
     nvPicPr: { cNvPr: { id, name: name || `Picture ${id}` }, cNvPicPr: { picLocks: { noChangeAspect: true } } },
@@ -34,11 +39,20 @@ export function removeDrawing(context: InstructionContext, sheet: number, anchor
 }
 
 /** Lays an object over all others of a sheet, and answers the index of its anchor. */
-export function addDrawing(context: InstructionContext, sheet: number, rect: DrawingRect, object: DrawingObject): number {
-  const emus = (pixels: number) => Math.round(pixels * unitRatios.emusPerPixel);
+export function addDrawing(
+  context: InstructionContext,
+  sheet: number,
+  rect: DrawingRect,
+  object: DrawingObject,
+): number {
   const anchor = createFromObject("xdr:CT_OneCellAnchor", {
-    from: { col: { v_: rect.colIndex }, colOff: { v_: emus(rect.colOffset) }, row: { v_: rect.rowIndex }, rowOff: { v_: emus(rect.rowOffset) } },
-    ext: { cx: emus(rect.width), cy: emus(rect.height) },
+    from: {
+      col: { v_: rect.colIndex },
+      colOff: { v_: rect.colOffset },
+      row: { v_: rect.rowIndex },
+      rowOff: { v_: rect.rowOffset },
+    },
+    ext: { cx: rect.width, cy: rect.height },
     ...object,
     clientData: {},
   });

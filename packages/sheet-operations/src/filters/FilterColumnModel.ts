@@ -3,7 +3,17 @@ import { createFromObject, type NodeRecord, type PartNode, type SpreadsheetModel
 import type { InstructionContext } from "../InstructionContext.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { buildDateCustomFilters, buildNumberCustomFilters, buildTextCustomFilters, type DateCondition, type NumberCondition, parseDateCondition, parseNumberCondition, parseTextCondition, type TextCondition } from "./conditions.ts";
+import {
+  buildDateCustomFilters,
+  buildNumberCustomFilters,
+  buildTextCustomFilters,
+  type DateCondition,
+  type NumberCondition,
+  parseDateCondition,
+  parseNumberCondition,
+  parseTextCondition,
+  type TextCondition,
+} from "./conditions.ts";
 
 export type FilterColumnNode = PartNode<"s:CT_FilterColumn">;
 
@@ -30,7 +40,11 @@ export interface ColorCondition {
 }
 
 /** Reads a column of a filter over a range. `path` is its cells below the header. */
-export function toFilterColumnModel(model: SpreadsheetModel, node: FilterColumnNode, range: Range): FilterColumnModel & { readonly path: Range } {
+export function toFilterColumnModel(
+  model: SpreadsheetModel,
+  node: FilterColumnNode,
+  range: Range,
+): FilterColumnModel & { readonly path: Range } {
   const { colId: column = 0, filters, customFilters, dynamicFilter, top10, colorFilter } = node;
   const [top, left, bottom] = limitRangeToGrid(range);
   const { type = "", val, maxVal } = dynamicFilter ?? {};
@@ -41,7 +55,9 @@ export function toFilterColumnModel(model: SpreadsheetModel, node: FilterColumnN
     ...(customFilters && toConditions(customFilters)),
     ...(type.endsWith("Average") && { dynamicNumberFilter: { type } }),
     ...(val !== undefined && maxVal !== undefined && { dynamicDateFilter: { type, val, maxVal } }),
-    ...(top10?.val !== undefined && { topBottomFilter: { top: top10.top ?? true, percent: !!top10.percent, val: top10.val } }),
+    ...(top10?.val !== undefined && {
+      topBottomFilter: { top: top10.top ?? true, percent: !!top10.percent, val: top10.val },
+    }),
     ...(colorFilter && { colorFilter: toColorCondition(model, colorFilter) }),
   };
 }
@@ -62,7 +78,10 @@ export function textsOf({ filter, blank }: PartNode<"s:CT_Filters">): Set<string
 }
 
 /** Files hold the colour of a font as a fill too. */
-export function toColorCondition(model: SpreadsheetModel, { dxfId = -1, cellColor = true }: PartNode<"s:CT_ColorFilter">): ColorCondition {
+export function toColorCondition(
+  model: SpreadsheetModel,
+  { dxfId = -1, cellColor = true }: PartNode<"s:CT_ColorFilter">,
+): ColorCondition {
   const { fill, font } = model.styleSheet.dxfs.dxf[dxfId] ?? {};
   const { patternType, fgColor, bgColor } = fill?.patternFill ?? {};
   const filled = patternType === "none" ? undefined : (hexOfColor(model, fgColor) ?? hexOfColor(model, bgColor));
@@ -83,7 +102,9 @@ function toCondition(context: InstructionContext, column: FilterColumnModel): No
   if (colorFilter) {
     const color = colorFilter.value && { rgb: `FF${colorFilter.value.slice(-6).toUpperCase()}` };
     const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: color } : { patternType: "none" };
-    return { colorFilter: { dxfId: findOrAdd(context, "dxf", { fill: { patternFill } }), cellColor: colorFilter.isCell } };
+    return {
+      colorFilter: { dxfId: findOrAdd(context, "dxf", { fill: { patternFill } }), cellColor: colorFilter.isCell },
+    };
   }
   if (textFilter) return { customFilters: buildTextCustomFilters(textFilter) };
   if (numberFilter) return { customFilters: buildNumberCustomFilters(numberFilter) };

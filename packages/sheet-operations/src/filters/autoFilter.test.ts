@@ -19,15 +19,25 @@ const VALUES = [5, 9, " Apple", "", "grape", 46_090];
 async function openList(after = ""): Promise<SpreadsheetModel> {
   return edit(
     await openSheet("", { after: `${after}<mergeCells><mergeCell ref="A7:A8"/></mergeCells>` }),
-    (context) => setCellValues(context, ["Head", ...VALUES].map((value, row) => ({ path: [0, row, 0], value }))),
-    (context) => setCellValues(context, [1, 1, 1, 2, 2, 2, 2].map((value, row) => ({ path: [0, row + 1, 1], value }))),
+    (context) =>
+      setCellValues(
+        context,
+        ["Head", ...VALUES].map((value, row) => ({ path: [0, row, 0], value })),
+      ),
+    (context) =>
+      setCellValues(
+        context,
+        [1, 1, 1, 2, 2, 2, 2].map((value, row) => ({ path: [0, row + 1, 1], value })),
+      ),
     (context) => setFill(context, [at("A3")], { indexed: 10 }),
   );
 }
 
 function shownRows({ worksheet }: SpreadsheetModel): string {
   const hidden = hiddenRuns(worksheet[0]!, "rows");
-  return [2, 3, 4, 5, 6, 7, 8].filter((row) => !hidden.some(([first, last]) => row > first && row <= last + 1)).join("");
+  return [2, 3, 4, 5, 6, 7, 8]
+    .filter((row) => !hidden.some(([first, last]) => row > first && row <= last + 1))
+    .join("");
 }
 
 const create = (context: InstructionContext) => createAutoFilter(context, at("A:B"));
@@ -64,19 +74,34 @@ test.each([
   [`<customFilters><customFilter operator="notEqual" val=" "/></customFilters>`, "234678"],
   [`<dynamicFilter type="Q1"/>`, "2378"],
 ])("another program's %s goes on showing rows %s", async (condition, rows) => {
-  const model = await openList(`<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>`);
+  const model = await openList(
+    `<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>`,
+  );
   expect(shownRows(edit(model, apply({ column: 1, ...texts("1", "2") })))).toBe(rows);
 });
 
 test("columns hide rows together, and a filter that goes takes back all that it has done", async () => {
   let model = edit(await openList(), (context) => createAutoFilter(context, at("A1:B8"), cellAt("B5")));
-  const state = () => [shownRows(model), !!cellFormatAt(model, cellAt("B1")).font.b, model.workbook.definedNames.definedName[0]?.v_];
+  const state = () => [
+    shownRows(model),
+    !!cellFormatAt(model, cellAt("B1")).font.b,
+    model.workbook.definedNames.definedName[0]?.v_,
+  ];
   expect(state()).toEqual(["5678", true, "Data!$A$1:$B$8"]);
-  model = edit(model, apply({ column: 0, ...texts("Apple", "grape", "5"), textFilter: { operator: TextFilterOperator.Contains, value: "p" } }));
+  model = edit(
+    model,
+    apply({
+      column: 0,
+      ...texts("Apple", "grape", "5"),
+      textFilter: { operator: TextFilterOperator.Contains, value: "p" },
+    }),
+  );
   expect(shownRows(model)).toBe("6");
   model = edit(model, apply({ column: 1 }));
   expect(shownRows(model)).toBe("46");
-  expect(model.worksheet[0]!.autoFilter.filterColumn).toEqual([{ colId: 0, filters: { filter: [{ val: "Apple" }, { val: "grape" }], dateGroupItem: [] } }]);
+  expect(model.worksheet[0]!.autoFilter.filterColumn).toEqual([
+    { colId: 0, filters: { filter: [{ val: "Apple" }, { val: "grape" }], dateGroupItem: [] } },
+  ]);
   model = edit(model, (context) => clearAutoFilter(context, SHEET, { restylesHeader: true }));
   expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", false, undefined, undefined]);
 });
@@ -90,6 +115,10 @@ test("a range that begins in a table gets the table's filter", async () => {
   const table = edit(await openTable(), (context) => setCellValues(context, [{ path: cellAt("B3"), value: 1 }]));
   const model = await saveAndReopen(edit(table, (context) => createAutoFilter(context, at("B3"), cellAt("B3"))));
   const { autoFilter, tableParts } = model.worksheet[0]!;
-  expect([shownRows(model), autoFilter.ref, tableParts.tablePart[0]!.table!.autoFilter!.ref]).toEqual(["345678", undefined, "A1:C3"]);
+  expect([shownRows(model), autoFilter.ref, tableParts.tablePart[0]!.table!.autoFilter!.ref]).toEqual([
+    "345678",
+    undefined,
+    "A1:C3",
+  ]);
   expect(shownRows(edit(model, (context) => clearAutoFilter(context, { sheet: 0, tableIndex: 0 })))).toBe("2345678");
 });

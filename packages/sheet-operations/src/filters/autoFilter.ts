@@ -1,5 +1,15 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
-import { type CellPath, containsCell, fromA1Text, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import {
+  type CellPath,
+  containsCell,
+  fromA1Text,
+  limitRangeToGrid,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { setFont } from "../formats/setFont.ts";
@@ -30,7 +40,11 @@ type FilterSite = Site<PartNode<"s:CT_AutoFilter"> | undefined>;
  * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means that table's
  * filter. With `filterValuePath` only the rows stay visible that show what this cell does.
  */
-export function createAutoFilter(context: InstructionContext, path: RangePath, filterValuePath?: CellPath): Result<FilterPlace, "filter-meets-table" | "table-without-header"> {
+export function createAutoFilter(
+  context: InstructionContext,
+  path: RangePath,
+  filterValuePath?: CellPath,
+): Result<FilterPlace, "filter-meets-table" | "table-without-header"> {
   const [sheet] = path;
   const selected = limitRangeToGrid(rangeOf(path));
   const tableIndex = context.worksheet(sheet).tableParts.tablePart.findIndex(({ table }) => {
@@ -63,7 +77,11 @@ export function createAutoFilter(context: InstructionContext, path: RangePath, f
 }
 
 /** Removes a filter and shows the rows that it hides. With `restylesHeader`, a sheet's header is no longer bold. */
-export function clearAutoFilter(context: InstructionContext, place: FilterPlace, { restylesHeader = false } = {}): void {
+export function clearAutoFilter(
+  context: InstructionContext,
+  place: FilterPlace,
+  { restylesHeader = false } = {},
+): void {
   const site = siteOf(context, place);
   const range = rangeOfFilter(site);
   const isOfSheet = place.tableIndex === undefined;
@@ -105,7 +123,12 @@ function setFilterColumn(filter: FilterSite, column: FilterColumnNode): void {
 }
 
 /** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
-function buildFilterRowVisibility(site: FilterSite, range: Range, columns: readonly FilterColumnNode[], mayShow: boolean): void {
+function buildFilterRowVisibility(
+  site: FilterSite,
+  range: Range,
+  columns: readonly FilterColumnNode[],
+  mayShow: boolean,
+): void {
   const { context, sheet } = site;
   const { sheetData } = context.worksheet(sheet);
   const tests = columns.map((column) => rowTestOf(cellsOf(site, range, column.colId ?? 0), column));
@@ -117,8 +140,12 @@ function buildFilterRowVisibility(site: FilterSite, range: Range, columns: reado
       if (!passes) extendRuns(hidden, row);
     } else if (passes && mayShow) extendRuns(shown, row);
   }
-  for (const [runs, value] of [[shown, null], [hidden, true]] as const) {
-    for (const [top, bottom] of runs) context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
+  for (const [runs, value] of [
+    [shown, null],
+    [hidden, true],
+  ] as const) {
+    for (const [top, bottom] of runs)
+      context.add({ t: "urowp", path: [sheet, top, -1, bottom, -1], props: [["hidden", value]] });
   }
 }
 

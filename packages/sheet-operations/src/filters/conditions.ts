@@ -97,7 +97,9 @@ export function parseDateCondition(filters: CustomFiltersNode): DateCondition | 
 export function parseTextCondition({ operator = "equal", val = "" }: CustomFilterNode): TextCondition | undefined {
   if (operator !== "equal" && operator !== "notEqual") return undefined;
   const text = val.length < 2 ? "" : val;
-  const [before, behind, matches, differs] = TEXT_FORMS.find(([start, end]) => text.startsWith(start) && text.endsWith(end))!;
+  const [before, behind, matches, differs] = TEXT_FORMS.find(
+    ([start, end]) => text.startsWith(start) && text.endsWith(end),
+  )!;
   const value = val === "**" ? "*" : val.slice(before.length, val.length - behind.length);
   return { operator: operator === "equal" ? matches : differs, value };
 }
@@ -110,7 +112,9 @@ export function numberOf({ val }: CustomFilterNode): number {
 function buildComparison({ operator, value1, value2 = value1 }: Comparison<string>) {
   const entry = (operator: string, value: number) => ({ operator, val: `${value}` });
   const [low, high] = [Math.min(value1, value2), Math.max(value1, value2)];
-  if (operator === "between") return { and: true, customFilter: [entry("greaterThanOrEqual", low), entry("lessThanOrEqual", high)] };
-  if (operator === "notBetween") return { and: false, customFilter: [entry("lessThan", low), entry("greaterThan", high)] };
+  if (operator === "between")
+    return { and: true, customFilter: [entry("greaterThanOrEqual", low), entry("lessThanOrEqual", high)] };
+  if (operator === "notBetween")
+    return { and: false, customFilter: [entry("lessThan", low), entry("greaterThan", high)] };
   return { and: true, customFilter: [entry(operator, value1)] };
 }

@@ -31,5 +31,14 @@ export function conditionsOf(filter: PartNode<"s:CT_AutoFilter"> | undefined): P
 /** A column may be there only to hide its button. */
 export function hasCondition(column: PartNode<"s:CT_FilterColumn">): boolean {
   const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter, extLst, unsupported_ } = column;
-  return !!(filters ?? customFilters ?? dynamicFilter ?? top10 ?? colorFilter ?? iconFilter ?? extLst ?? unsupported_?.children_?.length);
+  return !!(
+    filters ??
+    customFilters ??
+    dynamicFilter ??
+    top10 ??
+    colorFilter ??
+    iconFilter ??
+    extLst ??
+    unsupported_?.children_?.length
+  );
 }

@@ -38,7 +38,9 @@ function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTes
   const texts = new Set([...textsOf(filters)].map((text) => text.trim().toLowerCase()));
   const isInGroup = numberTest(cells, (serial) => {
     const parts = datePartsOf(cells, serial);
-    return filters.dateGroupItem.some((group) => DATE_PARTS.every((part, at) => (group[part] ?? parts[at]) === parts[at]));
+    return filters.dateGroupItem.some((group) =>
+      DATE_PARTS.every((part, at) => (group[part] ?? parts[at]) === parts[at]),
+    );
   });
   return (row) => texts.has(cells.textAt(row).toLowerCase()) || (filters.dateGroupItem.length > 0 && isInGroup(row));
 }
@@ -84,7 +86,11 @@ function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s
   }
   // A month or a quarter of any year.
   const [, unit, place] = /^([MQ])(\d+)$/.exec(type) ?? [];
-  if (unit) return numberTest(cells, (value) => Math.ceil(datePartsOf(cells, value)[1]! / (unit === "Q" ? 3 : 1)) === Number(place));
+  if (unit)
+    return numberTest(
+      cells,
+      (value) => Math.ceil(datePartsOf(cells, value)[1]! / (unit === "Q" ? 3 : 1)) === Number(place),
+    );
   if (val === undefined || maxVal === undefined) return () => true;
   return numberTest(cells, (value) => value >= val && value < maxVal);
 }
@@ -119,5 +125,12 @@ function numberTest(cells: ColumnCells, test: (value: number) => boolean): RowTe
 function datePartsOf({ model }: ColumnCells, serial: number): number[] {
   const origin = model.workbook.workbookPr?.date1904 ? Date.UTC(1904, 0, 1) : Date.UTC(1899, 11, serial < 60 ? 31 : 30);
   const date = new Date(origin + Math.round(serial * 86_400) * 1000);
-  return [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate(), date.getUTCHours(), date.getUTCMinutes(), date.getUTCSeconds()];
+  return [
+    date.getUTCFullYear(),
+    date.getUTCMonth() + 1,
+    date.getUTCDate(),
+    date.getUTCHours(),
+    date.getUTCMinutes(),
+    date.getUTCSeconds(),
+  ];
 }

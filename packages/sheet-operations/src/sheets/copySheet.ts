@@ -1,5 +1,6 @@
 import { ok } from "@zorvy/utils";
 import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
+import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { formulaAfter } from "../references/Change.ts";
 import { followPlaces } from "../references/followChange.ts";
@@ -19,6 +20,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   const [index, name] = [sheet + 1, nameOfCopy(context.model, oldName)];
   const change = sheetRenaming(oldName, name);
   context.add({ t: "aw", path: [index], name, copyIndex: sheet });
+  renewNoteShapeIds(context, index);
 
   for (const own of context.model.workbook.definedNames.definedName.filter(
     ({ localSheetId }) => localSheetId === sheet,

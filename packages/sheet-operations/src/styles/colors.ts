@@ -3,13 +3,28 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ColorNode } from "./cellFormat.ts";
 
 /** In the order in which cells count them, which isn't that of the theme. */
-const THEME_COLORS = ["lt1", "dk1", "lt2", "dk2", "accent1", "accent2", "accent3", "accent4", "accent5", "accent6", "hlink", "folHlink"] as const;
+const THEME_COLORS = [
+  "lt1",
+  "dk1",
+  "lt2",
+  "dk2",
+  "accent1",
+  "accent2",
+  "accent3",
+  "accent4",
+  "accent5",
+  "accent6",
+  "hlink",
+  "folHlink",
+] as const;
 
 const PLAIN_COLORS = "000000 FFFFFF FF0000 00FF00 0000FF FFFF00 FF00FF 00FFFF";
 const PALETTE = `${PLAIN_COLORS} ${PLAIN_COLORS}
   800000 008000 000080 808000 800080 008080 C0C0C0 808080 9999FF 993366 FFFFCC CCFFFF 660066 FF8080 0066CC CCCCFF
   000080 FF00FF FFFF00 00FFFF 800080 800000 008080 0000FF 00CCFF CCFFFF CCFFCC FFFF99 99CCFF FF99CC CC99FF FFCC99
-  3366FF 33CCCC 99CC00 FFCC00 FF9900 FF6600 666699 969696 003366 339966 003300 333300 993300 993366 333399 333333`.split(/\s+/);
+  3366FF 33CCCC 99CC00 FFCC00 FF9900 FF6600 666699 969696 003366 339966 003300 333300 993300 993366 333399 333333`.split(
+  /\s+/,
+);
 
 /** A colour of a workbook as six hex digits in capitals. Nothing for one that is left to the program. */
 export function hexOfColor({ theme, styleSheet }: SpreadsheetModel, color: ColorNode | undefined): string | undefined {
@@ -20,5 +35,7 @@ export function hexOfColor({ theme, styleSheet }: SpreadsheetModel, color: Color
   const hex = (themed?.srgbClr?.val ?? themed?.sysClr?.lastClr ?? rgb ?? listed)?.slice(-6);
   if (!hex || !tint) return hex?.toUpperCase();
   const [hue, saturation, lightness] = rgbToHsl(...hexToRgb(hex), true);
-  return rgbToHex(...hslToRgb(hue, saturation, lightness + tint * (tint < 0 ? lightness : 100 - lightness))).toUpperCase();
+  return rgbToHex(
+    ...hslToRgb(hue, saturation, lightness + tint * (tint < 0 ? lightness : 100 - lightness)),
+  ).toUpperCase();
 }

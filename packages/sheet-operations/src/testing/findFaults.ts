@@ -1,5 +1,6 @@
 import { fromA1Text, intersectRanges } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { featureFaults } from "./featureFaults.ts";
 import { structureFaults } from "./structureFaults.ts";
 
 /** Each answers what is wrong with a sheet. A fault that the file came with doesn't count, so they name no places. */
@@ -10,6 +11,7 @@ const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string
     return overlaps && "merged ranges overlap";
   },
   ...structureFaults,
+  ...featureFaults,
   ({ sheetData, cols, comments, conditionalFormatting }, { sst, styleSheet, workbook }) => {
     const { cellXfs, fonts, fills, borders, dxfs } = styleSheet;
     const sheets = workbook.sheets.sheet;

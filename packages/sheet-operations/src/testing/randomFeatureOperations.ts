@@ -1,5 +1,6 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf, toSqref, WHOLE_SHEET } from "@zorvy/ranges";
+import { type ChartType, createChart } from "../charts/createChart.ts";
 import { threadsOf } from "../comments/commentIndexOf.ts";
 import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
 import { setNote } from "../comments/setNote.ts";
@@ -18,7 +19,6 @@ import {
   type RuleRecord,
 } from "../conditionalFormats/conditionalFormats.ts";
 import { type RuleLocation, rulesOf } from "../conditionalFormats/ruleIndexOf.ts";
-import { type ChartType, createChart } from "../charts/createChart.ts";
 import { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "../drawings/drawings.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "../filters/autoFilter.ts";
 import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "../filters/conditions.ts";
@@ -62,7 +62,10 @@ const RULES: readonly RuleRecord[] = [
 const CONDITIONS: readonly Partial<FilterColumnModel>[] = [
   {},
   { matchFilter: { textValues: new Set(["", "1"]) } },
-  { matchFilter: { textValues: new Set(["1", "2"]) }, numberFilter: { operator: NumberFilterOperator.NotEqual, value1: 2 } },
+  {
+    matchFilter: { textValues: new Set(["1", "2"]) },
+    numberFilter: { operator: NumberFilterOperator.NotEqual, value1: 2 },
+  },
   { numberFilter: { operator: NumberFilterOperator.NotBetween, value1: 10, value2: 5 } },
   { dateFilter: { operator: DateFilterOperator.LessThan, value1: 45_000 } },
   { textFilter: { operator: TextFilterOperator.NotContains, value: "а" } },
@@ -71,11 +74,25 @@ const CONDITIONS: readonly Partial<FilterColumnModel>[] = [
   { topBottomFilter: { top: true, percent: true, val: 50 } },
   { colorFilter: { isCell: true } },
 ];
-const CHART_TYPES: readonly ChartType[] = ["col", "bar-pst", "line", "line-markers-stk", "area", "pie", "doughnut", "scatter", "radar", "col-line"];
+const CHART_TYPES: readonly ChartType[] = [
+  "col",
+  "bar-pst",
+  "line",
+  "line-markers-stk",
+  "area",
+  "pie",
+  "doughnut",
+  "scatter",
+  "radar",
+  "col-line",
+];
 
 /** A picture of one pixel. */
 export const DOT: PictureAsset = {
-  content: { t_: "embedded", contents: "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==" },
+  content: {
+    t_: "embedded",
+    contents: "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
+  },
   contentType: "image/png",
   contentExtension: "png",
 };
@@ -188,13 +205,20 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
     const path = dice.range(context.model);
     return createAutoFilter(context, path, dice.oneIn(2) ? dice.cell(context.model, path[0]) : undefined);
   },
-  filterColumn: (context, dice) => applyFilterColumn(context, anyFilter(context, dice), { column: dice.below(3), ...dice.pick(CONDITIONS) }),
+  filterColumn: (context, dice) =>
+    applyFilterColumn(context, anyFilter(context, dice), { column: dice.below(3), ...dice.pick(CONDITIONS) }),
   clearFilter: (context, dice) => clearAutoFilter(context, anyFilter(context, dice), { restylesHeader: dice.oneIn(2) }),
 
   createChart(context, dice) {
     const paths = Array.from({ length: dice.oneIn(3) ? 2 : 1 }, () => dice.range(context.model));
     const chartName = dice.pick([undefined, ...TEXTS]);
-    return createChart(context, { paths, activeSheetIndex: dice.sheet(context.model), rect: anyRect(dice), type: dice.pick(CHART_TYPES), chartName });
+    return createChart(context, {
+      paths,
+      activeSheetIndex: dice.sheet(context.model),
+      rect: anyRect(dice),
+      type: dice.pick(CHART_TYPES),
+      chartName,
+    });
   },
   insertPicture: (context, dice) => insertPicture(context, dice.sheet(context.model), DOT, anyRect(dice)),
   removeDrawing(context, dice) {
@@ -248,5 +272,5 @@ function anyFilter(context: InstructionContext, dice: Dice): FilterPlace {
 }
 
 function anyRect(dice: Dice): DrawingRect {
-  return { colIndex: dice.below(10), colOffset: 4, rowIndex: dice.below(20), rowOffset: 2.5, width: 480, height: 288 };
+  return { colIndex: dice.below(10), colOffset: 4, rowIndex: dice.below(20), rowOffset: 3, width: 480, height: 288 };
 }

@@ -68,6 +68,9 @@ function writeNode(node: AnyNode, type: string, { prefix, name }: Tag, writing: 
   if (source) element.__source = source;
   writeChildren(node, plan, element, writing);
   declareOwnNamespace(element, plan);
+  // The id by which a note knows its thread is of a namespace that older programs lack.
+  if (type === "s:CT_Comments" && node.commentList.comment.some(({ uid }: AnyNode) => uid))
+    declareIgnorable(element, plan, "xr");
   if (plan.line.parts || plan.line.held) writing.follow?.(type as NodeTypeName, node, element);
   return element;
 }
@@ -120,12 +123,16 @@ function inOrder(lists: ReadonlyMap<string, readonly TypedElement[]>, order: rea
 }
 
 /** Other programs skip what is the program's own only where the element says that they may. */
-function declareOwnNamespace(element: TypedElement, { entry }: NodePlan): void {
+function declareOwnNamespace(element: TypedElement, plan: NodePlan): void {
+  const { entry } = plan;
   const isOwn = (member: string) => (entry.attributes.get(member) ?? entry.properties.get(member))?.prefix === "qix";
   const hasOwn =
     Object.keys(element).some((member) => member !== "_id" && isOwn(member)) ||
     element.children?.some(({ __prefix, __type }) => __prefix === "qix" && __type?.startsWith("qix:"));
-  if (!hasOwn) return;
+  if (hasOwn) declareIgnorable(element, plan, "qix");
+}
+
+function declareIgnorable(element: TypedElement, { entry }: NodePlan, prefix: string): void {
   const member = entry.attributes.has("Ignorable") ? "Ignorable" : "mc:Ignorable";
-  element[member] = [...new Set(["qix", ...String(element[member] ?? "qix").split(" ")])].join(" ");
+  element[member] = [...new Set([prefix, ...String(element[member] ?? prefix).split(" ")])].join(" ");
 }

@@ -1,0 +1,32 @@
+import { cellText } from "@zorvy/ranges";
+import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { threadsOf } from "../comments/commentIndexOf.ts";
+import { validationIndexOf, validationsOf } from "../validations/validationIndexOf.ts";
+
+const repeats = (keys: readonly unknown[]) => new Set(keys).size < keys.length;
+
+/** What no edit may do to comments, validations and names. */
+export const featureFaults: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string | false)[] = [
+  ({ comments }) => repeats(comments.commentList.comment.map(({ ref }) => ref)) && "a cell has two notes",
+  (sheet) => {
+    const noted = new Set(sheet.comments.commentList.comment.map(({ ref }) => ref));
+    return threadsOf(sheet).some(({ root }) => root.ref && !noted.has(root.ref)) && "a thread has no note";
+  },
+  ({ comments, legacyDrawing }) => {
+    const boxes = legacyDrawing.vml.shapes.flatMap(({ clientData: data }) =>
+      data?.ObjectType === "Note" ? [cellText(data.row?.v_ ?? 0, data.column?.v_ ?? 0)] : [],
+    );
+    const notes = comments.commentList.comment.map(({ ref }) => ref);
+    return `${boxes.sort()}` !== `${notes.sort()}` && "notes and their boxes are on different cells";
+  },
+  (sheet) => {
+    const isShared = validationsOf(sheet).some(({ ranges }) =>
+      ranges.some((range) => validationIndexOf(sheet).search(range).length > 1),
+    );
+    return isShared && "a cell has two validations";
+  },
+  (_, { workbook }) =>
+    repeats(
+      workbook.definedNames.definedName.map(({ name, localSheetId }) => `${localSheetId}!${name?.toLowerCase()}`),
+    ) && "a name is defined twice",
+];
