@@ -48,7 +48,7 @@ export function createChart(
   const graphicFrame = {
     nvGraphicFramePr: { cNvPr: { id, name: chartName || `Chart ${id}` }, cNvGraphicFramePr: {} },
     xfrm: { off: { x: 0, y: 0 }, ext: { cx: 0, cy: 0 } },
-    graphic: { graphicData: { uri: CHART_URI, chartSpace } },
+    graphic: { graphicData: { uri: CHART_URI, chartReference: { r_id: "new" }, chartSpace } },
   };
   return ok(addDrawing(context, sheet, rect, { graphicFrame }));
 }

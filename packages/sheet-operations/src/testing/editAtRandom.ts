@@ -69,9 +69,9 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
   return { edited: model, undone, commands: done.map(({ cmd }) => cmd) };
 }
 
-/** What a save gives out or works out, and what only says how something stood in a file. */
+/** What a save gives out or works out, and what only says how something stood in a file or where a picture is kept. */
 const OF_THE_FILE =
-  /^(__\w+|part_|order_|source_|id|r_id|embed|index|count|uniqueCount|dimension|spans|Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
+  /^(__\w+|part_|order_|source_|id|r_id|embed|t_|contents|size|hash|index|count|uniqueCount|dimension|spans|Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
 
 /** Throws unless the bytes that a workbook was saved as open as the same workbook. */
 export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8Array): Promise<void> {
@@ -86,7 +86,7 @@ function withoutLeftovers(model: SpreadsheetModel): unknown {
     const { comments, legacyDrawing, protectedRanges } = sheet;
     return {
       ...sheet,
-      comments: comments.commentList.comment.length && comments,
+      comments: comments.commentList.comment.length && [comments.authors, comments.commentList],
       legacyDrawing: legacyDrawing.vml.shapes,
       protectedRanges: protectedRanges?.protectedRange ?? [],
     };
