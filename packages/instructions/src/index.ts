@@ -14,6 +14,7 @@ export type {
 } from "./EditInstruction.ts";
 export { executeInstruction } from "./executeInstruction.ts";
 export { pushesCellsOff } from "./executors/runShiftCells.ts";
+export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";

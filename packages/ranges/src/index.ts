@@ -25,6 +25,7 @@ export {
   type RangeTransform,
   reverseShift,
   tearsRange,
+  transformForDeletedRows,
   transformRangeForCellShift,
   transformRangeForCut,
   transformRangeForLineMove,

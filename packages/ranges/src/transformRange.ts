@@ -63,6 +63,29 @@ function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): 
   return [first, end === last && start < last && band[1] < last ? last : Math.max(end - count, band[0] - 1)];
 }
 
+/** What deleting several runs of whole rows does, from the last to the first. They are given from the top down, and lie apart. */
+export function transformForDeletedRows(sheet: number, runs: readonly Span[]): RangeTransform {
+  const last = lastLine(ShiftAxis.Y);
+  const totals = [0];
+  for (const run of runs) totals.push(totals.at(-1)! + lengthOf(run));
+  const keptAbove = (row: number) => {
+    let [low, high] = [0, runs.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (runs[middle]![1] < row) low = middle + 1;
+      else high = middle;
+    }
+    return Math.min(row, runs[low]?.[0] ?? row) - totals[low]!;
+  };
+  return (path) => {
+    const [start, end] = spanOf(path, ShiftAxis.Y);
+    if (path[0] !== sheet || (start === 0 && end === last)) return path;
+    const reachesEdge = end === last && start < last && runs.at(-1)?.[1] !== last;
+    const [top, bottom] = [keptAbove(start), reachesEdge ? last : keptAbove(end + 1) - 1];
+    return top > bottom ? null : withSpan(path, ShiftAxis.Y, [top, bottom]);
+  };
+}
+
 /** Takes off the first or the last lines of a range along an axis, if the cover hides them whole. */
 function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangePath {
   const across = otherAxis(axis);

@@ -12,6 +12,7 @@ import {
   ShiftAxis,
   spanOf,
   tearsRange,
+  transformForDeletedRows,
   transformRangeForCellShift,
   withSpan,
 } from "@zorvy/ranges";
@@ -22,9 +23,19 @@ import { changeOfCells } from "../references/Change.ts";
 import { followChange } from "../references/followChange.ts";
 import { refuse } from "../refuse.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
-import { breakTableReferences, emptiesTable, type TableRefusal, tableRefusal } from "../tables/shiftTables.ts";
+import {
+  breakTableReferences,
+  emptiesTable,
+  removesTable,
+  type TableRefusal,
+  tableRefusal,
+} from "../tables/shiftTables.ts";
 import { arraysIn } from "../values/arraysIn.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
+import { liftFormulas } from "./liftFormulas.ts";
+
+/** From so many runs of rows on, it is quicker to write all formulas anew than to have each deletion rewrite them. */
+const MANY_RUNS = 8;
 
 export type ShiftResult = Result<undefined, "pushes-cells-off" | "splits-array" | TableRefusal>;
 
@@ -49,10 +60,19 @@ export function insertColumns(
 
 /** Deletes rows, but not those among them that a filter hides. */
 export function deleteRows(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
-  for (const [top, bottom] of unfilteredRows(context.worksheet(sheet), [first, last]).reverse()) {
-    const result = deleteBand(context, { t: "dc", path: [sheet, top, -1, bottom, -1], md: ShiftAxis.Y });
+  const runs = unfilteredRows(context.worksheet(sheet), [first, last]);
+  const shifts = runs.map(([top, bottom]) => shiftOf("dc", [sheet, top, -1, bottom, -1], ShiftAxis.Y));
+  // A table that goes, or is given a blank row, does more to formulas than the runs tell.
+  const isPlain = (shift: CellShift) => !emptiesTable(context, shift) && !removesTable(context, shift);
+  const putBack =
+    runs.length >= MANY_RUNS && shifts.every(isPlain)
+      ? liftFormulas(context, sheet, transformForDeletedRows(sheet, runs))
+      : undefined;
+  for (const shift of shifts.reverse()) {
+    const result = deleteBand(context, shift);
     if (!result.ok) return result;
   }
+  putBack?.();
   return ok();
 }
 

@@ -43,6 +43,13 @@ export function emptiesTable(context: InstructionContext, shift: CellShift): boo
   });
 }
 
+/** Whether a deletion takes a whole table. */
+export function removesTable(context: InstructionContext, shift: CellShift): boolean {
+  return tablesAndPivotTablesOf(context.model, shift.path[0]).some(
+    ({ path, table }) => table && !transformRangeForCellShift(path, shift),
+  );
+}
+
 /** Before a deletion: formulas lose the tables and the columns of tables that it takes. */
 export function breakTableReferences(context: InstructionContext, shift: CellShift): void {
   const [sheet] = shift.path;

@@ -1,0 +1,29 @@
+import { movedFormulas } from "@zorvy/instructions";
+import type { RangeTransform } from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { writeCells } from "../values/writeCells.ts";
+
+/**
+ * Takes the formulas out of their cells before many shifts, each of which would read and rewrite them all. The answer puts
+ * them back afterwards, moved once by what the shifts come to. These stay ordinary shifts, so that arrays, and whatever
+ * another user writes before they are undone, follow them as always.
+ */
+export function liftFormulas(context: InstructionContext, changedSheet: number, transform: RangeTransform): () => void {
+  const formulas = movedFormulas(context.model, changedSheet, transform);
+  const write = (areBack: boolean) => {
+    for (const [sheet, list] of formulas.entries()) {
+      const cells = context.model.worksheet[sheet]?.sheetData;
+      const rows = new CellStore();
+      for (const [place, formula] of list) {
+        const now = areBack ? transform([sheet, ...place, ...place]) : ([sheet, ...place] as const);
+        if (!now) continue;
+        rows.copyCell(now[1], now[2], cells!);
+        rows.setFormula(now[1], now[2], areBack ? formula : undefined);
+      }
+      writeCells(context, sheet, rows, true);
+    }
+  };
+  write(false);
+  return () => write(true);
+}
