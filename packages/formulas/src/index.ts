@@ -1,3 +1,8 @@
+export type { FormatOptions, FormattedValue } from "./formats/FormattedValue.ts";
+export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
+export { formatAsText } from "./formats/formatAsText.ts";
+export { localCodesOf } from "./formats/formatLocales.ts";
+export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
 export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
 export {
   type FormulaReference,

@@ -1,6 +1,9 @@
 import { getLocale } from "./locale.ts";
 
-const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір мамыр маусым шілде тамыз қыркүйек қазан қараша желтоқсан".split(" ");
+/** From January. */
+export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір мамыр маусым шілде тамыз қыркүйек қазан қараша желтоқсан".split(
+  " ",
+);
 
 /** Browsers know nothing of Kazakh dates, which in digits look as Russian ones do. */
 function digitsLocale(): string {

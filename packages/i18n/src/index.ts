@@ -5,5 +5,5 @@ export {
   type RichValues,
   type TextValues,
 } from "./createMessages.ts";
-export { formatDateTime, formatDay, formatTime } from "./formatDate.ts";
+export { formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
 export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";

@@ -1,7 +1,7 @@
 import { localSession } from "@zorvy/editor-shared";
-import { createMessages } from "@zorvy/i18n";
+import { createMessages, getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import { type SheetContext, storedTextAt } from "@zorvy/sheet-operations";
+import { displayedTextAt, type SheetContext } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
@@ -28,9 +28,8 @@ export class PageSheetContext implements SheetContext {
     return `{${crypto.randomUUID().toUpperCase()}}`;
   }
 
-  /** The page knows no number formats: it is the value as the file has it. */
   displayedText(model: SpreadsheetModel, cell: CellPath): string {
-    return storedTextAt(model, cell);
+    return displayedTextAt(model, cell, getLocale());
   }
 }
 

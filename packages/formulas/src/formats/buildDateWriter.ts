@@ -1,0 +1,94 @@
+import type { FormatItem, ItemWriter } from "./FormatItem.ts";
+import { getLocaleDateNames, languageOfCode, separatorsOf } from "./formatLocales.ts";
+
+const DAY_SECONDS = 86_400;
+/** The numbers of days, counted from 1900. */
+const START_OF_1904 = 1462;
+const START_OF_1970 = 25_569;
+const END_OF_9999 = 2_958_465;
+
+interface Moment {
+  readonly year: number;
+  /** From 0. */
+  readonly month: number;
+  readonly day: number;
+  /** From Sunday. */
+  readonly weekday: number;
+  /** All since the day that is counted from. */
+  readonly seconds: number;
+  readonly subseconds: number;
+}
+
+/** Workbooks count a 0 January and a 29 February in 1900. */
+function calendarDayOf(days: number): [year: number, month: number, day: number] {
+  if (days <= 60) return days <= 31 ? [1900, 0, days] : [1900, 1, days - 31];
+  const date = new Date((days - START_OF_1970) * DAY_SECONDS * 1000);
+  return [date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()];
+}
+
+const pad = (value: number, length: number) => `${value}`.padStart(length, "0");
+
+/** The writer of a section with a date or a time, if it has one. */
+export function buildDateWriter(
+  items: readonly FormatItem[],
+  locale: string,
+  date1904: boolean,
+): ItemWriter | undefined {
+  const parts = items.filter(({ type }) => type === "date" || type === "elapsed");
+  if (parts.length === 0) return;
+  const letters = parts.map(({ value }) => value[0]!.toLowerCase());
+  const code = items.find(({ type }) => type === "code")?.value ?? "";
+  const { months, daysOfWeek } = getLocaleDateNames(languageOfCode(code) ?? locale);
+  const hasDay = parts.some(({ value }) => /^dd?$/i.test(value));
+  const fullMonths = hasDay || /-FC|genlower/i.test(code) ? months.full : months.fullFirst;
+  const hourOf = ({ seconds }: Moment) => Math.floor(seconds / 3600) % 24;
+  const isSubseconds = (at: number) =>
+    letters.includes("s") && items[at]?.type === "numeric" && items[at - 1]?.type === "point";
+  const places = Math.min(3, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
+
+  const writers = items.map((item, at): ((moment: Moment) => string) | undefined => {
+    if (isSubseconds(at + 1)) return () => separatorsOf(locale).decimal;
+    if (isSubseconds(at)) return ({ subseconds }) => pad(subseconds, places);
+    const index = parts.indexOf(item);
+    const letter = letters[index];
+    const { length } = item.value;
+    const short = Math.min(length, 2);
+    if (item.type === "elapsed") {
+      const unit = letter === "h" ? 3600 : letter === "m" ? 60 : 1;
+      return ({ seconds }) => pad(Math.floor(seconds / unit), length);
+    }
+    switch (letter) {
+      case "y":
+        return ({ year }) => (length > 2 ? `${year}` : pad(year % 100, 2));
+      case "d":
+        if (length <= 2) return ({ day }) => pad(day, length);
+        return ({ weekday }) => (length === 3 ? daysOfWeek.short : daysOfWeek.full)[weekday]!;
+      case "h":
+        return (moment) => pad(letters.includes("a") ? hourOf(moment) % 12 || 12 : hourOf(moment), short);
+      case "s":
+        return ({ seconds }) => pad(seconds % 60, short);
+      case "a": {
+        const halves = (length > 3 ? "AM/PM" : item.value).split("/");
+        return (moment) => halves[hourOf(moment) < 12 ? 0 : 1]!;
+      }
+      case "m": {
+        const names = length === 3 ? months.short : length === 5 ? months.singleLetter : fullMonths;
+        if (length > 2) return ({ month }) => names[month]!;
+        const isMinutes = letters[index - 1] === "h" || letters[index + 1] === "s";
+        return ({ month, seconds }) => pad(isMinutes ? Math.floor(seconds / 60) % 60 : month + 1, length);
+      }
+      default:
+        return undefined;
+    }
+  });
+
+  return (value) => {
+    const ticks = Math.round(value * DAY_SECONDS * 10 ** places);
+    const seconds = Math.floor(ticks / 10 ** places);
+    const days = Math.floor(seconds / DAY_SECONDS) + (date1904 ? START_OF_1904 : 0);
+    if (days > END_OF_9999) return;
+    const [year, month, day] = calendarDayOf(days);
+    const moment = { year, month, day, weekday: (days + 6) % 7, seconds, subseconds: ticks % 10 ** places };
+    return writers.map((write) => write?.(moment));
+  };
+}

@@ -1,0 +1,88 @@
+import { roundDecimalDigits, splitAtPoint, toDecimalText } from "./DecimalText.ts";
+import { type FormatItem, type ItemWriter, placesOf } from "./FormatItem.ts";
+import type { Separators } from "./formatLocales.ts";
+
+/** What a placeholder shows when there is no digit for it. */
+const PADDING: Readonly<Record<string, string>> = { "0": "0", "?": " ", "#": "" };
+
+type DigitSpreader = (digits: string, texts: (string | undefined)[]) => void;
+
+/** Spreads a whole number over the numeric items at some places, from the right. The first takes all that remains. */
+export function splitDigitsAcrossNumerics(
+  items: readonly FormatItem[],
+  places: readonly number[],
+  groupSeparator = "",
+): DigitSpreader {
+  const patterns = places.map((at) => placeholdersOf(items[at]!));
+  const group = places.some((at) => /,[0#?]/.test(items[at]!.value)) ? groupSeparator : "";
+  return (digits, texts) => {
+    let done = 0;
+    for (let index = patterns.length - 1; index >= 0; index--) {
+      const pattern = patterns[index]!;
+      let text = "";
+      for (let at = pattern.length - 1; at >= 0 || (index === 0 && done < digits.length); at--, done++) {
+        const digit = done < digits.length ? digits[digits.length - 1 - done]! : PADDING[pattern[at]!]!;
+        const endsGroup = group && digit && done > 0 && done % 3 === 0;
+        text = digit + (endsGroup ? (digit === " " ? " " : group) : "") + text;
+      }
+      texts[places[index]!] = text;
+    }
+  };
+}
+
+/** Spreads the digits after the point, from the left. */
+function splitDecimalsAcrossNumerics(items: readonly FormatItem[], places: readonly number[]): DigitSpreader {
+  const patterns = places.map((at) => placeholdersOf(items[at]!));
+  return (digits, texts) => {
+    let done = 0;
+    patterns.forEach((pattern, index) => {
+      let text = "";
+      for (const placeholder of pattern) text += digits[done++] ?? PADDING[placeholder];
+      texts[places[index]!] = text;
+    });
+  };
+}
+
+/** A fixed denominator that is part of no fraction counts as zeros. */
+function placeholdersOf({ value }: FormatItem): string {
+  return value.replaceAll(",", "").replace(/\d/g, "0");
+}
+
+/** The writer of a section with digits before and after a point, and perhaps an exponent. */
+export function buildDigitWriter(items: readonly FormatItem[], separators: Separators): ItemWriter {
+  const [exponentAt = items.length] = placesOf(items, "exponent");
+  const [pointAt = exponentAt] = placesOf(items, "point", 0, exponentAt);
+  const wholes = placesOf(items, "numeric", 0, pointAt);
+  const decimals = placesOf(items, "numeric", pointAt, exponentAt);
+  const exponents = placesOf(items, "numeric", exponentAt);
+  const count = (places: number[]) => places.map((at) => placeholdersOf(items[at]!)).join("").length;
+  const scalingCommas = (places: number[]) => /,*$/.exec(items[places.at(-1) ?? -1]?.value ?? "")![0].length;
+
+  const decimalCount = count(decimals);
+  const wholeCount = count(wholes);
+  const power = 2 * placesOf(items, "percent").length - 3 * (scalingCommas(wholes) + scalingCommas(decimals));
+  const writeWhole = splitDigitsAcrossNumerics(items, wholes, separators.group);
+  const writeDecimals = splitDecimalsAcrossNumerics(items, decimals);
+  const writeExponent = splitDigitsAcrossNumerics(items, exponents);
+  // The exponent is a multiple of the number of places before the point, which gives engineers their thousands.
+  const exponentOf = (point: number) => (wholeCount ? Math.floor((point - 1) / wholeCount) * wholeCount : point);
+
+  return (value) => {
+    const texts: (string | undefined)[] = [];
+    let decimal = toDecimalText(value, exponents.length > 0 ? 0 : power);
+    if (exponents.length > 0) {
+      const { digits, point } = roundDecimalDigits(decimal, decimal.point - exponentOf(decimal.point) + decimalCount);
+      const exponent = digits ? exponentOf(point) : 0;
+      const [letter, plus] = items[exponentAt]!.value;
+      decimal = { digits, point: point - exponent };
+      writeExponent(`${Math.abs(exponent)}`, texts);
+      texts[exponentAt] = letter;
+      texts[exponents[0]!] = (exponent < 0 ? "-" : plus === "+" ? "+" : "") + texts[exponents[0]!];
+    }
+    const [whole, fraction] = splitAtPoint(decimal, decimalCount);
+    writeWhole(whole, texts);
+    writeDecimals(fraction, texts);
+    if (pointAt < exponentAt) texts[pointAt] = (wholeCount ? "" : whole) + separators.decimal;
+    return texts;
+  };
+}

@@ -1,0 +1,64 @@
+import { splitDigitsAcrossNumerics } from "./buildDigitWriter.ts";
+import { splitAtPoint, toDecimalText } from "./DecimalText.ts";
+import { type FormatItem, type ItemWriter, placesOf } from "./FormatItem.ts";
+import type { Separators } from "./formatLocales.ts";
+
+const MOST_DENOMINATOR_DIGITS = 7;
+
+/** The nearest fraction to a value from 0 to 1 whose denominator has no more than so many digits. */
+function approximateFraction(value: number, digits: number): [numerator: number, denominator: number] {
+  const most = 10 ** Math.min(digits, MOST_DENOMINATOR_DIGITS) - 1;
+  // These are the denominators of the last two convergents of the value's continued fraction.
+  let [previous, last] = [0, 1];
+  for (let rest = value % 1; rest > 0; rest = (1 / rest) % 1) {
+    const next = Math.floor(1 / rest) * last + previous;
+    if (next > most) break;
+    [previous, last] = [last, next];
+  }
+  const between = previous + Math.floor((most - previous) / last) * last;
+  const errorOf = (denominator: number) => Math.abs(value - Math.round(value * denominator) / denominator);
+  const denominator = errorOf(between) < errorOf(last) ? between : last;
+  return [Math.round(value * denominator), denominator];
+}
+
+/** The writer of a section with a fraction, if it has one. */
+export function buildFractionWriter(items: readonly FormatItem[], separators: Separators): ItemWriter | undefined {
+  const [strokeAt = items.length] = placesOf(items, "fraction");
+  const wholes = placesOf(items, "numeric", 0, strokeAt);
+  const numeratorAt = wholes.pop();
+  const [denominatorAt] = placesOf(items, "numeric", strokeAt);
+  if (numeratorAt === undefined || denominatorAt === undefined) return;
+
+  const pattern = items[denominatorAt]!.value;
+  const fixed = /^[1-9]/.test(pattern) ? Number(pattern) : undefined;
+  const scale = 100 ** placesOf(items, "percent").length;
+  const writeWhole = splitDigitsAcrossNumerics(items, wholes, separators.group);
+  const writeNumerator = splitDigitsAcrossNumerics(items, [numeratorAt]);
+  const showsZero = wholes.length === 0 || items[numeratorAt]!.value.includes("0");
+  const blank = (items[numeratorAt]!.value + pattern).includes("?") ? " " : "";
+  const digitsOf = (value: number) => splitAtPoint(toDecimalText(value), 0)[0];
+
+  return (unscaled) => {
+    const value = unscaled * scale;
+    if (value > Number.MAX_SAFE_INTEGER) return;
+    const rest = value % 1;
+    const [part, denominator] = fixed ? [Math.round(rest * fixed), fixed] : approximateFraction(rest, pattern.length);
+    const whole = wholes.length > 0 ? Math.floor(value) + Math.floor(part / denominator) : 0;
+    const numerator = (Math.floor(value) - whole) * denominator + part;
+
+    const texts: (string | undefined)[] = [];
+    writeWhole(digitsOf(whole) || (numerator ? "" : "0"), texts);
+    writeNumerator(digitsOf(numerator) || "0", texts);
+    texts[denominatorAt] = pattern.startsWith("0")
+      ? `${denominator}`.padStart(pattern.length, "0")
+      : `${denominator}`.padEnd(pattern.includes("?") ? pattern.length : 0);
+    const afterWhole = (wholes.at(-1) ?? numeratorAt) + 1;
+    if (numerator === 0 && !showsZero) {
+      // Blanks keep whole numbers in line with the fractions above and below them.
+      for (let at = afterWhole; at <= denominatorAt; at++) texts[at] = blank.repeat(items[at]!.value.length);
+    } else if (wholes.every((at) => !texts[at])) {
+      for (let at = afterWhole; at < numeratorAt; at++) texts[at] = "";
+    }
+    return texts;
+  };
+}

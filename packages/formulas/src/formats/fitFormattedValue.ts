@@ -1,0 +1,28 @@
+import type { FormattedValue } from "./FormattedValue.ts";
+import { GENERAL_LENGTH } from "./formatGeneral.ts";
+
+/**
+ * The text of a value in a cell of some width, with its gaps and its fill. A number that is too wide loses digits in the
+ * general format, and else gives way to "#": it is never cut. `measure` gives the width of a text in the cell's font.
+ */
+export function fitFormattedValue(formatted: FormattedValue, width: number, measure: (text: string) => number): string {
+  if (!Number.isFinite(width)) return formatted.value;
+  const { renderedItems, isString, shorten } = formatted;
+  const repeat = (text: string, room: number) =>
+    text.repeat(Math.max(0, Math.floor(room / (measure(text) || Infinity))));
+  const gapFor = (text: string) => " ".repeat(Math.round(measure(text) / (measure(" ") || Infinity)));
+  const texts = renderedItems.map(({ type, value }) =>
+    type === "text" ? value : type === "space" ? gapFor(value) : "",
+  );
+  const room = width - measure(texts.join(""));
+  if (room >= 0 || isString) {
+    const fillAt = renderedItems.findLastIndex(({ type }) => type === "align");
+    if (fillAt >= 0) texts[fillAt] = repeat(renderedItems[fillAt]!.value, room);
+    return texts.join("");
+  }
+  for (let length = GENERAL_LENGTH - 1; shorten && length > 0; length--) {
+    const text = shorten(length);
+    if (measure(text) <= width) return text;
+  }
+  return repeat("#", width);
+}

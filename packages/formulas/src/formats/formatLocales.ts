@@ -1,0 +1,97 @@
+import { KAZAKH_MONTHS } from "@zorvy/i18n";
+
+/** What stands before the decimals of a number, and between its thousands. */
+export interface Separators {
+  readonly decimal: string;
+  readonly group: string;
+}
+
+/** The names of the months, from January, and of the days, from Sunday. */
+export interface DateNames {
+  /** `full` is the form after a day ("15 марта"), and `fullFirst` the one that stands alone ("Март"). */
+  readonly months: Readonly<Record<"full" | "fullFirst" | "short" | "singleLetter", readonly string[]>>;
+  readonly daysOfWeek: Readonly<Record<"full" | "short", readonly string[]>>;
+}
+
+/** The codes that a language has for the formats which a file leaves to its reader. */
+export type LocalCodes = Readonly<Record<"shortDate" | "longDate" | "time", string>>;
+
+const LOCAL_CODES: Readonly<Record<string, LocalCodes>> = {
+  ru: { shortDate: "dd.mm.yyyy", longDate: 'd mmmm yyyy "г."', time: "h:mm:ss" },
+  en: { shortDate: "m/d/yyyy", longDate: "dddd, mmmm d, yyyy", time: "h:mm:ss AM/PM" },
+  tr: { shortDate: "d.mm.yyyy", longDate: "d mmmm yyyy dddd", time: "hh:mm:ss" },
+  kk: { shortDate: "dd.mm.yyyy", longDate: 'yyyy "ж." d mmmm', time: "hh:mm:ss" },
+};
+
+/** Browsers know nothing of Kazakh, whose numbers look as Russian ones do. */
+const KAZAKH_DAYS = {
+  full: "жексенбі дүйсенбі сейсенбі сәрсенбі бейсенбі жұма сенбі".split(" "),
+  short: "жс дс сс ср бс жм сб".split(" "),
+};
+
+/** By the low ten bits of a language's number. */
+const LANGUAGES: Readonly<Record<number, string>> = {
+  4: "zh",
+  7: "de",
+  9: "en",
+  10: "es",
+  12: "fr",
+  16: "it",
+  17: "ja",
+  21: "pl",
+  22: "pt",
+  25: "ru",
+  31: "tr",
+  34: "uk",
+  63: "kk",
+};
+
+/** The language that a "code" item names by number ("-419") or by tag ("-ru-RU"), if we know it. */
+export function languageOfCode(code: string): string | undefined {
+  const [, id = ""] = code.split("-");
+  return Object.values(LANGUAGES).includes(id) ? id : LANGUAGES[Number.parseInt(id, 16) & 0x3ff];
+}
+
+/** How a language writes dates and times. */
+export function localCodesOf(locale: string): LocalCodes {
+  return LOCAL_CODES[locale] ?? LOCAL_CODES.en!;
+}
+
+function perLocale<Value>(build: (locale: string) => Value): (locale: string) => Value {
+  const built = new Map<string, Value>();
+  return (locale) => built.get(locale) ?? built.set(locale, build(locale)).get(locale)!;
+}
+
+/** How a language writes numbers. */
+export const separatorsOf = perLocale((locale): Separators => {
+  const parts = new Intl.NumberFormat(locale === "kk" ? "ru" : locale).formatToParts(1234567.5);
+  const find = (type: string) => parts.find((part) => part.type === type)!.value;
+  return { decimal: find("decimal"), group: find("group") };
+});
+
+/** What a language calls months and days. */
+export const getLocaleDateNames = perLocale((locale): DateNames => {
+  const months = Array.from({ length: 12 }, (_, month) => Date.UTC(2023, month, 1));
+  const days = Array.from({ length: 7 }, (_, day) => Date.UTC(2023, 0, 1 + day));
+  const names = (dates: number[], options: Intl.DateTimeFormatOptions) => {
+    const format = new Intl.DateTimeFormat(locale, { ...options, timeZone: "UTC" });
+    const monthOf = (date: number) => format.formatToParts(date).find(({ type }) => type === "month")!.value;
+    return dates.map((date) => (options.day ? monthOf(date) : format.format(date)));
+  };
+  const capitalize = (name: string) => name[0]!.toLocaleUpperCase(locale) + name.slice(1);
+  const isKazakh = locale === "kk";
+  const alone = isKazakh ? KAZAKH_MONTHS : names(months, { month: "long" });
+  const shortDays = names(days, { weekday: "short" });
+  const isRussian = locale === "ru";
+  return {
+    months: {
+      full: isKazakh ? alone : names(months, { month: "long", day: "numeric" }),
+      fullFirst: alone.map(capitalize),
+      short: isRussian || isKazakh ? alone.map((name) => name.slice(0, 3)) : names(months, { month: "short" }),
+      singleLetter: alone.map((name) => capitalize(name)[0]!),
+    },
+    daysOfWeek: isKazakh
+      ? KAZAKH_DAYS
+      : { full: names(days, { weekday: "long" }), short: isRussian ? shortDays.map(capitalize) : shortDays },
+  };
+});

@@ -1,0 +1,85 @@
+import { expect, it } from "vitest";
+import { fitFormattedValue } from "./fitFormattedValue.ts";
+import { formatAsText } from "./formatAsText.ts";
+import { numberFormatterOf } from "./numberFormatterOf.ts";
+
+const en = { locale: "en", date1904: false };
+const ru = { locale: "ru", date1904: false };
+const ACCOUNTING = '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)';
+
+it.each<[string, number | string, string]>([
+  ["General", 0.1 + 0.2, "0.3"],
+  ["General", -1 / 3, "-0.333333333"],
+  ["General", 99_999_999_999.5, "1E+11"],
+  ["General", 0.0000123456789, "1.23457E-05"],
+  ["0.00", 1.005, "1.01"],
+  ["0.00", -0.001, "0.00"],
+  ["#,##0.0#", -999_999.999, "-1,000,000.0"],
+  ["0", 2 ** 60, "1152921504606850000"],
+  ["0.0,,", 1_250_000, "1.3"],
+  ["??.0?%", 0.015, " 1.5 %"],
+  [".00", 12.5, "12.50"],
+  ["(000) 000-00-00", 74951234567, "(7495) 123-45-67"],
+  ["0.00E+00", 99_999, "1.00E+05"],
+  ["##0.0E+0", 0.0000123, "12.3E-6"],
+  ["# ?/?", 0.333, "1/3"],
+  ["# ??/??", -Math.PI, "-3 14/99"],
+  ["# ?/?", 1.99, "2    "],
+  ["# #/#", 2, "2"],
+  ["?/16", 2.5, "40/16"],
+  [ACCOUNTING, -5, "$(5.00)"],
+  [ACCOUNTING, 0, "$-  "],
+  ['0;0;0;"<"@";"', "a", "<a;"],
+  ["0.0", "a", "a"],
+  ["@", -1.5, "-1.5"],
+  ["0;;", -1, ""],
+  ['[>=1000]0,"k";0', -5, "-5"],
+  ["[>5]0;[<2]0", 3, ""],
+  ["0 [$₽-419]", 5, "5 ₽"],
+  ["yyyy-mm-dd ddd", 60, "1900-02-29 Wed"],
+  ["d mmm yy", 61, "1 Mar 00"],
+  ["m/d h:mm AM/PM", 45_366.9999999, "3/16 12:00 AM"],
+  ["[h]:mm:ss.00", 1.5 + 1.25 / 86_400, "36:00:01.25"],
+  ["[$-419]d mmmm", 45_366, "15 марта"],
+  ["[$-43F]d mmmm, dddd", 45_366, "15 наурыз, жұма"],
+  ["[$-F800]d", 45_366, "Friday, March 15, 2024"],
+  ["d", -1, "########"],
+  ["d", 3e6, "########"],
+])("shows in %s the value %s as %s", (code, value, shown) => {
+  expect(numberFormatterOf(code, en)(value).value).toBe(shown);
+});
+
+it("gives the colour of the section that is chosen", () => {
+  const format = numberFormatterOf("[Color10]0;[Red]0;0", en);
+  expect([1, -1, 0].map((value) => format(value).color)).toEqual([17, "red", undefined]);
+});
+
+it("counts days from 1904, where a time can be negative", () => {
+  const options = { ...en, date1904: true };
+  expect(numberFormatterOf("yyyy-mm-dd ddd", options)(0).value).toBe("1904-01-01 Fri");
+  expect(numberFormatterOf("h:mm", options)(-0.25).value).toBe("-6:00");
+});
+
+it.each<[string, number, string | undefined]>([
+  ["ДД.ММ.ГГГГ г.", 45_366, "15.03.2024 г."],
+  ["ММММ, ДДД", 45_366, "Март, Пт"],
+  ['[ч]:мм:сс,0 "мс"', 1.5, "36:00:00,0 мс"],
+  ["# ##0,00 м", 1234.5, "1\u00a0234,50 м"],
+  ["#,##0.00_)", 1234.5, "1\u00a0234,50 "],
+  ["Основной", 1.5, "1,5"],
+  ["ДД", -1, undefined],
+])("reads the code %s of a formula in Russian", (code, value, text) => {
+  expect(formatAsText(value, code, ru)).toBe(text);
+});
+
+it.each<[string, number | string, number, string]>([
+  ["General", -1.23456, 5, "-1.23"],
+  ["General", 123_456_789, 7, "1.2E+08"],
+  ["General", 123_456, 4, "####"],
+  ["0.00", 123.456, 5, "#####"],
+  ["d", -1, 3, "###"],
+  [ACCOUNTING, 5, 10, " $   5.00 "],
+  ["@*.", "too long", 3, "too long"],
+])("fits in %s the value %s into %i characters", (code, value, width, shown) => {
+  expect(fitFormattedValue(numberFormatterOf(code, en)(value), width, (text) => text.length)).toBe(shown);
+});

@@ -1,0 +1,78 @@
+import { buildSectionFormatter, OUT_OF_RANGE } from "./buildSectionFormatter.ts";
+import type { FormatItem } from "./FormatItem.ts";
+import type { FormatOptions, FormattedValue } from "./FormattedValue.ts";
+import { localCodesOf } from "./formatLocales.ts";
+import { parseFormatCode } from "./parseFormatCode.ts";
+
+/** Shows a number or a text in one format. */
+export type NumberFormatter = (value: number | string) => FormattedValue;
+
+type Condition = readonly [operator: string, limit: number];
+
+const GENERAL: readonly FormatItem[] = [{ type: "general", value: "General" }];
+/** Formulas can make codes without end. */
+const MOST_KEPT = 2000;
+const formatters = new Map<string, NumberFormatter>();
+
+/** The formatter of a code, which is compiled once. */
+export function numberFormatterOf(code: string, options: FormatOptions): NumberFormatter {
+  const key = `${options.locale} ${options.date1904} ${code}`;
+  let formatter = formatters.get(key);
+  if (!formatter) {
+    if (formatters.size >= MOST_KEPT) formatters.clear();
+    formatter = buildNumberFormatter(parseFormatCode(code || "General"), options);
+    formatters.set(key, formatter);
+  }
+  return formatter;
+}
+
+function buildNumberFormatter(parsed: readonly FormatItem[][], options: FormatOptions): NumberFormatter {
+  const sections = parsed.slice(0, 4).map((items) => withSystemFormat(items, options.locale));
+  const endsWithText = sections.length === 4 || sections.at(-1)!.some(({ type }) => type === "text-format");
+  const formatText = buildSectionFormatter(endsWithText ? sections.pop()! : GENERAL, options);
+  const own = sections.map(conditionOf);
+  // A lone section leaves the numbers that it doesn't want to the general format.
+  if (sections.length === 0 || (sections.length === 1 && own[0])) sections.push(GENERAL);
+
+  const implied: Condition[] = [];
+  if (sections.length > 1) implied.push([sections.length > 2 ? ">" : ">=", 0]);
+  if (sections.length > 2 || (sections.length > 1 && !own[0])) implied.push(["<", 0]);
+  const choices = sections.map((items, at) => {
+    const condition = own[at] ?? implied[at];
+    // A section that only negative numbers reach shows their sign in its own way.
+    const hasSign = condition !== undefined && isOnlyNegative(condition);
+    return { condition, hasSign, format: buildSectionFormatter(items, options) };
+  });
+
+  return (value) => {
+    if (typeof value === "string") return formatText(value);
+    if (!Number.isFinite(value)) return OUT_OF_RANGE;
+    for (const { condition, hasSign, format } of choices) {
+      if (!condition || meets(value, condition)) return format(hasSign ? -value : value);
+    }
+    return { value: "", color: undefined, isString: false, renderedItems: [] };
+  };
+}
+
+/** Two numbers of languages stand for the reader's own long date and time, whatever else the section says. */
+function withSystemFormat(items: readonly FormatItem[], locale: string): readonly FormatItem[] {
+  const code = items.find(({ type }) => type === "code")?.value ?? "";
+  if (/^-(F800|x-sysdate)$/i.test(code)) return parseFormatCode(localCodesOf(locale).longDate)[0]!;
+  if (/^-(F400|x-systime)$/i.test(code)) return parseFormatCode(localCodesOf(locale).time)[0]!;
+  return items;
+}
+
+function conditionOf(items: readonly FormatItem[]): Condition | undefined {
+  for (const { type, value } of items) {
+    const match = type === "meta" && /^(<>|[<>]=?|=)(.+)$/.exec(value);
+    if (match) return [match[1]!, Number(match[2])];
+  }
+}
+
+function meets(value: number, [operator, limit]: Condition): boolean {
+  return operator.includes(value < limit ? "<" : value > limit ? ">" : "=");
+}
+
+function isOnlyNegative(condition: Condition): boolean {
+  return condition[1] <= 0 && !meets(0, condition) && !meets(1, condition);
+}

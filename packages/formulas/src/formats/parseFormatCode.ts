@@ -1,0 +1,42 @@
+import type { FormatItem } from "./FormatItem.ts";
+
+/** The first that matches makes the item. Its value is the pattern's group, or else all of the match. */
+const ITEM_PATTERNS: readonly (readonly [FormatItem["type"], RegExp])[] = [
+  ["text", /"([^"]*)"?/y],
+  ["text", /\\(.)/suy],
+  ["space", /_(.)/suy],
+  ["align", /\*(.)/suy],
+  ["elapsed", /\[(h+|m+|s+)\]/iy],
+  ["code", /\[\$([^\]]*)\]/y],
+  ["meta", /\[([^\]]*)\]/y],
+  ["general", /general/iy],
+  ["exponent", /e[+-]/iy],
+  ["date", /am\/pm|a\/p|y+|m+|d+|h+|s+/iy],
+  ["numeric", /[0#?][0#?,]*|(?<=[0#?] *\/ *)[1-9]\d*/y],
+  ["point", /\./y],
+  ["percent", /%/y],
+  ["fraction", /\//y],
+  ["text-format", /@/y],
+  ["text", /./suy],
+];
+
+/** The sections of a code, each as its items. What means nothing in a code stands for itself, so any text can be read. */
+export function parseFormatCode(code: string): FormatItem[][] {
+  const sections: FormatItem[][] = [[]];
+  for (let at = 0; at < code.length; ) {
+    if (code[at] === ";") {
+      sections.push([]);
+      at++;
+      continue;
+    }
+    for (const [type, pattern] of ITEM_PATTERNS) {
+      pattern.lastIndex = at;
+      const match = pattern.exec(code);
+      if (!match) continue;
+      sections.at(-1)!.push({ type, value: match[1] ?? match[0] });
+      at = pattern.lastIndex;
+      break;
+    }
+  }
+  return sections;
+}

@@ -1,0 +1,28 @@
+import { localCodesOf, numberFormatterOf } from "@zorvy/formulas";
+import type { CellPath } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
+import { builtInNumberFormats } from "../styles/numberFormats.ts";
+import { storedTextAt } from "./storedTextAt.ts";
+
+const SHORT_DATE = 14;
+const DATE_AND_TIME = 22;
+const TEXT_KINDS = [CellKind.SharedString, CellKind.InlineString, CellKind.Text];
+
+/** The built-in dates are written in the way of whoever reads them. */
+function localCodeOf({ numFmtId, formatCode }: CellFormat, locale: string): string {
+  if (formatCode !== builtInNumberFormats[numFmtId]) return formatCode;
+  const { shortDate } = localCodesOf(locale);
+  return numFmtId === SHORT_DATE ? shortDate : numFmtId === DATE_AND_TIME ? `${shortDate} h:mm` : formatCode;
+}
+
+/** The value of a cell in its number format and a language. Formats apply only to numbers and texts. */
+export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale: string): string {
+  const [sheet, row, col] = cell;
+  const cells = model.worksheet[sheet]!.sheetData;
+  const kind = cells.kindAt(row, col);
+  const value = kind === CellKind.Number ? cells.numberAt(row, col) : storedTextAt(model, cell);
+  if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
+  const date1904 = model.workbook.workbookPr?.date1904 ?? false;
+  return numberFormatterOf(localCodeOf(cellFormatAt(model, cell), locale), { locale, date1904 })(value).value;
+}
