@@ -15,7 +15,6 @@ import type { PartNode } from "@zorvy/workbook";
 import { setFont } from "../formats/setFont.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
-import { showFilteredRows } from "../references/followFilters.ts";
 import { Site } from "../references/Site.ts";
 import { refuse } from "../refuse.ts";
 import { extendRuns, type Run } from "../sizes/lines.ts";
@@ -87,7 +86,9 @@ export function clearAutoFilter(
   const isOfSheet = place.tableIndex === undefined;
   if (isOfSheet) removeDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet });
   if (!range) return;
-  if (conditionsOf(site.value).length) showFilteredRows(site, [place.sheet, ...range]);
+  const [first, last] = bodyOf(site, range);
+  if (conditionsOf(site.value).length && first <= last)
+    context.add({ t: "urowp", path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
   if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
   site.set(undefined);
 }
