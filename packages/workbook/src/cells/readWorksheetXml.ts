@@ -12,7 +12,7 @@ import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 /** Reads a worksheet's part; `sheetData` is empty in its root. Throws as `parseXML` rejects, also for a cell off the sheet. */
 export function readWorksheetXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; cells: CellStore } {
   const reader = new SheetDataReader();
-  return { root: transformer.parseXMLWith(text, reader), cells: reader.cells };
+  return { root: transformer.parseXMLWith(text, reader), cells: reader.finish() };
 }
 
 type Writable<Node> = { -readonly [Field in keyof Node]: Node[Field] };
@@ -29,7 +29,11 @@ enum Inside {
 
 class SheetDataReader implements ContentReader {
   readonly parent = "s:sheetData";
-  readonly cells = new CellStore();
+  readonly #cells = new CellStore();
+  /** The furthest place so far, counted along the rows. Only a cell that isn't beyond it can meet another. */
+  #furthest = -1;
+  /** The cells with content whose address a later one has taken, by their rows. */
+  readonly #displaced = new Map<number, CellNode[]>();
   #inside = Inside.SheetData;
   #row = -1;
   #col = -1;
@@ -76,6 +80,19 @@ class SheetDataReader implements ContentReader {
     }
   }
 
+  /** A displaced cell stays in its row, to the right of all others, where it is seen and hardly any formula counts it. */
+  finish(): CellStore {
+    const firstFree = (this.#cells.usedArea?.[3] ?? -1) + 1;
+    for (const [row, cells] of this.#displaced) {
+      for (const [at, { f, ...cell }] of cells.entries()) {
+        assertOnSheet(row, firstFree + at);
+        // The range that a formula shares or fills doesn't come along.
+        this.#cells.setCell(row, firstFree + at, f?.v_ && f.t !== "dataTable" ? { ...cell, f: { v_: f.v_ } } : cell);
+      }
+    }
+    return this.#cells;
+  }
+
   #startRow(keys: readonly string[], values: readonly string[], count: number): void {
     let number = 0;
     for (let at = 0; at < count; at++) {
@@ -91,7 +108,7 @@ class SheetDataReader implements ContentReader {
   #endRow(): void {
     const properties = this.#restOfRow.finish();
     // A row that says nothing goes back too.
-    if (this.#row < MAX_ROWS && (properties || this.#col < 0)) this.cells.setRowProperties(this.#row, properties ?? {});
+    if (this.#row < MAX_ROWS && (properties || this.#col < 0)) this.#cells.setRowProperties(this.#row, properties ?? {});
     this.#inside = Inside.SheetData;
   }
 
@@ -115,7 +132,7 @@ class SheetDataReader implements ContentReader {
     this.#inside = Inside.Cell;
   }
 
-  /** An address that can't be read counts as none. */
+  /** An address that can't be read counts as none, and one in row 0 names only its column. */
   #readAddress(address: string): void {
     let [row, col] = [0, 0];
     for (let at = 0; at < address.length; at++) {
@@ -124,19 +141,32 @@ class SheetDataReader implements ContentReader {
       else if (row === 0 && (code | 32) >= 97 && (code | 32) <= 122) col = col * 26 + (code & 31);
       else if (code !== 36) return;
     }
-    if (row === 0 || col === 0) return;
-    this.#rowOfCell = row - 1;
+    if (col === 0 || (row === 0 && !address.endsWith("0"))) return;
     this.#col = col - 1;
+    if (row === 0) return;
+    this.#rowOfCell = row - 1;
     if (!this.#hasRowNumber) this.#row = row - 1;
   }
 
   #endCell(): void {
-    if (this.#rowOfCell >= MAX_ROWS || this.#col >= MAX_COLUMNS)
-      throw new XmlSyntaxError("A cell lies outside the sheet");
+    assertOnSheet(this.#rowOfCell, this.#col);
     if (this.#cell.t === "str" && showsTypedFormula(this.#cell)) this.#cell.t = "e";
     const rest = this.#restOfCell.finish();
-    this.cells.setCell(this.#rowOfCell, this.#col, rest ? { ...this.#cell, ...rest } : this.#cell);
+    this.#put(this.#rowOfCell, this.#col, rest ? { ...this.#cell, ...rest } : this.#cell);
     this.#inside = Inside.Row;
+  }
+
+  /** Of two cells with one address the later has it, as in other programs, unless only the earlier has content. */
+  #put(row: number, col: number, cell: CellNode): void {
+    const place = row * MAX_COLUMNS + col;
+    const earlier = place > this.#furthest ? undefined : this.#cells.cell(row, col);
+    this.#furthest = Math.max(this.#furthest, place);
+    if (earlier && hasContent(earlier)) {
+      if (!hasContent(cell)) return;
+      if (!this.#displaced.has(row)) this.#displaced.set(row, []);
+      this.#displaced.get(row)!.push(earlier);
+    }
+    this.#cells.setCell(row, col, cell);
   }
 
   #startFormula(keys: readonly string[], values: readonly string[], count: number): void {
@@ -151,6 +181,14 @@ class SheetDataReader implements ContentReader {
     this.#formula = Object.assign(formula, this.#restOfFormula.finish());
     this.#inside = Inside.Formula;
   }
+}
+
+function assertOnSheet(row: number, col: number): void {
+  if (row >= MAX_ROWS || col >= MAX_COLUMNS) throw new XmlSyntaxError("A cell lies outside the sheet");
+}
+
+function hasContent({ v, f, is }: CellNode): boolean {
+  return Boolean(v?.v_ || f || is);
 }
 
 /**

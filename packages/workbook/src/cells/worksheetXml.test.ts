@@ -58,6 +58,24 @@ test("rows and cells find their places without addresses, out of order, and unde
   expect(() => cellsOf(sheet('<row><c r="XFD1"/><c/></row>'))).toThrow("outside the sheet");
 });
 
+test.each([
+  [
+    "a row 0",
+    '<row r="0"><c r="B0"><v>1</v></c></row><row r="1"><c r="A1"><v>2</v></c><c r="B1"><v>3</v></c></row>',
+    '<row r="1"><c r="A1"><v>2</v></c><c r="B1"><v>3</v></c><c r="C1"><v>1</v></c></row>',
+  ],
+  [
+    "a row that comes twice",
+    '<row><c><f t="array" ref="A1">1</f></c></row><row><c r="C2"/></row><row r="1"><c><v>2</v></c></row>',
+    '<row r="1"><c r="A1"><v>2</v></c><c r="D1"><f>1</f></c></row><row r="2"><c r="C2"/></row>',
+  ],
+  [
+    "blank cells at its address",
+    '<row><c r="A1"/><c r="A1"><v>1</v></c><c r="A1" s="1"/></row>',
+    '<row r="1"><c r="A1"><v>1</v></c></row>',
+  ],
+])("no content is lost to %s", (_, rows, written) => expect(rowsOf(rewritten(sheet(rows)))).toBe(written));
+
 test("a long sheet loses no row between its pieces, and spans go where they aren't true", () => {
   const row = (r: number) =>
     r % 9000 < 4000 ? `<row r="${r}" ht="1"/>` : `<row r="${r}" spans="1:1"><c r="A${r}"/></row>`;
