@@ -108,7 +108,8 @@ class SheetDataReader implements ContentReader {
   #endRow(): void {
     const properties = this.#restOfRow.finish();
     // A row that says nothing goes back too.
-    if (this.#row < MAX_ROWS && (properties || this.#col < 0)) this.#cells.setRowProperties(this.#row, properties ?? {});
+    if (this.#row < MAX_ROWS && (properties || this.#col < 0))
+      this.#cells.setRowProperties(this.#row, properties ?? {});
     this.#inside = Inside.SheetData;
   }
 

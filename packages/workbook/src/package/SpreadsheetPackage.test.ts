@@ -1,4 +1,5 @@
 import { ArchiveReader, archiveOfParts, joinBytes } from "@zorvy/core-contracts";
+import { namespaceByPrefix } from "@zorvy/ooxml-transformer";
 import { runToEnd, toBase64, unwrap } from "@zorvy/utils";
 import { describe, expect, test } from "vitest";
 import { createFromObject } from "../nodes/createFromObject.ts";
@@ -462,6 +463,7 @@ test("the records of a pivot cache are read only on request", async () => {
 test.each([
   [SHEET, "<worksheet>", "damaged-xml"],
   ["xl/workbook.xml", "<other/>", "damaged"],
+  ["xl/workbook.xml", `<workbook xmlns="${namespaceByPrefix.get("s")}"><sheets/></workbook>`, "damaged"],
   ["_rels/.rels", "<Relationships/>", "damaged"],
   ["xl/charts/style1.xml", "<never read", undefined],
 ])("%s as %s is refused as %s", async (path, text, reason) => {

@@ -28,6 +28,7 @@ import {
   pictureAttributes,
   workbookFields,
 } from "./partKinds.ts";
+import { repairedColumns, repairSheetEntries, withMissingStrings } from "./repairs.ts";
 import {
   type ModelPart,
   type PartFile,
@@ -95,8 +96,11 @@ class PackageReader {
   async read({ prepareWorkbook }: SpreadsheetReadingOptions): Promise<OpenedWorkbook> {
     const main = this.#readStructure();
     const { root } = this.#parse(main, partKinds.workbook);
-    if (root?.t_ !== partKinds.workbook.tag || !root.c_) throw new Refusal({ reason: "damaged", path: main.path });
+    const entries = root?.c_?.find(({ t_ }) => t_ === "s:sheets")?.c_?.filter(({ t_ }) => t_ === "s:sheet");
+    if (root?.t_ !== partKinds.workbook.tag || !entries?.length)
+      throw new Refusal({ reason: "damaged", path: main.path });
     const asRead = JSON.stringify(root);
+    repairSheetEntries(entries);
     await prepareWorkbook?.(root, main.path);
     const workbook = this.#convert(main, partKinds.workbook, { root }, JSON.stringify(root) !== asRead);
 
@@ -106,6 +110,7 @@ class PackageReader {
       if (node) parts[field] = node;
     }
     const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => this.#behind(main, id, "worksheet"));
+    parts.sst = { ...parts.sst, si: withMissingStrings(parts.sst.si, worksheet) };
     const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);
     const content = { info: { type: "spreadsheet" }, workbook, worksheet, ...parts, zorvyRichData };
     const model = { ...content, unsupported_: { hasUnsupported: hasUnsupported(content) } } as SpreadsheetModel;
@@ -201,6 +206,7 @@ class PackageReader {
       if (!this.#behind(file, node.id, "worksheet")) node.unsupportedSheet_ = true;
       fill("chartsheet", this.#behind(file, node.id, "chartsheet"));
     } else if (type === "s:CT_Worksheet") {
+      fill("cols", node.cols && { ...node.cols, col: repairedColumns(node.cols.col) });
       fill("comments", this.#allOfKind(file, "comments")[0]);
       fill("threadedComments", this.#allOfKind(file, "threadedComments")[0]);
       fill("pivotTables", this.#allOfKind(file, "pivotTables"));

@@ -1,0 +1,28 @@
+import { archiveOfParts } from "@zorvy/core-contracts";
+import { expect, test } from "vitest";
+import { openWorkbook, partsOf, savedParts, workbookFile } from "./testing/openWorkbook.ts";
+
+test("sheets that share a name or an id, or have none, get their own, and are saved so", async () => {
+  const parts = partsOf(await workbookFile({ sheets: { Plan: "", PLAN: "", "plan (2)": "", "": "" } }));
+  parts["xl/workbook.xml"] = parts["xl/workbook.xml"]!.replace('sheetId="2"', 'sheetId="1"').replace('sheetId="4"', "");
+  const bytes = Object.entries(parts).map(([path, text]) => [path, Buffer.from(text)]);
+  const saved = savedParts(await openWorkbook(await archiveOfParts(Object.fromEntries(bytes))));
+  const entries = [...saved["xl/workbook.xml"]!.matchAll(/<sheet [^>]*/g)].map(([entry]) =>
+    ["name", "sheetId", "r:id"].map((key) => new RegExp(` ${key}="(.*?)"`).exec(entry)?.[1]).join(),
+  );
+  expect(entries).toEqual(["Plan,1,rId1", "PLAN (3),2,rId2", "plan (2),3,rId3", "(4),4,rId4"]);
+});
+
+test("columns are put in order, apart and on the sheet", async () => {
+  const spans = ['min="9" max="99999"', 'min="0" max="3"', 'min="2" max="5"', 'min="7" max="6"', 'max="8"', 'min="8"'];
+  const { worksheet } = await openWorkbook({
+    sheets: { A: `<cols>${spans.map((span) => `<col ${span}/>`).join("")}</cols>` },
+  });
+  expect(worksheet[0]!.cols.col.map(({ min, max }) => `${min}:${max}`)).toEqual(["1:3", "4:5", "8:8", "9:16384"]);
+});
+
+test("a string that a cell names and the file lacks is empty, so that no new text takes its place", async () => {
+  const naming = (index: number) => `<sheetData><row><c t="s"><v>${index}</v></c></row></sheetData>`;
+  const model = await openWorkbook({ sheets: { A: naming(2), B: naming(2e9) }, strings: ["a"] });
+  expect(model.sst.si).toEqual(["a", "", ""]);
+});
