@@ -6,14 +6,14 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
-import { Dice } from "../testing/Dice.ts";
 import { assertSame, runOperation } from "../testing/runOperation.ts";
+import { SheetDice } from "../testing/SheetDice.ts";
 import { deleteRows, insertRows } from "./shiftCells.ts";
 
 const ROWS = 60;
 
 /** A filtered list with formulas of all kinds, a table below it, and a sheet that refers to both. */
-function randomWorkbook(dice: Dice) {
+function randomWorkbook(dice: SheetDice) {
   const line = () => (dice.oneIn(12) ? MAX_ROWS : 1 + dice.below(ROWS + 10));
   const reference = () => {
     const [top, bottom] = [line(), line()].sort((a, b) => a - b);
@@ -81,7 +81,7 @@ function deleteAndUndo(model: SpreadsheetModel, runs: readonly Span[]) {
 
 test("the visible rows of a filtered list go, and come back, as they would run by run", async () => {
   for (let seed = 1; seed <= 10; seed++) {
-    const dice = new Dice(seed);
+    const dice = new SheetDice(seed);
     const model = await randomWorkbook(dice);
     const rows: Span = [dice.below(4), dice.pick([ROWS - 9, ROWS - 1, ROWS + 2, MAX_ROWS - 1])];
     const runs = unfilteredRows(model.worksheet[0]!, rows).reverse();

@@ -1,9 +1,9 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
-import { Dice as PlainDice } from "@zorvy/utils/testing";
+import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /** Chance that also chooses places in a workbook. */
-export class Dice extends PlainDice {
+export class SheetDice extends Dice {
   /** The index of a worksheet. */
   sheet({ worksheet }: SpreadsheetModel): number {
     return this.pick(worksheet.flatMap((sheet, index) => (sheet ? [index] : [])));

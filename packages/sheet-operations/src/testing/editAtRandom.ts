@@ -2,10 +2,10 @@ import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { readWorkbook } from "@zorvy/workbook/testing";
-import { Dice } from "./Dice.ts";
 import { findFaults } from "./findFaults.ts";
 import { type RandomOperation, randomOperations } from "./randomOperations.ts";
 import { applyAsJson, assertSame, runOperation } from "./runOperation.ts";
+import { SheetDice } from "./SheetDice.ts";
 
 export interface RandomEdits {
   readonly seed: number;
@@ -36,7 +36,7 @@ export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Ou
 
 function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: string[]): Outcome {
   const { seed, count, operations = randomOperations } = edits;
-  const dice = new Dice(seed);
+  const dice = new SheetDice(seed);
   const oldFaults = findFaults(original);
   const done: AppliedBundle[] = [];
   let model = original;

@@ -1,17 +1,17 @@
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { Dice } from "./Dice.ts";
 import type { RandomEdits } from "./editAtRandom.ts";
 import { findFaults } from "./findFaults.ts";
 import { randomOperations } from "./randomOperations.ts";
 import { runOperation } from "./runOperation.ts";
+import { SheetDice } from "./SheetDice.ts";
 
 /** Lets two users run operations, undo and redo in random turns. Throws when a step fails or leaves a fault. */
 export function editTogether(
   original: SpreadsheetModel,
   { seed, count, operations = randomOperations }: RandomEdits,
 ): void {
-  const dice = new Dice(seed);
+  const dice = new SheetDice(seed);
   const shared = new SharedWorkbook(original);
   const oldFaults = findFaults(original);
   const steps: string[] = [];

@@ -3,8 +3,8 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { type PastedText, pasteTexts } from "../clipboard/pasteTexts.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomOperation } from "./randomOperations.ts";
+import type { SheetDice } from "./SheetDice.ts";
 
 const texts: readonly PastedText[] = [
   { text: "0.25", formatCode: "0%" },
@@ -16,7 +16,7 @@ const texts: readonly PastedText[] = [
 ];
 
 /** A range, and a place for it: mostly on its own sheet, and for whole lines other whole lines. */
-function sourceAndTarget({ model }: InstructionContext, dice: Dice): [RangePath, RangePath] {
+function sourceAndTarget({ model }: InstructionContext, dice: SheetDice): [RangePath, RangePath] {
   const source = dice.range(model);
   const target = dice.block(model, dice.oneIn(3) ? undefined : source[0]);
   return [source, target.map((line, at) => (source[at]! < 0 ? -1 : line)) as unknown as RangePath];

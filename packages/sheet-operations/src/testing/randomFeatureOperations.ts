@@ -39,8 +39,8 @@ import {
   updateDataValidation,
 } from "../validations/dataValidations.ts";
 import { validationId, validationsOf } from "../validations/validationIndexOf.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomOperation } from "./randomOperations.ts";
+import type { SheetDice } from "./SheetDice.ts";
 
 const TEXTS = ["Проверить", "a < b & c", " two\nlines "];
 const NAMES = ["Ставка", "ставка", "Total_2026", "tax.rate", "Q1"];
@@ -229,7 +229,7 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
 };
 
 function onComment(
-  operate: (context: InstructionContext, sheet: number, id: string, dice: Dice) => unknown,
+  operate: (context: InstructionContext, sheet: number, id: string, dice: SheetDice) => unknown,
 ): RandomOperation {
   return (context, dice) => {
     const sheet = dice.sheet(context.model);
@@ -238,13 +238,18 @@ function onComment(
   };
 }
 
-function anyCellComment(context: InstructionContext, dice: Dice) {
+function anyCellComment(context: InstructionContext, dice: SheetDice) {
   const comments = readComments(context, [dice.sheet(context.model), ...WHOLE_SHEET]);
   return comments.length ? dice.pick(comments) : undefined;
 }
 
 function onRules(
-  operate: (context: InstructionContext, sheet: number, rules: [RuleLocation, RuleLocation], dice: Dice) => unknown,
+  operate: (
+    context: InstructionContext,
+    sheet: number,
+    rules: [RuleLocation, RuleLocation],
+    dice: SheetDice,
+  ) => unknown,
 ): RandomOperation {
   return (context, dice) => {
     const sheet = dice.sheet(context.model);
@@ -253,7 +258,7 @@ function onRules(
   };
 }
 
-function onName(operate: (context: InstructionContext, key: NameKey, dice: Dice) => unknown): RandomOperation {
+function onName(operate: (context: InstructionContext, key: NameKey, dice: SheetDice) => unknown): RandomOperation {
   return (context, dice) => {
     const names = context.model.workbook.definedNames.definedName.filter(({ name }) => !name?.startsWith("_xl"));
     const own = names.length ? dice.pick(names) : undefined;
@@ -261,16 +266,16 @@ function onName(operate: (context: InstructionContext, key: NameKey, dice: Dice)
   };
 }
 
-function anyReference({ model }: InstructionContext, dice: Dice): string {
+function anyReference({ model }: InstructionContext, dice: SheetDice): string {
   const path = dice.block(model);
   return absoluteReferenceText(model.workbook.sheets.sheet[path[0]]!.name!, rangeOf(path));
 }
 
-function anyFilter(context: InstructionContext, dice: Dice): FilterPlace {
+function anyFilter(context: InstructionContext, dice: SheetDice): FilterPlace {
   const sheet = dice.sheet(context.model);
   return { sheet, tableIndex: dice.pick([undefined, ...context.worksheet(sheet).tableParts.tablePart.keys()]) };
 }
 
-function anyRect(dice: Dice): DrawingRect {
+function anyRect(dice: SheetDice): DrawingRect {
   return { colIndex: dice.below(10), colOffset: 4, rowIndex: dice.below(20), rowOffset: 3, width: 480, height: 288 };
 }

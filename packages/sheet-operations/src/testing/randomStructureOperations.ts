@@ -18,8 +18,8 @@ import {
   insertColumns,
   insertRows,
 } from "../shifts/shiftCells.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomOperation } from "./randomOperations.ts";
+import type { SheetDice } from "./SheetDice.ts";
 
 const NAMES = ["Plan", "План на год", "It's", "2026", "Q1", "a-b", "R1C1", "plan", "a:b"];
 const AXES = [ShiftAxis.X, ShiftAxis.Y];
@@ -70,6 +70,6 @@ export const randomStructureOperations: Readonly<Record<string, RandomOperation>
 };
 
 /** It may be no worksheet. */
-function anySheet({ model }: InstructionContext, dice: Dice): number {
+function anySheet({ model }: InstructionContext, dice: SheetDice): number {
   return dice.below(model.worksheet.length);
 }

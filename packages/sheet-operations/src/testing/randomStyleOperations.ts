@@ -19,8 +19,8 @@ import { arraysIn } from "../values/arraysIn.ts";
 import { clearAll, clearContents, clearFormats } from "../values/clearCells.ts";
 import { type CellValue, setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { unlinkImportRangeCell } from "../values/unlinkImportRangeCell.ts";
-import type { Dice } from "./Dice.ts";
 import type { RandomOperation } from "./randomOperations.ts";
+import type { SheetDice } from "./SheetDice.ts";
 
 const values: readonly CellValue[] = [
   -12.5,
@@ -34,18 +34,18 @@ const values: readonly CellValue[] = [
 ];
 const colors = [{ rgb: "FFFFE599" }, { theme: 4, tint: 0.5 }];
 
-function selection({ model }: InstructionContext, dice: Dice): RangePath[] {
+function selection({ model }: InstructionContext, dice: SheetDice): RangePath[] {
   const sheet = dice.sheet(model);
   if (dice.oneIn(30)) return [[sheet, ...WHOLE_SHEET]];
   return Array.from({ length: dice.oneIn(4) ? 2 : 1 }, () => dice.range(model, sheet));
 }
 
-function formula({ model }: InstructionContext, dice: Dice, sheet: number): string {
+function formula({ model }: InstructionContext, dice: SheetDice, sheet: number): string {
   const address = () => cellText(...(dice.cell(model, sheet).slice(1) as [number, number]));
   return dice.pick([`=${address()}*2`, `=sum(${address()}:${address()}`, "=TODAY()", "=1+"]);
 }
 
-function lines({ model }: InstructionContext, dice: Dice): [sheet: number, rows: Run, columns: Run] {
+function lines({ model }: InstructionContext, dice: SheetDice): [sheet: number, rows: Run, columns: Run] {
   const [sheet, top, left, bottom, right] = dice.block(model);
   return [sheet, [top, bottom], [left, right]];
 }
