@@ -124,7 +124,8 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     await window.press("Mod+KeyW");
     await waitFor("the end of the window", () => window.window.isDestroyed());
     expect(readFileSync(path).equals(file)).toBe(true);
-    expect(application.complaints).toEqual([]);
+    // In its last moment the page may log that its worker has gone.
+    expect(application.complaints.splice(0).filter((text) => !text.includes("channel closed"))).toEqual([]);
   });
 
   test("a file that turns out to be broken further on is refused in words", async () => {

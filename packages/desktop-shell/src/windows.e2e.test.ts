@@ -120,7 +120,14 @@ describe.skipIf(reason)("windows", () => {
   test("a worker talks with a page directly, and ends when it is killed", async () => {
     const entry = join(process.env.XDG_CONFIG_HOME!, "worker.cjs");
     const source = join(import.meta.dirname, "testing/echoWorker.ts");
-    await build({ entryPoints: [source], outfile: entry, bundle: true, platform: "node", logLevel: "error" });
+    await build({
+      entryPoints: [source],
+      outfile: entry,
+      bundle: true,
+      platform: "node",
+      target: "node20",
+      logLevel: "error",
+    });
     const worker = forkWorker(entry, [], { serviceName: "Echo" });
     worker.postMessage({ assets: new Map([[1, new Uint8Array([7])]]) });
     expect(await next(worker, "message")).toEqual([{ assets: new Map([[1, new Uint8Array([7])]]) }]);

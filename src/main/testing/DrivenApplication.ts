@@ -125,7 +125,11 @@ export class DrivenApplication {
       `the save of ${path}`,
       "Unable to make snapshot",
       () => window.press("Mod+Shift+KeyS"),
-      () => stamp() !== before && window.window.title() === basename(path, extname(path)),
+      async () =>
+        stamp() !== before &&
+        window.window.title() === basename(path, extname(path)) &&
+        // Until the page knows it too, it would refuse the next save.
+        !(await window.evaluate(`!!document.querySelector('[data-state="saving"]')`)),
     );
   }
 

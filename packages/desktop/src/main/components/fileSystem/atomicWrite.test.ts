@@ -85,6 +85,7 @@ test("a process killed in the middle of a save leaves the old file or the new on
     outfile: script,
     bundle: true,
     platform: "node",
+    target: "node20",
     format: "esm",
   });
   const path = join(folder, "document");

@@ -108,7 +108,7 @@ test("a process killed while it writes a copy leaves the earlier one or the late
       if (fill === 1) process.send(written.ok);
     }`;
   const stdin = { contents, resolveDir: import.meta.dirname };
-  await build({ stdin, outfile: script, bundle: true, platform: "node", format: "esm" });
+  await build({ stdin, outfile: script, bundle: true, platform: "node", target: "node20", format: "esm" });
   const isWhole: CheckPackage = async (path) => {
     const bytes = readFileSync(path);
     return ok(bytes.equals(Buffer.alloc(1_000_000 + bytes[0]!, bytes[0])));
