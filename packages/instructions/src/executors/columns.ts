@@ -69,6 +69,10 @@ function shifted(columns: readonly ColumnNode[], shift: CellShift): ColumnNode[]
   return columns.flatMap((column) => {
     const path = pathOf(shift.path[0], column);
     const moved = transformRangeForCellShift(path, shift);
+    const [first, last] = spanOf(shift.path, ShiftAxis.X);
+    // A range of all columns never moves. A record does: it may have become that wide by the deletion that is being undone.
+    const isBehind = shift.t === "ac" && first === 0 && last + 1 < MAX_COLUMNS;
+    if (isBehind && path[2] === 0 && path[4] === MAX_COLUMNS - 1) return { ...column, min: last + 2 };
     if (moved === path) return column;
     return moved ? { ...column, min: moved[2] + 1, max: moved[4] + 1 } : [];
   });

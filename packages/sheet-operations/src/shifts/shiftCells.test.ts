@@ -136,3 +136,11 @@ test.each<[Operation, object | undefined, string]>([
   expect(view.pane).toEqual(expected && { activePane: "bottomRight", state: "frozen", ...expected });
   expect(`${view.selection.map(({ pane, sqref }) => `${pane} ${sqref}`)}`).toBe(selections);
 });
+
+test("a column's record that a deletion makes as wide as the sheet is its old self after undo", async () => {
+  const model = await openWorkbook({
+    sheets: { Data: '<cols><col min="2" max="16384" width="20"/></cols><sheetData/>' },
+  });
+  const edited = after(model, (context) => deleteColumns(context, 0, 0));
+  expect(edited.worksheet[0]!.cols.col).toMatchObject([{ min: 1, max: 16_384 }]);
+});
