@@ -21,6 +21,7 @@ const LAYERS = [
   "packages/workbook",
   "packages/instructions",
   "packages/sheet-operations",
+  "packages/calculation",
   "packages/zizove",
   "packages/mapper",
   "packages/core",

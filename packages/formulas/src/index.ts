@@ -3,6 +3,14 @@ export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
 export { localCodesOf } from "./formats/formatLocales.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
+export {
+  declare,
+  type FunctionCategory,
+  type FunctionDeclaration,
+  type Parameter,
+  type ParameterKind,
+} from "./functions/FunctionDeclaration.ts";
+export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
 export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
 export {
   type FormulaReference,

@@ -1,0 +1,10 @@
+import type { Range } from "@zorvy/ranges";
+import type { Scalar } from "./values/Value.ts";
+
+/** How formulas see the cells of a workbook, whichever thread they run on. */
+export interface CellReader {
+  /** The value of a cell, as the calculation so far has left it. */
+  valueAt(sheet: number, row: number, column: number): Scalar;
+  /** Visits the cells of a range that aren't empty, row by row, until the visitor answers true. */
+  walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => boolean | void): void;
+}

@@ -1,0 +1,46 @@
+import type { CellPath } from "@zorvy/ranges";
+import type { Reference } from "../values/Reference.ts";
+import type { Value } from "../values/Value.ts";
+
+/** What a function can learn beside its arguments. */
+export interface CallContext {
+  /** The cell that is being calculated. */
+  readonly cell: CellPath;
+  /** The user's language, such as "ru". */
+  readonly locale: string;
+  /** Whether the workbook counts its days from 1904. */
+  readonly date1904: boolean;
+  /** The present moment as a day and its fraction, the same for all formulas of one calculation. */
+  readonly now: number;
+  random(): number;
+  readonly workbook: WorkbookFacts;
+}
+
+/** What functions about a workbook itself ask for. */
+export interface WorkbookFacts {
+  readonly sheetNames: readonly string[];
+  /** The formula of a cell with its "=", as the user would read it in English. */
+  formulaAt(sheet: number, row: number, column: number): string | undefined;
+  /** The code of a cell's number format. */
+  numberFormatAt(sheet: number, row: number, column: number): string;
+  isRowHidden(sheet: number, row: number): boolean;
+  /** Whether a filter hides the row, which SUBTOTAL always passes over. */
+  isRowFiltered(sheet: number, row: number): boolean;
+  /** The cells that a text names: an address, a defined name, or part of a table. */
+  resolve(text: string, isA1: boolean): Reference | undefined;
+}
+
+/**
+ * Works a function out. Its arguments come as the function's declaration says: converted, or as a `Grid`, with `undefined` for
+ * those that were left out. An error among its plain arguments never gets here.
+ */
+export type FunctionBody = (...values: any[]) => Value;
+
+/** The same for a function that needs to know more than its arguments: the context comes before them. */
+export type ContextualBody = (context: CallContext, ...values: any[]) => Value;
+
+/** A family of functions, by the names of their declarations. */
+export interface FunctionFamily {
+  readonly plain?: Readonly<Record<string, FunctionBody>>;
+  readonly contextual?: Readonly<Record<string, ContextualBody>>;
+}

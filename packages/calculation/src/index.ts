@@ -1,0 +1,3 @@
+export type { CellReader } from "./CellReader.ts";
+export { type ErrorCode, FormulaError } from "./values/FormulaError.ts";
+export type { Scalar, Value } from "./values/Value.ts";

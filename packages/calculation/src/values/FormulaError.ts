@@ -1,0 +1,56 @@
+/** The errors that a formula can give, in the order of their numbers for ERROR.TYPE. */
+export const ERROR_CODES = [
+  "#NULL!",
+  "#DIV/0!",
+  "#VALUE!",
+  "#REF!",
+  "#NAME?",
+  "#NUM!",
+  "#N/A",
+  "#GETTING_DATA",
+  "#SPILL!",
+  "#CONNECT!",
+  "#BLOCKED!",
+  "#UNKNOWN!",
+  "#FIELD!",
+  "#CALC!",
+  "#BUSY!",
+  "#EXTERNAL!",
+  "#PYTHON!",
+  "#REQUEST",
+  "#ERROR!",
+] as const;
+
+export type ErrorCode = (typeof ERROR_CODES)[number];
+
+const known = new Map<string, FormulaError>();
+
+/** An error as a value. Those that say the same are the same object. */
+export class FormulaError {
+  private constructor(
+    readonly code: ErrorCode,
+    /** Why, where the code alone doesn't tell: "has-cycle-ref", "spill-merged". */
+    readonly errorType: string | undefined,
+  ) {}
+
+  static of(code: ErrorCode, errorType?: string): FormulaError {
+    const key = errorType ? `${code} ${errorType}` : code;
+    const error = known.get(key) ?? new FormulaError(code, errorType);
+    known.set(key, error);
+    return error;
+  }
+
+  /** The error that a stored text names; "#ERROR!" for one that we don't know. */
+  static parse(text: string): FormulaError {
+    return FormulaError.of(ERROR_CODES.find((code) => code === text.toUpperCase()) ?? "#ERROR!");
+  }
+}
+
+export const DIVISION_BY_ZERO = FormulaError.of("#DIV/0!");
+export const WRONG_VALUE = FormulaError.of("#VALUE!");
+export const LOST_CELLS = FormulaError.of("#REF!");
+export const UNKNOWN_NAME = FormulaError.of("#NAME?");
+export const WRONG_NUMBER = FormulaError.of("#NUM!");
+export const NOT_AVAILABLE = FormulaError.of("#N/A");
+export const NO_CELLS = FormulaError.of("#NULL!");
+export const EMPTY_ARRAY = FormulaError.of("#CALC!");

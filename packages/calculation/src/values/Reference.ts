@@ -1,0 +1,31 @@
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import type { CellReader } from "../CellReader.ts";
+import type { Grid, Scalar } from "./Value.ts";
+
+/** Cells of one sheet, which are read when somebody asks for them. */
+export class Reference implements Grid {
+  readonly rows: number;
+  readonly columns: number;
+  /** Without -1. */
+  readonly range: Range;
+
+  constructor(
+    readonly reader: CellReader,
+    readonly sheet: number,
+    range: Range,
+  ) {
+    this.range = limitRangeToGrid(range);
+    this.rows = this.range[2] - this.range[0] + 1;
+    this.columns = this.range[3] - this.range[1] + 1;
+  }
+
+  at(row: number, column: number): Scalar {
+    if (row >= this.rows || column >= this.columns) return null;
+    return this.reader.valueAt(this.sheet, this.range[0] + row, this.range[1] + column);
+  }
+
+  walk(visit: (value: Scalar, row: number, column: number) => boolean | void): void {
+    const [top, left] = this.range;
+    this.reader.walk(this.sheet, this.range, (value, row, column) => visit(value, row - top, column - left));
+  }
+}

@@ -1,0 +1,51 @@
+import { declare } from "../FunctionDeclaration.ts";
+
+export const database = declare("database", {
+  DAVERAGE: "database:range, field:value, criteria:range",
+  DCOUNT: "database:range, field:value, criteria:range",
+  DCOUNTA: "database:range, field:value, criteria:range",
+  DGET: "database:range, field:value, criteria:range",
+  DMAX: "database:range, field:value, criteria:range",
+  DMIN: "database:range, field:value, criteria:range",
+  DPRODUCT: "database:range, field:value, criteria:range",
+  DSTDEV: "database:range, field:value, criteria:range",
+  DSTDEVP: "database:range, field:value, criteria:range",
+  DSUM: "database:range, field:value, criteria:range",
+  DVAR: "database:range, field:value, criteria:range",
+  DVARP: "database:range, field:value, criteria:range",
+});
+
+export const information = declare("information", {
+  CELL: "info:text, [reference:range]",
+  "ERROR.TYPE": "value:outcome",
+  INFO: "info:text",
+  ISBLANK: "value:outcome",
+  ISERR: "value:outcome",
+  ISERROR: "value:outcome",
+  ISEVEN: "number",
+  "_xlfn.ISFORMULA": "reference:range",
+  ISLOGICAL: "value:outcome",
+  ISNA: "value:outcome",
+  ISNONTEXT: "value:outcome",
+  ISNUMBER: "value:outcome",
+  ISODD: "number",
+  ISREF: "value:expression",
+  ISTEXT: "value:outcome",
+  N: "value",
+  NA: "",
+  "_xlfn.SHEET": "[value:expression]",
+  "_xlfn.SHEETS": "[reference:range]",
+  TYPE: "value:expression",
+});
+
+/** What a service answers, and not the workbook. */
+export const external = declare("external", {
+  ELVANIPRO: "prompt:text, [cells:range]...",
+  IMPORTRANGE: "address:text, range:text",
+});
+
+/** What formulas write as signs: `@A1` and `A1#`. Only files have these names. */
+export const signs = declare("lookup", {
+  "_xlfn.ANCHORARRAY": "reference:range",
+  "_xlfn.SINGLE": "value:values",
+});
