@@ -1,4 +1,5 @@
 import type { Range } from "@zorvy/ranges";
+import type { Reference } from "./values/Reference.ts";
 import type { Scalar } from "./values/Value.ts";
 
 /** How formulas see the cells of a workbook, whichever thread they run on. */
@@ -7,4 +8,6 @@ export interface CellReader {
   valueAt(sheet: number, row: number, column: number): Scalar;
   /** Visits the cells of a range that aren't empty, row by row, until the visitor answers true. */
   walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => boolean | void): void;
+  /** What a function has made of the values of a range. It is kept for others, under the function, until one of them changes. */
+  derived<Thing>(cells: Reference, make: (cells: Reference) => Thing): Thing;
 }

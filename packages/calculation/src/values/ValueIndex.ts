@@ -1,0 +1,69 @@
+import type { Reference } from "./Reference.ts";
+import type { Grid, Scalar } from "./Value.ts";
+
+/** So many searches read the cells themselves. Ranges that are different in each formula would fill the memory with indexes. */
+const SEARCHES_WITHOUT_INDEX = 4;
+const NOTHING: readonly number[] = [];
+
+/**
+ * Finds the places of a value in a range or an array, for lookups and criteria. Places are counted from 0, row by row. Numbers
+ * agree in 15 digits, letter case doesn't matter, and empty cells can't be found.
+ */
+export class ValueIndex {
+  readonly #grid: Grid;
+  #searches = 0;
+  #placesByKey: Map<Scalar, number | number[]> | undefined;
+
+  constructor(grid: Grid) {
+    this.#grid = grid;
+  }
+
+  /** For `CellReader.derived`, so that all formulas share the index of a range. */
+  static readonly ofCells = (cells: Reference): ValueIndex => new ValueIndex(cells);
+
+  /** The first place of a value, or -1. */
+  first(value: Scalar): number {
+    return this.#find(value, true)[0] ?? -1;
+  }
+
+  /** All places of a value, in their order. */
+  all(value: Scalar): readonly number[] {
+    return this.#find(value, false);
+  }
+
+  #find(value: Scalar, isOneEnough: boolean): readonly number[] {
+    const key = keyOf(value);
+    if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
+      const found: number[] = [];
+      this.#grid.walk((item, row, column) => {
+        if (keyOf(item) !== key) return false;
+        found.push(row * this.#grid.columns + column);
+        return isOneEnough;
+      });
+      return found;
+    }
+    this.#placesByKey ??= this.#collect();
+    const places = this.#placesByKey.get(key);
+    return typeof places === "number" ? [places] : (places ?? NOTHING);
+  }
+
+  #collect(): Map<Scalar, number | number[]> {
+    const placesByKey = new Map<Scalar, number | number[]>();
+    this.#grid.walk((value, row, column) => {
+      const place = row * this.#grid.columns + column;
+      const key = keyOf(value);
+      const places = placesByKey.get(key);
+      if (places === undefined) placesByKey.set(key, place);
+      else if (typeof places === "number") placesByKey.set(key, [places, place]);
+      else places.push(place);
+    });
+    return placesByKey;
+  }
+}
+
+/** What equal values have in common. */
+function keyOf(value: Scalar): Scalar {
+  if (typeof value === "string") return value.toLowerCase();
+  if (typeof value !== "number" || (Number.isInteger(value) && Math.abs(value) < 1e15)) return value;
+  return Number(value.toPrecision(15));
+}

@@ -1,0 +1,43 @@
+import { expect, it } from "vitest";
+import { ArrayValue } from "./ArrayValue.ts";
+import { compareValues } from "./compareValues.ts";
+import type { Scalar } from "./Value.ts";
+import { ValueIndex } from "./ValueIndex.ts";
+import { wildcardPattern } from "./wildcards.ts";
+
+it.each<[Scalar, Scalar, number]>([
+  [0.1 + 0.2, 0.3, 0],
+  [1, 1.00000000000001, -1],
+  [1e300, "1", -1],
+  ["zebra", false, -1],
+  ["ЁЛКА", "ёлка", 0],
+  ["ель", "ёлка", 1],
+  ["ж", "ё", 1],
+  [null, 0, 0],
+  [null, "", 0],
+  [null, "a", -1],
+  [null, true, -1],
+  [null, null, 0],
+])("compares %s with %s", (first, second, order) => {
+  expect(compareValues(first, second)).toBe(order);
+  expect(compareValues(second, first)).toBe(0 - order);
+});
+
+it.each([
+  ["a*c", "xabc", false],
+  ["?b*", "ABC", true],
+  ["~*~?~~", "*?~", true],
+  ["a.c", "abc", false],
+  ["*a*a*a*a*a*a*b", "a".repeat(30_000), false],
+  ["*ab*b", "ab", false],
+  ["*", "line\nline", true],
+])("takes %s for a pattern", (pattern, text, isMatch) => {
+  expect(wildcardPattern(pattern).test(text)).toBe(isMatch);
+});
+
+it("finds a value in the same places with and without an index", () => {
+  const index = new ValueIndex(new ArrayValue(3, 2, [0.3, "Да", true, "да", 1, 0.1 + 0.2]));
+  for (let search = 0; search < 6; search++) {
+    expect([index.first("ДА"), index.first("1"), index.all(0.3), index.all(true)]).toEqual([1, -1, [0, 5], [2]]);
+  }
+});
