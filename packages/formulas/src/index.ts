@@ -1,3 +1,4 @@
+export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts";
 export type { FormatOptions, FormattedValue } from "./formats/FormattedValue.ts";
 export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
@@ -26,3 +27,5 @@ export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { isFormulaText, normalizeFormula, tokenizeAndFixFormula } from "./tokens/normalizeFormula.ts";
 export { type TokenizeOptions, tokenizeFormula } from "./tokens/tokenizeFormula.ts";
 export { validateFormulaTokens } from "./tokens/validateFormulaTokens.ts";
+export { SHORT_DATE_CODE } from "./typed/parseDateText.ts";
+export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";

@@ -1,10 +1,9 @@
+import { calendarDayOf, START_OF_1904 } from "./calendar.ts";
 import type { FormatItem, ItemWriter } from "./FormatItem.ts";
 import { getLocaleDateNames, languageOfCode, separatorsOf } from "./formatLocales.ts";
 
 const DAY_SECONDS = 86_400;
-/** The numbers of days, counted from 1900. */
-const START_OF_1904 = 1462;
-const START_OF_1970 = 25_569;
+/** The number of its last day, counted from 1900. */
 const END_OF_9999 = 2_958_465;
 
 interface Moment {
@@ -17,13 +16,6 @@ interface Moment {
   /** All since the day that is counted from. */
   readonly seconds: number;
   readonly subseconds: number;
-}
-
-/** Workbooks count a 0 January and a 29 February in 1900. */
-function calendarDayOf(days: number): [year: number, month: number, day: number] {
-  if (days <= 60) return days <= 31 ? [1900, 0, days] : [1900, 1, days - 31];
-  const date = new Date((days - START_OF_1970) * DAY_SECONDS * 1000);
-  return [date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()];
 }
 
 const pad = (value: number, length: number) => `${value}`.padStart(length, "0");

@@ -1,0 +1,17 @@
+/** The number of 1 January 1904 among days that are counted from 1900. */
+export const START_OF_1904 = 1462;
+const START_OF_1970 = 25_569;
+const DAY_MILLISECONDS = 86_400_000;
+
+/** The date of a day by its number, counted from 1900. Workbooks have a 0 January and a 29 February in that year. */
+export function calendarDayOf(days: number): [year: number, month: number, day: number] {
+  if (days <= 60) return days <= 31 ? [1900, 0, days] : [1900, 1, days - 31];
+  const date = new Date((days - START_OF_1970) * DAY_MILLISECONDS);
+  return [date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()];
+}
+
+/** The number of a day, counted from 1900. A month (from 0) or a day past its end runs on into the next one. */
+export function dayNumberOf(year: number, month: number, day: number): number {
+  const days = Date.UTC(year, month, day) / DAY_MILLISECONDS + START_OF_1970;
+  return days > 60 ? days : days - 1;
+}

@@ -1,0 +1,111 @@
+import { getLocaleDateNames, localCodesOf, separatorsOf } from "../formats/formatLocales.ts";
+
+export interface ParsedDate {
+  readonly year: number;
+  /** From 1. */
+  readonly month: number;
+  readonly day: number;
+  /** The code that shows the date as it was typed. */
+  readonly formatCode: string;
+}
+
+export interface DateTextOptions {
+  readonly locale: string;
+  /** The year of a date without one. */
+  readonly currentYear: number;
+  readonly allowsEarlyYears?: boolean;
+}
+
+/** The short date of whoever reads the workbook. */
+export const SHORT_DATE_CODE = "mm-dd-yy";
+
+const PART = String.raw`(\d{1,4}|\p{L}+\.?)`;
+const SEPARATOR = String.raw`(\s*[./-]\s*|,?\s+)`;
+const DATE = new RegExp(`^${PART}${SEPARATOR}${PART}(?:${SEPARATOR}${PART})?(\\s*(?:г|ж)\\.)?$`, "u");
+/** The last two digits of the latest year that is written with two in this century. */
+const LAST_SHORT_YEAR = 29;
+
+type Field = "d" | "m" | "y";
+
+/** Reads a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". */
+export function parseDateText(text: string, options: DateTextOptions): ParsedDate | undefined {
+  const { locale, currentYear, allowsEarlyYears } = options;
+  const match = DATE.exec(text.trim());
+  if (!match) return;
+  const [, first = "", separator = "", second = "", separator2 = "", third, ending = ""] = match;
+  const parts = third === undefined ? [first, second] : [first, second, third];
+  const names = parts.map((part) => (/^\d/.test(part) ? undefined : monthNamed(part, locale)));
+  const isNumeric = parts.every((part) => /^\d/.test(part));
+  if (isNumeric && (!separator.trim() || (third && !separator2.trim()))) return;
+  // "1.5" is a number wherever a point stands before decimals.
+  if (isNumeric && !third && separator === separatorsOf(locale).decimal) return;
+  const fields = fieldsOf(parts, names, locale);
+  if (!fields) return;
+
+  const read = (field: Field) => {
+    const at = fields.indexOf(field);
+    return at < 0 ? undefined : (names[at] ?? Number(parts[at]));
+  };
+  const yearText = parts[fields.indexOf("y")];
+  const year = yearText === undefined ? currentYear : fullYear(yearText);
+  const [month = 0, day = 1] = [read("m"), read("d")];
+  const date = new Date(Date.UTC(2000, 0, 1));
+  date.setUTCFullYear(year, month - 1, day);
+  if (date.getUTCMonth() !== month - 1 || date.getUTCDate() !== day) return;
+  if (year < 1900 && !allowsEarlyYears) return;
+
+  const codes = fields.map((field, at) => {
+    if (field === "y") return "yyyy";
+    if (!names[at]) return third || field === "m" ? field.repeat(2) : field;
+    return isShortName(parts[at]!, locale) ? "mmm" : "mmmm";
+  });
+  const typed = codes[0] + separator + codes[1] + (third ? separator2 + codes[2] : "");
+  const isLocal = isNumeric && typed.replace(/dd?/, "d").replace("mm", "m") === localShortDate(locale);
+  const quoted = ending && `${ending.startsWith(" ") ? " " : ""}"${ending.trim()}"`;
+  return { year, month, day, formatCode: isLocal ? SHORT_DATE_CODE : typed + quoted };
+}
+
+function localShortDate(locale: string): string {
+  return localCodesOf(locale).shortDate.replace("dd", "d").replace("mm", "m");
+}
+
+/** What each part is, or nothing if they make no date. */
+function fieldsOf(
+  parts: readonly string[],
+  names: readonly (number | undefined)[],
+  locale: string,
+): readonly Field[] | undefined {
+  const isYear = (at: number) => parts[at]!.length > 2 && names[at] === undefined;
+  const nameAt = names.findIndex(Boolean);
+  if (parts.some((part, at) => !/^\d/.test(part) && at !== nameAt)) return;
+  const isMonthFirst = localCodesOf(locale).shortDate.startsWith("m");
+  if (parts.length === 3) {
+    if (isYear(0)) return nameAt === 0 || nameAt === 2 ? undefined : ["y", "m", "d"];
+    if (nameAt === 2) return;
+    return nameAt === 0 || (nameAt < 0 && isMonthFirst) ? ["m", "d", "y"] : ["d", "m", "y"];
+  }
+  if (isYear(0)) return ["y", "m"];
+  if (isYear(1)) return ["m", "y"];
+  if (nameAt === 0) return isMonthFirst ? ["m", "d"] : ["m", "y"];
+  return nameAt < 0 && isMonthFirst ? ["m", "d"] : ["d", "m"];
+}
+
+function fullYear(text: string): number {
+  const year = Number(text);
+  return text.length > 2 ? year : year + (year > LAST_SHORT_YEAR ? 1900 : 2000);
+}
+
+const plain = (name: string) => name.replace(".", "").toLowerCase();
+
+/** The month from 1 that a word names, in full or shortened. */
+function monthNamed(word: string, locale: string): number | undefined {
+  const { full, fullFirst, short } = getLocaleDateNames(locale).months;
+  for (const names of [full, fullFirst, short]) {
+    const month = names.findIndex((name) => plain(name) === plain(word));
+    if (month >= 0) return month + 1;
+  }
+}
+
+function isShortName(word: string, locale: string): boolean {
+  return getLocaleDateNames(locale).months.short.some((name) => plain(name) === plain(word));
+}

@@ -1,0 +1,99 @@
+import { describe, expect, it } from "vitest";
+import { numberFormatterOf } from "../formats/numberFormatterOf.ts";
+import { LocaleNumberParser } from "./LocaleNumberParser.ts";
+import { parseDateText } from "./parseDateText.ts";
+import { parseTimeText } from "./parseTimeText.ts";
+import { parseFraction, parseTypedNumber } from "./parseTypedNumber.ts";
+
+const ru = { locale: "ru", date1904: false, currentYear: 2024 };
+const en = { ...ru, locale: "en" };
+
+it("reads numbers with the separators of a language", () => {
+  const parser = new LocaleNumberParser("ru");
+  expect(parser.parse("1\u00a0234\u00a0567,5")).toMatchObject({
+    value: 1234567.5,
+    hasGroupSeparator: true,
+    decimals: 1,
+  });
+  expect(parser.parse("-1,5e3")).toMatchObject({ value: -1500, hasExponent: true });
+  for (const text of ["1 234", "", "-", ",", "5%", " 5", "1.5", "1e999", "12\u00a034", "e5"]) {
+    expect(parser.parse(text), text).toBeUndefined();
+  }
+  expect(new LocaleNumberParser("en").parse("12,345,678.90")).toMatchObject({ value: 12345678.9, decimals: 2 });
+});
+
+it.each([
+  ["1 234,5", ru, { value: 1234.5, hasGroupSeparator: true }],
+  ["15%", ru, { value: 0.15, hasPercentSymbol: true }],
+  ["%15", en, { value: 0.15, hasPercentSymbol: true }],
+  ["1 500 руб.", ru, { value: 1500, currencySymbol: "₽" }],
+  ["-$12.50", en, { value: -12.5, currencySymbol: "$", decimals: 2 }],
+  ["$-12", en, { value: -12 }],
+  ["€ 5", ru, { value: 5, currencySymbol: "€" }],
+] as const)("reads %s", (text, options, number) => {
+  expect(parseTypedNumber(text, options)).toMatchObject(number);
+});
+
+it.each([
+  ["2 1/2", ru, 2.5],
+  ["14:30", ru, 14.5 / 24],
+  ["7:05:09 PM", en, (19 * 3600 + 5 * 60 + 9) / 86400],
+  ["30:15:00", ru, 30.25 / 24],
+  ["15.03.2024", ru, 45366],
+  ["15/03/2024", ru, 45366],
+  ["3/15/2024", en, 45366],
+  ["2024-03-15", ru, 45366],
+  ["15 марта", ru, 45366],
+  ["15 марта 2024 г.", ru, 45366],
+  ["15 мар 2024", ru, 45366],
+  ["март 2024", ru, 45352],
+  ["March 15, 2024", en, 45366],
+  ["15-Mar-2024", en, 45366],
+  ["15.03", ru, 45366],
+  ["3/15", en, 45366],
+  ["15.03.2024 14:30", ru, 45366 + 14.5 / 24],
+  ["15.03.2024 14:30:05", ru, 45366 + (14 * 3600 + 30 * 60 + 5) / 86400],
+  ["01.01.1900", ru, 1],
+] as const)("reads %s, and gives the code that shows it so", (text, options, value) => {
+  const typed = parseTypedNumber(text, options)!;
+  expect(typed.value).toBeCloseTo(value, 9);
+  if (typed.kind === "number") throw new Error("not a plain number");
+  // The built-in formats for short dates are the reader's own.
+  if (!/^m/.test(typed.formatCode)) expect(numberFormatterOf(typed.formatCode, options)(typed.value).value).toBe(text);
+});
+
+it("counts days from 1904", () => {
+  expect(parseTypedNumber("02.01.1904", { ...ru, date1904: true })!.value).toBe(1);
+  expect(parseTypedNumber("31.12.1903", { ...ru, date1904: true })).toBeUndefined();
+});
+
+it("leaves texts alone that only look like numbers or dates", () => {
+  const russian = [
+    "",
+    "A1",
+    "1 2",
+    "15 03 2024",
+    "31.02.2024",
+    "8-800-555",
+    "15.03.1899",
+    "1/0",
+    "5 %$",
+    "$5%",
+    "март",
+    "5 шт",
+  ];
+  for (const text of russian) expect(parseTypedNumber(text, ru), text).toBeUndefined();
+  for (const text of ["1.5.", "1,5", "мар 2024", "15 марта"]) expect(parseTypedNumber(text, en), text).toBeUndefined();
+  expect(parseTypedNumber("1.5", ru)).toMatchObject({ kind: "date" });
+  expect(parseDateText("15.03.1899", { ...ru, allowsEarlyYears: true })).toMatchObject({ year: 1899 });
+  expect(parseFraction("1/2", true)).toMatchObject({ value: 0.5 });
+});
+
+describe("parseTimeText", () => {
+  it("reads hours with or without the rest", () => {
+    for (const text of ["14:", "14:30:", "25:00", "12:05 pm", "0:00 AM", "5 PM"])
+      expect(parseTimeText(text), text).toBeDefined();
+    for (const text of ["14", "14:60", "13 PM", "1:2:3:4", "5 XM"]) expect(parseTimeText(text), text).toBeUndefined();
+    expect(parseTimeText("12 AM")!.value).toBe(0);
+  });
+});

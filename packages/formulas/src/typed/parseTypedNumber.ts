@@ -1,0 +1,103 @@
+import { dayNumberOf, START_OF_1904 } from "../formats/calendar.ts";
+import { localCodesOf, separatorsOf } from "../formats/formatLocales.ts";
+import { LocaleNumberParser, type ParsedNumber } from "./LocaleNumberParser.ts";
+import { parseDateText, SHORT_DATE_CODE } from "./parseDateText.ts";
+import { parseTimeText } from "./parseTimeText.ts";
+
+export interface TypedTextOptions {
+  /** The user's language, such as "ru". */
+  readonly locale: string;
+  /** Whether the workbook counts its days from 1904. */
+  readonly date1904: boolean;
+  /** The year of a date without one. */
+  readonly currentYear: number;
+}
+
+/** What a text says as a number. */
+export type TypedNumber =
+  | (ParsedNumber & {
+      readonly kind: "number";
+      readonly hasPercentSymbol: boolean;
+      /** "₽" also for "руб." and "р.". */
+      readonly currencySymbol: string | undefined;
+    })
+  /** With the code that shows the number as it was typed. */
+  | { readonly kind: "fraction" | "time" | "date"; readonly value: number; readonly formatCode: string };
+
+const CURRENCY = String.raw`[$€£¥₽₺₸]|руб\.?|р\.`;
+const BEFORE = new RegExp(`^([+-]?)\\s*(?:(${CURRENCY})|(%))\\s*`, "i");
+const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
+const FRACTION = /^([+-]?)(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
+const parsers = new Map<string, LocaleNumberParser>();
+
+/**
+ * The number that a text stands for: a number with or without a currency or "%", a fraction behind a whole number, a time, a
+ * date, or a date with a time. Anything else is none.
+ */
+export function parseTypedNumber(text: string, options: TypedTextOptions): TypedNumber | undefined {
+  const trimmed = text.trim();
+  // Most texts are words.
+  if (!/\d/.test(trimmed)) return;
+  return (
+    parseNumber(trimmed, options.locale) ??
+    parseFraction(trimmed, false) ??
+    parseTime(trimmed) ??
+    parseDate(trimmed, options)
+  );
+}
+
+/** Reads "1 1/2", and "1/2" too if that isn't to be a date. */
+export function parseFraction(text: string, canStandAlone: boolean): TypedNumber | undefined {
+  const [, sign, whole, numerator, denominator = ""] = FRACTION.exec(text.trim()) ?? [];
+  if (!Number(denominator) || (!whole && !canStandAlone)) return;
+  const value = Number(whole ?? 0) + Number(numerator) / Number(denominator);
+  return {
+    kind: "fraction",
+    value: sign === "-" ? -value : value,
+    formatCode: denominator.length > 1 ? "# ??/??" : "# ?/?",
+  };
+}
+
+function parseNumber(text: string, locale: string): TypedNumber | undefined {
+  const before = BEFORE.exec(text);
+  const unmarked = before ? before[1] + text.slice(before[0].length) : text;
+  const after = AFTER.exec(unmarked);
+  const symbol = before?.[2] ?? after?.[1];
+  const hasPercentSymbol = Boolean(before?.[3] ?? after?.[2]);
+  if ((before && after) || (symbol && hasPercentSymbol)) return;
+  const bare = after ? unmarked.slice(0, after.index) : unmarked;
+
+  if (!parsers.has(locale)) parsers.set(locale, new LocaleNumberParser(locale));
+  const { group } = separatorsOf(locale);
+  // No keyboard has the blank that doesn't break.
+  const grouped = /\s/.test(group) ? bare.replace(/(?<=\d)\s(?=\d{3}(?!\d))/g, group) : bare;
+  const parsed = parsers.get(locale)!.parse(grouped);
+  if (!parsed) return;
+  return {
+    ...parsed,
+    kind: "number",
+    value: hasPercentSymbol ? parsed.value / 100 : parsed.value,
+    hasPercentSymbol,
+    currencySymbol: symbol && (/^р/i.test(symbol) ? "₽" : symbol),
+  };
+}
+
+function parseTime(text: string): TypedNumber | undefined {
+  const time = parseTimeText(text);
+  return time && { kind: "time", ...time };
+}
+
+function parseDate(text: string, options: TypedTextOptions): TypedNumber | undefined {
+  const [, dateText = text, timeText] = /^(.+?)\s+(\d+:.*)$/.exec(text) ?? [];
+  const date = parseDateText(dateText, options);
+  const time = timeText === undefined ? undefined : parseTimeText(timeText);
+  if (!date || (timeText !== undefined && !(time && time.value < 1))) return;
+  const days = dayNumberOf(date.year, date.month - 1, date.day) - (options.date1904 ? START_OF_1904 : 0);
+  if (days < 0) return;
+  if (!time) return { kind: "date", value: days, formatCode: date.formatCode };
+  const isShort = date.formatCode === SHORT_DATE_CODE;
+  const dateCode = isShort ? localCodesOf(options.locale).shortDate : date.formatCode;
+  // The built-in format for both is written in its reader's way too.
+  const formatCode = isShort && time.formatCode === "h:mm" ? "m/d/yy h:mm" : `${dateCode} ${time.formatCode}`;
+  return { kind: "date", value: days + time.value, formatCode };
+}
