@@ -1,0 +1,100 @@
+import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { addMonths, dayOfDate, daysInMonth, fromDay, toDate, toDay, weekdayOf } from "./calendar.ts";
+import { days360, isDayCountBasis, yearFraction } from "./dayCounts.ts";
+
+const DAY_SECONDS = 86_400;
+
+/** The whole seconds since midnight. */
+function secondsOf(time: number): number {
+  return time < 0 ? Number.NaN : Math.round((time % 1) * DAY_SECONDS) % DAY_SECONDS;
+}
+
+/** The day with which a week begins for WEEKDAY and WEEKNUM, where 0 is Sunday. */
+function firstWeekday(type: number): number {
+  if (type === 1 || type === 2) return type - 1;
+  return type >= 11 && type <= 17 ? (type - 10) % 7 : Number.NaN;
+}
+
+function weekOfYear(day: number, type: number): number {
+  const firstDay = dayOfDate(toDate(day).year, 1, 1);
+  const daysBefore = (weekdayOf(firstDay) - firstWeekday(type) + 7) % 7;
+  return Math.floor((day - firstDay + daysBefore) / 7) + 1;
+}
+
+/** A week belongs to the year that has its Thursday. */
+function isoWeek(day: number): number {
+  const thursday = day + 3 - ((weekdayOf(day) + 6) % 7);
+  return Math.floor((thursday - dayOfDate(toDate(thursday).year, 1, 1)) / 7) + 1;
+}
+
+function difference(from: number, to: number, unit: string): number {
+  const [start, end] = [toDate(from), toDate(to)];
+  const hasPassedDay = end.day >= start.day;
+  const months = (end.year - start.year) * 12 + end.month - start.month - (hasPassedDay ? 0 : 1);
+  const hasPassedDate = end.month > start.month || (end.month === start.month && hasPassedDay);
+  switch (from <= to && unit.toUpperCase()) {
+    case "Y":
+      return Math.floor(months / 12);
+    case "M":
+      return months;
+    case "D":
+      return to - from;
+    case "YM":
+      return months % 12;
+    case "MD":
+      return hasPassedDay ? end.day - start.day : to - dayOfDate(end.year, end.month - 1, start.day);
+    case "YD":
+      return dayOfDate(start.year + (hasPassedDate ? 0 : 1), end.month, end.day) - from;
+    default:
+      return Number.NaN;
+  }
+}
+
+export const dates: FunctionFamily = {
+  plain: {
+    HOUR: (time: number) => Math.floor(secondsOf(time) / 3600),
+    MINUTE: (time: number) => Math.floor(secondsOf(time) / 60) % 60,
+    SECOND: (time: number) => secondsOf(time) % 60,
+    TIME: (hour: number, minute: number, second: number) => {
+      const seconds = Math.trunc(hour) * 3600 + Math.trunc(minute) * 60 + Math.trunc(second);
+      return seconds < 0 ? WRONG_NUMBER : (seconds % DAY_SECONDS) / DAY_SECONDS;
+    },
+  },
+  contextual: {
+    DATE: (context, year: number, month: number, day: number) => {
+      const fullYear = Math.trunc(year) + (year >= 0 && year < 1900 ? 1900 : 0);
+      return fromDay(dayOfDate(fullYear, Math.trunc(month), Math.trunc(day)), context);
+    },
+    DATEDIF: (context, start: number, end: number, unit: string) =>
+      difference(toDay(start, context), toDay(end, context), unit),
+    DAY: (context, date: number) => toDate(toDay(date, context)).day,
+    DAYS: (context, end: number, start: number) => toDay(end, context) - toDay(start, context),
+    DAYS360: (context, start: number, end: number, isEuropean = false) =>
+      days360(toDay(start, context), toDay(end, context), isEuropean),
+    EDATE: (context, start: number, months: number) => fromDay(addMonths(toDay(start, context), months), context),
+    EOMONTH: (context, start: number, months: number) => {
+      const { year, month } = toDate(toDay(start, context));
+      const sought = month + Math.trunc(months);
+      return fromDay(dayOfDate(year, sought, daysInMonth(year, sought)), context);
+    },
+    ISOWEEKNUM: (context, date: number) => isoWeek(toDay(date, context)),
+    MONTH: (context, date: number) => toDate(toDay(date, context)).month,
+    NOW: ({ now }) => now,
+    TODAY: ({ now }) => Math.floor(now),
+    WEEKDAY: (context, date: number, type = 1) => {
+      const weekday = weekdayOf(toDay(date, context));
+      const kind = Math.trunc(type);
+      return kind === 3 ? (weekday + 6) % 7 : ((weekday - firstWeekday(kind) + 7) % 7) + 1;
+    },
+    WEEKNUM: (context, date: number, type = 1) => {
+      const kind = Math.trunc(type);
+      return kind === 21 ? isoWeek(toDay(date, context)) : weekOfYear(toDay(date, context), kind);
+    },
+    YEAR: (context, date: number) => toDate(toDay(date, context)).year,
+    YEARFRAC: (context, start: number, end: number, basis = 0) => {
+      const kind = Math.trunc(basis);
+      return isDayCountBasis(kind) ? yearFraction(toDay(start, context), toDay(end, context), kind) : WRONG_NUMBER;
+    },
+  },
+};
