@@ -22,6 +22,7 @@ const LAYERS = [
   "packages/instructions",
   "packages/sheet-operations",
   "packages/calculation",
+  "packages/graphics",
   "packages/zizove",
   "packages/mapper",
   "packages/core",

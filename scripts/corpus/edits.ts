@@ -1,8 +1,8 @@
 import { crc32 } from "node:zlib";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
 import { editAtRandom, editingFlags, trackAtRandom } from "@zorvy/document-editor/testing";
-import { fontRuler } from "@zorvy/mapper";
-import { FileRuler } from "@zorvy/mapper/testing";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
 import { rewriteEach } from "./common/rewriteEach.ts";
 

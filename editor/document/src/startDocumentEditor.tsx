@@ -1,5 +1,6 @@
 import { DesktopLogger } from "@zorvy/desktop-ipc";
 import {
+  AssetManager,
   appStore,
   desktopService,
   featureFlags,
@@ -7,11 +8,10 @@ import {
   isPrintPreparationRenderer,
   openEventService,
 } from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service, when } from "@zorvy/signals";
-import { assetManager } from "@zorvy/zizove";
 import { createRoot } from "react-dom/client";
-import { AssetManager } from "./assets/AssetManager.ts";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
 import { loadDiagnostics } from "./diagnostics/loadDiagnostics.ts";
 import { features } from "./features.ts";

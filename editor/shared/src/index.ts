@@ -3,6 +3,8 @@ export { actionTable } from "./actions/ActionTable.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export { AppLoadingState, AppStore, appStore, DeadlockReason, type LifecyclePhase } from "./app/AppStore.ts";
+export { AssetManager, pageAssets } from "./assets/AssetManager.ts";
+export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { DesktopActions, desktopActions } from "./desktop/DesktopActions.ts";
 export { type CapturedDocument, DesktopService, desktopService } from "./desktop/DesktopService.ts";
 export { exportService } from "./desktop/ExportService.ts";

@@ -51,12 +51,9 @@ export {
 } from "./model/drawings/AnchorWrapSettings.ts";
 export { anchorFeatures } from "./model/drawings/anchorFeatures.ts";
 export { AssetEmbedded } from "./model/drawings/assets/AssetEmbedded.ts";
-export { AssetManagerBase, assetManager } from "./model/drawings/assets/AssetManagerBase.ts";
-export { AssetRecord, type AssetStatus } from "./model/drawings/assets/AssetRecord.ts";
 export { AssetRef } from "./model/drawings/assets/AssetRef.ts";
 export { DrawingIds } from "./model/drawings/DrawingIds.ts";
-export { decodePicture, placeholderColor } from "./model/drawings/decodePicture.ts";
-export { type Edges, InlineDrawingNode } from "./model/drawings/InlineDrawingNode.ts";
+export { InlineDrawingNode } from "./model/drawings/InlineDrawingNode.ts";
 export type { PictureTile } from "./model/drawings/PictureMixin.ts";
 export { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./model/drawings/pictureNodes.ts";
 export { ComplexFieldEnd } from "./model/fields/ComplexFieldEnd.ts";
@@ -108,25 +105,7 @@ export type { Geometry } from "./model/figures/geometries.ts";
 export { pictureOutline } from "./model/figures/pictureOutline.ts";
 export type { Outline, Shape, TextBox } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
-export {
-  buildFontString,
-  defaultFontFamily,
-  defaultFontSize,
-  defaultTextColor,
-  pixelsToPoints,
-  pointsToPixels,
-} from "./model/fonts/buildFontString.ts";
 export { type CharacterStyles, FontString } from "./model/fonts/FontString.ts";
-export {
-  type FontAttributes,
-  type FontStringHolder,
-  type FontStringOptions,
-  FontStyleResolver,
-  fontStyleResolver,
-  getFontSizeForDisplay,
-} from "./model/fonts/FontStyleResolver.ts";
-export { type FontDescription, parseFontSizeString, parseFontString } from "./model/fonts/parseFontString.ts";
-export { symbolFamilies, toPlainSigns } from "./model/fonts/symbolFamilies.ts";
 export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";

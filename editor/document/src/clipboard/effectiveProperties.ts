@@ -1,12 +1,6 @@
+import { defaultFontFamily, defaultFontSize } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import {
-  type DocumentNode,
-  defaultFontFamily,
-  defaultFontSize,
-  type ShadingStyle,
-  type Snapshot,
-  type StyleClass,
-} from "@zorvy/zizove";
+import type { DocumentNode, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zizove";
 import { essenceOf, toData } from "../editing/instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
 

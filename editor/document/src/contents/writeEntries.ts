@@ -1,4 +1,4 @@
-import { textMeasurer } from "@zorvy/mapper";
+import { textMeasurer } from "@zorvy/graphics";
 import { sum } from "@zorvy/utils";
 import {
   type BlockResult,

@@ -6,8 +6,10 @@ import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
+  captureAssets,
   DesktopService,
   isPrintPreparationRenderer,
+  pageAssets,
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
@@ -22,13 +24,11 @@ import {
   TextDocumentStructure,
   ZizoveModel,
 } from "@zorvy/zizove";
-import { pageAssets } from "../assets/AssetManager.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { showUnsentComment } from "../review/reviewActions.ts";
 import { documentView } from "../view/DocumentView.ts";
-import { captureAssets } from "./captureAssets.ts";
 import { captureDocument } from "./captureDocument.ts";
 
 /** The package that a document came from, and what knows the namespaces of its trees. */

@@ -1,5 +1,6 @@
-import { preloadPdf, viewport } from "@zorvy/core";
+import { preloadPdf } from "@zorvy/core";
 import { printExecutor } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { documentView } from "../view/DocumentView.ts";

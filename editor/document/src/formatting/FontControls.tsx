@@ -1,6 +1,6 @@
 import { ColorButton, ColorPicker, FontPicker, FontSizePicker } from "@zorvy/design-system";
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
-import { fontRegistry } from "@zorvy/mapper";
+import { fontRegistry } from "@zorvy/graphics";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { fileStore } from "../FileStore.ts";

@@ -1,4 +1,5 @@
-import { findUsedStyles, primaryFamilies, substituteFamilies } from "@zorvy/mapper";
+import { primaryFamilies, substituteFamilies } from "@zorvy/graphics";
+import { findUsedStyles } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
 import { type DocumentNode, lookNow } from "@zorvy/zizove";
 

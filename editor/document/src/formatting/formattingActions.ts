@@ -1,6 +1,6 @@
 import type { IconName } from "@zorvy/design-system/core";
 import type { Action } from "@zorvy/editor-shared";
-import { fontRegistry } from "@zorvy/mapper";
+import { fontRegistry } from "@zorvy/graphics";
 import type { FontStyle } from "./FontStyle.ts";
 import { clearFormatting, formatText, toggleFontStyle } from "./formatText.ts";
 import { t } from "./messages.ts";

@@ -1,6 +1,6 @@
 import { FONT_SIZES, formatDecimal } from "@zorvy/design-system/core";
 import { type Choice, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { pointsToPixels } from "@zorvy/zizove";
+import { pointsToPixels } from "@zorvy/graphics";
 import { offeredFonts } from "./fontLists.ts";
 import { bold, clear, italic, setFontStyle, strike, subscript, superscript, underline } from "./formattingActions.ts";
 import { t } from "./messages.ts";

@@ -1,5 +1,6 @@
-import { activeHeaderFooter, viewport } from "@zorvy/core";
+import { activeHeaderFooter } from "@zorvy/core";
 import { appStore } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
 import { action, Initable, observable, reaction, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";

@@ -1,4 +1,5 @@
-import { type Box, hitPage, type PageLayout } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import { hitPage, type PageLayout } from "@zorvy/mapper";
 import type { HeaderFooterKind, MapperCursor, ModelTreeNode } from "@zorvy/zizove";
 import { findStory } from "./headerFooterParts.ts";
 

@@ -1,6 +1,6 @@
-import { viewport } from "@zorvy/core";
 import { Popover, Toolbar, ToolbarDivider } from "@zorvy/design-system";
 import { ActionButton } from "@zorvy/editor-shared/controls";
+import { viewport } from "@zorvy/graphics";
 import { caretBoxOf } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
 import type { ComplexFieldHyperlink } from "@zorvy/zizove";

@@ -1,5 +1,6 @@
-import { type PagesView, viewport } from "@zorvy/core";
+import type { PagesView } from "@zorvy/core";
 import { documentFocus, Slot } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { useCallback } from "react";
 
 /** The part of the window in which the pages scroll. */

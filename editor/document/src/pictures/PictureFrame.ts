@@ -1,6 +1,6 @@
-import type { Point } from "@zorvy/core";
-import { type Box, type PageLayout, picturesOn } from "@zorvy/mapper";
-import { type Edges, type ModelTreeNode, PictureKind } from "@zorvy/zizove";
+import type { Box, Edges, Point } from "@zorvy/graphics";
+import { type PageLayout, picturesOn } from "@zorvy/mapper";
+import { type ModelTreeNode, PictureKind } from "@zorvy/zizove";
 
 /** Files count angles in 60,000ths of a degree. */
 const RADIANS = Math.PI / 180 / 60_000;

@@ -1,4 +1,3 @@
-import type { Point } from "@zorvy/core";
 import {
   type Action,
   choice,
@@ -10,6 +9,7 @@ import {
   type Submenu,
   sidebarStore,
 } from "@zorvy/editor-shared";
+import type { Point } from "@zorvy/graphics";
 import { pickFiles } from "@zorvy/signals";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { behind } from "../selection/places.ts";

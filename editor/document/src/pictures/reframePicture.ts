@@ -1,6 +1,6 @@
-import type { Point, Size } from "@zorvy/core";
+import type { Edges, Point, Size } from "@zorvy/graphics";
 import { clamp, roundToStep } from "@zorvy/utils";
-import { AnchorDrawingNode, type Edges, type TreePictureNode } from "@zorvy/zizove";
+import { AnchorDrawingNode, type TreePictureNode } from "@zorvy/zizove";
 import { edit } from "../editing/CommandSet.ts";
 import { command } from "../editing/command.ts";
 import { angleOf, boundingBoxOf, type PictureFrame, turned, withEdgesMoved } from "./PictureFrame.ts";

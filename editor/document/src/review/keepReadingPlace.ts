@@ -1,4 +1,4 @@
-import { viewport } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import { placesOn } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
 import { before } from "../selection/places.ts";

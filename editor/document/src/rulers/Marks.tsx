@@ -1,6 +1,6 @@
-import { viewport } from "@zorvy/core";
 import { formatDecimal } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { compareStructural, computed } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { clamp, unitRatios } from "@zorvy/utils";

@@ -1,4 +1,5 @@
-import type { Box, ColumnLayout, PageLayout } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import type { ColumnLayout, PageLayout } from "@zorvy/mapper";
 
 export type RulerAxis = "horizontal" | "vertical";
 

@@ -1,5 +1,6 @@
-import { viewport } from "@zorvy/core";
+import { contentAlignment } from "@zorvy/core";
 import { useObserved } from "@zorvy/editor-shared/controls";
+import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import type { MouseEvent, PointerEvent } from "react";
 import { documentView } from "../view/DocumentView.ts";
@@ -25,7 +26,7 @@ export const HorizontalRuler = observer(() => {
   if (!shown) return null;
 
   const { left, ...scale } = shown;
-  const x = Math.round(viewport.alignment.left + left * zoom - viewport.viewport.x);
+  const x = Math.round(contentAlignment.left + left * zoom - viewport.viewport.x);
   const setTabStop = ({ button, clientX, currentTarget }: PointerEvent) => {
     const position = (clientX - currentTarget.getBoundingClientRect().left) / zoom;
     if (button === 0) addTabStop(rulerStore.place!, snap(position, scale.origin));

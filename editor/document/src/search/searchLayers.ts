@@ -1,5 +1,6 @@
 import { type OverlayLayer, shapesOf } from "@zorvy/core";
-import { type Box, type PageLayout, picturesOn, placesOn, stretchBoxes } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import { type PageLayout, picturesOn, placesOn, stretchBoxes } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { PlainText } from "../selection/PlainText.ts";

@@ -1,4 +1,4 @@
-import { graphemeAt } from "@zorvy/mapper";
+import { graphemeAt } from "@zorvy/graphics";
 import {
   BreakIdentity,
   backwardWalker,

@@ -1,4 +1,5 @@
-import { overlayLayers, type Shape, shapesOf, viewport } from "@zorvy/core";
+import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import { type PageLayout, placesOn, stretchBoxes } from "@zorvy/mapper";
 import { computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";

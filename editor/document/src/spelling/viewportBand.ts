@@ -1,4 +1,4 @@
-import { viewport } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import { type PageLayout, placesOn } from "@zorvy/mapper";
 import { isReadOnlyStory, type ParagraphNode } from "@zorvy/zizove";
 import { documentView } from "../view/DocumentView.ts";

@@ -1,4 +1,4 @@
-import { fontRegistry } from "@zorvy/mapper";
+import { fontRegistry } from "@zorvy/graphics";
 import { type DocumentNode, FontString, type StyleClass } from "@zorvy/zizove";
 import type { CSSProperties } from "react";
 import { fontStyleOf } from "../formatting/FontStyle.ts";

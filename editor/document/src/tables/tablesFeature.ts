@@ -1,5 +1,5 @@
 import { choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { pointsToPixels } from "@zorvy/zizove";
+import { pointsToPixels } from "@zorvy/graphics";
 import { columnMarks } from "./handles/ColumnMarks.ts";
 import { t } from "./messages.ts";
 import { tableSettingsStore } from "./TableSettingsStore.ts";

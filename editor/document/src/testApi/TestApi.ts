@@ -1,7 +1,7 @@
 import { TestApiRequest } from "@zorvy/constants";
-import { type Point, viewport } from "@zorvy/core";
 import type { TestApi } from "@zorvy/editor-shared";
-import { type Box, picturesOn } from "@zorvy/mapper";
+import { type Box, type Point, viewport } from "@zorvy/graphics";
+import { picturesOn } from "@zorvy/mapper";
 import { when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";

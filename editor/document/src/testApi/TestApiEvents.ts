@@ -1,7 +1,6 @@
-import { viewport } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import { Initable, reaction, service } from "@zorvy/signals";
-import type { CommittedChange } from "../editing/CommandManager.ts";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import type { HitTarget } from "../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../selection/pointer/PointerInput.ts";
 import { editorTextInput } from "../typing/EditorTextInput.ts";

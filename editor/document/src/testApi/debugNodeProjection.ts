@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/core";
-import { type Box, findGridLineRange, placesOn, projectCell } from "@zorvy/mapper";
+import { type Box, viewport } from "@zorvy/graphics";
+import { findGridLineRange, placesOn, projectCell } from "@zorvy/mapper";
 import { sum } from "@zorvy/utils";
 import {
   findHeaderFooterOwner,

@@ -1,5 +1,5 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { AssetRecord } from "@zorvy/zizove";
+import { AssetRecord } from "@zorvy/graphics";
 import { contentIn } from "../clipboard/copy/contentIn.ts";
 import { toFragment } from "../clipboard/copy/toFragment.ts";
 import { toHtml } from "../clipboard/copy/toHtml.ts";

@@ -1,7 +1,7 @@
 import { isAssetStub, type PackageSnapshot } from "@zorvy/core-contracts";
+import { GREY_PICTURE } from "@zorvy/editor-shared";
+import { AssetRecord } from "@zorvy/graphics";
 import { fromBase64 } from "@zorvy/utils";
-import { AssetRecord } from "@zorvy/zizove";
-import { GREY_PICTURE } from "../desktop/captureAssets.ts";
 
 export const sampleBytes = fromBase64(GREY_PICTURE);
 

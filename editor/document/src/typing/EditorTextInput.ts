@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/core";
 import { documentFocus } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { clamp, debounce } from "@zorvy/utils";
 import { isTextNodeBase } from "@zorvy/zizove";

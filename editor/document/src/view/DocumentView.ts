@@ -1,6 +1,7 @@
-import { LayoutBuilder, PagesView, viewport } from "@zorvy/core";
+import { LayoutBuilder, PagesView } from "@zorvy/core";
 import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
-import { DocumentLayout, findUsedStyles, fontRegistry, type PageLayout } from "@zorvy/mapper";
+import { fontRegistry, viewport } from "@zorvy/graphics";
+import { DocumentLayout, findUsedStyles, type PageLayout } from "@zorvy/mapper";
 import { Initable, logger, observable, service, when } from "@zorvy/signals";
 import { assertIsDefined, sleep } from "@zorvy/utils";
 import type { DocumentNode, FontString } from "@zorvy/zizove";

@@ -1,7 +1,7 @@
-import { viewport } from "@zorvy/core";
 import { ZoomPicker } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
 import { ActionButton } from "@zorvy/editor-shared/controls";
+import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { zoomStore } from "./ZoomStore.ts";
 import { fitWidth, setZoom, zoomIn, zoomOut } from "./zoomFeature.ts";

@@ -1,5 +1,6 @@
-import { PAGE_PADDING, viewport } from "@zorvy/core";
+import { contentAlignment, PAGE_PADDING } from "@zorvy/core";
 import { appStore, userSettingsStore } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { action, Initable, observable, reaction, service } from "@zorvy/signals";
 
 /** A window that is being resized is zoomed when it has rested this long. */
@@ -46,7 +47,7 @@ export class ZoomStore extends Initable {
     const [room, pages] = [viewport.viewport.width, viewport.relativeContentFrame.width];
     if (!room || !pages) return undefined;
     // Rounded up, the pages would be too wide by a few pixels, and bring a scroll bar.
-    return Math.floor(((room - 2 * PAGE_PADDING - viewport.alignment.minLeftOffset) * 100) / pages) / 100;
+    return Math.floor(((room - 2 * PAGE_PADDING - contentAlignment.minLeftOffset) * 100) / pages) / 100;
   }
 
   #fit(): void {
@@ -72,7 +73,7 @@ export class ZoomStore extends Initable {
   #configureCompactUi(): void {
     const { isCompactUi } = appStore;
     this.autoZoom = isCompactUi;
-    viewport.alignment.setDefaultLeftOffset(isCompactUi ? 0 : 40);
+    contentAlignment.setDefaultLeftOffset(isCompactUi ? 0 : 40);
     if (isCompactUi) viewport.zoom.setBounds({ min: 0.4 });
   }
 }

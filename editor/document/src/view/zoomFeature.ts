@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/core";
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { createMessages } from "@zorvy/i18n";
 import { zoomStore } from "./ZoomStore.ts";
 

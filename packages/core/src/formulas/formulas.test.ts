@@ -1,4 +1,4 @@
-import type { DrawingContext } from "@zorvy/mapper";
+import type { DrawingContext } from "@zorvy/graphics";
 import "@zorvy/mapper/testing";
 import { ModelNode, type ModelTreeNode, type Snapshot } from "@zorvy/zizove";
 import { expect, test } from "vitest";

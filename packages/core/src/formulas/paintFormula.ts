@@ -1,7 +1,5 @@
-import { type Box, type DrawingContext, textMeasurer } from "@zorvy/mapper";
-import { buildFontString } from "@zorvy/zizove";
+import { type Box, buildFontString, type DrawingContext, snap, snapWidth, textMeasurer } from "@zorvy/graphics";
 import { sqrtPath } from "katex/src/svgGeometry.ts";
-import { snap, snapWidth } from "../painting/devicePixels.ts";
 import type { MathBox } from "./MathBox.ts";
 import { tracePath } from "./tracePath.ts";
 

@@ -1,4 +1,4 @@
-import type { DrawingContext } from "@zorvy/mapper";
+import type { DrawingContext } from "@zorvy/graphics";
 
 /** How many numbers one step takes, of the commands that the outlines of signs are written with. */
 const counts: Record<string, number | undefined> = { M: 2, l: 2, H: 1, h: 1, v: 1, c: 6, s: 4 };

@@ -1,8 +1,15 @@
-import type { Box, DrawingContext } from "@zorvy/mapper";
+import {
+  type Box,
+  breadthOf,
+  type Direction,
+  type DrawingContext,
+  paintStripe,
+  type Rule,
+  type Stripe,
+  snap,
+  stripesOf,
+} from "@zorvy/graphics";
 import type { BorderLine } from "@zorvy/zizove";
-import { snap } from "./devicePixels.ts";
-import { type Direction, paintStripe } from "./paintRule.ts";
-import { breadthOf, type Rule, type Stripe, stripesOf } from "./Rule.ts";
 
 /** Borders without a width are drawn with this one: a quarter of a point. */
 const THINNEST = 1 / 3;

@@ -1,4 +1,4 @@
-import type { DrawingContext } from "@zorvy/mapper";
+import type { DrawingContext } from "@zorvy/graphics";
 import { layOut, paragraph, run, section } from "@zorvy/mapper/testing";
 import { openAndSave } from "@zorvy/zizove/testing";
 import { expect, test } from "vitest";

@@ -1,6 +1,8 @@
 import { inflateSync } from "node:zlib";
-import type { DrawingContext, PageLayout } from "@zorvy/mapper";
-import { emus, floatingPicture, layOut, paragraph, readFontFile, run, section } from "@zorvy/mapper/testing";
+import type { DrawingContext } from "@zorvy/graphics";
+import { readFontFile } from "@zorvy/graphics/testing";
+import type { PageLayout } from "@zorvy/mapper";
+import { emus, floatingPicture, layOut, paragraph, run, section } from "@zorvy/mapper/testing";
 import { TreePictureNode } from "@zorvy/zizove";
 import { expect, test, vi } from "vitest";
 import { renderPdf } from "../pdf/renderPdf.ts";

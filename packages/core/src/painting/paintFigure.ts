@@ -1,13 +1,6 @@
-import {
-  type Box,
-  type DrawingContext,
-  type FigureLayout,
-  type InsetLayout,
-  type ShapeLayout,
-  textMeasurer,
-} from "@zorvy/mapper";
-import { buildFontString, type Geometry, type Outline, type Shape, type ShapeNode } from "@zorvy/zizove";
-import { clipped } from "./clipped.ts";
+import { type Box, buildFontString, clipped, type DrawingContext, textMeasurer } from "@zorvy/graphics";
+import type { FigureLayout, InsetLayout, ShapeLayout } from "@zorvy/mapper";
+import type { Geometry, Outline, Shape, ShapeNode } from "@zorvy/zizove";
 import { paintPicture } from "./paintPicture.ts";
 import { colorOf, useOutline } from "./shapeStyles.ts";
 

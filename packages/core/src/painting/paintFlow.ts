@@ -1,16 +1,7 @@
-import type {
-  CellLayout,
-  DrawingContext,
-  FloatLayout,
-  FlowLayout,
-  InsetLayout,
-  ParagraphLayout,
-  TableLayout,
-} from "@zorvy/mapper";
+import { clipped, type DrawingContext, fillBox } from "@zorvy/graphics";
+import type { CellLayout, FloatLayout, FlowLayout, InsetLayout, ParagraphLayout, TableLayout } from "@zorvy/mapper";
 import { IgnoredTreePictureNode, TreePictureNode } from "@zorvy/zizove";
 import { BorderGrid, insideBox, toRule } from "./BorderGrid.ts";
-import { clipped } from "./clipped.ts";
-import { fillBox } from "./devicePixels.ts";
 import { paintFigure } from "./paintFigure.ts";
 import { paintLine } from "./paintLine.ts";
 import { paintPicture } from "./paintPicture.ts";

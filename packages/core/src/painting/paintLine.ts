@@ -1,16 +1,8 @@
-import {
-  type DrawingContext,
-  type LineLayout,
-  type LinePiece,
-  paintText,
-  type TabPiece,
-  type TextPiece,
-  textMeasurer,
-} from "@zorvy/mapper";
+import { type DrawingContext, fillBox, paintText, textMeasurer } from "@zorvy/graphics";
+import type { LineLayout, LinePiece, TabPiece, TextPiece } from "@zorvy/mapper";
 import { compareStructural } from "@zorvy/signals";
 import { ComplexFieldHyperlink, TreePictureNode } from "@zorvy/zizove";
 import { BorderGrid, type BorderShifts } from "./BorderGrid.ts";
-import { fillBox } from "./devicePixels.ts";
 import { paintInlinePicture } from "./paintPicture.ts";
 import { paintTextRules } from "./paintTextRules.ts";
 import { textColor } from "./textColor.ts";

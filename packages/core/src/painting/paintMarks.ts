@@ -1,15 +1,14 @@
+import { buildFontString, type DrawingContext, defaultFontFamily, textMeasurer } from "@zorvy/graphics";
 import { createMessages } from "@zorvy/i18n";
 import {
   type ColumnLayout,
   charactersOf,
-  type DrawingContext,
   type LinePiece,
   type PageLayout,
   type PlacedLine,
   placesOn,
-  textMeasurer,
 } from "@zorvy/mapper";
-import { BreakNode, buildFontString, defaultFontFamily } from "@zorvy/zizove";
+import { BreakNode } from "@zorvy/zizove";
 
 const MARK_COLOR = "#7A8BA6";
 const LABEL_FONT = buildFontString(defaultFontFamily, 8);

@@ -1,4 +1,4 @@
-import type { DrawingContext } from "@zorvy/mapper";
+import type { DrawingContext } from "@zorvy/graphics";
 import { layOut, paragraph, run, section, twips } from "@zorvy/mapper/testing";
 import { expect, test } from "vitest";
 import { paintPage } from "./paintPage.ts";

@@ -1,9 +1,8 @@
-import type { DrawingContext, NotesLayout, PageLayout } from "@zorvy/mapper";
+import { type DrawingContext, fillBox, paintRule } from "@zorvy/graphics";
+import type { NotesLayout, PageLayout } from "@zorvy/mapper";
 import type { DocumentNode } from "@zorvy/zizove";
-import { fillBox } from "./devicePixels.ts";
 import { paintFloat, paintFlow, paintInset } from "./paintFlow.ts";
 import { paintPageBorders } from "./paintPageBorders.ts";
-import { paintRule } from "./paintRule.ts";
 
 const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
 

@@ -1,5 +1,5 @@
-import type { DrawingContext, PageLayout } from "@zorvy/mapper";
-import { pointsToPixels } from "@zorvy/zizove";
+import { type DrawingContext, pointsToPixels } from "@zorvy/graphics";
+import type { PageLayout } from "@zorvy/mapper";
 import { BorderGrid, insideBox, outsideBox } from "./BorderGrid.ts";
 
 /** Paints the border around a page, if it has one in this layer. */

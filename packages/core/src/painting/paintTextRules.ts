@@ -1,7 +1,13 @@
-import { type DrawingContext, type TabPiece, type TextPiece, textMeasurer } from "@zorvy/mapper";
-import { getFontSizeForDisplay, pointsToPixels } from "@zorvy/zizove";
-import { paintRule } from "./paintRule.ts";
-import { breadthOf, stripesOf } from "./Rule.ts";
+import {
+  breadthOf,
+  type DrawingContext,
+  getFontSizeForDisplay,
+  paintRule,
+  pointsToPixels,
+  stripesOf,
+  textMeasurer,
+} from "@zorvy/graphics";
+import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { textColor } from "./textColor.ts";
 
 /** Shares of the font size: a line's width, its top below the baseline, and the middle of the small letters above it. */

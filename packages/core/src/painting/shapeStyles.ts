@@ -1,4 +1,4 @@
-import type { DrawingContext } from "@zorvy/mapper";
+import type { DrawingContext } from "@zorvy/graphics";
 import { type ModelTreeNode, type Outline, resolveShapeColor, type ShapeColor } from "@zorvy/zizove";
 
 export function colorOf(color: ShapeColor, node: ModelTreeNode): string {

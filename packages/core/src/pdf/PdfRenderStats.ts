@@ -1,4 +1,4 @@
-import type { PdfFile } from "@zorvy/mapper";
+import type { PdfFile } from "@zorvy/graphics";
 import { action, observable } from "@zorvy/signals";
 
 /** What the latest rendering has taken, in words for the log. */

@@ -1,4 +1,5 @@
-import { createPdf, type PageLayout, type PdfFile, type PdfOptions } from "@zorvy/mapper";
+import { createPdf, type PdfFile, type PdfOptions } from "@zorvy/graphics";
+import type { PageLayout } from "@zorvy/mapper";
 import { EventEmitter, logger, observable, service } from "@zorvy/signals";
 import { sleep, toVError } from "@zorvy/utils";
 import type { DocumentNode } from "@zorvy/zizove";

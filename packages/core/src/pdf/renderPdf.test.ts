@@ -1,4 +1,5 @@
-import { layOut, paragraph, readFontFile, run, section } from "@zorvy/mapper/testing";
+import { readFontFile } from "@zorvy/graphics/testing";
+import { layOut, paragraph, run, section } from "@zorvy/mapper/testing";
 import { expect, test, vi } from "vitest";
 import { PdfRenderer } from "./PdfRenderer.ts";
 import { PdfRenderStats } from "./PdfRenderStats.ts";

@@ -1,4 +1,5 @@
-import { loadPdfWriter, type PageLayout, type PdfOptions } from "@zorvy/mapper";
+import { loadPdfWriter, type PdfOptions } from "@zorvy/graphics";
+import type { PageLayout } from "@zorvy/mapper";
 
 const loadRenderer = () => import("./PdfRenderer.ts");
 

@@ -1,4 +1,5 @@
-import { DocumentLayout, layoutExtras, type PageLayout, textMeasurer } from "@zorvy/mapper";
+import { textMeasurer } from "@zorvy/graphics";
+import { DocumentLayout, layoutExtras, type PageLayout } from "@zorvy/mapper";
 import { action, flowScheduler, Initable, logger, observable, reaction, timeMetrics, when } from "@zorvy/signals";
 import { startTimer, type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";

@@ -1,4 +1,5 @@
-import type { Box, PageLayout } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import type { PageLayout } from "@zorvy/mapper";
 import { observable, service } from "@zorvy/signals";
 
 /** A mark on a page, in pixels at zoom 1 from its corner. */

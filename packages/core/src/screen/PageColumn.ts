@@ -1,4 +1,4 @@
-import type { Size } from "../viewport/ViewRect.ts";
+import type { Size } from "@zorvy/graphics";
 
 /** The room above, between and below the pages, in pixels at zoom 1. */
 export const PAGE_GAP = 20;

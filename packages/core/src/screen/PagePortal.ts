@@ -1,4 +1,5 @@
-import { type Box, type PageLayout, textMeasurer, toDrawingContext } from "@zorvy/mapper";
+import { type Box, textMeasurer, toDrawingContext } from "@zorvy/graphics";
+import type { PageLayout } from "@zorvy/mapper";
 import { action, autorun, type Disposer, Initable, logger, observable, timeMetrics } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { paintMarks } from "../painting/paintMarks.ts";

@@ -1,8 +1,7 @@
-import type { Box, PageLayout } from "@zorvy/mapper";
+import type { Box, Point, Viewport } from "@zorvy/graphics";
+import type { PageLayout } from "@zorvy/mapper";
 import { autorun, compareShallow, computed, event, Initable, reaction } from "@zorvy/signals";
-import { PAGE_PADDING } from "../viewport/ContentAlignment.ts";
-import type { Viewport } from "../viewport/Viewport.ts";
-import type { Point } from "../viewport/ViewRect.ts";
+import { contentAlignment, PAGE_PADDING } from "./ContentAlignment.ts";
 import { overlayLayers } from "./OverlayLayer.ts";
 import { PAGE_GAP, PageColumn } from "./PageColumn.ts";
 import { PagePortal } from "./PagePortal.ts";
@@ -89,6 +88,7 @@ export class PagesView extends Initable {
       this.beforeRender.once(scroll);
       this.requestFrame();
     };
+    viewport.contentLeft = () => this.#left;
     autorun(() => viewport.activePane.setContentSize(this.column));
     reaction(
       () => [
@@ -111,7 +111,7 @@ export class PagesView extends Initable {
   }
 
   get #left(): number {
-    return this.viewport.alignment.left;
+    return contentAlignment.left;
   }
 
   get #origin(): Point {

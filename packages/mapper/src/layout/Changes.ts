@@ -1,5 +1,5 @@
+import { textMeasurer } from "@zorvy/graphics";
 import { type DocumentNode, displayedTree, lookNow, type ModelTreeNode, type ParagraphNode } from "@zorvy/zizove";
-import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { type Compatibility, readCompatibility } from "./Compatibility.ts";
 import { layoutExtras } from "./LayoutExtras.ts";
 

@@ -1,3 +1,5 @@
+import { fontRuler, LayoutTextMeasurer } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { runToEnd } from "@zorvy/utils";
 import {
   BreakNode,
@@ -10,10 +12,7 @@ import {
   TextNode,
 } from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
-import { FileRuler } from "../testing/FileRuler.ts";
 import { layOut, linesOf, paragraph, run, section, textOfPage } from "../testing/layOut.ts";
-import { fontRuler } from "../text/FontRuler.ts";
-import { LayoutTextMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { DocumentLayout } from "./DocumentLayout.ts";
 
 const words = (count: number) => Array.from({ length: count }, (_, index) => "слово".slice(index % 4)).join(" ");

@@ -1,3 +1,4 @@
+import type { Box, DrawingContext } from "@zorvy/graphics";
 import type {
   BorderStyle,
   CellBorders,
@@ -12,18 +13,6 @@ import type {
   TableNode,
   TableRowNode,
 } from "@zorvy/zizove";
-import type { DrawingContext } from "../drawing/DrawingContext.ts";
-
-/**
- * Something laid out, in pixels at zoom 1. Its place counts from the top left corner of what holds it: a line's from its
- * paragraph, a paragraph's from its column or cell, a column's from the page.
- */
-export interface Box {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-}
 
 /**
  * A page as it is laid out: plain data that never changes. While a page stays as it was, it stays the same object, so

@@ -1,4 +1,4 @@
-import type { Box } from "../layout/PageLayout.ts";
+import type { Box } from "@zorvy/graphics";
 import type { PlacedCell, PlacedFlow } from "./placesOn.ts";
 
 /** From the corner of a page, in pixels at zoom 1. */

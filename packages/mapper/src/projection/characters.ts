@@ -1,8 +1,7 @@
+import { graphemeAt, graphemes, textMeasurer } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
-import { graphemeAt, graphemes } from "../text/graphemes.ts";
-import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 
 /** What the caret goes over in one step: a character with its accents, or all of a piece that is no text of a node. */
 export interface Character {

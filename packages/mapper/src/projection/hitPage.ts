@@ -1,5 +1,6 @@
+import type { Box } from "@zorvy/graphics";
 import type { HeaderFooterKind, MapperCursor, ModelTreeNode } from "@zorvy/zizove";
-import type { Box, FigureLayout, PageLayout } from "../layout/PageLayout.ts";
+import type { FigureLayout, PageLayout } from "../layout/PageLayout.ts";
 import { contains, type PagePoint, turnBox } from "./boxes.ts";
 import { getCursorByOffset, pieceAt } from "./characters.ts";
 import { findLineAt, isInStory } from "./findLine.ts";

@@ -1,6 +1,6 @@
+import type { Box } from "@zorvy/graphics";
 import type { ModelTreeNode } from "@zorvy/zizove";
 import type {
-  Box,
   CellLayout,
   ColumnLayout,
   FloatLayout,

@@ -1,3 +1,4 @@
+import { type Box, parseFontString, textMeasurer } from "@zorvy/graphics";
 import {
   CursorDirection,
   type CursorLike,
@@ -5,11 +6,9 @@ import {
   forwardWalker,
   type ModelTreeNode,
   ParagraphIdentity,
-  parseFontString,
   TableCellIdentity,
 } from "@zorvy/zizove";
-import type { Box, LinePiece, PageLayout } from "../layout/PageLayout.ts";
-import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
+import type { LinePiece, PageLayout } from "../layout/PageLayout.ts";
 import { turnBox } from "./boxes.ts";
 import { characterOf, isOwnText } from "./characters.ts";
 import { listOf, type PlacedLine, placesOn, type Surrounded } from "./placesOn.ts";

@@ -1,6 +1,7 @@
+import type { Box } from "@zorvy/graphics";
 import { groupBy } from "@zorvy/utils";
 import { CursorDirection, type CursorLike, compareNodes, type ModelTreeNode, type Range } from "@zorvy/zizove";
-import type { Box, LinePiece, PageLayout } from "../layout/PageLayout.ts";
+import type { LinePiece, PageLayout } from "../layout/PageLayout.ts";
 import { turnBox } from "./boxes.ts";
 import { characterOf, isOwnText } from "./characters.ts";
 import { isInStory } from "./findLine.ts";

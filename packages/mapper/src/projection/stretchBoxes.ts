@@ -1,5 +1,6 @@
+import type { Box } from "@zorvy/graphics";
 import type { ModelTreeNode } from "@zorvy/zizove";
-import type { Box, LinePiece, PageLayout } from "../layout/PageLayout.ts";
+import type { LinePiece, PageLayout } from "../layout/PageLayout.ts";
 import { turnBox } from "./boxes.ts";
 import { type Character, characterOf, isOwnText } from "./characters.ts";
 import { listOf, placesOn } from "./placesOn.ts";

@@ -1,6 +1,4 @@
 /** What replaces the page where there is none: in tests, benchmarks and scripts. */
 
-export { FileRuler } from "./FileRuler.ts";
 export { emus, floatingPicture } from "./floatXml.ts";
 export { layOut, paragraph, run, section, twips } from "./layOut.ts";
-export { readFontFile } from "./readFontFile.ts";

@@ -1,10 +1,10 @@
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { documentPackage, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { DocumentLayout } from "../layout/DocumentLayout.ts";
 import type { FlowLayout, LineLayout, PageLayout } from "../layout/PageLayout.ts";
-import { fontRuler } from "../text/FontRuler.ts";
-import { FileRuler } from "./FileRuler.ts";
 
 service.override(fontRuler, FileRuler);
 

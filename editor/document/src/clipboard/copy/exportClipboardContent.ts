@@ -1,7 +1,8 @@
 import { activeHeaderFooter } from "@zorvy/core";
+import { assetManager } from "@zorvy/graphics";
 import { type PageLayout, readFieldText } from "@zorvy/mapper";
 import { toBase64 } from "@zorvy/utils";
-import { assetManager, ComputedField, PictureKind, type Range } from "@zorvy/zizove";
+import { ComputedField, PictureKind, type Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 import { type CopiedBlock, contentIn, paragraphsOf } from "./contentIn.ts";
 import { toFragment } from "./toFragment.ts";

@@ -1,3 +1,4 @@
+import { pixelsToPoints } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { escapeXml, roundToStep, sum } from "@zorvy/utils";
 import {
@@ -9,7 +10,6 @@ import {
   isTextNodeBase,
   type ParagraphNode,
   PictureKind,
-  pixelsToPoints,
   type SectionNode,
   type Snapshot,
   type TreePictureNode,

@@ -1,5 +1,6 @@
-import { overlayLayers, type Shape, shapesOf, viewport } from "@zorvy/core";
+import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
 import { appStore, documentFocus, isMacOS } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
 import type { MapperCursor } from "@zorvy/zizove";

@@ -1,7 +1,8 @@
 import { cssColor, cssLength, type Declarations, readBorders, tokensOf, unquote } from "@zorvy/editor-shared/css";
+import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
-import { defaultFontSize, pixelsToPoints, pointsToPixels, type Snapshot } from "@zorvy/zizove";
+import type { Snapshot } from "@zorvy/zizove";
 import { toWholeTwips } from "../../paragraphs/formatParagraphs.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
 import { writable } from "../../typing/typeText.ts";

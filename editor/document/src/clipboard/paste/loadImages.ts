@@ -1,5 +1,5 @@
+import { pageAssets } from "@zorvy/editor-shared";
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
-import { pageAssets } from "../../assets/AssetManager.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import type { PictureInsertion } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { readPictureFile } from "../../pictures/insertion/insertPicturesFromFiles.ts";

@@ -1,5 +1,6 @@
-import { type AssetRecord, AssetRef, type Snapshot } from "@zorvy/zizove";
-import { pageAssets } from "../../assets/AssetManager.ts";
+import { pageAssets } from "@zorvy/editor-shared";
+import type { AssetRecord } from "@zorvy/graphics";
+import { AssetRef, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { type Instruction, TreeOp, type Update } from "../../editing/instructions/Instruction.ts";
 import { toData } from "../../editing/instructions/snapshots.ts";

@@ -1,5 +1,6 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
-import { type AssetRecord, AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
+import type { AssetRecord } from "@zorvy/graphics";
+import { AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
 import { imageExtensions } from "./imageTypes.ts";

@@ -1,4 +1,5 @@
-import { type AssetRecord, InlineDrawingNode, type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
+import type { AssetRecord } from "@zorvy/graphics";
+import { InlineDrawingNode, type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { availableWidth, pageSetupAround } from "../../tables/availableWidth.ts";
 import { deleteSelection, insertAtCaret, typingProps } from "../../typing/insertion.ts";

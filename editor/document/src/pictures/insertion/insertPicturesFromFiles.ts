@@ -1,9 +1,7 @@
-import type { Size } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
-import { appStore } from "@zorvy/editor-shared";
+import { appStore, pageAssets } from "@zorvy/editor-shared";
+import { decodePicture, type Size } from "@zorvy/graphics";
 import { err, ok, pictureType, type Result } from "@zorvy/utils";
-import { decodePicture } from "@zorvy/zizove";
-import { pageAssets } from "../../assets/AssetManager.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
 import { t } from "../messages.ts";

@@ -1,10 +1,9 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { desktopService } from "@zorvy/editor-shared";
+import { AssetManager, desktopService, pageAssets } from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
 import { service, when } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
-import { assetManager } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { AssetManager, pageAssets } from "../../assets/AssetManager.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { startOf } from "../../selection/places.ts";

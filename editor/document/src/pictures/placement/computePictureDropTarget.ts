@@ -1,4 +1,4 @@
-import type { Point } from "@zorvy/core";
+import type { Point } from "@zorvy/graphics";
 import { contains, distanceTo, type PageLayout, type PlacedLine, placesOn } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { boundingBoxOf, type PictureFrame } from "../PictureFrame.ts";

@@ -1,4 +1,5 @@
-import type { Box, PageLayout, PlacedLine } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import type { PageLayout, PlacedLine } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { boundingBoxOf, frameOf, type PictureFrame } from "../PictureFrame.ts";
 import { takesSpace } from "../wrapping.ts";

@@ -1,4 +1,4 @@
-import type { Point } from "@zorvy/core";
+import type { Point } from "@zorvy/graphics";
 import { getCursorByOffset, type PageLayout } from "@zorvy/mapper";
 import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";

@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import type { Point } from "@zorvy/core";
 import { featureFlags } from "@zorvy/editor-shared";
+import type { Point } from "@zorvy/graphics";
 import { type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";

@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/core";
 import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { hitAt } from "../../selection/pointer/HitTarget.ts";

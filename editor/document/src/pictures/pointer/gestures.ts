@@ -1,6 +1,7 @@
-import { type Point, viewport } from "@zorvy/core";
+import type { Edges } from "@zorvy/graphics";
+import { type Point, viewport } from "@zorvy/graphics";
 import { caretBoxOf } from "@zorvy/mapper";
-import type { CursorLike, Edges, TreePictureNode } from "@zorvy/zizove";
+import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { showsSelection } from "../../selection/activeStory.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";

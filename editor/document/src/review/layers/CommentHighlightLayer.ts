@@ -1,5 +1,6 @@
 import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
-import { type Box, caretBoxOf, type PageLayout, placesOn, projectCursor, rangeBoxes } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import { caretBoxOf, type PageLayout, placesOn, projectCursor, rangeBoxes } from "@zorvy/mapper";
 import { computed, Initable, service, untracked } from "@zorvy/signals";
 import { CommentNode, type CommentRange, CommentRangeIdentity, type Range } from "@zorvy/zizove";
 import { anchorSpan, assignedCommentRanges } from "../../comments/CommentRangeAnchors.ts";

@@ -1,5 +1,6 @@
 import { deletedColor, insertedColor, type Shape, shapesOf } from "@zorvy/core";
-import { type Box, cellBoxes, type PageLayout, type PlacedLine, picturesOn, placesOn, turnBox } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
+import { cellBoxes, type PageLayout, type PlacedLine, picturesOn, placesOn, turnBox } from "@zorvy/mapper";
 import { type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
 import { kindOf, type RevisionKind, revisionsOn } from "../groups/revisionsOn.ts";
 import { cellAreaRevisionState } from "./cellAreaRevisionState.ts";

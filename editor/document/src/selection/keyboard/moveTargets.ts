@@ -1,4 +1,4 @@
-import { viewport } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import {
   caretBoxOf,
   findLineBeyond,

@@ -1,4 +1,5 @@
-import { activeHeaderFooter, type Point } from "@zorvy/core";
+import { activeHeaderFooter } from "@zorvy/core";
+import type { Point } from "@zorvy/graphics";
 import { hitPage, type PageHit, type PageLayout } from "@zorvy/mapper";
 import { documentView } from "../../view/DocumentView.ts";
 import { activeStory } from "../activeStory.ts";

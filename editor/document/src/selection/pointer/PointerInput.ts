@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/core";
 import { documentFocus } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { event, Initable, reaction, service } from "@zorvy/signals";
 import { documentView } from "../../view/DocumentView.ts";
 import { followGesture } from "./followGesture.ts";

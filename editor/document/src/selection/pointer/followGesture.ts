@@ -1,4 +1,4 @@
-import { viewport } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { type HitTarget, hitAt } from "./HitTarget.ts";
 import type { PointerGesture } from "./PointerTool.ts";

@@ -1,4 +1,4 @@
-import type { Box } from "@zorvy/mapper";
+import type { Box } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import type { ComponentProps } from "react";
 import { documentView } from "../../view/DocumentView.ts";

@@ -1,5 +1,5 @@
-import { viewport } from "@zorvy/core";
 import { PageNumberLabel } from "@zorvy/design-system";
+import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { debounce } from "@zorvy/utils";
 import { useEffect, useState } from "react";

@@ -1,5 +1,6 @@
-import { overlayLayers, type Shape, shapesOf, viewport } from "@zorvy/core";
-import { type Box, caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mapper";
+import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { type Box, viewport } from "@zorvy/graphics";
+import { caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import type { ModelTreeNode } from "@zorvy/zizove";

@@ -1,4 +1,4 @@
-import { viewport } from "@zorvy/core";
+import { viewport } from "@zorvy/graphics";
 import { caretBoxOf } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";

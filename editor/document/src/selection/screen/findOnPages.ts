@@ -1,5 +1,6 @@
-import { activeHeaderFooter, viewport } from "@zorvy/core";
-import { type Box, caretBoxOf, type PageLayout, type Projection, projectCursor } from "@zorvy/mapper";
+import { activeHeaderFooter } from "@zorvy/core";
+import { type Box, viewport } from "@zorvy/graphics";
+import { caretBoxOf, type PageLayout, type Projection, projectCursor } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import type { CursorLike, Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";

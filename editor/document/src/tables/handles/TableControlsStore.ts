@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import { type Point, viewport } from "@zorvy/core";
 import { appStore, featureFlags } from "@zorvy/editor-shared";
+import { type Point, viewport } from "@zorvy/graphics";
 import type { RowLayout } from "@zorvy/mapper";
 import { computed, observable, service } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";

@@ -1,6 +1,6 @@
-import { viewport } from "@zorvy/core";
 import { Icon, Tooltip } from "@zorvy/design-system";
 import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { type ComponentProps, type MouseEvent, useEffect } from "react";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";

@@ -1,5 +1,6 @@
-import { DocumentLayout, fontRuler, type PlacedTable, placesOn } from "@zorvy/mapper";
-import { FileRuler } from "@zorvy/mapper/testing";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { DocumentLayout, type PlacedTable, placesOn } from "@zorvy/mapper";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { expect, it } from "vitest";

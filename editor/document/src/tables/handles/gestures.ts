@@ -1,4 +1,4 @@
-import { type Point, viewport } from "@zorvy/core";
+import { type Point, viewport } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { lookNow, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";

@@ -1,5 +1,5 @@
-import { type Point, viewport } from "@zorvy/core";
-import { type Box, type CellLayout, type PageLayout, type PlacedTable, placesOn, type RowLayout } from "@zorvy/mapper";
+import { type Box, type Point, viewport } from "@zorvy/graphics";
+import { type CellLayout, type PageLayout, type PlacedTable, placesOn, type RowLayout } from "@zorvy/mapper";
 import { clamp } from "@zorvy/utils";
 import { isReadOnlyStory, type TableNode } from "@zorvy/zizove";
 import { activeStory, showsSelection } from "../../selection/activeStory.ts";

@@ -1,4 +1,5 @@
-import { type FontString, fontStyleResolver } from "@zorvy/zizove";
+import { fontStyleResolver } from "@zorvy/graphics";
+import type { FontString } from "@zorvy/zizove";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 
 /** A paragraph with larger or smaller letters. Its indents, its spaces above and below, and its pictures stay as they are. */

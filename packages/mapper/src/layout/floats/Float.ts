@@ -1,5 +1,6 @@
+import type { Box } from "@zorvy/graphics";
 import type { AnchorPosition, ModelTreeNode } from "@zorvy/zizove";
-import type { Box, FigureLayout, FloatLayout, FlowLayout } from "../PageLayout.ts";
+import type { FigureLayout, FloatLayout, FlowLayout } from "../PageLayout.ts";
 import type { Obstacle, Point, WrapSides } from "./Obstacles.ts";
 
 /** What stands beside the flow of the text, before it has a place: a drawing, a frame or a table. */

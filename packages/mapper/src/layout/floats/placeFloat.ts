@@ -1,5 +1,5 @@
+import type { Box } from "@zorvy/graphics";
 import type { AnchorPosition } from "@zorvy/zizove";
-import type { Box } from "../PageLayout.ts";
 import type { Float, PlacedFloat, Surroundings, Wrap } from "./Float.ts";
 import type { Obstacle, Point } from "./Obstacles.ts";
 

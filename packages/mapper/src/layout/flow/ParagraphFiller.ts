@@ -1,4 +1,5 @@
-import { type BorderStyle, type ParagraphNode, pointsToPixels } from "@zorvy/zizove";
+import { pointsToPixels } from "@zorvy/graphics";
+import type { BorderStyle, ParagraphNode } from "@zorvy/zizove";
 import type { Decoration, ParagraphLayout } from "../PageLayout.ts";
 import { boxStart, reachOf, shareBox } from "../paragraph/borders.ts";
 import type { Line } from "../paragraph/Line.ts";

@@ -1,6 +1,7 @@
+import type { Box } from "@zorvy/graphics";
 import type { DocumentNode, ModelTreeNode } from "@zorvy/zizove";
 import type { FlowTools } from "../flow/FlowTools.ts";
-import type { Box, ColumnLayout, FloatLayout, FlowLayout, NotesLayout } from "../PageLayout.ts";
+import type { ColumnLayout, FloatLayout, FlowLayout, NotesLayout } from "../PageLayout.ts";
 import type { PagePlace } from "../page/PagePlace.ts";
 import { fillNotes, type NoteQueue, noNotes } from "./fillNotes.ts";
 import type { CountedReference } from "./NoteMarks.ts";

@@ -1,5 +1,6 @@
-import { type BorderStyle, pointsToPixels } from "@zorvy/zizove";
-import { thicknessOf } from "../../drawing/lineProfile.ts";
+import { pointsToPixels } from "@zorvy/graphics";
+import type { BorderStyle } from "@zorvy/zizove";
+import { thicknessOf } from "../thicknessOf.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
 const sides = ["left", "top", "right", "bottom", "between"] as const;

@@ -1,6 +1,6 @@
+import { textMeasurer } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import type { FontString } from "@zorvy/zizove";
-import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { LinePiece } from "../PageLayout.ts";
 import { type FittedText, TOLERANCE, tabWidth } from "./fitLine.ts";
 import type { TextInline } from "./Inline.ts";

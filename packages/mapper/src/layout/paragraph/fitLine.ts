@@ -1,5 +1,4 @@
-import { graphemes } from "../../text/graphemes.ts";
-import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
+import { graphemes, textMeasurer } from "@zorvy/graphics";
 import type { BreakInline, TabInline } from "./Inline.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import { findPositionalTarget, findTabTarget, type TabTarget } from "./tabStops.ts";

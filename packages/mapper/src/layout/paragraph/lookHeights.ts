@@ -1,5 +1,5 @@
+import { type TextMeasure, textMeasurer } from "@zorvy/graphics";
 import type { FontString } from "@zorvy/zizove";
-import { type TextMeasure, textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 
 let heights = new WeakMap<FontString, TextMeasure>();
 let generation = 0;

@@ -1,3 +1,4 @@
+import { textMeasurer } from "@zorvy/graphics";
 import {
   AnchorDrawingNode,
   BreakIdentity,
@@ -25,7 +26,6 @@ import {
   UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
 import type { Compatibility } from "../Compatibility.ts";
 import { firstBlock } from "../flow/blocks.ts";
 import { layoutExtras } from "../LayoutExtras.ts";

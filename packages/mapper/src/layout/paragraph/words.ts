@@ -1,4 +1,4 @@
-import { textMeasurer } from "../../text/LayoutTextMeasurer.ts";
+import { textMeasurer } from "@zorvy/graphics";
 import type { Inline } from "./Inline.ts";
 import { nextLineBreak, SOFT_HYPHEN } from "./lineBreaks.ts";
 import type { ParagraphText } from "./ParagraphText.ts";

@@ -1,5 +1,4 @@
 import { ParagraphIdentity, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
-import { thicknessOf } from "../../drawing/lineProfile.ts";
 import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
 import { Obstacles } from "../floats/Obstacles.ts";
 import { firstBlock } from "../flow/blocks.ts";
@@ -8,6 +7,7 @@ import type { FlowPlace, TablePlace } from "../flow/FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "../flow/FlowTools.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
+import { thicknessOf } from "../thicknessOf.ts";
 import { findOutline } from "./cellFrame.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
 import type { TableGeometry } from "./TableGeometry.ts";

@@ -1,7 +1,7 @@
+import type { Edges } from "@zorvy/graphics";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import type { Edges } from "./InlineDrawingNode.ts";
 
 /** How text flows around a floating picture. */
 export abstract class AnchorWrapSettings extends BasedNode {

@@ -1,9 +1,7 @@
+import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
 import { autorun, service, when } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
 import {
-  AssetManagerBase,
-  AssetRecord,
-  assetManager,
   DocumentNode,
   DrawingIds,
   ModelNode,

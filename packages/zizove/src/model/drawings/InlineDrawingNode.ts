@@ -1,14 +1,7 @@
+import type { Edges } from "@zorvy/graphics";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-
-/** Something for each side of a frame. */
-export interface Edges {
-  readonly l?: number;
-  readonly t?: number;
-  readonly r?: number;
-  readonly b?: number;
-}
 
 const noEdges: Edges = { l: 0, t: 0, r: 0, b: 0 };
 

@@ -1,3 +1,5 @@
+import type { Edges } from "@zorvy/graphics";
+import { assetManager, decodePicture, findDecodedPicture, placeholderPicture } from "@zorvy/graphics";
 import { field, nodeField, reference } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
@@ -5,10 +7,8 @@ import type { Relationship } from "../relationships/Relationship.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { AssetEmbedded } from "./assets/AssetEmbedded.ts";
-import { assetManager } from "./assets/AssetManagerBase.ts";
 import { AssetRef } from "./assets/AssetRef.ts";
-import { decodePicture, findDecodedPicture, placeholderPicture } from "./decodePicture.ts";
-import type { Edges, InlineDrawingNode } from "./InlineDrawingNode.ts";
+import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
 
 /** A picture that fills its frame again and again. Offsets are in pixels, scales and positions as files write them. */
 export interface PictureTile {

@@ -1,5 +1,6 @@
+import type { Edges } from "@zorvy/graphics";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import type { Edges, InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
+import type { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import type { RelativeSize, Shape, ShapePlace } from "./Shape.ts";
 
 /** A figure as the readers of both generations of drawings answer it. */

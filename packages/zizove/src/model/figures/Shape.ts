@@ -1,4 +1,4 @@
-import type { Edges } from "../drawings/InlineDrawingNode.ts";
+import type { Edges } from "@zorvy/graphics";
 import type { Geometry } from "./geometries.ts";
 import type { ShapeColor } from "./ShapeColor.ts";
 

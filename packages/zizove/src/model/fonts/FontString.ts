@@ -1,9 +1,16 @@
+import {
+  defaultFontFamily,
+  defaultFontSize,
+  defaultTextColor,
+  type FontAttributes,
+  type FontStringHolder,
+  fontStyleResolver,
+  pointsToPixels,
+} from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import type { BorderLine } from "../properties/BorderStyle.ts";
 import type { Language } from "../properties/RunStylingProps.ts";
 import type { CharValue } from "../styles/styleValues.ts";
-import { defaultFontFamily, defaultFontSize, defaultTextColor, pointsToPixels } from "./buildFontString.ts";
-import { type FontAttributes, type FontStringHolder, fontStyleResolver } from "./FontStyleResolver.ts";
 
 /** The font sizes that files may have, in points. */
 const LEAST_SIZE = 0.5;

@@ -1,4 +1,4 @@
-import { symbolFamilies, toPlainSigns } from "../fonts/symbolFamilies.ts";
+import { symbolFamilies, toPlainSigns } from "@zorvy/graphics";
 import type { NumberingLookup } from "./numberingFormat.ts";
 
 const BULLETS = new Map([

@@ -1,8 +1,7 @@
+import { type AssetRecord, assetManager } from "@zorvy/graphics";
 import { BasedNode } from "../../../common/BasedNode.ts";
 import { field } from "../../../common/fields.ts";
 import { registerNodeType } from "../../../common/nodeTypes.ts";
-import { assetManager } from "./AssetManagerBase.ts";
-import type { AssetRecord } from "./AssetRecord.ts";
 
 /** Names bytes that the asset manager keeps: the content of a relationship to a picture. */
 @registerNodeType

@@ -7,9 +7,9 @@ import {
   isAssetStub,
   isEmbeddedStub,
 } from "@zorvy/core-contracts";
+import { parseAssetId } from "@zorvy/graphics";
 import type { ModelNode } from "../../../common/ModelNode.ts";
 import { AssetEmbedded } from "./AssetEmbedded.ts";
-import { parseAssetId } from "./AssetRecord.ts";
 import { AssetRef } from "./AssetRef.ts";
 
 /** Names the bytes of a part that is no XML. */

@@ -1,0 +1,149 @@
+import { assetIdOfStub } from "@zorvy/core-contracts";
+import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
+import { action, logger, observable, reaction, when } from "@zorvy/signals";
+import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
+import { desktopService } from "../desktop/DesktopService.ts";
+import { localSession } from "../LocalSession.ts";
+
+/** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
+const DOWNLOAD_ATTEMPTS = 3;
+/** Longer than a picture from the web is waited for. */
+const TRUST_LIMIT_MS = 45_000;
+
+/**
+ * Keeps the pictures of the open document, which the model knows only by their ids. Those of the file are fetched from the
+ * conversion worker when they are first needed; those that the user inserts are nowhere else until the document is saved.
+ */
+export class AssetManager extends AssetManagerBase {
+  readonly #records = observable.map<string, AssetRecord>(undefined, { deep: false });
+  readonly #attempts = new Map<string, number>();
+  #lastIndex = 0;
+
+  get assets(): AssetRecord[] {
+    return [...this.#records.values()];
+  }
+
+  override getAsset(id: string): AssetRecord | undefined {
+    return this.#records.get(id);
+  }
+
+  getAssetByHash(hash: string): AssetRecord | undefined {
+    return this.assets.find((record) => record.hash === hash && record.isTrusted);
+  }
+
+  /** Whether the document has these very bytes already. */
+  async isUploadedBlob(source: Blob): Promise<boolean> {
+    return this.getAssetByHash(await hashOf(source)) !== undefined;
+  }
+
+  /** Hears every change of an asset's status. Answers the function that ends the subscription. */
+  subscribeAsset(id: string, listener: (record: AssetRecord) => void): () => void {
+    const record = this.getAsset(id);
+    assertIsDefined(record, "Cannot subscribe to an unknown asset");
+    return reaction(
+      () => record.status,
+      () => listener(record),
+    );
+  }
+
+  override async ensureDownload(id: string): Promise<void> {
+    const record = this.getAsset(id) ?? this.#add(id);
+    const attempts = this.#attempts.get(id) ?? 0;
+    if ((record.status === "NONE" || record.status === "ERROR_DOWNLOAD") && attempts < DOWNLOAD_ATTEMPTS) {
+      this.#attempts.set(id, attempts + 1);
+      void this.#download(record);
+    }
+    await when(() => !record.isBusy);
+  }
+
+  retryDownload(id: string): Promise<void> {
+    this.#attempts.delete(id);
+    return this.ensureDownload(id);
+  }
+
+  /** Answers the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
+  async waitForTrusted(id: string, signal?: AbortSignal): Promise<Blob> {
+    signal?.throwIfAborted();
+    const settled = when(() => !this.getAsset(id)?.isBusy);
+    signal?.addEventListener("abort", settled.cancel);
+    try {
+      await withTimeout(settled, TRUST_LIMIT_MS, () => new VError("Asset verification timed out"));
+    } catch (error) {
+      settled.cancel();
+      throw signal?.aborted ? signal.reason : error;
+    } finally {
+      signal?.removeEventListener("abort", settled.cancel);
+    }
+    const record = this.getAsset(id);
+    if (!record?.isTrusted) throw new VError("Asset is unavailable or failed verification");
+    return record.source!;
+  }
+
+  /** Takes a picture that the user inserts. The same bytes are kept once. */
+  async upload(source: Blob): Promise<AssetRecord> {
+    const hash = await hashOf(source);
+    return this.getAssetByHash(hash) ?? this.#addOwn().receive(source, hash, "SAFE");
+  }
+
+  /** Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. */
+  @action uploadByURLSync(address: string): AssetRecord {
+    const record = this.#addOwn();
+    record.status = "UPLOADING";
+    void this.#fetch(record, address);
+    return record;
+  }
+
+  /** Lets go of an asset that neither the document nor its history refers to. */
+  @action forgetUnused(id: string): void {
+    this.#records.delete(id);
+    this.#attempts.delete(id);
+  }
+
+  #add(id: string): AssetRecord {
+    const record = new AssetRecord(id);
+    this.#records.set(id, record);
+    return record;
+  }
+
+  #addOwn(): AssetRecord {
+    return this.#add(assetIdOfStub({ userId: localSession.userId, index: ++this.#lastIndex }));
+  }
+
+  async #download(record: AssetRecord): Promise<void> {
+    record.status = "DOWNLOADING";
+    try {
+      const bytes = await desktopService.getAsset(record.reference);
+      if (!bytes) throw new VError("Asset download promise returns null");
+      const source = toTypedBlob(bytes);
+      record.receive(source, await hashOf(source), "DOWNLOADED");
+    } catch (error) {
+      logger.error("Asset downloading is rejected", "service", { error, additional: { id: record.id } });
+      record.status = "ERROR_DOWNLOAD";
+    }
+  }
+
+  async #fetch(record: AssetRecord, address: string): Promise<void> {
+    try {
+      // Pages can't reach the web.
+      const source = toTypedBlob(
+        unwrap(await desktopService.api.FetchImage.ask(address), (why) => new VError(`${why}`)),
+      );
+      record.receive(source, await hashOf(source), "SAFE");
+    } catch (error) {
+      logger.warn("A picture can't be fetched", "assets", { error });
+      record.status = "ERROR_UPLOAD";
+    }
+  }
+}
+
+/** The model's asset manager, with all that it can do in a page. */
+export const pageAssets = () => assetManager.as(AssetManager);
+
+function toTypedBlob(bytes: Uint8Array): Blob {
+  return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: pictureType(bytes) });
+}
+
+async function hashOf(source: Blob): Promise<string> {
+  const digest = await crypto.subtle.digest("SHA-256", await source.arrayBuffer());
+  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
+}

@@ -1,0 +1,107 @@
+import { event, logger, service } from "@zorvy/signals";
+import { VError, withTimeout } from "@zorvy/utils";
+import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
+import { fontCatalogue, unknownFamily } from "../catalogue/fontCatalogue.ts";
+import { parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
+import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
+import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
+import { ships } from "../faces/fontFiles.ts";
+import { isFamilyInstalled } from "./isFamilyInstalled.ts";
+
+/** A document is shown after this time, though some of its fonts be still on their way. */
+const LOAD_LIMIT_MS = 5000;
+
+/** What a text asks for: "italic" and "bold" are the styles and weights that count. */
+interface TextFont {
+  readonly fontFamily: string;
+  readonly fontStyle: string;
+  readonly fontWeight: string;
+}
+
+/** What a page can do with a font family. */
+export interface FontEntry {
+  name: string;
+  meta: FontFamilyRecord;
+  /** Text is drawn in the family itself, not in a stand-in: it ships with the pages, or the user has it. */
+  isAvailable: boolean;
+}
+
+/**
+ * Sees to it that a page can draw every family that documents name, under that name: by the user's own fonts where the
+ * program may not ship them, by the files that ship, or by a stand-in. Font strings therefore never need a second family.
+ */
+export class FontRegistry {
+  /** A family whose text was measured or drawn before its face was there, and looks different now. */
+  readonly familyArrived = event<string>();
+
+  readonly #entries = new Map<string, FontEntry>();
+  readonly #loads = new Map<string, Promise<void> | undefined>();
+
+  getFont(name: string): FontEntry {
+    let entry = this.#entries.get(name);
+    if (!entry) {
+      const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
+      // The characters of symbol families are drawn as the signs that they stand for, which those families lack.
+      const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name));
+      entry = { name, meta, isAvailable };
+      this.#entries.set(name, entry);
+    }
+    return entry;
+  }
+
+  /** Loads a face at its first use. It is there at once, and nothing answered, when the user has the family. */
+  loadFace(family: string, key: StyleKey): Promise<void> | undefined {
+    const id = `${key} ${family}`;
+    if (!this.#loads.has(id)) {
+      const isInstalled = this.getFont(family).isAvailable && !ships(family);
+      this.#loads.set(id, isInstalled ? undefined : this.#loadShipped(family, key));
+    }
+    return this.#loads.get(id);
+  }
+
+  /** Loads the face that a text looks for. */
+  loadFaceOf({ fontFamily, fontStyle, fontWeight }: TextFont): Promise<void> | undefined {
+    return this.loadFace(fontFamily, toStyleKey(fontStyle, fontWeight));
+  }
+
+  /** Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later. */
+  async loadFonts(styles: Iterable<TextFont>): Promise<void> {
+    const loads = Array.from(styles, (style) => this.loadFaceOf(style));
+    const tooLate = () => new VError("Timeout");
+    await withTimeout(Promise.all(loads), LOAD_LIMIT_MS, tooLate).catch((error) =>
+      logger.warn("Some fonts are late, the document is shown without them", "fonts", { error }),
+    );
+  }
+
+  async #loadShipped(family: string, key: StyleKey): Promise<void> {
+    const drawn = findFaces(family, key);
+    // The page tries the faces that are declared alike from the last one added to the first, until one has the letter.
+    const faces = drawn.map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)));
+    for (const face of faces.toReversed()) document.fonts.add(face);
+    // Few texts need the last resort, which is large. The page loads it by itself when it meets such a sign.
+    if (faces.length > 1) {
+      const lastResort = faces.pop()!;
+      // Otherwise no text of the family would be drawn meanwhile.
+      lastResort.display = "swap";
+      void this.#announce(family, key, lastResort.loaded);
+    }
+    await this.#announce(family, key, Promise.all(faces.map((face) => face.load())));
+  }
+
+  async #announce(family: string, key: StyleKey, loading: Promise<unknown>): Promise<void> {
+    try {
+      await loading;
+      this.familyArrived.fire(family);
+    } catch (error) {
+      logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
+    }
+  }
+}
+
+export const fontRegistry = service(FontRegistry);
+
+/** What a face lacks of the style that is asked for is not declared, so that the page slants or emboldens it. */
+function describe(key: StyleKey, { needsSlant, needsWeight }: DrawnFace): FontFaceDescriptors {
+  const { style, weight } = parseStyleKey(key);
+  return { style: needsSlant ? "normal" : style, weight: needsWeight ? "400" : String(weight) };
+}

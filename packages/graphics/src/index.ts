@@ -1,0 +1,82 @@
+/**
+ * What the editors draw with: fonts, text measuring, painting on the screen and into PDF files, pictures, and the viewport.
+ *
+ *     await fontRegistry.loadFonts(looks);
+ *     const { width, baselineY } = textMeasurer.measure("слово", look);
+ *
+ *     const paint = (context: DrawingContext) => paintText(context, "слово", x, y + baselineY, look);
+ *     paint(toDrawingContext(canvas.getContext("2d")!));
+ *
+ *     const pdf = await createPdf({ title });
+ *     await pdf.addPage(794, 1123, paint);
+ *     const file = await pdf.finish();
+ *
+ * All sizes are pixels at zoom 1, 96 to an inch. Font strings name the family that the file names: whether the user's
+ * machine has it, or something else draws its text, is the registry's business.
+ */
+
+// Fonts.
+
+export type { FontFamilyRecord, FontLicense, FontMetrics } from "./fonts/catalogue/FontFamilyRecord.ts";
+export { isRestricted } from "./fonts/catalogue/FontFamilyRecord.ts";
+export { fontCatalogue, primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
+export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
+export {
+  type ExactFontDefinition,
+  ExactFontLoader,
+  type ExactFontStatus,
+} from "./fonts/exact/ExactFontLoader.ts";
+export type { FontCoverage } from "./fonts/exact/FontCoverage.ts";
+export { type FontEntry, FontRegistry, fontRegistry } from "./fonts/registry/FontRegistry.ts";
+export {
+  buildFontString,
+  defaultFontFamily,
+  defaultFontSize,
+  defaultTextColor,
+  pixelsToPoints,
+  pointsToPixels,
+} from "./fonts/strings/buildFontString.ts";
+export {
+  type FontAttributes,
+  type FontStringHolder,
+  type FontStringOptions,
+  FontStyleResolver,
+  fontStyleResolver,
+  getFontSizeForDisplay,
+} from "./fonts/strings/FontStyleResolver.ts";
+export { type FontDescription, parseFontSizeString, parseFontString } from "./fonts/strings/parseFontString.ts";
+
+// How much room text takes.
+
+export type { FamilyHeight } from "./text/FamilyHeight.ts";
+export { type FontRuler, fontRuler } from "./text/FontRuler.ts";
+export { graphemeAt, graphemes } from "./text/graphemes.ts";
+export { LayoutTextMeasurer, type TextLook, type TextMeasure, textMeasurer } from "./text/LayoutTextMeasurer.ts";
+
+// What is painted on, and what paints there.
+
+export type { Box } from "./drawing/Box.ts";
+export { clipped } from "./drawing/clipped.ts";
+export type { DrawingContext, Picture } from "./drawing/DrawingContext.ts";
+export { fillBox, snap, snapWidth } from "./drawing/devicePixels.ts";
+export type { Edges } from "./drawing/Edges.ts";
+export { lineProfile } from "./drawing/lineProfile.ts";
+export { type Direction, paintRule, paintStripe } from "./drawing/paintRule.ts";
+export { paintText } from "./drawing/paintText.ts";
+export { breadthOf, type Rule, type Stripe, stripesOf } from "./drawing/Rule.ts";
+export { toDrawingContext } from "./drawing/toDrawingContext.ts";
+export { createPdf, loadPdfWriter } from "./pdf/createPdf.ts";
+export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
+
+// Pictures.
+
+export { AssetManagerBase, assetManager } from "./pictures/AssetManagerBase.ts";
+export { AssetRecord, type AssetStatus, parseAssetId } from "./pictures/AssetRecord.ts";
+export { decodePicture, findDecodedPicture, placeholderPicture } from "./pictures/decodePicture.ts";
+export { type FramedPicture, paintFramedPicture } from "./pictures/paintFramedPicture.ts";
+
+// What the user sees of it.
+
+export { ScrollPane } from "./viewport/ScrollPane.ts";
+export { Viewport, viewport } from "./viewport/Viewport.ts";
+export { ObservableViewRect, type Point, type Size, ViewRect } from "./viewport/ViewRect.ts";

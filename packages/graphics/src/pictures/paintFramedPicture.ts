@@ -1,0 +1,55 @@
+import type { Box } from "../drawing/Box.ts";
+import { clipped } from "../drawing/clipped.ts";
+import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
+import type { Edges } from "../drawing/Edges.ts";
+
+/** Files count angles in 60,000ths of a degree. */
+const RADIANS = Math.PI / 180 / 60_000;
+
+/** A picture with what files say of how it lies in its frame. */
+export interface FramedPicture extends Picture {
+  /** The rotation clockwise in 60,000ths of a degree. */
+  readonly rot?: number;
+  /** Whether the image is mirrored from left to right, and from top to bottom. */
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+  /** What is cut off at each side, as a share of the image. */
+  readonly srcRect?: Edges;
+  /** The distances between the frame and the image in it, as shares of the frame. */
+  readonly stretchRect?: Edges;
+}
+
+/**
+ * Paints a picture in its frame, which is given as it lies before the rotation. What `paintOver` adds, such as an outline,
+ * is turned and mirrored with the picture; it gets the frame as it lies then.
+ */
+export function paintFramedPicture(
+  context: DrawingContext,
+  picture: FramedPicture,
+  { x, y, width, height }: Box,
+  paintOver?: (frame: Box) => void,
+): void {
+  if (width <= 0 || height <= 0) return;
+  context.save();
+  context.translate(x + width / 2, y + height / 2);
+  if (picture.rot) context.rotate(picture.rot * RADIANS);
+  if (picture.flipH || picture.flipV) context.scale(picture.flipH ? -1 : 1, picture.flipV ? -1 : 1);
+  const centered = { x: -width / 2, y: -height / 2, width, height };
+  const whole = uncropped(inset(centered, picture.stretchRect), picture.srcRect);
+  const draw = () => context.drawPicture(picture, whole.x, whole.y, whole.width, whole.height);
+  if (picture.srcRect || whole.width > width || whole.height > height) clipped(context, centered, draw);
+  else draw();
+  paintOver?.(centered);
+  context.restore();
+}
+
+function inset({ x, y, width, height }: Box, { l = 0, t = 0, r = 0, b = 0 }: Edges = {}): Box {
+  return { x: x + l * width, y: y + t * height, width: width * (1 - l - r), height: height * (1 - t - b) };
+}
+
+/** Where the whole image lies when what is left of it fills `shown`. */
+function uncropped(shown: Box, { l = 0, t = 0, r = 0, b = 0 }: Edges = {}): Box {
+  if (l + r >= 1 || t + b >= 1) return shown;
+  const [width, height] = [shown.width / (1 - l - r), shown.height / (1 - t - b)];
+  return { x: shown.x - l * width, y: shown.y - t * height, width, height };
+}

@@ -1,0 +1,46 @@
+import { isBold, isItalic, type StyleKey } from "../fonts/catalogue/styleKey.ts";
+import { findFaces } from "../fonts/faces/findFaces.ts";
+import { fontRegistry } from "../fonts/registry/FontRegistry.ts";
+import { buildFontString } from "../fonts/strings/buildFontString.ts";
+import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
+import type { FontRuler } from "./FontRuler.ts";
+import { prepareTextContext } from "./prepareTextContext.ts";
+
+/** Large enough that a browser which rounds to whole pixels does no harm. */
+const SIZE = 1000;
+
+/** Measures as canvases draw. A face that isn't there yet is loaded, and its family changes when it has come. */
+export class CanvasRuler implements FontRuler {
+  readonly #context = document.createElement("canvas").getContext("2d")!;
+
+  constructor() {
+    prepareTextContext(this.#context);
+  }
+
+  get familyChanged() {
+    return fontRegistry.familyArrived;
+  }
+
+  measureWidth(family: string, key: StyleKey, text: string): number {
+    return this.#measure(family, key, text).width / SIZE;
+  }
+
+  measureHeight(family: string): FamilyHeight {
+    // Canvases don't tell the gap between lines. The catalogue knows it for the families that stand in for others.
+    const drawn = fontRegistry.getFont(family).isAvailable ? family : findFaces(family, "normal_400")[0]!.family;
+    const known = catalogueHeight(drawn);
+    if (known) return known;
+    const metrics = this.#measure(family, "normal_400", "x");
+    const ascent = metrics.fontBoundingBoxAscent / SIZE;
+    const descent = metrics.fontBoundingBoxDescent / SIZE;
+    return { ascent, descent, lineSpacing: ascent + descent };
+  }
+
+  #measure(family: string, key: StyleKey, text: string): TextMetrics {
+    fontRegistry.loadFace(family, key);
+    const style = isItalic(key) ? "italic" : "normal";
+    const weight = isBold(key) ? "bold" : "normal";
+    this.#context.font = buildFontString(family, SIZE, style, weight, "normal", true, true);
+    return this.#context.measureText(text);
+  }
+}
