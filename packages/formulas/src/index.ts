@@ -12,6 +12,11 @@ export {
   type ParameterKind,
 } from "./functions/FunctionDeclaration.ts";
 export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
+export { booleanNamed, localBooleanName } from "./language/booleanNames.ts";
+export { errorNamed, localErrorName } from "./language/errorNames.ts";
+export { type FormulaSeparators, formulaSeparatorsOf } from "./language/formulaSeparators.ts";
+export { AI_FUNCTION, functionNamed, localFunctionName } from "./language/functionNames.ts";
+export { translateFormula } from "./language/translateFormula.ts";
 export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
 export {
   type FormulaReference,

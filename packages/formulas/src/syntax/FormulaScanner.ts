@@ -35,12 +35,17 @@ const STRAY_SIGNS = new Map<string, FormulaTokenType>([
 
 const SPACE = /[ \t\r\n\u00a0]+/y;
 const TEXT = /"[^"]*(?:""[^"]*)*"?/y;
-const NUMBER = /(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/iy;
+const NUMBERS = {
+  ".": /(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/iy,
+  ",": /(?:\d+,?\d*|,\d+)(?:e[+-]?\d+)?/iy,
+};
 const NAME = new RegExp(String.raw`(?![\d.?])[${NAME_CHARACTERS}]+`, "y");
 const QUOTED_NAME = /'(?:[^']|'')+'/y;
 const BOOLEAN = /^(?:true|false)$/i;
+/** In English, and in Russian for what Russian users type. */
 const ERROR =
-  /#(?:(?:NULL|DIV\/0|VALUE|REF|NUM|SPILL|CALC|ERROR|FIELD|BLOCKED|CONNECT|BUSY|UNKNOWN|EXTERNAL|PYTHON)!|NAME\?|N\/A|GETTING_DATA|REQUEST)/iy;
+  /#(?:(?:NULL|DIV\/0|VALUE|REF|NUM|SPILL|CALC|ERROR|FIELD|BLOCKED|CONNECT|BUSY|UNKNOWN|EXTERNAL|PYTHON|ПУСТО|ДЕЛ\/0|ЗНАЧ|ССЫЛКА|ЧИСЛО|ПЕРЕНОС|ВЫЧИСЛ|ОШИБКА)!|NAME\?|ИМЯ\?|N\/A|Н\/Д|GETTING_DATA|REQUEST|ЗАПРОС)/iuy;
+const LOST = /#(?:REF|ССЫЛКА)!/iuy;
 /** What makes letters and digits that look like an address the beginning of something else, as in `LOG10(`. */
 const NO_ADDRESS_END = new RegExp(`[${NAME_CHARACTERS}([!]`, "y");
 
@@ -60,11 +65,15 @@ export class FormulaScanner {
   /** The sheet that a range names behind its colon. */
   secondPrefix: SheetPrefix | undefined;
   readonly #text: string;
+  readonly #number: RegExp;
+  /** Arrays hold no addresses: in `{1;2:3}` the colon stands between rows. */
+  #isInArray = false;
   /** No prefix is looked for past this place, which in most formulas means nowhere. */
   readonly #lastExclamation: number;
 
-  constructor(text: string) {
+  constructor(text: string, decimalSeparator: "." | "," = ".") {
     this.#text = text;
+    this.#number = NUMBERS[decimalSeparator];
     this.#lastExclamation = text.lastIndexOf("!");
   }
 
@@ -74,15 +83,22 @@ export class FormulaScanner {
     const character = this.#text[start];
     if (character === undefined) return false;
     this.prefix = this.secondPrefix = this.address = undefined;
+    // With a decimal comma, no other one has a digit behind it.
+    if (character === "," && this.#number === NUMBERS[","] && this.#take("number", this.#endOf(this.#number, start))) {
+      return true;
+    }
     const sign = SIGNS.get(character);
-    if (sign) return this.#take(sign, start + 1);
+    if (sign) {
+      if (sign === "array-open" || sign === "array-close") this.#isInArray = sign === "array-open";
+      return this.#take(sign, start + 1);
+    }
     if (character === '"') return this.#takeText();
     if (character === "#" && (this.type === "cell" || this.type === "named-range")) {
       return this.#take("spill-range", start + 1);
     }
     return (
       this.#takeOperand() ||
-      this.#take("number", this.#endOf(NUMBER, start)) ||
+      this.#take("number", this.#endOf(this.#number, start)) ||
       this.#take("space", this.#endOf(SPACE, start)) ||
       this.#take(STRAY_SIGNS.get(character) ?? "not-defined", start + 1)
     );
@@ -113,13 +129,14 @@ export class FormulaScanner {
     const end = this.#endOf(ERROR, start);
     if (end < 0) return false;
     // Where a sheet was deleted, other programs leave the address behind the error.
-    const isLost = this.#text.startsWith("#REF!", start);
-    if (isLost && this.#text.startsWith("#REF!", end)) return this.#take("error", end + "#REF!".length);
+    const isLost = this.#endOf(LOST, start) >= 0;
+    const secondEnd = isLost ? this.#endOf(LOST, end) : -1;
+    if (secondEnd >= 0) return this.#take("error", secondEnd);
     return this.#take("error", isLost && this.#takeAddress(end) ? this.end : end);
   }
 
   #takeAddress(start: number): boolean {
-    const first = readSide(this.#text, start);
+    const first = this.#isInArray ? undefined : readSide(this.#text, start);
     if (!first) return false;
     if (this.#text[first.end] === ":") {
       const prefix = this.#readPrefix(first.end + 1);

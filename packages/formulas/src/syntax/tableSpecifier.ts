@@ -31,3 +31,36 @@ export function withSpecifierColumns(specifier: string, columns: readonly string
     return needsBrackets ? `[${at}[${name}]]` : `[${at}${name}]`;
   });
 }
+
+const THIS_ROW = /^\[\[#This Row\],\s*(\[.*\])\]$/is;
+
+/** How a user sees a specifier: `[@Q1]` for `[[#This Row],[Q1]]`. */
+export function shownSpecifier(specifier: string): string {
+  if (/^\[#This Row\]$/i.test(specifier)) return "[@]";
+  const columns = THIS_ROW.exec(specifier)?.[1];
+  if (!columns) return specifier;
+  return /^\[[\p{L}\d]+\]$/u.test(columns) ? `[@${columns.slice(1)}` : `[@${columns}]`;
+}
+
+/** How a file has a specifier, which knows no "@". */
+export function storedSpecifier(specifier: string): string {
+  if (!specifier.startsWith("[@")) return specifier;
+  const columns = specifier.slice(2, -1);
+  if (!columns) return "[#This Row]";
+  return `[[#This Row],${columns.startsWith("[") ? columns : `[${columns}]`}]`;
+}
+
+const KEYWORDS = { All: "Все", Data: "Данные", Headers: "Заголовки", Totals: "Итоги", "This Row": "Эта строка" };
+const PIECE = /\[#([^[\]]+)\]|\[(?:[^[\]']|'.)*\]|[,;]/gs;
+
+/** The specifier with its keywords in a user's language, and with what he puts between its parts. */
+export function localSpecifier(specifier: string, locale: string, separator: string): string {
+  const isNested = specifier.startsWith("[[");
+  return specifier.replace(PIECE, (piece, keyword?: string) => {
+    if (piece === "," || piece === ";") return isNested ? separator : piece;
+    if (!keyword) return piece;
+    const names = Object.entries(KEYWORDS);
+    const known = names.find((pair) => pair.some((name) => name.toLowerCase() === keyword.toLowerCase()));
+    return known ? `[#${known[locale === "ru" ? 1 : 0]}]` : piece;
+  });
+}

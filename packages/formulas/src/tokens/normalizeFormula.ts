@@ -1,7 +1,9 @@
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
+import { storedSpecifier } from "../syntax/tableSpecifier.ts";
 import { type TokenizeOptions, tokenizeFormula } from "./tokenizeFormula.ts";
 import { validateFormulaTokens } from "./validateFormulaTokens.ts";
-import { isSingleFunction } from "./writeImplicitIntersection.ts";
+import { writeFileNames } from "./writeFileNames.ts";
+import { isSingleFunction, writeSignsAsCalls } from "./writeSigns.ts";
 
 export interface FixOptions extends TokenizeOptions {
   /** Adds the closing brackets that were left out, if that makes the formula whole. */
@@ -28,14 +30,28 @@ export function tokenizeAndFixFormula(
   return validateFormulaTokens(repaired) ? { tokens: repaired, valid: true } : { tokens, valid };
 }
 
-/** A cell's text, with its "=", in the form in which it is stored. What isn't a valid formula comes back as it was. */
-export function normalizeFormula(
-  text: string,
-  options: Pick<FixOptions, "autoFix" | "implicitIntersectionFormat"> = {},
-): { value: string; valid: boolean; hadAtInOriginalFormula: boolean } {
-  const formula = isFormulaText(text) ? text.slice(1) : "";
-  const { tokens, valid } = tokenizeAndFixFormula(formula, { ...options, convertFunctionNamesToUpperCase: true });
-  if (!valid) return { value: text, valid, hadAtInOriginalFormula: false };
-  const value = `=${tokens.map((token) => token.value).join("")}`;
-  return { value, valid, hadAtInOriginalFormula: tokens.some(isSingleFunction) };
+export interface StoredFormula {
+  /** With its "=". */
+  readonly value: string;
+  readonly valid: boolean;
+  readonly hadAtInOriginalFormula: boolean;
 }
+
+/**
+ * An English formula with its "=" in the form in which files have it: with a prefix for young functions, calls in place of
+ * "@" and "#", and `[[#This Row],[Q1]]` for `[@Q1]`. Missing closing brackets are added. What isn't a valid formula comes
+ * back as it was. `tableName` is the table that the formula's cell lies in.
+ */
+export function normalizeFormula(text: string, tableName = ""): StoredFormula {
+  const formula = isFormulaText(text) ? text.slice(1) : "";
+  const { tokens, valid } = tokenizeAndFixFormula(formula, { autoFix: true, convertFunctionNamesToUpperCase: true });
+  if (!valid) return { value: text, valid, hadAtInOriginalFormula: false };
+  const stored = writeFileNames(writeSignsAsCalls(tokens)).map(({ type, value }) => {
+    if (type !== "table-range") return value;
+    const start = value.indexOf("[", value.lastIndexOf("!") + 1);
+    return (value.slice(0, start) || tableName) + storedSpecifier(value.slice(start));
+  });
+  return { value: `=${stored.join("")}`, valid, hadAtInOriginalFormula: tokens.some(hasAt) };
+}
+
+const hasAt = (token: FormulaToken) => isSingleFunction(token) || token.value.startsWith("@");

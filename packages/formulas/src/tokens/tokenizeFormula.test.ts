@@ -45,9 +45,18 @@ describe("normalizeFormula", () => {
     ["=007.50+.5e3+12345678901234567890", "=7.5+0.5E3+12345678901234567890"],
     ['=_xlfn.ifna(#n/a,{-1,"a";#REF!,FALSE})', '=_xlfn.IFNA(#N/A,{-1,"a";#REF!,FALSE})'],
     ["=sum((A1,B1:B2) C:C)<>-A1%", "=SUM((A1,B1:B2) C:C)<>-A1%"],
-    ["=lambda(x,x>=1)(2)", "=LAMBDA(x,x>=1)(2)"],
+    ["=lambda(x,x>=1)(2)", "=_xlfn.LAMBDA(_xlpm.x,_xlpm.x>=1)(2)"],
+    [
+      "=x+let(x,2,F,lambda(y,x*y),f(x))",
+      "=x+_xlfn.LET(_xlpm.x,2,_xlpm.F,_xlfn.LAMBDA(_xlpm.y,_xlpm.x*_xlpm.y),_xlpm.F(_xlpm.x))",
+    ],
+    ["=filter(a1:a2,b1:b2)+_xlfn.xlookup(1,a:a,b:b)", "=_xlfn._xlws.FILTER(A1:A2,B1:B2)+_xlfn.XLOOKUP(1,A:A,B:B)"],
+    [
+      "=sum(a1#)+Sales[@Q1]*[@[Q 2]]+[@]",
+      "=SUM(_xlfn.ANCHORARRAY(A1))+Sales[[#This Row],[Q1]]*T[[#This Row],[Q 2]]+T[#This Row]",
+    ],
   ])("stores %s as %s", (text, value) => {
-    expect(normalizeFormula(text, { autoFix: true })).toEqual({ value, valid: true, hadAtInOriginalFormula: false });
+    expect(normalizeFormula(text, "T")).toEqual({ value, valid: true, hadAtInOriginalFormula: false });
   });
 
   it("leaves what it can't repair as it was typed", () => {
@@ -66,18 +75,17 @@ describe("normalizeFormula", () => {
       "=*1",
     ];
     for (const text of [...texts, "={1,2;3}", "={A1}", "={1", "=1{1}", '="a', "=a1;b1", "=Data!", "=1:a1"]) {
-      expect(normalizeFormula(text, { autoFix: true })).toMatchObject({ value: text, valid: false });
+      expect(normalizeFormula(text)).toMatchObject({ value: text, valid: false });
     }
-    expect(normalizeFormula("=SUM(A1").valid).toBe(false);
   });
 
-  it("writes implicit intersection in either form", () => {
-    const [marked, called] = ["=@A1#+@Data!Total+SINGLE(A1+1)", "=SINGLE(A1#)+SINGLE(Data!Total)+SINGLE(A1+1)"];
-    expect(normalizeFormula(marked, { implicitIntersectionFormat: "SINGLE" })).toEqual({
-      value: called,
-      valid: true,
-      hadAtInOriginalFormula: true,
-    });
-    expect(normalizeFormula(called, { implicitIntersectionFormat: "@" }).value).toBe(marked);
+  it.each([
+    ["@A1#+@Data!Total", "_xlfn.SINGLE(_xlfn.ANCHORARRAY(A1))+_xlfn.SINGLE(Data!Total)"],
+    ["@INDEX(A1:A2,1)+@INDEX(@B1:B2,(2))", "_xlfn.SINGLE(INDEX(A1:A2,1))+_xlfn.SINGLE(INDEX(_xlfn.SINGLE(B1:B2),(2)))"],
+    ["_xlfn.SINGLE(A1+1)", "_xlfn.SINGLE(A1+1)"],
+  ])("writes the signs of %s as calls, and back", (signs, calls) => {
+    expect(normalizeFormula(`=${signs}`)).toEqual({ value: `=${calls}`, valid: true, hadAtInOriginalFormula: true });
+    const tokens = tokenizeFormula(calls, { implicitIntersectionFormat: "@" });
+    expect(tokens.map(({ value }) => value).join("")).toBe(signs);
   });
 });

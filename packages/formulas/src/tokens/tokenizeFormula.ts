@@ -2,14 +2,16 @@ import { addressText } from "../syntax/address.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { canEndOperand, canEndReference, canStartReference, type FormulaToken } from "../syntax/FormulaToken.ts";
 import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
-import { writeImplicitIntersection } from "./writeImplicitIntersection.ts";
+import { writeCallsAsSigns } from "./writeSigns.ts";
 
 export interface TokenizeOptions {
   /** Keeps every character as it was typed, so that places in the text are places in the tokens. */
   readonly immutable?: boolean;
+  /** What stands before the decimals of numbers. It is a point in stored formulas, and often a comma in typed ones. */
+  readonly decimalSeparator?: "." | ",";
   readonly convertFunctionNamesToUpperCase?: boolean;
-  /** Whether `@A1` or `SINGLE(A1)` is written. Without it, each stays as it is. */
-  readonly implicitIntersectionFormat?: "@" | "SINGLE";
+  /** Writes the calls that files have for signs as a user reads them: `@A1` and `A1#`. */
+  readonly implicitIntersectionFormat?: "@";
 }
 
 /**
@@ -18,7 +20,7 @@ export interface TokenizeOptions {
  */
 export function tokenizeFormula(formula: string, options: TokenizeOptions = {}): FormulaToken[] {
   const tokens: FormulaToken[] = [];
-  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+  for (const scanner = new FormulaScanner(formula, options.decimalSeparator); scanner.next(); ) {
     const { type } = scanner;
     let value = options.immutable ? formula.slice(scanner.start, scanner.end) : normalText(formula, scanner);
     if (type === "function" && options.convertFunctionNamesToUpperCase && !scanner.prefix) {
@@ -31,8 +33,7 @@ export function tokenizeFormula(formula: string, options: TokenizeOptions = {}):
     }
     tokens.push({ type, value });
   }
-  const format = options.implicitIntersectionFormat;
-  return format ? writeImplicitIntersection(tokens, format) : tokens;
+  return options.implicitIntersectionFormat ? writeCallsAsSigns(tokens) : tokens;
 }
 
 function endsWithUnarySign(tokens: readonly FormulaToken[]): boolean {

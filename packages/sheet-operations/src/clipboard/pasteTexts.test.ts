@@ -23,7 +23,7 @@ test("texts become what they are, and equal ones one shared string", async () =>
     { v: { v_: "0.5" } },
     { t: "b", v: { v_: "1" } },
     { t: "s", v: { v_: "1" } },
-    { f: { v_: "SINGLE(A1:A2)" }, potentialImplicitIntersection: true },
+    { f: { v_: "_xlfn.SINGLE(A1:A2)" }, potentialImplicitIntersection: true },
     { f: { validation_: false }, v: { v_: "=1+" } },
     { t: "s", v: { v_: "1" } },
   ]);

@@ -1,4 +1,12 @@
-import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import {
+  type CellPath,
+  containsRange,
+  fromA1Text,
+  intersectRanges,
+  limitRangeToGrid,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 
@@ -23,4 +31,11 @@ export function tablesAndPivotTablesOf(
 /** Whether a range has cells of one of these. */
 export function meetsTable({ model }: InstructionContext, path: RangePath): boolean {
   return tablesAndPivotTablesOf(model, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
+}
+
+/** The name of the table that a cell lies in. */
+export function tableNameAt({ model }: InstructionContext, [sheet, ...cell]: CellPath): string | undefined {
+  const tables = tablesAndPivotTablesOf(model, sheet);
+  return tables.find(({ path, table }) => table && containsRange(rangeOf(path), [...cell, ...cell]))?.table
+    ?.displayName;
 }

@@ -1,4 +1,4 @@
-import { normalizeFormula } from "@zorvy/formulas";
+import { AI_FUNCTION, normalizeFormula } from "@zorvy/formulas";
 import {
   boundingRange,
   type CellPath,
@@ -16,7 +16,7 @@ import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { meetsTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
 import { arraysIn } from "./arraysIn.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
@@ -122,10 +122,7 @@ function toFormulaCell(
   text: string,
   style: number,
 ): CellNode {
-  const { value, valid, hadAtInOriginalFormula } = normalizeFormula(text, {
-    autoFix: true,
-    implicitIntersectionFormat: "SINGLE",
-  });
+  const { value, valid, hadAtInOriginalFormula } = normalizeFormula(text, tableNameAt(context, [sheet, row, col]));
   const formula = value.replace(/^=/, "");
   if (!valid) return { s: style, t: "e", f: { v_: formula, validation_: false }, v: { v_: text } };
   // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they still fit.
@@ -134,7 +131,7 @@ function toFormulaCell(
     s: getFormulaNumberFormatStyle(context, sheet, formula, style),
     f: { v_: formula },
     importRangeUuid,
-    ...(/\bAI\(/.test(formula) && { ai, aiUuid }),
+    ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),
     ...(hadAtInOriginalFormula && { potentialImplicitIntersection: true }),
   };
 }

@@ -33,7 +33,7 @@ test.each<[CellValue, object]>([
   ["=12", { t: "s", v: { v_: "1" } }],
   ["", {}],
   [{ formula: "=sum(b1:b2" }, { f: { v_: "SUM(B1:B2)" } }],
-  [{ formula: "=@B1:B2" }, { f: { v_: "SINGLE(B1:B2)" }, potentialImplicitIntersection: true }],
+  [{ formula: "=@B1:B2" }, { f: { v_: "_xlfn.SINGLE(B1:B2)" }, potentialImplicitIntersection: true }],
   [{ formula: "=1+" }, { t: "e", v: { v_: "=1+" }, f: { v_: "1+", validation_: false } }],
 ])("%j takes the place of all that a cell had but its style", async (value, cell) => {
   const before = await openSheet(`<row><c s="1" t="inlineStr" vm="1" cm="1"><is><t>old</t></is></c></row>`, {
