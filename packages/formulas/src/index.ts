@@ -2,7 +2,8 @@ export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts
 export type { FormatOptions, FormattedValue } from "./formats/FormattedValue.ts";
 export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
-export { localCodesOf } from "./formats/formatLocales.ts";
+export { formatGeneral } from "./formats/formatGeneral.ts";
+export { localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
 export {
   declare,
@@ -27,6 +28,7 @@ export {
 export { LOST_REFERENCE, mapFormulaReferences, type ReferenceMap } from "./references/mapFormulaReferences.ts";
 export { absoluteReferenceText, parseReferenceText } from "./references/referenceText.ts";
 export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormulaRelative.ts";
+export { FormulaScanner } from "./syntax/FormulaScanner.ts";
 export { type FormulaToken, FormulaTokenType } from "./syntax/FormulaToken.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { isFormulaText, normalizeFormula, tokenizeAndFixFormula } from "./tokens/normalizeFormula.ts";

@@ -31,8 +31,15 @@ export interface WorkbookFacts {
 }
 
 /**
- * Works a function out. Its arguments come as the function's declaration says: converted, or as a `Grid`, with `undefined` for
- * those that were left out. An error among its plain arguments never gets here.
+ * Works a function out. An argument comes as the kind of its parameter says:
+ *
+ * - "number", "text", "boolean": converted. "value" and "outcome": as it is. Arrays are gone through before, item by item.
+ * - "values": a `Grid` for a range or an array, and a plain value as itself, so that both can count differently.
+ * - "array": always a `Grid`. "range": a `Reference`, or a `ReferenceUnion` of several.
+ * - "expression": a function that works the argument out.
+ *
+ * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error is answered
+ * before it gets here, unless its kind is "outcome" or "values". A number that isn't finite becomes "#NUM!".
  */
 export type FunctionBody = (...values: any[]) => Value;
 

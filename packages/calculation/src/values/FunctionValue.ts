@@ -4,6 +4,7 @@ import type { Value } from "./Value.ts";
 export class FunctionValue {
   constructor(
     readonly parameterCount: number,
-    readonly call: (...values: Value[]) => Value,
+    /** A value that was left out is undefined. */
+    readonly call: (...values: (Value | undefined)[]) => Value,
   ) {}
 }

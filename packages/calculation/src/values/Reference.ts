@@ -1,4 +1,4 @@
-import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { intersectRanges, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { CellReader } from "../CellReader.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
@@ -27,5 +27,11 @@ export class Reference implements Grid {
   walk(visit: (value: Scalar, row: number, column: number) => boolean | void): void {
     const [top, left] = this.range;
     this.reader.walk(this.sheet, this.range, (value, row, column) => visit(value, row - top, column - left));
+  }
+
+  /** The cells that lie in a range too. */
+  intersect(range: Range): Reference | undefined {
+    const common = intersectRanges(this.range, range);
+    return common && new Reference(this.reader, this.sheet, common);
   }
 }

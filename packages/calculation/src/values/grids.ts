@@ -1,9 +1,10 @@
 import { ArrayValue } from "./ArrayValue.ts";
 import { Reference } from "./Reference.ts";
+import { ReferenceUnion } from "./ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "./Value.ts";
 
 export function isGrid(value: Value | undefined): value is Grid {
-  return value instanceof ArrayValue || value instanceof Reference;
+  return value instanceof Reference || value instanceof ArrayValue || value instanceof ReferenceUnion;
 }
 
 /** A lone value as an array of one. */

@@ -1,0 +1,19 @@
+import type { Value } from "../values/Value.ts";
+import type { Expression } from "./Compiler.ts";
+import { compileNode } from "./compileNode.ts";
+import type { FormulaNode } from "./FormulaNode.ts";
+import type { Scope } from "./Scope.ts";
+
+/** A formula that can be worked out in any cell: all cells in which it reads the same from its own place share one. */
+export class Formula {
+  #plain: Expression | undefined;
+  #array: Expression | undefined;
+
+  constructor(readonly node: FormulaNode) {}
+
+  /** In an array formula operators and functions go through whole ranges. Elsewhere they take the cell in their own line. */
+  evaluate(scope: Scope, isArray: boolean): Value {
+    if (isArray) return (this.#array ??= compileNode(this.node, true))(scope);
+    return (this.#plain ??= compileNode(this.node, false))(scope);
+  }
+}

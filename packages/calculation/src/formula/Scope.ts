@@ -1,0 +1,74 @@
+import type { CellPath, Range } from "@zorvy/ranges";
+import type { CellReader } from "../CellReader.ts";
+import type { CallContext, WorkbookFacts } from "../functions/FunctionBody.ts";
+import type { Reference } from "../values/Reference.ts";
+import type { Value } from "../values/Value.ts";
+import type { Formula } from "./Formula.ts";
+import type { TableNode } from "./FormulaNode.ts";
+
+/** What formulas need of the workbook around them. */
+export interface FormulaWorkbook extends WorkbookFacts {
+  readonly reader: CellReader;
+  readonly locale: string;
+  readonly date1904: boolean;
+  readonly now: number;
+  random(): number;
+  /** The index of a sheet by its name in lower case. */
+  sheetNamed(name: string): number | undefined;
+  /** What a defined name stands for on a sheet. The name comes in lower case. */
+  definedName(name: string, sheet: number): Formula | undefined;
+  /** The cells of a table reference; for the present row, those of the given cell. Nothing if there are none. */
+  tableCells(node: TableNode, sheet: number, row: number): Reference | undefined;
+  /** The cells that the array of a cell fills. */
+  spillRange(sheet: number, row: number, column: number): Range | undefined;
+  /** Cells that the formula reads without naming them. */
+  follow(cells: Reference): void;
+}
+
+/** A name that LET or LAMBDA gives a value. */
+export interface Variable {
+  /** In lower case. */
+  readonly name: string;
+  readonly value: Value | undefined;
+  readonly next: Variable | undefined;
+}
+
+/** Where a formula is being worked out. One scope serves all formulas of a calculation, one after another. */
+export class Scope implements CallContext {
+  sheet = 0;
+  row = 0;
+  column = 0;
+  variables: Variable | undefined;
+  /** Whether a relative reference that leaves the sheet comes in at its other end, as those of names and rules do. */
+  wraps = false;
+
+  constructor(readonly workbook: FormulaWorkbook) {}
+
+  moveTo(sheet: number, row: number, column: number): void {
+    this.sheet = sheet;
+    this.row = row;
+    this.column = column;
+    this.variables = undefined;
+    this.wraps = false;
+  }
+
+  get cell(): CellPath {
+    return [this.sheet, this.row, this.column];
+  }
+
+  get locale(): string {
+    return this.workbook.locale;
+  }
+
+  get date1904(): boolean {
+    return this.workbook.date1904;
+  }
+
+  get now(): number {
+    return this.workbook.now;
+  }
+
+  random(): number {
+    return this.workbook.random();
+  }
+}

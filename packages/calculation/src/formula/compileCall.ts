@@ -1,0 +1,151 @@
+import { declarationOf, type FunctionDeclaration, type ParameterKind } from "@zorvy/formulas";
+import { bodyOf } from "../functions/bodyOf.ts";
+import type { ContextualBody } from "../functions/FunctionBody.ts";
+import { toBoolean, toNumber, toText } from "../values/convert.ts";
+import { EMPTY_ARRAY, FormulaError, UNKNOWN_NAME, WRONG_NUMBER, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FunctionValue } from "../values/FunctionValue.ts";
+import { isGrid, toGrid } from "../values/grids.ts";
+import { Reference } from "../values/Reference.ts";
+import { ReferenceUnion } from "../values/ReferenceUnion.ts";
+import type { Scalar, Value } from "../values/Value.ts";
+import type { Compiler, Expression } from "./Compiler.ts";
+import type { CallNode, FormulaNode } from "./FormulaNode.ts";
+import { compileLambdaForm } from "./lambdaForms.ts";
+import { compileLazyForm } from "./lazyForms.ts";
+import { compileReferenceForm } from "./referenceForms.ts";
+import type { Scope } from "./Scope.ts";
+import { lift } from "./settle.ts";
+import { valueOfName, variableKey } from "./variables.ts";
+
+type Invocation = Extract<FormulaNode, { type: "invocation" }>;
+
+export function compileCall(node: CallNode, compiler: Compiler): Expression {
+  const form =
+    compileLazyForm(node, compiler) ?? compileLambdaForm(node, compiler) ?? compileReferenceForm(node, compiler);
+  if (form) return form;
+  const declaration = declarationOf(node.name);
+  const body = bodyOf(node.name);
+  if (!declaration || !body) return compileNamedFunction(node, compiler);
+  if (!takesCount(declaration, node.values.length)) return () => WRONG_VALUE;
+  return compileFunction(declaration, body, node.values, compiler);
+}
+
+/** Whether a function can be called with so many arguments. */
+function takesCount({ parameters, repeated }: FunctionDeclaration, count: number): boolean {
+  const needed = parameters.filter(({ isOptional }) => !isOptional).length;
+  return count >= needed && (repeated > 0 || count <= parameters.length);
+}
+
+function kindOf({ parameters, repeated }: FunctionDeclaration, at: number): ParameterKind {
+  const last = parameters.length - 1;
+  return parameters[at <= last ? at : last - ((repeated - 1 - ((at - last - 1) % repeated)) % repeated)]!.kind;
+}
+
+const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) => Scalar>> = {
+  number: toNumber,
+  text: toText,
+  boolean: toBoolean,
+  value: (value) => value,
+  outcome: (value) => value,
+};
+
+function compileFunction(
+  declaration: FunctionDeclaration,
+  body: ContextualBody,
+  nodes: readonly (FormulaNode | undefined)[],
+  compiler: Compiler,
+): Expression {
+  const kinds = nodes.map((_, at) => kindOf(declaration, at));
+  const values = nodes.map((node, at) => compileArgument(node, kinds[at]!, compiler));
+  const conversions = kinds.map((kind) => CONVERSIONS[kind]);
+
+  const call = (scope: Scope, given: readonly unknown[]): Value => {
+    const converted = new Array<unknown>(given.length);
+    for (let at = 0; at < given.length; at++) {
+      const convert = conversions[at];
+      const value = convert ? convert(given[at] as Scalar, scope) : given[at];
+      if (value instanceof FormulaError && kinds[at] !== "outcome" && kinds[at] !== "values") return value;
+      converted[at] = value;
+    }
+    const result = body(scope, ...converted);
+    return typeof result === "number" && !Number.isFinite(result) ? WRONG_NUMBER : result;
+  };
+
+  return (scope) => {
+    const given = new Array<unknown>(values.length);
+    let isLifted = false;
+    for (let at = 0; at < values.length; at++) {
+      const value = values[at]!(scope);
+      if (value === NO_RANGE) return WRONG_VALUE;
+      given[at] = value;
+      isLifted ||= conversions[at] !== undefined && isGrid(value as Value);
+    }
+    if (!isLifted) return call(scope, given);
+    const lifted = given.map((value, at) => (conversions[at] ? (value as Scalar) : null));
+    return lift(lifted, (items) =>
+      call(
+        scope,
+        items.map((item, at) => (conversions[at] ? item : given[at])),
+      ),
+    );
+  };
+}
+
+/** Stands for an argument that isn't cells where only cells will do. */
+const NO_RANGE = Symbol("no range");
+
+function compileArgument(
+  node: FormulaNode | undefined,
+  kind: ParameterKind,
+  compiler: Compiler,
+): (scope: Scope) => unknown {
+  if (!node) return () => (kind === "range" ? undefined : null);
+  if (CONVERSIONS[kind]) return compiler.operand(node);
+  const compiled = (kind === "array" ? compiler.forArrays : compiler).expression(node);
+  switch (kind) {
+    case "expression":
+      return (scope) => () => compiled(scope);
+    case "range":
+      return (scope) => {
+        const value = compiled(scope);
+        if (value instanceof Reference || value instanceof ReferenceUnion) return value;
+        return value instanceof FormulaError ? value : NO_RANGE;
+      };
+    default:
+      return (scope) => {
+        const value = compiled(scope);
+        if (value instanceof FunctionValue) return EMPTY_ARRAY;
+        return kind === "array" ? toGrid(value) : value;
+      };
+  }
+}
+
+/** A function that a formula or the workbook has given a name, or one that we don't know. */
+function compileNamedFunction(node: CallNode, compiler: Compiler): Expression {
+  const key = variableKey(node.name);
+  const values = compileValues(node.values, compiler);
+  return (scope) => {
+    let callee: Value | undefined;
+    for (let variable = scope.variables; variable && !callee; variable = variable.next) {
+      if (variable.name === key) callee = variable.value;
+    }
+    callee ??= valueOfName(key, scope.sheet, scope);
+    return callee === undefined ? UNKNOWN_NAME : callFunction(callee, values(scope));
+  };
+}
+
+export function compileInvocation({ callee, values }: Invocation, compiler: Compiler): Expression {
+  const compiled = compiler.expression(callee);
+  const given = compileValues(values, compiler);
+  return (scope) => callFunction(compiled(scope), given(scope));
+}
+
+function compileValues(nodes: readonly (FormulaNode | undefined)[], compiler: Compiler) {
+  const values = nodes.map((node) => node && compiler.expression(node));
+  return (scope: Scope) => values.map((value) => value?.(scope));
+}
+
+function callFunction(callee: Value, values: readonly (Value | undefined)[]): Value {
+  if (callee instanceof FormulaError) return callee;
+  return callee instanceof FunctionValue ? callee.call(...(values as Value[])) : WRONG_VALUE;
+}

@@ -1,0 +1,227 @@
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { toNumber } from "../values/convert.ts";
+import { FormulaError, LOST_CELLS, NO_CELLS, UNKNOWN_NAME, WRONG_VALUE } from "../values/FormulaError.ts";
+import { isGrid } from "../values/grids.ts";
+import { Reference } from "../values/Reference.ts";
+import { ReferenceUnion } from "../values/ReferenceUnion.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { Compiler, Expression, Operand } from "./Compiler.ts";
+import { compileCall, compileInvocation } from "./compileCall.ts";
+import type { BinaryOperator, CellsNode, FormulaNode, NameNode } from "./FormulaNode.ts";
+import { type Operate, operators } from "./operators.ts";
+import type { Scope } from "./Scope.ts";
+import { lift, settle } from "./settle.ts";
+import { valueOfName, variableKey } from "./variables.ts";
+
+/** Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones. */
+export function compileNode(node: FormulaNode, isArray: boolean): Expression {
+  switch (node.type) {
+    case "value":
+      return () => node.value;
+    case "cells":
+      return node.isCell && !node.lastSheet ? compileCell(node) : compileCells(node);
+    case "name":
+      return compileName(node);
+    case "table":
+      return ({ workbook, sheet, row }) => workbook.tableCells(node, sheet, row) ?? LOST_CELLS;
+    case "external":
+      return () => LOST_CELLS;
+    case "call":
+      return compileCall(node, compilerFor(isArray));
+    case "invocation":
+      return compileInvocation(node, compilerFor(isArray));
+    case "plus":
+      return compileOperand(node.of, isArray);
+    case "negation":
+      return compileSign(node.of, isArray, (number) => -number);
+    case "percent":
+      return compileSign(node.of, isArray, (number) => number / 100);
+    case "binary":
+      return compileBinary(node.operator, node.left, node.right, isArray);
+    default:
+      return compileJoin(node.type, compileNode(node.left, isArray), compileNode(node.right, isArray));
+  }
+}
+
+function compilerFor(isArray: boolean): Compiler {
+  return isArray ? arrayCompiler : plainCompiler;
+}
+
+const arrayCompiler: Compiler = {
+  isArray: true,
+  expression: (node) => (node ? compileNode(node, true) : () => null),
+  operand: (node) => (node ? compileOperand(node, true) : () => null),
+  get forArrays() {
+    return arrayCompiler;
+  },
+};
+
+const plainCompiler: Compiler = {
+  isArray: false,
+  expression: (node) => (node ? compileNode(node, false) : () => null),
+  operand: (node) => (node ? compileOperand(node, false) : () => null),
+  forArrays: arrayCompiler,
+};
+
+/** The same for something that an operator takes: a cell comes as its value. */
+function compileOperand(node: FormulaNode, isArray: boolean): Operand {
+  if (node.type === "cells" && node.isCell && !node.sheet) {
+    const { top, left, isTopRelative, isLeftRelative } = node;
+    return (scope) => {
+      const row = isTopRelative ? scope.row + top : top;
+      const column = isLeftRelative ? scope.column + left : left;
+      if (row >= 0 && column >= 0 && row < MAX_ROWS && column < MAX_COLUMNS) {
+        return scope.workbook.reader.valueAt(scope.sheet, row, column);
+      }
+      const cells = cellsAt(node, scope.sheet, scope);
+      return cells instanceof Reference ? cells.at(0, 0) : cells;
+    };
+  }
+  const compiled = compileNode(node, isArray);
+  return (scope) => settle(compiled(scope), scope, isArray);
+}
+
+function compileBinary(operator: BinaryOperator, first: FormulaNode, second: FormulaNode, isArray: boolean): Operand {
+  const left = compileOperand(first, isArray);
+  const right = compileOperand(second, isArray);
+  const operate = operators[operator];
+  if (operator === "+" || operator === "-" || operator === "*") {
+    const calculate = { "+": add, "-": subtract, "*": multiply }[operator];
+    return (scope) => {
+      const a = left(scope);
+      const b = right(scope);
+      if (typeof a === "number" && typeof b === "number") {
+        const result = calculate(a, b);
+        if (Number.isFinite(result)) return result;
+      }
+      return operateOn(operate, a, b, scope);
+    };
+  }
+  return (scope) => operateOn(operate, left(scope), right(scope), scope);
+}
+
+const add = (a: number, b: number) => a + b;
+const subtract = (a: number, b: number) => a - b;
+const multiply = (a: number, b: number) => a * b;
+
+function operateOn(operate: Operate, a: Scalar | Grid, b: Scalar | Grid, scope: Scope): Scalar | Grid {
+  if (isGrid(a) || isGrid(b)) return lift([a, b], ([x, y]) => operate(x!, y!, scope));
+  return operate(a, b, scope);
+}
+
+function compileSign(of: FormulaNode, isArray: boolean, change: (number: number) => number): Operand {
+  const operand = compileOperand(of, isArray);
+  const operate = (value: Scalar, scope: Scope) => {
+    const number = toNumber(value, scope);
+    return number instanceof FormulaError ? number : change(number);
+  };
+  return (scope) => {
+    const value = operand(scope);
+    return isGrid(value) ? lift([value], ([item]) => operate(item!, scope)) : operate(value, scope);
+  };
+}
+
+function compileCell(node: CellsNode): Expression {
+  const sheetOf = compileSheet(node.sheet);
+  return (scope) => {
+    const sheet = sheetOf(scope);
+    return sheet === undefined ? LOST_CELLS : cellsAt(node, sheet, scope);
+  };
+}
+
+function compileCells(node: CellsNode): Expression {
+  if (!node.lastSheet) return compileCell(node);
+  const firstOf = compileSheet(node.sheet);
+  const lastOf = compileSheet(node.lastSheet);
+  return (scope) => {
+    const [first, last] = [firstOf(scope), lastOf(scope)];
+    if (first === undefined || last === undefined) return LOST_CELLS;
+    const areas: Reference[] = [];
+    for (let sheet = Math.min(first, last); sheet <= Math.max(first, last); sheet++) {
+      const cells = cellsAt(node, sheet, scope);
+      if (cells instanceof FormulaError) return cells;
+      areas.push(cells);
+    }
+    return areas.length === 1 ? areas[0]! : new ReferenceUnion(areas);
+  };
+}
+
+function compileSheet(name: string | undefined): (scope: Scope) => number | undefined {
+  if (name === undefined) return ({ sheet }) => sheet;
+  const key = name.toLowerCase();
+  return ({ workbook }) => workbook.sheetNamed(key);
+}
+
+/** The cells that a node means in the scope's cell. */
+export function cellsAt(node: CellsNode, sheet: number, scope: Scope): Reference | FormulaError {
+  let top = node.isTopRelative ? node.top + scope.row : node.top;
+  let left = node.isLeftRelative ? node.left + scope.column : node.left;
+  let bottom = node.isBottomRelative ? node.bottom + scope.row : node.bottom;
+  let right = node.isRightRelative ? node.right + scope.column : node.right;
+  if (node.isTopRelative || node.isBottomRelative || node.isLeftRelative || node.isRightRelative) {
+    const isInside =
+      (node.top === -1 && !node.isTopRelative) || (top >= 0 && bottom >= 0 && top < MAX_ROWS && bottom < MAX_ROWS);
+    const isWithin =
+      (node.left === -1 && !node.isLeftRelative) ||
+      (left >= 0 && right >= 0 && left < MAX_COLUMNS && right < MAX_COLUMNS);
+    if (!isInside || !isWithin) {
+      if (!scope.wraps) return LOST_CELLS;
+      if (node.isTopRelative) top = (top + MAX_ROWS) % MAX_ROWS;
+      if (node.isBottomRelative) bottom = (bottom + MAX_ROWS) % MAX_ROWS;
+      if (node.isLeftRelative) left = (left + MAX_COLUMNS) % MAX_COLUMNS;
+      if (node.isRightRelative) right = (right + MAX_COLUMNS) % MAX_COLUMNS;
+    }
+    // The relative side of `A$5:A1` can come to lie past the other one.
+    if (top > bottom) [top, bottom] = [bottom, top];
+    if (left > right) [left, right] = [right, left];
+  }
+  return new Reference(scope.workbook.reader, sheet, [top, left, bottom, right]);
+}
+
+function compileName(node: NameNode): Expression {
+  const key = variableKey(node.name);
+  const sheetOf = compileSheet(node.sheet);
+  return (scope) => {
+    for (let variable = scope.variables; variable; variable = variable.next) {
+      if (variable.name === key) return variable.value ?? null;
+    }
+    return valueOfName(key, sheetOf(scope) ?? scope.sheet, scope) ?? UNKNOWN_NAME;
+  };
+}
+
+function compileJoin(type: "span" | "intersection" | "union", left: Expression, right: Expression): Expression {
+  return (scope) => {
+    const first = areasOf(left(scope));
+    if (first instanceof FormulaError) return first;
+    const second = areasOf(right(scope));
+    if (second instanceof FormulaError) return second;
+    if (type === "union") return new ReferenceUnion([...first, ...second]);
+    const joined = type === "span" ? [boundsOf([...first, ...second])] : commonCells(first, second);
+    if (joined.some((cells) => cells === undefined)) return WRONG_VALUE;
+    if (joined.length === 0) return NO_CELLS;
+    if (type === "span") scope.workbook.follow(joined[0]!);
+    return joined.length === 1 ? joined[0]! : new ReferenceUnion(joined as Reference[]);
+  };
+}
+
+function areasOf(value: Value): readonly Reference[] | FormulaError {
+  if (value instanceof Reference) return [value];
+  if (value instanceof ReferenceUnion) return value.areas;
+  return value instanceof FormulaError ? value : WRONG_VALUE;
+}
+
+function boundsOf(areas: readonly Reference[]): Reference | undefined {
+  const { reader, sheet } = areas[0]!;
+  if (areas.some((area) => area.sheet !== sheet)) return undefined;
+  const end = (at: 0 | 1 | 2 | 3, choose: typeof Math.min) => choose(...areas.map(({ range }) => range[at]));
+  return new Reference(reader, sheet, [end(0, Math.min), end(1, Math.min), end(2, Math.max), end(3, Math.max)]);
+}
+
+function commonCells(first: readonly Reference[], second: readonly Reference[]): Reference[] {
+  return first.flatMap((a) =>
+    second.flatMap((b) => {
+      const common = a.sheet === b.sheet && a.intersect(b.range);
+      return common ? [common] : [];
+    }),
+  );
+}

@@ -1,0 +1,150 @@
+import { ArrayValue } from "../values/ArrayValue.ts";
+import { toNumber } from "../values/convert.ts";
+import { EMPTY_ARRAY, FormulaError, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FunctionValue } from "../values/FunctionValue.ts";
+import { isGrid, partOf, toGrid } from "../values/grids.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { Compiler, Expression } from "./Compiler.ts";
+import type { CallNode, FormulaNode } from "./FormulaNode.ts";
+import type { Scope, Variable } from "./Scope.ts";
+import { variableKey } from "./variables.ts";
+
+type Form = (values: readonly (FormulaNode | undefined)[], compiler: Compiler) => Expression | undefined;
+
+/** The functions that give names to values, and those that call such functions for the items of an array. */
+const forms: Readonly<Record<string, Form>> = {
+  LET: (values, compiler) => {
+    const names = values
+      .slice(0, -1)
+      .filter((_, at) => at % 2 === 0)
+      .map(variableName);
+    if (values.length < 3 || values.length % 2 === 0 || names.includes(undefined)) return undefined;
+    const compiled = values.filter((_, at) => at % 2 === 1 || at === values.length - 1);
+    const expressions = compiled.map((node) => compiler.expression(node));
+    return (scope) => {
+      const before = scope.variables;
+      names.forEach((name, at) => {
+        scope.variables = { name: name!, value: expressions[at]!(scope), next: scope.variables };
+      });
+      const value = expressions.at(-1)!(scope);
+      scope.variables = before;
+      return value;
+    };
+  },
+  LAMBDA: (values, compiler) => {
+    const names = values.slice(0, -1).map(variableName);
+    if (values.length === 0 || names.includes(undefined)) return undefined;
+    const body = compiler.expression(values.at(-1));
+    return (scope) => {
+      const outer = scope.variables;
+      return new FunctionValue(names.length, (...given) => {
+        if (given.length > names.length) return WRONG_VALUE;
+        let variables: Variable | undefined = outer;
+        names.forEach((name, at) => {
+          variables = { name: name!, value: given[at], next: variables };
+        });
+        const before = scope.variables;
+        scope.variables = variables;
+        const value = body(scope);
+        scope.variables = before;
+        return value;
+      });
+    };
+  },
+  ISOMITTED: ([node]) => {
+    const name = node && variableName(node);
+    return ({ variables }) => {
+      let variable = variables;
+      while (variable && variable.name !== name) variable = variable.next;
+      return variable !== undefined && variable.value === undefined;
+    };
+  },
+  MAP: (values, compiler) =>
+    compileWithFunction(values, compiler, (call, arrays) => {
+      const rows = Math.max(...arrays.map((array) => array.rows));
+      const columns = Math.max(...arrays.map((array) => array.columns));
+      return ArrayValue.from(rows, columns, (row, column) =>
+        toItem(call(...arrays.map((array) => array.at(row, column)))),
+      );
+    }),
+  BYROW: (values, compiler) =>
+    compileWithFunction(values, compiler, (call, [array]) =>
+      ArrayValue.from(array!.rows, 1, (row) => toItem(call(partOf(array!, row, 0, 1, array!.columns)))),
+    ),
+  BYCOL: (values, compiler) =>
+    compileWithFunction(values, compiler, (call, [array]) =>
+      ArrayValue.from(1, array!.columns, (_, column) => toItem(call(partOf(array!, 0, column, array!.rows, 1)))),
+    ),
+  MAKEARRAY: (values, compiler) =>
+    compileWithFunction(values, compiler, (call, [rows, columns], scope) => {
+      const [height, width] = [toNumber(rows!.at(0, 0), scope), toNumber(columns!.at(0, 0), scope)];
+      if (height instanceof FormulaError) return height;
+      if (width instanceof FormulaError) return width;
+      if (height < 1 || width < 1) return EMPTY_ARRAY;
+      return ArrayValue.from(Math.trunc(height), Math.trunc(width), (row, column) => toItem(call(row + 1, column + 1)));
+    }),
+  REDUCE: (values, compiler) => compileFold(values, compiler, false),
+  SCAN: (values, compiler) => compileFold(values, compiler, true),
+};
+
+/** Nothing for all other functions. */
+export function compileLambdaForm({ name, values }: CallNode, compiler: Compiler): Expression | undefined {
+  if (!Object.hasOwn(forms, name)) return undefined;
+  return forms[name]!(values, compiler) ?? (() => WRONG_VALUE);
+}
+
+function variableName(node: FormulaNode | undefined): string | undefined {
+  // `[b]` marks a parameter that can be left out, and reads like a column of a table.
+  const isOptional = node?.type === "table" && !node.table;
+  const name = isOptional ? node.specifier.slice(1, -1) : node?.type === "name" && !node.sheet ? node.name : undefined;
+  return name === undefined ? undefined : variableKey(name);
+}
+
+type Call = (...values: Value[]) => Value;
+
+/** Arguments that are arrays, and behind them the function that is called for their items. */
+function compileWithFunction(
+  values: readonly (FormulaNode | undefined)[],
+  compiler: Compiler,
+  work: (call: Call, arrays: Grid[], scope: Scope) => Value,
+): Expression | undefined {
+  if (values.length < 2) return undefined;
+  const compiled = values.map((node) => compiler.forArrays.expression(node));
+  return (scope) => {
+    const all = compiled.map((expression) => expression(scope));
+    const callee = all.pop()!;
+    if (callee instanceof FormulaError) return callee;
+    if (!(callee instanceof FunctionValue)) return WRONG_VALUE;
+    const arrays: Grid[] = [];
+    for (const value of all) {
+      if (value instanceof FormulaError || value instanceof FunctionValue) return WRONG_VALUE;
+      arrays.push(toGrid(value));
+    }
+    return work(callee.call, arrays, scope);
+  };
+}
+
+function compileFold(
+  values: readonly (FormulaNode | undefined)[],
+  compiler: Compiler,
+  keepsSteps: boolean,
+): Expression | undefined {
+  if (values.length !== 3) return undefined;
+  const initial = values[0] && compiler.expression(values[0]);
+  return compileWithFunction(values.slice(1), compiler, (call, [array], scope) => {
+    let total: Value | undefined = initial?.(scope);
+    const steps = ArrayValue.from(array!.rows, array!.columns, (row, column) => {
+      const item = array!.at(row, column);
+      total = total === undefined ? item : call(total, item);
+      return keepsSteps ? toItem(total) : null;
+    });
+    return keepsSteps ? steps : total!;
+  });
+}
+
+/** An array can hold no other arrays. */
+function toItem(value: Value): Scalar {
+  if (value instanceof FunctionValue) return EMPTY_ARRAY;
+  if (!isGrid(value)) return value;
+  return value.rows === 1 && value.columns === 1 ? value.at(0, 0) : EMPTY_ARRAY;
+}

@@ -1,0 +1,51 @@
+import { compareValues } from "../values/compareValues.ts";
+import { toNumber, toText } from "../values/convert.ts";
+import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER } from "../values/FormulaError.ts";
+import type { Scalar } from "../values/Value.ts";
+import type { BinaryOperator } from "./FormulaNode.ts";
+import type { Scope } from "./Scope.ts";
+
+export type Operate = (left: Scalar, right: Scalar, scope: Scope) => Scalar;
+
+function arithmetic(calculate: (left: number, right: number) => number | FormulaError): Operate {
+  return (left, right, scope) => {
+    const a = toNumber(left, scope);
+    if (a instanceof FormulaError) return a;
+    const b = toNumber(right, scope);
+    if (b instanceof FormulaError) return b;
+    const result = calculate(a, b);
+    return typeof result === "number" && !Number.isFinite(result) ? WRONG_NUMBER : result;
+  };
+}
+
+function comparison(isTrue: (order: number) => boolean): Operate {
+  return (left, right) => {
+    if (left instanceof FormulaError) return left;
+    return right instanceof FormulaError ? right : isTrue(compareValues(left, right));
+  };
+}
+
+export function power(base: number, exponent: number): number | FormulaError {
+  if (base === 0 && exponent <= 0) return exponent === 0 ? WRONG_NUMBER : DIVISION_BY_ZERO;
+  return base ** exponent;
+}
+
+export const operators: Readonly<Record<BinaryOperator, Operate>> = {
+  "+": arithmetic((a, b) => a + b),
+  "-": arithmetic((a, b) => a - b),
+  "*": arithmetic((a, b) => a * b),
+  "/": arithmetic((a, b) => (b === 0 ? DIVISION_BY_ZERO : a / b)),
+  "^": arithmetic(power),
+  "&": (left, right, scope) => {
+    const a = toText(left, scope);
+    if (a instanceof FormulaError) return a;
+    const b = toText(right, scope);
+    return b instanceof FormulaError ? b : a + b;
+  },
+  "=": comparison((order) => order === 0),
+  "<>": comparison((order) => order !== 0),
+  "<": comparison((order) => order < 0),
+  "<=": comparison((order) => order <= 0),
+  ">": comparison((order) => order > 0),
+  ">=": comparison((order) => order >= 0),
+};

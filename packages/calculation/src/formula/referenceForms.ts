@@ -1,0 +1,125 @@
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { toBoolean, toNumber, toText } from "../values/convert.ts";
+import { FormulaError, LOST_CELLS, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FunctionValue } from "../values/FunctionValue.ts";
+import { isGrid } from "../values/grids.ts";
+import { Reference } from "../values/Reference.ts";
+import { ReferenceUnion } from "../values/ReferenceUnion.ts";
+import type { Scalar, Value } from "../values/Value.ts";
+import type { Compiler, Expression } from "./Compiler.ts";
+import type { CallNode } from "./FormulaNode.ts";
+import type { Scope } from "./Scope.ts";
+import { intersectWithCell, settle } from "./settle.ts";
+
+interface ReferenceForm {
+  readonly min: number;
+  readonly max: number;
+  /** Gets the first argument as it is, and a plain value for each of the others. */
+  readonly work: (scope: Scope, first: Value, ...others: (Scalar | undefined)[]) => Value;
+}
+
+/** The functions that look at references themselves, or make them. */
+const forms: Readonly<Record<string, ReferenceForm>> = {
+  ISREF: { min: 1, max: 1, work: (_scope, value) => isReference(value) },
+  TYPE: {
+    min: 1,
+    max: 1,
+    work: (scope, value) => typeNumber(value instanceof Reference ? settle(value, scope, true) : value),
+  },
+  SINGLE: {
+    min: 1,
+    max: 1,
+    work: (scope, value) => {
+      if (value instanceof Reference) return intersectWithCell(value, scope);
+      return isGrid(value) ? value.at(0, 0) : value;
+    },
+  },
+  ANCHORARRAY: {
+    min: 1,
+    max: 1,
+    work: ({ workbook }, value) => {
+      if (!(value instanceof Reference)) return LOST_CELLS;
+      // The anchor has to be calculated first, for its array to have its size.
+      value.at(0, 0);
+      const range = workbook.spillRange(value.sheet, value.range[0], value.range[1]);
+      return range ? followed(value.sheet, range, workbook) : LOST_CELLS;
+    },
+  },
+  OFFSET: {
+    min: 3,
+    max: 5,
+    work: (scope, base, ...numbers) => {
+      if (base instanceof FormulaError) return base;
+      if (!(base instanceof Reference)) return WRONG_VALUE;
+      const [rows, columns, height = base.rows, width = base.columns] = numbers.map((value) =>
+        value === undefined || value === null ? undefined : toNumber(value, scope),
+      );
+      for (const number of [rows, columns, height, width]) if (number instanceof FormulaError) return number;
+      const top = base.range[0] + Math.trunc(Number(rows ?? 0));
+      const left = base.range[1] + Math.trunc(Number(columns ?? 0));
+      const [tall, wide] = [Math.trunc(Number(height)), Math.trunc(Number(width))];
+      if (tall === 0 || wide === 0) return LOST_CELLS;
+      // A negative size counts up or to the left.
+      const [bottom, right] = [top + tall - Math.sign(tall), left + wide - Math.sign(wide)];
+      const range = [
+        Math.min(top, bottom),
+        Math.min(left, right),
+        Math.max(top, bottom),
+        Math.max(left, right),
+      ] as const;
+      if (range[0] < 0 || range[1] < 0 || range[2] >= MAX_ROWS || range[3] >= MAX_COLUMNS) return LOST_CELLS;
+      return followed(base.sheet, range, scope.workbook);
+    },
+  },
+  INDIRECT: {
+    min: 1,
+    max: 2,
+    work: (scope, value, isA1 = true) => {
+      const text = toText(settle(value, scope, false) as Scalar, scope);
+      if (text instanceof FormulaError) return text;
+      const notation = isA1 === null ? false : toBoolean(isA1);
+      if (notation instanceof FormulaError) return notation;
+      const cells = scope.workbook.resolve(text, notation);
+      if (!cells) return LOST_CELLS;
+      scope.workbook.follow(cells);
+      return cells;
+    },
+  },
+};
+
+function followed(
+  sheet: number,
+  range: readonly [number, number, number, number],
+  workbook: Scope["workbook"],
+): Reference {
+  const cells = new Reference(workbook.reader, sheet, range);
+  workbook.follow(cells);
+  return cells;
+}
+
+function isReference(value: Value): boolean {
+  return value instanceof Reference || value instanceof ReferenceUnion;
+}
+
+function typeNumber(value: Value): number {
+  if (value instanceof FunctionValue) return 128;
+  if (isGrid(value)) return 64;
+  if (value instanceof FormulaError) return 16;
+  return typeof value === "string" ? 2 : typeof value === "boolean" ? 4 : 1;
+}
+
+/** Nothing for all other functions. */
+export function compileReferenceForm({ name, values }: CallNode, compiler: Compiler): Expression | undefined {
+  const form = Object.hasOwn(forms, name) ? forms[name]! : undefined;
+  if (!form) return undefined;
+  if (values.length < form.min || values.length > form.max) return () => WRONG_VALUE;
+  const first = compiler.expression(values[0]);
+  const others = values.slice(1).map((value) => compiler.operand(value));
+  return (scope) => {
+    const given = others.map((operand) => {
+      const value = operand(scope);
+      return isGrid(value) ? value.at(0, 0) : value;
+    });
+    return form.work(scope, first(scope), ...given);
+  };
+}

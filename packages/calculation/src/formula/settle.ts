@@ -1,0 +1,65 @@
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { ArrayValue } from "../values/ArrayValue.ts";
+import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FunctionValue } from "../values/FunctionValue.ts";
+import { isGrid } from "../values/grids.ts";
+import { Reference } from "../values/Reference.ts";
+import { ReferenceUnion } from "../values/ReferenceUnion.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { Scope } from "./Scope.ts";
+
+/** A value as operators take it: a plain one, or an array through which they go item by item. */
+export function settle(value: Value, scope: Scope, isArray: boolean): Scalar | Grid {
+  if (typeof value !== "object" || value === null || value instanceof FormulaError) return value;
+  if (value instanceof FunctionValue) return EMPTY_ARRAY;
+  if (value instanceof ReferenceUnion)
+    return value.areas.length === 1 ? settle(value.areas[0]!, scope, isArray) : WRONG_VALUE;
+  if (value.rows === 1 && value.columns === 1) return value.at(0, 0);
+  return value instanceof Reference && !isArray ? intersectWithCell(value, scope) : value;
+}
+
+/** The cell of a single row or column that lies in the formula's own line. */
+export function intersectWithCell(cells: Reference, scope: Scope): Scalar {
+  const [top, left, bottom, right] = cells.range;
+  if (left === right && scope.row >= top && scope.row <= bottom) return cells.at(scope.row - top, 0);
+  if (top === bottom && scope.column >= left && scope.column <= right) return cells.at(0, scope.column - left);
+  return top === bottom && left === right ? cells.at(0, 0) : WRONG_VALUE;
+}
+
+/** How far arrays reach that are gone through together. Whole columns and rows end with the sheet's last cell. */
+export function commonSize(values: readonly unknown[]): [rows: number, columns: number] {
+  let [rows, columns] = [1, 1];
+  for (const value of values) {
+    if (!isGrid(value as Value)) continue;
+    const grid = value as Grid;
+    let size: readonly [number, number] = [grid.rows, grid.columns];
+    if (grid instanceof Reference && (grid.rows === MAX_ROWS || grid.columns === MAX_COLUMNS)) {
+      const [lastRow, lastColumn] = grid.reader.lastCell(grid.sheet);
+      size = [
+        Math.max(1, Math.min(grid.rows, lastRow + 1 - grid.range[0])),
+        Math.max(1, Math.min(grid.columns, lastColumn + 1 - grid.range[1])),
+      ];
+    }
+    rows = Math.max(rows, size[0]);
+    columns = Math.max(columns, size[1]);
+  }
+  return [rows, columns];
+}
+
+/** The item that an array has at a place of a larger one: a single row or column counts for all. */
+export function itemOf(value: Scalar | Grid, row: number, column: number): Scalar {
+  if (!isGrid(value)) return value;
+  const r = value.rows === 1 ? 0 : row;
+  const c = value.columns === 1 ? 0 : column;
+  return r < value.rows && c < value.columns ? value.at(r, c) : NOT_AVAILABLE;
+}
+
+/** Works something out for each item of arrays that belong together. */
+export function lift(values: readonly (Scalar | Grid)[], work: (items: Scalar[]) => Value): ArrayValue {
+  const [rows, columns] = commonSize(values);
+  return ArrayValue.from(rows, columns, (row, column) => {
+    const value = work(values.map((item) => itemOf(item, row, column)));
+    if (value instanceof FunctionValue) return EMPTY_ARRAY;
+    return isGrid(value) ? value.at(0, 0) : value;
+  });
+}

@@ -1,0 +1,52 @@
+import { formatGeneral, parseTypedNumber, separatorsOf } from "@zorvy/formulas";
+import { FormulaError, WRONG_VALUE } from "./FormulaError.ts";
+import type { Scalar } from "./Value.ts";
+
+/** What the meaning of a text depends on. */
+export interface TextOptions {
+  readonly locale: string;
+  readonly date1904: boolean;
+  readonly now: number;
+}
+
+/** So many characters has the longest number in a text. */
+const NUMBER_LENGTH = 21;
+
+/** A value where a formula needs a number. Texts are read as if they were typed. */
+export function toNumber(value: Scalar, options: TextOptions): number | FormulaError {
+  if (typeof value === "number") return value;
+  if (typeof value === "string") return numberOfText(value, options);
+  return value instanceof FormulaError ? value : Number(value);
+}
+
+function numberOfText(text: string, { locale, date1904, now }: TextOptions): number | FormulaError {
+  if (/^-?\d{1,15}$/.test(text)) return Number(text);
+  const currentYear = new Date((now - 25569) * 86_400_000).getUTCFullYear();
+  return parseTypedNumber(text, { locale, date1904, currentYear })?.value ?? WRONG_VALUE;
+}
+
+export function toText(value: Scalar, options: TextOptions): string | FormulaError {
+  if (typeof value === "string") return value;
+  if (typeof value === "number") return textOfNumber(value, options.locale);
+  if (value instanceof FormulaError) return value;
+  return value === null ? "" : textOfBoolean(value, options.locale);
+}
+
+export function textOfNumber(value: number, locale: string): string {
+  if (Number.isInteger(value) && Math.abs(value) < 1e15) return String(value);
+  return (value < 0 ? "-" : "") + formatGeneral(Math.abs(value), separatorsOf(locale).decimal, NUMBER_LENGTH);
+}
+
+export function textOfBoolean(value: boolean, locale: string): string {
+  if (locale === "ru") return value ? "ИСТИНА" : "ЛОЖЬ";
+  return value ? "TRUE" : "FALSE";
+}
+
+export function toBoolean(value: Scalar): boolean | FormulaError {
+  if (typeof value === "boolean") return value;
+  if (typeof value === "string") {
+    if (/^(?:true|истина)$/i.test(value)) return true;
+    return /^(?:false|ложь)$/i.test(value) ? false : WRONG_VALUE;
+  }
+  return value instanceof FormulaError ? value : Boolean(value);
+}
