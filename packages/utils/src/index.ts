@@ -1,3 +1,4 @@
+export { changeLightness, type LightnessChange } from "./colors/changeLightness.ts";
 export { formatHexColor } from "./colors/formatHexColor.ts";
 export { hexToRgb, type Rgb, rgbToHex } from "./colors/hexToRgb.ts";
 export { type Hsl, hslToRgb, rgbToHsl } from "./colors/hsl.ts";

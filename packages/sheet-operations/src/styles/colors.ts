@@ -1,4 +1,4 @@
-import { hexToRgb, hslToRgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
+import { changeLightness } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ColorNode } from "./cellFormat.ts";
 
@@ -34,8 +34,5 @@ export function hexOfColor({ theme, styleSheet }: SpreadsheetModel, color: Color
   const listed = styleSheet.colors?.indexedColors?.rgbColor[indexed]?.rgb ?? PALETTE[indexed];
   const hex = (themed?.srgbClr?.val ?? themed?.sysClr?.lastClr ?? rgb ?? listed)?.slice(-6);
   if (!hex || !tint) return hex?.toUpperCase();
-  const [hue, saturation, lightness] = rgbToHsl(...hexToRgb(hex), true);
-  return rgbToHex(
-    ...hslToRgb(hue, saturation, lightness + tint * (tint < 0 ? lightness : 100 - lightness)),
-  ).toUpperCase();
+  return changeLightness(hex, tint < 0 ? { shade: 1 + tint } : { tint: 1 - tint }).toUpperCase();
 }

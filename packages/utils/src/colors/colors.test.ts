@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { changeLightness } from "./changeLightness.ts";
 import { formatHexColor } from "./formatHexColor.ts";
 import { hexToRgb, rgbToHex } from "./hexToRgb.ts";
 import { hslToRgb, rgbToHsl } from "./hsl.ts";
@@ -37,6 +38,16 @@ it("converts between channels and hue, saturation, lightness", () => {
     expect(hslToRgb(...rgbToHsl(...channels, true))).toEqual(channels);
     expect(Number.parseInt(rgbToHex(...channels), 16)).toBe(color);
   }
+});
+
+it.each([
+  [{}, "204080"],
+  [{ lumMod: 0.5 }, "102040"],
+  [{ lumMod: 0.5, lumOff: 0.5 }, "7396dc"],
+  [{ tint: 0 }, "ffffff"],
+  [{ shade: 0 }, "000000"],
+])("changes the lightness by %j", (change, color) => {
+  expect(changeLightness("#204080", change)).toBe(color);
 });
 
 it.each<[string | undefined, boolean, string | undefined]>([

@@ -1,5 +1,5 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { hexToRgb, hslToRgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
+import { changeLightness, type LightnessChange } from "@zorvy/utils";
 import { dataSerialize, get } from "@zorvy/xsd-types";
 import { SchemeColorValue } from "../theme/ColorValue.ts";
 import type { ThemeColors } from "../theme/resolveColor.ts";
@@ -7,12 +7,9 @@ import { readColorValue } from "../theme/themeTransforms.ts";
 import { child, share } from "./rawElements.ts";
 
 /** A colour of a shape, as the file gives it. */
-export interface ShapeColor {
+export interface ShapeColor extends LightnessChange {
   /** "#RRGGBB", or an entry of the theme's colour scheme. */
   readonly base: string;
-  /** The lightness is multiplied by the first of these, then the second is added. */
-  readonly lumMod?: number;
-  readonly lumOff?: number;
   readonly opacity?: number;
 }
 
@@ -31,19 +28,19 @@ export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefin
   const base = value instanceof SchemeColorValue ? (SCHEME_ENTRIES.get(value.val) ?? value.val) : value.value;
   if (!base) return undefined;
   const change = (name: string) => share(child(color, name)?.val);
-  const tint = change("a:tint") ?? 1;
   return {
     base,
-    lumMod: (change("a:lumMod") ?? 1) * (change("a:shade") ?? 1) * tint,
-    lumOff: (change("a:lumOff") ?? 0) + 1 - tint,
+    lumMod: change("a:lumMod"),
+    lumOff: change("a:lumOff"),
+    tint: change("a:tint"),
+    shade: change("a:shade"),
     opacity: change("a:alpha"),
   };
 }
 
 /** The colour that shows, as "#RRGGBB". */
 export function resolveShapeColor(color: ShapeColor, theme: ThemeColors | undefined): string {
-  const { base, lumMod = 1, lumOff = 0 } = color;
+  const { base } = color;
   const hex = base.startsWith("#") ? base : (theme?.getColor(base) ?? (base.startsWith("lt") ? "#FFFFFF" : "#808080"));
-  const [hue, saturation, lightness] = rgbToHsl(...hexToRgb(hex.slice(0, 7)), true);
-  return `#${rgbToHex(...hslToRgb(hue, saturation, lightness * lumMod + lumOff * 100))}`;
+  return `#${changeLightness(hex.slice(0, 7), color)}`;
 }
