@@ -21,8 +21,6 @@ export interface FormulaWorkbook extends WorkbookFacts {
   tableCells(node: TableNode, sheet: number, row: number): Reference | undefined;
   /** The cells that the array of a cell fills. */
   spillRange(sheet: number, row: number, column: number): Range | undefined;
-  /** Cells that the formula reads without naming them. */
-  follow(cells: Reference): void;
 }
 
 /** A name that LET or LAMBDA gives a value. */

@@ -26,6 +26,10 @@ export interface WorkbookFacts {
   isRowHidden(sheet: number, row: number): boolean;
   /** Whether a filter hides the row, which SUBTOTAL always passes over. */
   isRowFiltered(sheet: number, row: number): boolean;
+  /** Whether SUBTOTAL or AGGREGATE stands in a cell's formula. Others of their kind pass over it. */
+  isSubtotal(sheet: number, row: number, column: number): boolean;
+  /** Tells of cells that a function reads beside those in its arguments. */
+  follow(cells: Reference): void;
   /** The cells that a text names: an address, a defined name, or part of a table. */
   resolve(text: string, isA1: boolean): Reference | undefined;
 }

@@ -90,6 +90,7 @@ export function calculate(
     numberFormatAt: () => "General",
     isRowHidden: () => false,
     isRowFiltered: () => false,
+    isSubtotal: (_sheet, row, column) => /SUBTOTAL|AGGREGATE/.test(String(contents.get(`${row},${column}`))),
     resolve(text) {
       const range: Range | undefined = fromA1Text(text.replace(/^Sheet1!/i, ""));
       return range && new Reference(reader, 0, range);

@@ -7,7 +7,6 @@ import { removalOfNames } from "../executors/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { indexedListAt } from "../indexedLists.ts";
 import { isSheetChange } from "../sheetIndexAfter.ts";
-import { onlyFollows } from "./followedFields.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 
@@ -19,8 +18,8 @@ export interface Reason {
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
-  const isCut = bundle.some((step) => step.t === "uc" && step.cutOptions);
-  const movesReferences = isCut || bundle.some((step) => /^([ad]c|dw)$/.test(step.t) || renamingOf(step));
+  const shifts = bundle.filter((step) => step.t === "ac" || step.t === "dc");
+  const onlyShifts = shifts.length > 0 && !shifts.some(({ options }) => options?.skipFormulasTransform);
   let inserted: CellShift | undefined;
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     if (step.t === "uc") return { ...step, rows: cellsOf(step.rows) };
@@ -33,8 +32,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return [{ t: "uc", path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
     }
     if (step.t !== "ue") return step;
-    // It has only followed its cells or sheets, as what the user brings back will.
-    if (movesReferences && onlyFollows(step, isCut)) return [];
+    // Such a range has only followed its cells, as the user's own will.
+    if (onlyShifts && /^(sq)?ref$/.test(step.prop)) return [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     return isRemoval ? { t: "de", path: [...step.path, step.prop] } : step;
   });

@@ -1,0 +1,88 @@
+import { compareTexts, isSameNumber } from "../../values/compareValues.ts";
+import { type TextOptions, toBoolean, toNumber } from "../../values/convert.ts";
+import { ERROR_CODES, FormulaError } from "../../values/FormulaError.ts";
+import type { Scalar } from "../../values/Value.ts";
+import { hasWildcards, wildcardPattern } from "../../values/wildcards.ts";
+
+/** A condition for cells, as SUMIF and its kin take them: `5`, `">=5"`, `"a*"`, `"<>"`. */
+export interface Criterion {
+  readonly test: (value: Scalar) => boolean;
+  /** The only value that cells can have, where an index can find them by it. A number may stand in a text too. */
+  readonly wanted?: Scalar;
+}
+
+/**
+ * Reads a condition. Texts are patterns that have to fit the whole cell, or just its beginning, as in the criteria of a
+ * database.
+ */
+export function criterionOf(condition: Scalar, options: TextOptions, isBeginningEnough = false): Criterion {
+  if (typeof condition !== "string") return equalTo(condition ?? 0, options);
+  const [, operator = "", rest = ""] = /^(<>|<=|>=|=|<|>)?(.*)$/s.exec(condition) ?? [];
+  if (rest === "") return emptyCriterion(operator);
+  const operand = operandOf(rest, options);
+  if (operator === "" || operator === "=" || operator === "<>") {
+    const criterion =
+      typeof operand === "string" ? likeText(operand, isBeginningEnough && operator === "") : equalTo(operand, options);
+    if (operator !== "<>") return criterion;
+    // A number that stands in a text equals the number, and yet it isn't passed over here.
+    if (typeof operand === "number") return { test: (value) => !(typeof value === "number" && criterion.test(value)) };
+    return { test: (value) => !criterion.test(value) };
+  }
+  const compare = comparisons[operator]!;
+  if (typeof operand === "number") {
+    return {
+      test: (value) => typeof value === "number" && compare(isSameNumber(value, operand) ? 0 : value - operand),
+    };
+  }
+  if (typeof operand === "string") {
+    return { test: (value) => typeof value === "string" && compare(compareTexts(value, operand)) };
+  }
+  return { test: (value) => typeof value === "boolean" && compare(Number(value) - Number(operand)) };
+}
+
+const comparisons: Readonly<Record<string, (difference: number) => boolean>> = {
+  "<": (difference) => difference < 0,
+  "<=": (difference) => difference <= 0,
+  ">": (difference) => difference > 0,
+  ">=": (difference) => difference >= 0,
+};
+
+/** Nothing behind an operator: `""` finds empty texts too, `"="` only empty cells, and `"<>"` all others. */
+function emptyCriterion(operator: string): Criterion {
+  if (operator === "") return { test: (value) => value === null || value === "" };
+  if (operator === "=") return { test: (value) => value === null };
+  return { test: (value) => operator === "<>" && value !== null };
+}
+
+/** What a text means where it is compared: a number, a boolean, an error, or itself. */
+function operandOf(text: string, options: TextOptions): number | boolean | string | FormulaError {
+  const number = toNumber(text, options);
+  if (typeof number === "number") return number;
+  const boolean = toBoolean(text);
+  if (typeof boolean === "boolean") return boolean;
+  const code = ERROR_CODES.find((other) => other === text.toUpperCase());
+  return code ? FormulaError.of(code) : text;
+}
+
+function equalTo(wanted: number | boolean | FormulaError, options: TextOptions): Criterion {
+  if (typeof wanted === "number") {
+    const test = (value: Scalar): boolean => {
+      if (typeof value === "number") return isSameNumber(value, wanted);
+      if (typeof value !== "string" || value === "") return false;
+      const number = toNumber(value, options);
+      return typeof number === "number" && isSameNumber(number, wanted);
+    };
+    return { test, wanted };
+  }
+  if (typeof wanted === "boolean") return { test: (value) => value === wanted, wanted };
+  return { test: (value) => value instanceof FormulaError && value.code === wanted.code };
+}
+
+function likeText(text: string, isBeginningEnough: boolean): Criterion {
+  if (isBeginningEnough || hasWildcards(text)) {
+    const pattern = wildcardPattern(isBeginningEnough ? `${text}*` : text);
+    return { test: (value) => typeof value === "string" && pattern.test(value) };
+  }
+  const lower = text.toLowerCase();
+  return { test: (value) => typeof value === "string" && value.toLowerCase() === lower, wanted: text };
+}

@@ -1,0 +1,95 @@
+import { isSameText } from "../../values/compareValues.ts";
+import { toText } from "../../values/convert.ts";
+import { FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
+import type { Reference } from "../../values/Reference.ts";
+import type { Scalar, Value } from "../../values/Value.ts";
+import type { CallContext, ContextualBody, FunctionFamily } from "../FunctionBody.ts";
+import { COUNT, summarizeItems } from "../math/subtotals.ts";
+import { criterionOf } from "./Criterion.ts";
+
+type Test = (record: number) => boolean;
+
+/** The column whose first cell has a name, or -1. */
+function columnNamed(context: CallContext, database: Reference, name: Scalar): number {
+  const text = toText(name, context);
+  for (let column = 0; typeof text === "string" && column < database.columns; column++) {
+    const title = toText(database.at(0, column), context);
+    if (typeof title === "string" && isSameText(title.trim(), text.trim())) return column;
+  }
+  return -1;
+}
+
+/** What a record must meet: all conditions of any row. They stand below the names of their columns. */
+function testsOf(context: CallContext, database: Reference, criteria: Reference): Test | FormulaError {
+  const columns = Array.from({ length: criteria.columns }, (_, at) =>
+    columnNamed(context, database, criteria.at(0, at)),
+  );
+  const alternatives: Test[][] = [];
+  for (let row = 1; row < criteria.rows; row++) {
+    const tests: Test[] = [];
+    for (const [at, column] of columns.entries()) {
+      const condition = criteria.at(row, at);
+      if (condition === null) continue;
+      if (column === -1) return WRONG_VALUE;
+      const { test } = criterionOf(condition, context, true);
+      tests.push((record) => test(database.at(record, column)));
+    }
+    alternatives.push(tests);
+  }
+  return (record) => alternatives.length === 0 || alternatives.some((tests) => tests.every((test) => test(record)));
+}
+
+/** The values that a column has in the matching records. */
+function itemsOf(context: CallContext, database: Reference, field: Scalar, criteria: Reference) {
+  const test = testsOf(context, database, criteria);
+  if (test instanceof FormulaError) return test;
+  const column = typeof field === "string" ? columnNamed(context, database, field) : Math.trunc(Number(field)) - 1;
+  if (!(column >= 0 && column < database.columns)) return WRONG_VALUE;
+  const items: Scalar[] = [];
+  const [lastRow] = database.reader.lastCell(database.sheet);
+  const end = Math.min(database.rows, lastRow + 1 - database.range[0]);
+  for (let record = 1; record < end; record++) {
+    if (test(record)) items.push(database.at(record, column));
+  }
+  return items;
+}
+
+/** The body of a function that does with a column what SUBTOTAL does under a number. */
+const summarize =
+  (summary: number): ContextualBody =>
+  (context, database: Reference, field: Scalar, criteria: Reference) => {
+    // Without a column, the records themselves are counted.
+    const isCountOfRecords = field === null && (summary === COUNT || summary === COUNT + 1);
+    const items = itemsOf(context, database, isCountOfRecords ? 1 : field, criteria);
+    if (items instanceof FormulaError) return items;
+    if (isCountOfRecords) return items.length;
+    return summarizeItems(
+      summary,
+      items.filter((item) => item !== null),
+    );
+  };
+
+const names = [
+  "DAVERAGE",
+  "DCOUNT",
+  "DCOUNTA",
+  "DMAX",
+  "DMIN",
+  "DPRODUCT",
+  "DSTDEV",
+  "DSTDEVP",
+  "DSUM",
+  "DVAR",
+  "DVARP",
+];
+
+export const database: FunctionFamily = {
+  contextual: {
+    ...Object.fromEntries(names.map((name, at) => [name, summarize(at + 1)])),
+    DGET: (context, records: Reference, field: Scalar, criteria: Reference): Value => {
+      const items = itemsOf(context, records, field, criteria);
+      if (items instanceof FormulaError) return items;
+      return items.length > 1 ? WRONG_NUMBER : (items[0] ?? WRONG_VALUE);
+    },
+  },
+};

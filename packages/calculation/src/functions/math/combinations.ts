@@ -1,0 +1,35 @@
+import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+
+/** The product of every `step`th number from one up to another. */
+function productDown(from: number, to: number, step = 1): number {
+  let product = 1;
+  for (let factor = from; factor > to && product < Infinity; factor -= step) product *= factor;
+  return product;
+}
+
+/** In how many ways some of so many things can be chosen. */
+export function combinations(things: number, chosen: number): number {
+  const count = Math.min(chosen, things - chosen);
+  let ways = 1;
+  for (let at = 1; at <= count && ways < Infinity; at++) ways = (ways * (things - count + at)) / at;
+  return ways < 2 ** 53 ? Math.round(ways) : ways;
+}
+
+/** Runs with the whole parts of two numbers, neither of them negative. */
+const ofCounts = (work: (things: number, chosen: number) => number) => (things: number, chosen: number) => {
+  const [first, second] = [Math.trunc(things), Math.trunc(chosen)];
+  return first < 0 || second < 0 ? WRONG_NUMBER : work(first, second);
+};
+
+/** A result that isn't a number becomes an error in the evaluator. */
+export const counting: FunctionFamily = {
+  plain: {
+    COMBIN: ofCounts((things, chosen) => (chosen > things ? NaN : combinations(things, chosen))),
+    COMBINA: ofCounts((things, chosen) => (chosen === 0 ? 1 : combinations(things + chosen - 1, chosen))),
+    FACT: (number: number) => (number < 0 ? WRONG_NUMBER : productDown(Math.trunc(number), 1)),
+    FACTDOUBLE: (number: number) => (number < 0 ? WRONG_NUMBER : productDown(Math.trunc(number), 1, 2)),
+    PERMUT: ofCounts((things, chosen) => (chosen > things ? NaN : productDown(things, things - chosen))),
+    PERMUTATIONA: ofCounts((things, chosen) => things ** chosen),
+  },
+};

@@ -1,0 +1,67 @@
+import { DIVISION_BY_ZERO, WRONG_NUMBER } from "../../values/FormulaError.ts";
+import { ceilingOf, difference, floorOf, roundOf, snapToWhole } from "../../values/fifteenDigits.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+
+type Rounding = (number: number) => number;
+
+const awayFromZero: Rounding = (number) => (number < 0 ? -ceilingOf(-number) : ceilingOf(number));
+const towardsZero: Rounding = (number) => Math.trunc(snapToWhole(number));
+
+/** Rounds to so many digits behind the point, or before it when they are negative. */
+export function roundToDigits(number: number, digits: number, round: Rounding = roundOf): number {
+  const places = Math.trunc(digits);
+  const power = 10 ** Math.min(Math.abs(places), 308);
+  const scaled = places < 0 ? number / power : number * power;
+  if (Math.abs(scaled) >= 1e15) return number;
+  return places < 0 ? round(scaled) * power : round(scaled) / power;
+}
+
+/** Rounds to a multiple. The sign of the multiple doesn't count. */
+function toMultiple(number: number, multiple: number, round: Rounding): number {
+  return multiple === 0 ? 0 : round(number / Math.abs(multiple)) * Math.abs(multiple);
+}
+
+const ceiling = (number: number, multiple = 1) => toMultiple(number, multiple, ceilingOf);
+const floor = (number: number, multiple = 1) => toMultiple(number, multiple, floorOf);
+
+export const rounding: FunctionFamily = {
+  plain: {
+    CEILING: (number: number, multiple: number) => {
+      if (number > 0 && multiple < 0) return WRONG_NUMBER;
+      return multiple === 0 ? 0 : ceilingOf(number / multiple) * multiple;
+    },
+    "CEILING.MATH": (number: number, multiple = 1, mode = 0) =>
+      toMultiple(number, multiple, mode === 0 ? ceilingOf : awayFromZero),
+    "CEILING.PRECISE": ceiling,
+    EVEN: (number: number) => awayFromZero(number / 2) * 2,
+    FLOOR: (number: number, multiple: number) => {
+      if (number > 0 && multiple < 0) return WRONG_NUMBER;
+      if (multiple === 0) return number === 0 ? 0 : DIVISION_BY_ZERO;
+      return floorOf(number / multiple) * multiple;
+    },
+    "FLOOR.MATH": (number: number, multiple = 1, mode = 0) =>
+      toMultiple(number, multiple, mode === 0 ? floorOf : towardsZero),
+    "FLOOR.PRECISE": floor,
+    INT: floorOf,
+    "ISO.CEILING": ceiling,
+    MOD: (number: number, divisor: number) => {
+      if (divisor === 0) return DIVISION_BY_ZERO;
+      if (!Number.isInteger(number) || !Number.isInteger(divisor)) {
+        return difference(number, divisor * floorOf(number / divisor));
+      }
+      const rest = number % divisor;
+      return rest !== 0 && rest < 0 !== divisor < 0 ? rest + divisor : rest;
+    },
+    MROUND: (number: number, multiple: number) => {
+      return number * multiple < 0 ? WRONG_NUMBER : toMultiple(number, multiple, roundOf);
+    },
+    ODD: (number: number) => (number < 0 ? -1 : 1) * (awayFromZero(Math.max(Math.abs(number) - 1, 0) / 2) * 2 + 1),
+    QUOTIENT: (numerator: number, denominator: number) => {
+      return denominator === 0 ? DIVISION_BY_ZERO : towardsZero(numerator / denominator);
+    },
+    ROUND: (number: number, digits: number) => roundToDigits(number, digits),
+    ROUNDDOWN: (number: number, digits: number) => roundToDigits(number, digits, towardsZero),
+    ROUNDUP: (number: number, digits: number) => roundToDigits(number, digits, awayFromZero),
+    TRUNC: (number: number, digits = 0) => roundToDigits(number, digits, towardsZero),
+  },
+};

@@ -1,0 +1,96 @@
+import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { toGrid } from "../../values/grids.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
+import { errorIn, ofNumbers, ofPairs, visitNumbers } from "../numberArguments.ts";
+import { combinations } from "./combinations.ts";
+
+/** Adds up something of each number, without a list of them all. */
+const adding =
+  (itemOf: (number: number) => number): ContextualBody =>
+  (context, ...values: Value[]) => {
+    let sum = 0;
+    return visitNumbers(context, values, (number) => void (sum += itemOf(number))) ?? sum;
+  };
+
+const addingPairs = (itemOf: (x: number, y: number) => number) =>
+  ofPairs((xs, ys) => (xs.length === 0 ? DIVISION_BY_ZERO : xs.reduce((sum, x, at) => sum + itemOf(x, ys[at]!), 0)));
+
+/** Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero. */
+function sumOfProducts(first: Grid, ...others: Grid[]): Value {
+  const { rows, columns } = first;
+  if (others.some((grid) => grid.rows !== rows || grid.columns !== columns)) return WRONG_VALUE;
+  for (const grid of [first, ...others]) {
+    const error = errorIn(grid);
+    if (error) return error;
+  }
+  let sum = 0;
+  first.walk((item, row, column) => {
+    let product = typeof item === "number" ? item : 0;
+    for (const grid of others) {
+      if (product === 0) return;
+      const factor = grid.at(row, column);
+      product *= typeof factor === "number" ? factor : 0;
+    }
+    sum += product;
+  });
+  return sum;
+}
+
+/** The whole parts of numbers that can't be negative. Texts in a range are an error here. */
+const ofWholeNumbers =
+  (work: (numbers: number[]) => Value): ContextualBody =>
+  (context, ...values: Value[]) => {
+    const numbers: number[] = [];
+    const error = visitNumbers(
+      context,
+      values,
+      (number) => numbers.push(Math.trunc(number)),
+      (item) => (typeof item === "string" || typeof item === "boolean" ? WRONG_VALUE : (item ?? undefined)),
+    );
+    return error ?? (numbers.some((number) => !(number >= 0 && number < 2 ** 53)) ? WRONG_NUMBER : work(numbers));
+  };
+
+function greatestCommonDivisor(first: number, second: number): number {
+  let [a, b] = [first, second];
+  while (b !== 0) [a, b] = [b, a % b];
+  return a;
+}
+
+export const sums: FunctionFamily = {
+  plain: {
+    SERIESSUM: (x: number, from: number, step: number, coefficients: Scalar | Grid) => {
+      let sum = 0;
+      let power = from;
+      const grid = toGrid(coefficients);
+      for (let row = 0; row < grid.rows; row++) {
+        for (let column = 0; column < grid.columns; column++, power += step) {
+          const coefficient = grid.at(row, column);
+          if (coefficient instanceof FormulaError) return coefficient;
+          if (typeof coefficient !== "number" && coefficient !== null) return WRONG_VALUE;
+          if (coefficient) sum += coefficient * x ** power;
+        }
+      }
+      return sum;
+    },
+    SUMPRODUCT: sumOfProducts,
+    SUMX2MY2: addingPairs((x, y) => x * x - y * y),
+    SUMX2PY2: addingPairs((x, y) => x * x + y * y),
+    SUMXMY2: addingPairs((x, y) => (x - y) ** 2),
+  },
+  contextual: {
+    GCD: ofWholeNumbers((numbers) => numbers.reduce(greatestCommonDivisor, 0)),
+    LCM: ofWholeNumbers((numbers) =>
+      numbers.reduce((multiple, number) => {
+        return number === 0 ? 0 : (multiple / greatestCommonDivisor(multiple, number)) * number;
+      }, 1),
+    ),
+    MULTINOMIAL: ofWholeNumbers((numbers) => {
+      let sum = 0;
+      return numbers.reduce((ways, number) => ways * combinations((sum += number), number), 1);
+    }),
+    PRODUCT: ofNumbers((numbers) => (numbers.length === 0 ? 0 : numbers.reduce((product, number) => product * number))),
+    SUM: adding((number) => number),
+    SUMSQ: adding((number) => number * number),
+  },
+};

@@ -1,0 +1,113 @@
+import { type TextOptions, toNumber } from "../values/convert.ts";
+import { FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FunctionValue } from "../values/FunctionValue.ts";
+import { isGrid } from "../values/grids.ts";
+import { Reference } from "../values/Reference.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { ContextualBody, FunctionBody } from "./FunctionBody.ts";
+
+/** What an item of a range or an array counts as; nothing if it's passed over. */
+type Counting = (item: Scalar) => number | FormulaError | undefined;
+
+/** Most functions see only the numbers of a range. Errors stop them. */
+const onlyNumbers: Counting = (item) => (typeof item === "number" || item instanceof FormulaError ? item : undefined);
+
+/** Those whose names end with "A" see texts and FALSE as 0, and TRUE as 1. */
+const allValues: Counting = (item) => {
+  if (typeof item === "number" || item instanceof FormulaError) return item;
+  return item === null ? undefined : item === true ? 1 : 0;
+};
+
+/**
+ * Visits the numbers that a function such as SUM finds in its arguments, or answers the first error. A text or a boolean
+ * that stands among the arguments itself counts as a number; in a range or an array it doesn't.
+ */
+export function visitNumbers(
+  context: TextOptions,
+  values: readonly Value[],
+  visit: (number: number) => void,
+  count: Counting = onlyNumbers,
+): FormulaError | undefined {
+  let error: FormulaError | undefined;
+  const take = (number: number | FormulaError | undefined) => {
+    if (typeof number === "number") visit(number);
+    else error = number;
+    return error !== undefined;
+  };
+  for (const value of values) {
+    if (isGrid(value)) value.walk((item) => take(count(item)));
+    else take(value instanceof FunctionValue ? WRONG_VALUE : toNumber(value, context));
+    if (error) return error;
+  }
+  return undefined;
+}
+
+const bodyOf =
+  (count: Counting) =>
+  (work: (numbers: number[]) => Value): ContextualBody =>
+  (context, ...values: Value[]) => {
+    const numbers: number[] = [];
+    return visitNumbers(context, values, (number) => numbers.push(number), count) ?? work(numbers);
+  };
+
+/** The body of a function that works on all numbers in its arguments. */
+export const ofNumbers = bodyOf(onlyNumbers);
+
+/** The same for functions that see texts and booleans in ranges too. */
+export const ofAllValues = bodyOf(allValues);
+
+/** The numbers of a range or an array in ascending order. Those of a range are sorted once for all formulas. */
+export function sortedNumbers(value: Scalar | Grid): readonly number[] | FormulaError {
+  if (value instanceof Reference) return value.reader.derived(value, collectSorted);
+  return isGrid(value) ? collectSorted(value) : typeof value === "number" ? [value] : WRONG_VALUE;
+}
+
+function collectSorted(grid: Grid): readonly number[] | FormulaError {
+  const numbers = numbersIn(grid);
+  return numbers instanceof FormulaError ? numbers : numbers.sort((a, b) => a - b);
+}
+
+/** The numbers of a range or an array in their order, or its first error. */
+export function numbersIn(grid: Grid): number[] | FormulaError {
+  const numbers: number[] = [];
+  let error: FormulaError | undefined;
+  grid.walk((item) => {
+    if (typeof item === "number") numbers.push(item);
+    else if (item instanceof FormulaError) error = item;
+    return error !== undefined;
+  });
+  return error ?? numbers;
+}
+
+export function errorIn(grid: Grid): FormulaError | undefined {
+  let error: FormulaError | undefined;
+  grid.walk((item) => {
+    if (item instanceof FormulaError) error = item;
+    return error !== undefined;
+  });
+  return error;
+}
+
+/** The numbers of two lists whose items belong together, where both have one. Their shapes may differ, but not their lengths. */
+export function pairsOf(first: Grid, second: Grid): [number[], number[]] | FormulaError {
+  if (first.rows * first.columns !== second.rows * second.columns) return NOT_AVAILABLE;
+  const error = errorIn(first) ?? errorIn(second);
+  if (error) return error;
+  const pairs: [number[], number[]] = [[], []];
+  first.walk((item, row, column) => {
+    const place = row * first.columns + column;
+    const other = second.at(Math.floor(place / second.columns), place % second.columns);
+    if (typeof item !== "number" || typeof other !== "number") return;
+    pairs[0].push(item);
+    pairs[1].push(other);
+  });
+  return pairs;
+}
+
+/** The body of a function of two such lists. */
+export function ofPairs(work: (first: readonly number[], second: readonly number[]) => Value): FunctionBody {
+  return (first: Grid, second: Grid) => {
+    const pairs = pairsOf(first, second);
+    return pairs instanceof FormulaError ? pairs : work(...pairs);
+  };
+}

@@ -1,0 +1,124 @@
+import { ArrayValue } from "../../values/ArrayValue.ts";
+import { FormulaError, NOT_AVAILABLE, WRONG_NUMBER } from "../../values/FormulaError.ts";
+import { ceilingOf, floorOf } from "../../values/fifteenDigits.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import type { FunctionBody, FunctionFamily } from "../FunctionBody.ts";
+import { numbersIn, sortedNumbers } from "../numberArguments.ts";
+import { average } from "./summaries.ts";
+
+type Sorted = readonly number[];
+
+/** The number at a place that may lie between two, counted from 0. */
+function between(sorted: Sorted, place: number): number | FormulaError {
+  const below = floorOf(place);
+  const [lower, upper] = [sorted[below], sorted[Math.min(below + 1, sorted.length - 1)]];
+  if (lower === undefined || upper === undefined) return WRONG_NUMBER;
+  return place > below ? lower + (place - below) * (upper - lower) : lower;
+}
+
+/** A share of 0 is the smallest number, and 1 the greatest. */
+export const percentile = (sorted: Sorted, share: number) => between(sorted, share * (sorted.length - 1));
+
+/** The same with a space left below the smallest and above the greatest. */
+export function innerPercentile(sorted: Sorted, share: number): number | FormulaError {
+  const place = share * (sorted.length + 1) - 1;
+  return place > sorted.length - 1 ? WRONG_NUMBER : between(sorted, place);
+}
+
+export const quartile = (sorted: Sorted, quart: number) => percentile(sorted, Math.trunc(quart) / 4);
+
+export function innerQuartile(sorted: Sorted, quart: number): number | FormulaError {
+  return quart < 1 || quart >= 4 ? WRONG_NUMBER : innerPercentile(sorted, Math.trunc(quart) / 4);
+}
+
+export const smallestOf = (sorted: Sorted, k: number) => sorted[ceilingOf(k) - 1] ?? WRONG_NUMBER;
+export const largestOf = (sorted: Sorted, k: number) =>
+  k > 0 ? (sorted.at(-ceilingOf(k)) ?? WRONG_NUMBER) : WRONG_NUMBER;
+
+/** How many numbers are smaller than one. */
+function countBelow(sorted: Sorted, number: number): number {
+  let [from, to] = [0, sorted.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (sorted[middle]! < number) from = middle + 1;
+    else to = middle;
+  }
+  return from;
+}
+
+/** The share of the numbers that lie below one, with so many left out of the count and so many added below. */
+function rankShare(sorted: Sorted, x: number, digits: number, added: 0 | 1): Value {
+  const places = Math.trunc(digits);
+  if (sorted.length === 0 || places < 1) return WRONG_NUMBER;
+  if (x < sorted[0]! || x > sorted.at(-1)!) return NOT_AVAILABLE;
+  if (sorted.length === 1 && !added) return 1;
+  const below = countBelow(sorted, x);
+  const [lower, upper] = [sorted[below - 1]!, sorted[below]!];
+  const place = upper === x ? below : below - 1 + (x - lower) / (upper - lower);
+  const power = 10 ** places;
+  return floorOf(((place + added) / (sorted.length - 1 + 2 * added)) * power) / power;
+}
+
+function rank(sorted: Sorted, number: number, isAscending: boolean, isAverage: boolean): Value {
+  const below = countBelow(sorted, number);
+  if (sorted[below] !== number) return NOT_AVAILABLE;
+  let equal = 1;
+  while (sorted[below + equal] === number) equal++;
+  const first = isAscending ? below + 1 : sorted.length - below - equal + 1;
+  return isAverage ? first + (equal - 1) / 2 : first;
+}
+
+const ofSorted =
+  (work: (sorted: Sorted, ...others: any[]) => Value): FunctionBody =>
+  (values: Scalar | Grid, ...others) => {
+    const sorted = sortedNumbers(values);
+    return sorted instanceof FormulaError ? sorted : work(sorted, ...others);
+  };
+
+const rankWith =
+  (isAverage: boolean) =>
+  (number: number, cells: Grid, order = 0) =>
+    ofSorted((sorted) => rank(sorted, number, order !== 0, isAverage))(cells);
+
+function frequency(data: Grid, bins: Grid): Value {
+  const sorted = sortedNumbers(data);
+  if (sorted instanceof FormulaError) return sorted;
+  const limits = numbersIn(bins);
+  if (limits instanceof FormulaError) return limits;
+  const counts = new Array<number>(limits.length + 1).fill(0);
+  let before = 0;
+  const inOrder = limits.map((limit, at) => [limit, at] as const).sort((a, b) => a[0] - b[0] || a[1] - b[1]);
+  for (const [limit, at] of inOrder) {
+    let upTo = countBelow(sorted, limit);
+    while (sorted[upTo] === limit) upTo++;
+    counts[at] = upTo - before;
+    before = upTo;
+  }
+  counts[limits.length] = sorted.length - before;
+  return new ArrayValue(counts.length, 1, counts);
+}
+
+export const ranks: FunctionFamily = {
+  plain: {
+    FREQUENCY: frequency,
+    LARGE: ofSorted(largestOf),
+    PERCENTILE: ofSorted(percentile),
+    "PERCENTILE.EXC": ofSorted(innerPercentile),
+    "PERCENTILE.INC": ofSorted(percentile),
+    PERCENTRANK: ofSorted((sorted, x, digits = 3) => rankShare(sorted, x, digits, 0)),
+    "PERCENTRANK.EXC": ofSorted((sorted, x, digits = 3) => rankShare(sorted, x, digits, 1)),
+    "PERCENTRANK.INC": ofSorted((sorted, x, digits = 3) => rankShare(sorted, x, digits, 0)),
+    QUARTILE: ofSorted(quartile),
+    "QUARTILE.EXC": ofSorted(innerQuartile),
+    "QUARTILE.INC": ofSorted(quartile),
+    RANK: rankWith(false),
+    "RANK.AVG": rankWith(true),
+    "RANK.EQ": rankWith(false),
+    SMALL: ofSorted(smallestOf),
+    TRIMMEAN: ofSorted((sorted, share) => {
+      if (share < 0 || share >= 1 || sorted.length === 0) return WRONG_NUMBER;
+      const cut = floorOf((sorted.length * share) / 2);
+      return average(sorted.slice(cut, sorted.length - cut));
+    }),
+  },
+};

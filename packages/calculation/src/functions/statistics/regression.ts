@@ -1,0 +1,167 @@
+import { sum } from "@zorvy/utils";
+import { ArrayValue } from "../../values/ArrayValue.ts";
+import { FormulaError, LOST_CELLS, NOT_AVAILABLE, WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { arrayOf, type Matrix, matrixOf } from "../math/matrices.ts";
+
+type Numbers = readonly number[];
+
+/** Known points: for each y the values of all variables. */
+interface Points {
+  readonly ys: Numbers;
+  /** A list of values for each variable. */
+  readonly variables: readonly Numbers[];
+  /** Whether the values of a variable stand in a column, a row, or anywhere, as there is only one. */
+  readonly direction: "columns" | "rows" | "one";
+}
+
+interface Fit {
+  /** One for each variable. Those that follow from others are 0. */
+  readonly slopes: Numbers;
+  readonly intercept: number;
+  readonly slopeErrors: Numbers;
+  readonly interceptError: number;
+  readonly freedom: number;
+  readonly explained: number;
+  readonly unexplained: number;
+}
+
+/** A variable of which the others leave less than this share has nothing of its own to say. */
+const LEAST_SHARE = 1e-10;
+
+const itemsOf = (matrix: Matrix) => matrix.flatMap((row) => [...row]);
+const columnsOf = (matrix: Matrix) => Array.from(matrix[0]!, (_, column) => matrix.map((row) => row[column]!));
+const rowsOf = (matrix: Matrix) => matrix.map((row) => [...row]);
+const dot = (a: Numbers, b: Numbers) => a.reduce((total, item, at) => total + item * b[at]!, 0);
+
+function pointsOf(knownY: Grid, knownX: Grid | null, { into }: Scale): Points | FormulaError {
+  const y = matrixOf(knownY);
+  if (y instanceof FormulaError) return y;
+  const ys = itemsOf(y).map(into);
+  if (!ys.every(Number.isFinite)) return WRONG_NUMBER;
+  if (!knownX) return { ys, variables: [ys.map((_, at) => at + 1)], direction: "one" };
+  const x = matrixOf(knownX);
+  if (x instanceof FormulaError) return x;
+  if (x.length === y.length && x[0]!.length === y[0]!.length) return { ys, variables: [itemsOf(x)], direction: "one" };
+  if (y[0]!.length === 1 && x.length === y.length) return { ys, variables: columnsOf(x), direction: "columns" };
+  if (y.length === 1 && x[0]!.length === ys.length) return { ys, variables: rowsOf(x), direction: "rows" };
+  return LOST_CELLS;
+}
+
+/** Finds the plane with the smallest squares of distances. Each variable is first freed of what those before it say. */
+function fitPlane({ ys, variables }: Points, hasIntercept: boolean): Fit {
+  const middleOf = (numbers: Numbers) => (hasIntercept ? sum(numbers) / numbers.length : 0);
+  const middleY = middleOf(ys);
+  const middles = variables.map(middleOf);
+  let rest = ys.map((y) => y - middleY);
+  const total = dot(rest, rest);
+  const own: { at: number; direction: Numbers; length: number; shares: Numbers; height: number }[] = [];
+  variables.forEach((values, at) => {
+    let direction: Numbers = values.map((value) => value - middles[at]!);
+    const before = Math.sqrt(dot(direction, direction));
+    const shares = own.map(() => 0);
+    // The second round takes away what rounding left in the first.
+    for (let round = 0; round < 2; round++) {
+      own.forEach((other, index) => {
+        const share = dot(direction, other.direction);
+        shares[index]! += share;
+        direction = direction.map((item, place) => item - share * other.direction[place]!);
+      });
+    }
+    const length = Math.sqrt(dot(direction, direction));
+    if (length <= before * LEAST_SHARE) return;
+    direction = direction.map((item) => item / length);
+    const height = dot(rest, direction);
+    rest = rest.map((item, place) => item - height * direction[place]!);
+    own.push({ at, direction, length, shares, height });
+  });
+  /** Turns heights along the freed directions into factors of the variables. */
+  const factorsOf = (heights: Numbers) => {
+    const left = [...heights];
+    const factors = variables.map(() => 0);
+    for (let index = own.length - 1; index >= 0; index--) {
+      const { at, length, shares } = own[index]!;
+      const factor = left[index]! / length;
+      factors[at] = factor;
+      shares.forEach((share, before) => void (left[before]! -= share * factor));
+    }
+    return factors;
+  };
+  const slopes = factorsOf(own.map(({ height }) => height));
+  const unexplained = dot(rest, rest);
+  const freedom = ys.length - own.length - (hasIntercept ? 1 : 0);
+  const spread = freedom > 0 ? Math.sqrt(unexplained / freedom) : 0;
+  const units = own.map((_, index) => factorsOf(own.map((_, other) => (other === index ? 1 : 0))));
+  return {
+    slopes,
+    intercept: middleY - dot(slopes, middles),
+    slopeErrors: variables.map((_, at) => spread * Math.hypot(...units.map((unit) => unit[at]!))),
+    interceptError: spread * Math.hypot(1 / Math.sqrt(ys.length), ...units.map((unit) => dot(unit, middles))),
+    freedom,
+    explained: total - unexplained,
+    unexplained,
+  };
+}
+
+/** What a function does to the heights before it fits them, and to those that it answers. */
+interface Scale {
+  readonly into: (y: number) => number;
+  readonly out: (y: number) => number;
+}
+
+const straight: Scale = { into: (y) => y, out: (y) => y };
+const curved: Scale = { into: Math.log, out: Math.exp };
+
+const estimate =
+  (scale: Scale) =>
+  (knownY: Grid, knownX: Grid | null = null, constant: Scalar = null, isDetailed = false): Value => {
+    const points = pointsOf(knownY, knownX, scale);
+    if (points instanceof FormulaError) return points;
+    const hasIntercept = constant === null || Boolean(constant);
+    const { slopes, intercept, slopeErrors, interceptError, freedom, explained, unexplained } = fitPlane(
+      points,
+      hasIntercept,
+    );
+    const factors = [...[...slopes].reverse(), intercept].map(scale.out);
+    if (!isDetailed) return new ArrayValue(1, factors.length, factors);
+    const used = points.ys.length - freedom - (hasIntercept ? 1 : 0);
+    const rows: Scalar[][] = [
+      factors,
+      [...[...slopeErrors].reverse(), hasIntercept ? interceptError : NOT_AVAILABLE],
+      [explained / (explained + unexplained), freedom > 0 ? Math.sqrt(unexplained / freedom) : 0],
+      [freedom > 0 && unexplained > 0 ? explained / used / (unexplained / freedom) : WRONG_NUMBER, freedom],
+      [explained, unexplained],
+    ];
+    return ArrayValue.from(5, factors.length, (row, column) => rows[row]![column] ?? NOT_AVAILABLE);
+  };
+
+const predict =
+  (scale: Scale) =>
+  (knownY: Grid, knownX: Grid | null = null, newX: Grid | null = null, constant: Scalar = null): Value => {
+    const points = pointsOf(knownY, knownX, scale);
+    if (points instanceof FormulaError) return points;
+    const { slopes, intercept } = fitPlane(points, constant === null || Boolean(constant));
+    const heightOf = (values: Numbers) => scale.out(intercept + dot(slopes, values));
+    const asked = newX ?? knownX;
+    // Without any x, the points are counted.
+    if (!asked) return ArrayValue.from(knownY.rows, knownY.columns, (r, c) => heightOf([r * knownY.columns + c + 1]));
+    const matrix = matrixOf(asked);
+    if (matrix instanceof FormulaError) return matrix;
+    if (points.direction === "one") return arrayOf(matrix.map((row) => row.map((x) => heightOf([x]))));
+    const isInColumns = points.direction === "columns";
+    const values = isInColumns ? rowsOf(matrix) : columnsOf(matrix);
+    if (values[0]!.length !== slopes.length) return LOST_CELLS;
+    const heights = values.map(heightOf);
+    return isInColumns ? new ArrayValue(heights.length, 1, heights) : new ArrayValue(1, heights.length, heights);
+  };
+
+/** Lines, planes and curves through many points. */
+export const regression: FunctionFamily = {
+  plain: {
+    GROWTH: predict(curved),
+    LINEST: estimate(straight),
+    LOGEST: estimate(curved),
+    TREND: predict(straight),
+  },
+};
