@@ -18,5 +18,6 @@ export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
+export { tagOf } from "./mapFields.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";
 export { withSectionIds } from "./securedRanges.ts";

@@ -1,25 +1,46 @@
 import { isPlainObject } from "@zorvy/utils";
+import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "./EditInstruction.ts";
 
-/** Answers the value itself to leave a field alone. */
-export type FieldMap = (name: string, value: unknown) => unknown;
+/**
+ * Answers the value itself to leave a field alone. The trail names the fields that lead to the value, as "drawing.from.row":
+ * indexes aren't in it, and the text of a node goes by the node's name. An element without a node is named by its tag.
+ */
+export type FieldMap = (name: string, value: unknown, trail: string) => unknown;
 
 /** Plain data with other values in some fields, however deep. What has none of them stays the same object. */
-export function mapFields<Value>(value: Value, map: FieldMap): Value {
-  if (!Array.isArray(value) && !isPlainObject(value)) return value;
+export function mapFields<Value>(value: Value, map: FieldMap, trail = ""): Value {
+  const isList = Array.isArray(value);
+  if (!isList && !isPlainObject(value)) return value;
+  const tag = isList ? undefined : tagOf(value);
+  if (tag) trail += `.${tag}`;
   let copy: Record<string, unknown> | undefined;
   for (const [name, held] of Object.entries(value)) {
-    const mapped = map(name, held);
-    const next = mapped === held ? mapFields(held, map) : mapped;
-    if (next !== held)
-      (copy ??= Object.assign(Array.isArray(value) ? [] : {}, value) as Record<string, unknown>)[name] = next;
+    const inner = isList || name === "v_" || (tag && /^(content|children|c_)$/.test(name)) ? trail : `${trail}.${name}`;
+    const mapped = map(name, held, inner);
+    const next = mapped === held ? mapFields(held, map, inner) : mapped;
+    if (next !== held) (copy ??= Object.assign(isList ? [] : {}, value) as Record<string, unknown>)[name] = next;
   }
   return (copy as Value) ?? value;
 }
 
 /** The same for the node or the field that an instruction puts into the model. */
 export function mapContent(instruction: EditInstruction, map: FieldMap): EditInstruction {
-  if (instruction.t === "ie") return { ...instruction, content: mapFields(instruction.content, map) };
+  if (instruction.t === "ie") {
+    return { ...instruction, content: mapFields(instruction.content, map, trailOf(instruction.path)) };
+  }
   if (instruction.t !== "ue" || instruction.v === undefined) return instruction;
-  return { ...instruction, v: mapFields({ [instruction.prop]: instruction.v }, map)[instruction.prop] };
+  const { path, prop, v } = instruction;
+  const trail = trailOf([...path, prop]);
+  const mapped = map(prop, v, trail);
+  return { ...instruction, v: mapped === v ? mapFields(v, map, trail) : mapped };
+}
+
+/** The tag of an element that has no node. */
+export function tagOf({ __tag, t_ }: Record<string, any>): string | undefined {
+  return __tag ?? (t_?.includes(":") ? t_ : undefined);
+}
+
+function trailOf(path: ModelPath): string {
+  return path.filter((step) => !/^(\d+|v_)$/.test(`${step}`)).join(".");
 }

@@ -64,7 +64,7 @@ export function moveReferences(
   return mapFormulaReferences(formula, (reference) => moveReference(reference, ownSheet, sheets, transform, newSheet));
 }
 
-function moveReference(
+export function moveReference(
   old: FormulaReference,
   ownSheet: number,
   sheets: SheetNames,

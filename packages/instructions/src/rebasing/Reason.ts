@@ -7,6 +7,7 @@ import { removalOfNames } from "../executors/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { indexedListAt } from "../indexedLists.ts";
 import { isSheetChange } from "../sheetIndexAfter.ts";
+import { onlyFollows } from "./followedFields.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 
@@ -18,8 +19,8 @@ export interface Reason {
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
-  const shifts = bundle.filter((step) => step.t === "ac" || step.t === "dc");
-  const onlyShifts = shifts.length > 0 && !shifts.some(({ options }) => options?.skipFormulasTransform);
+  const isCut = bundle.some((step) => step.t === "uc" && step.cutOptions);
+  const movesReferences = isCut || bundle.some((step) => /^([ad]c|dw)$/.test(step.t) || renamingOf(step));
   let inserted: CellShift | undefined;
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     if (step.t === "uc") return { ...step, rows: cellsOf(step.rows) };
@@ -32,8 +33,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return [{ t: "uc", path: inserted.path, rows: cellsOf([]), cutOptions }, deleted];
     }
     if (step.t !== "ue") return step;
-    // Such a range has only followed its cells, as the user's own will.
-    if (onlyShifts && /^(sq)?ref$/.test(step.prop)) return [];
+    // It has only followed its cells or sheets, as what the user brings back will.
+    if (movesReferences && onlyFollows(step, isCut)) return [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     return isRemoval ? { t: "de", path: [...step.path, step.prop] } : step;
   });

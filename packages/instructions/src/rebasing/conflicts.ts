@@ -3,8 +3,10 @@ import { isPlainObject } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import type { EditInstruction } from "../EditInstruction.ts";
 import { cellsOf } from "../executors/cellsOf.ts";
+import { movesWholeLines } from "../executors/runShiftCells.ts";
 import { mapContent } from "../mapFields.ts";
-import { overCells, rangesIn } from "./overCells.ts";
+import { onlyFollows, rangesIn } from "./followedFields.ts";
+import { overCells } from "./overCells.ts";
 import { isWithin, placeOf } from "./overElements.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
@@ -34,8 +36,8 @@ function strandsElement(own: EditInstruction, reason: EditInstruction): boolean 
   if ((own.t !== "ac" && own.t !== "dc") || !isWithin(reason.path, ["worksheet", own.path[0]])) return false;
   if (reason.path[2] === "sheetViews") return false;
   let isMet = false;
-  mapContent(reason, (name, value) => {
-    isMet ||= rangesIn(name, value).some((range) => intersectRanges(range, rangeOf(movingArea(own))));
+  mapContent(reason, (name, value, trail) => {
+    isMet ||= rangesIn(name, value, trail).some((range) => intersectRanges(range, rangeOf(movingArea(own))));
     return value;
   });
   return isMet;
@@ -54,7 +56,9 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
   if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
     changesTable(step) ? Number(step.path[1]) : step.t === "ac" || step.t === "dc" ? step.path[0] : undefined;
-  return sheetOf(own) === sheetOf(reason);
+  // Whole lines take the ranges and formulas of a table along.
+  const isCarried = (reason.t === "ac" || reason.t === "dc") && movesWholeLines(reason) && onlyFollows(own);
+  return !isCarried && sheetOf(own) === sheetOf(reason);
 }
 
 /** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */

@@ -1,8 +1,9 @@
 import {
   type CellShift,
   containsRange,
-  fromSqref,
+  containsSpan,
   intersectRanges,
+  lastLine,
   limitRangeToGrid,
   movingArea,
   openRange,
@@ -23,6 +24,7 @@ import { shiftMergedRef } from "../executors/merges.ts";
 import { movesWholeLines, shiftStore } from "../executors/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { mapContent } from "../mapFields.ts";
+import { isLineField, isOfNote, isShapeAnchor, rangesIn } from "./followedFields.ts";
 import { isElementInstruction, isWithin } from "./overElements.ts";
 
 type Shift = ShiftCells<"ac"> | ShiftCells<"dc">;
@@ -170,23 +172,42 @@ function piecesAfter(range: Range, shift: CellShift): Range[] {
   ];
 }
 
-/** The cells that an element lies on, if this is the field that says so. */
-export function rangesIn(field: string, value: unknown): Range[] {
-  const saysSo = field === "ref" ? typeof value === "string" : field === "sqref" && Array.isArray(value);
-  return saysSo ? fromSqref(value as string | string[]) : [];
-}
-
 /** An element goes with the cells that it lies on. */
 function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] {
   let isGone = false;
-  const moved = mapContent(target, (name, value) => {
-    const paths = rangesIn(name, value).map((range) => transformRangeForCellShift([shift.path[0], ...range], shift));
+  const moved = mapContent(target, (name, value, trail) => {
+    if (isLineField(trail, value, shift.md)) {
+      const line = Number(value);
+      isGone ||= isOfNote(trail) && shift.t === "dc" && containsSpan(spanOf(shift.path, shift.md), [line, line]);
+      return typeof value === "string" ? `${lineAfter(line, shift)}` : lineAfter(line, shift);
+    }
+    if (isShapeAnchor(trail, value)) return shapeAnchorAfter(value, shift);
+    const paths = rangesIn(name, value, trail).map((range) =>
+      transformRangeForCellShift([shift.path[0], ...range], shift),
+    );
     if (!paths.length) return value;
     const texts = toSqref(paths.flatMap((path) => (path ? [rangeOf(path)] : [])));
     isGone ||= texts.length === 0;
     return Array.isArray(value) ? texts : texts[0];
   });
   return isGone ? [] : [moved];
+}
+
+/** Where an anchor in a row or a column is then. Only whole lines take it along. */
+function lineAfter(line: number, shift: CellShift): number {
+  if (!movesWholeLines(shift)) return line;
+  const [first, last] = spanOf(shift.path, shift.md);
+  if (line < first) return line;
+  const count = last - first + 1;
+  return shift.t === "ac" ? Math.min(line + count, lastLine(shift.md)) : Math.max(line - count, first);
+}
+
+function shapeAnchorAfter(corners: string, shift: CellShift): string {
+  const isMoved = (at: number) => at % 4 === (shift.md === ShiftAxis.X ? 0 : 2);
+  return corners
+    .split(",")
+    .map((number, at) => (isMoved(at) ? lineAfter(Number(number), shift) : Number(number)))
+    .join(", ");
 }
 
 /** The cells of a store in a range, as stretches of its columns. */

@@ -1,15 +1,20 @@
-import { type FormulaReference, isSameName, mapFormulaReferences } from "@zorvy/formulas";
-import { type CellShift, transformRangeForCut } from "@zorvy/ranges";
+import { type FormulaReference, isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
+import { type CellShift, fromA1Text, toA1Text, transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
 import type { EditInstruction } from "../EditInstruction.ts";
-import { FormulaMover, stay } from "../formulas/FormulaMover.ts";
+import { FormulaMover, type Motion, stay } from "../formulas/FormulaMover.ts";
 import { motionOf } from "../formulas/followShift.ts";
-import { SheetNames } from "../formulas/moveReferences.ts";
+import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
-import { mapFields } from "../mapFields.ts";
+import { mapContent, mapFields } from "../mapFields.ts";
+import { isFormulaField, isSource } from "./followedFields.ts";
 import { renamingOf } from "./Reason.ts";
 
-type Rewrite = (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;
+interface Rewriter {
+  /** For a formula that stands on the given sheet, or on none for -1. */
+  readonly reference: (reference: FormulaReference, sheet: number) => FormulaReference | null;
+  readonly cell: (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;
+}
 
 /** Does to the formulas that an instruction brings back what a later one would have done to them in the workbook. */
 export function rebaseFormulas(
@@ -17,34 +22,59 @@ export function rebaseFormulas(
   later: EditInstruction | undefined,
   names: readonly string[],
 ): EditInstruction {
-  const rewrite = later && (target.t === "uc" || target.t === "ac" || target.t === "aw") && rewriteFor(later, names);
-  if (!rewrite) return target;
-  return mapFields(target, (_, value) => {
-    if (!(value instanceof CellStore)) return value;
-    const cells = looseCellsOf(value);
-    cells.walkFormulas((row, col, old) => {
-      const formula = rewrite(old, target.path[0], row, col);
-      if (formula !== old) cells.setFormula(row, col, formula);
-    });
-    return cells;
-  });
+  const isElement = target.t === "ie" || target.t === "ue";
+  const bringsCells = target.t === "uc" || target.t === "ac" || target.t === "aw";
+  const rewriter = later && (isElement || bringsCells) && rewriterFor(later, names);
+  if (!rewriter) return target;
+  const sheet = bringsCells ? target.path[0] : target.path[0] === "worksheet" ? Number(target.path[1]) : -1;
+  const map = (_: string, value: unknown, trail: string) => {
+    if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
+    if (isFormulaField(trail, value)) {
+      // A name's relative rows and columns count from the cell that uses it.
+      const staysIn = trail.endsWith("definedName") ? isRelative : () => false;
+      return mapFormulaReferences(value, (old) => (staysIn(old) ? old : rewriter.reference(old, sheet)));
+    }
+    return isSource(trail, value) ? rewriteSource(value, (old) => rewriter.reference(old, sheet)) : value;
+  };
+  return isElement ? mapContent(target, map) : mapFields(target, map);
 }
 
-function rewriteFor(step: EditInstruction, names: readonly string[]): Rewrite | undefined {
+function rewriteCells(cells: CellStore, sheet: number, { cell }: Rewriter): CellStore {
+  const loose = looseCellsOf(cells);
+  loose.walkFormulas((row, col, old) => {
+    const formula = cell(old, sheet, row, col);
+    if (formula !== old) loose.setFormula(row, col, formula);
+  });
+  return loose;
+}
+
+/** Where its cells are gone, it goes on naming them. */
+function rewriteSource<Source extends { sheet?: string; ref?: string }>(source: Source, map: ReferenceMap): Source {
+  const path = fromA1Text(source.ref ?? "");
+  const next = path && map({ kind: "range", reference: source.sheet, path, absMap: ["$", "$", "$", "$"] });
+  if (next?.kind !== "range" || (next.path === path && next.reference === source.sheet)) return source;
+  return { ...source, ref: toA1Text(next.path), ...(source.sheet !== undefined && { sheet: next.reference }) };
+}
+
+function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter | undefined {
   if (step.t === "dw") return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
   const cut = step.t === "uc" && step.cutOptions;
   if (!cut && step.t !== "ac" && step.t !== "dc") return undefined;
-  const mover = new FormulaMover(
-    new SheetNames(names),
-    cut ? { references: (path) => transformRangeForCut(path, cut), cells: stay } : motionOf(step as CellShift),
-  );
-  return (...place) => mover.move(...place);
+  const sheets = new SheetNames(names);
+  const motion: Motion = cut
+    ? { references: (path) => transformRangeForCut(path, cut), cells: stay }
+    : motionOf(step as CellShift);
+  const mover = new FormulaMover(sheets, motion);
+  return {
+    reference: (old, sheet) => moveReference(old, sheet, sheets, motion.references),
+    cell: (...place) => mover.move(...place),
+  };
 }
 
 /** Without a new name, the sheet is gone. */
-function renamer(old: string, name: string | undefined): Rewrite {
+function renamer(old: string, name: string | undefined): Rewriter {
   const rename = (sheet: string | undefined) => (sheet !== undefined && isSameName(sheet, old) ? name : sheet);
   const map = (found: FormulaReference) => {
     const [reference, reference2] = [rename(found.reference), rename(found.reference2)];
@@ -52,8 +82,15 @@ function renamer(old: string, name: string | undefined): Rewrite {
       return found;
     return name === undefined ? null : { ...found, reference, reference2 };
   };
-  return (formula) => {
-    const text = mapFormulaReferences(formula.v_, map);
-    return text === formula.v_ ? formula : { ...formula, v_: text };
+  return {
+    reference: map,
+    cell(formula) {
+      const text = mapFormulaReferences(formula.v_, map);
+      return text === formula.v_ ? formula : { ...formula, v_: text };
+    },
   };
+}
+
+function isRelative(reference: FormulaReference): boolean {
+  return reference.kind === "range" && reference.path.some((line, at) => line >= 0 && !reference.absMap[at]);
 }

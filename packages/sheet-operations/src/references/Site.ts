@@ -1,3 +1,4 @@
+import { tagOf } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
@@ -57,6 +58,12 @@ export class Site<Value = any> {
 
   /** Adds no instruction if the value is there already. Without a value it removes the field. */
   set(value: Value | undefined): void {
+    // The text of an element without a node is nothing that another user's history could tell from any other.
+    const field = this.path.at(-1)!;
+    if ((field === "content" || field === "v_") && tagOf(this.parent.value)) {
+      this.parent.set({ ...this.parent.value, [field]: value });
+      return;
+    }
     if (!isEqual(this.value, value)) this.context.update(this.path.slice(0, -1), this.path.at(-1)!, value);
   }
 

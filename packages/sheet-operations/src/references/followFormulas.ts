@@ -36,16 +36,20 @@ export function followLink(site: Site<PartNode<"s:CT_Hyperlink">>, change: Chang
   if (location && !target && !id) followFormula(site.at("location"), change);
 }
 
-/** The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. */
+/**
+ * The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. It is
+ * set as a whole, since its range means nothing without its sheet.
+ */
 export function followSource(site: Site<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
-  const { sheet, ref = "", id, name } = site.value;
+  let source = site.value;
+  const { sheet, ref = "", id, name } = source;
   const named = name && !id && change.reference({ kind: "name", reference: sheet, name }, [site.sheet]);
-  if (named && named.kind === "name") site.at("name").set(named.name);
-  if (id || (sheet === undefined && site.sheet < 0)) return;
-  const next = change.reference(referenceTo(sheet, ref), [site.sheet]);
-  if (!next) return;
-  site.at("sheet").set(next.reference);
-  if (next.kind === "range" && !isEqual(next.path, fromA1Text(ref))) site.at("ref").set(toA1Text(next.path));
+  if (named && named.kind === "name") source = { ...source, name: named.name };
+  const next =
+    id || (sheet === undefined && site.sheet < 0) ? null : change.reference(referenceTo(sheet, ref), [site.sheet]);
+  if (next && next.reference !== sheet) source = { ...source, sheet: next.reference };
+  if (next?.kind === "range" && !isEqual(next.path, fromA1Text(ref))) source = { ...source, ref: toA1Text(next.path) };
+  site.set(source);
 }
 
 /** All that the charts and shapes of a drawing read, at any depth. */

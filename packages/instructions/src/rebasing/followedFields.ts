@@ -1,0 +1,69 @@
+import { fromSqref, type Range, ShiftAxis } from "@zorvy/ranges";
+import { isPlainObject } from "@zorvy/utils";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { mapContent, tagOf } from "../mapFields.ts";
+
+// What is said about cells outside their sheet's store, told by the trails of `mapFields`. An edit that moves cells makes all of
+// it follow, and so has to be done to what another user's history still holds.
+
+const FORMULAS =
+  /(^|\.)(definedName|f|formula\w*|\w+Formula|location|textlink|fmla\w+|linkedCell|listFillRange|(cfvo|conditionalFormattingValueObject)\.val)$/i;
+const LINES = {
+  [ShiftAxis.Y]: /((from|to|clientData)\.|:)row$|\.(Row|rowBreaks\.brk\.id)$/,
+  [ShiftAxis.X]: /((from|to|clientData)\.|:)col(umn)?$|\.(Column|colBreaks\.brk\.id)$/,
+};
+/** What lies on one cell, and doesn't call it its `ref`. */
+const CELLS = /\.((inputCells|cellWatch|cellSmartTags)\.r|activeCell)$/;
+/** Nodes that name a sheet beside their range. */
+const SOURCE = /\.(worksheetSource|dataRef|rangeSet)$/;
+
+export function isFormulaField(trail: string, value: unknown): value is string {
+  return typeof value === "string" && FORMULAS.test(trail);
+}
+
+/** Whether a number, or the text of one, is that of a row for `Y`, or of a column for `X`. */
+export function isLineField(trail: string, value: unknown, axis: ShiftAxis): value is number | string {
+  return (typeof value === "number" || typeof value === "string") && LINES[axis].test(trail);
+}
+
+/** Whether the line is that of the cell that a note belongs to. Other shapes stay when it is deleted. */
+export function isOfNote(trail: string): boolean {
+  return /\.(clientData\.(row|column)|Row|Column)$/.test(trail);
+}
+
+/** A node that says what a pivot table or a consolidation reads. */
+export function isSource(trail: string, value: unknown): value is { readonly sheet?: string; readonly ref?: string } {
+  return isPlainObject(value) && SOURCE.test(trail);
+}
+
+/** The corners of a shape: the columns, rows and offsets of the first and the last. */
+export function isShapeAnchor(trail: string, value: unknown): value is string {
+  return typeof value === "string" && /\.(clientData\.anchor|Anchor)$/.test(trail);
+}
+
+/** The cells that an element lies on, if this is the field that says so. */
+export function rangesIn(field: string, value: unknown, trail = field): Range[] {
+  const isList = Array.isArray(value) && /(^|\.)sqref$/.test(trail) && value.every((ref) => typeof ref === "string");
+  const isText = typeof value === "string" && (field === "ref" ? !SOURCE.test(trail.slice(0, -4)) : CELLS.test(trail));
+  return isText || isList ? fromSqref(value as string | string[]) : [];
+}
+
+/**
+ * Whether a step only writes what an edit that moves cells, or names sheets, has made of such a field. Where cells have been cut,
+ * only formulas follow by themselves.
+ */
+export function onlyFollows(step: EditInstruction, isCut = false): boolean {
+  if (step.t !== "ue" || step.v === undefined || step.v === null) return false;
+  let follows = false;
+  mapContent(step, (name, value, trail) => {
+    // Another whole node may bring more.
+    if (value === step.v && isPlainObject(value) && !isSource(trail, value) && !tagOf(value)) return 0;
+    const liesOnCells =
+      isShapeAnchor(trail, value) ||
+      [ShiftAxis.X, ShiftAxis.Y].some((axis) => isLineField(trail, value, axis)) ||
+      rangesIn(name, value, trail).length > 0;
+    follows ||= isSource(trail, value) || isFormulaField(trail, value) || (liesOnCells && !isCut);
+    return value;
+  });
+  return follows;
+}
