@@ -3,6 +3,7 @@ export type { FormatOptions, FormattedValue } from "./formats/FormattedValue.ts"
 export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
+export { currencyFormatOf, currencySymbolOf, type FormatKind, formatKindOf } from "./formats/formatKindOf.ts";
 export { localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
 export {
@@ -11,6 +12,7 @@ export {
   type FunctionDeclaration,
   type Parameter,
   type ParameterKind,
+  parameterAt,
 } from "./functions/FunctionDeclaration.ts";
 export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
 export { booleanNamed, localBooleanName } from "./language/booleanNames.ts";
@@ -31,6 +33,7 @@ export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormul
 export { FormulaScanner } from "./syntax/FormulaScanner.ts";
 export { type FormulaToken, FormulaTokenType } from "./syntax/FormulaToken.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
+export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
 export { isFormulaText, normalizeFormula, tokenizeAndFixFormula } from "./tokens/normalizeFormula.ts";
 export { type TokenizeOptions, tokenizeFormula } from "./tokens/tokenizeFormula.ts";
 export { validateFormulaTokens } from "./tokens/validateFormulaTokens.ts";

@@ -65,11 +65,16 @@ export {
   setSheetProtection,
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
+export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
 export { copyStyles } from "./styles/copyStyles.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
+export { getCellEditText } from "./typing/getCellEditText.ts";
+export { readTypedText, type TypedValue } from "./typing/readTypedText.ts";
+export { type TypingOptions, type TypingRefusal, writeCellText } from "./typing/writeCellText.ts";
+export { writeListValue } from "./typing/writeListValue.ts";
 export {
   createDataValidation,
   dataValidationFieldsFromForm,
@@ -77,6 +82,7 @@ export {
   updateDataValidation,
   type ValidationForm,
 } from "./validations/dataValidations.ts";
+export { isAllowedValue } from "./validations/isAllowedValue.ts";
 export { type Validation, validationId, validationIndexOf, validationsOf } from "./validations/validationIndexOf.ts";
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
 export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";

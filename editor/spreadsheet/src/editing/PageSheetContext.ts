@@ -16,6 +16,10 @@ export class PageSheetContext implements SheetContext {
   readonly isOwner: boolean = true;
   readonly newNames = { sheet: t("sheet"), column: t("column") };
 
+  get locale(): string {
+    return getLocale();
+  }
+
   get author(): SheetContext["author"] {
     return { name: localSession.userName, userId: `${localSession.userId}` };
   }

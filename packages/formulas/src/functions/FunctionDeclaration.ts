@@ -82,3 +82,9 @@ function readParameters(signature: string): Parameter[] {
   }
   return parameters;
 }
+
+/** The parameter that takes an argument by its index, if the function takes so many. */
+export function parameterAt({ parameters, repeated }: FunctionDeclaration, index: number): Parameter | undefined {
+  const over = index - parameters.length;
+  return over >= 0 && repeated ? parameters[parameters.length - repeated + (over % repeated)] : parameters[index];
+}

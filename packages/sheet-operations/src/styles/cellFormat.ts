@@ -39,6 +39,8 @@ export interface StyleChange {
   readonly border?: number;
   readonly numFmt?: number;
   readonly alignment?: NodeRecord<AlignmentNode>;
+  /** Whether an apostrophe has made the value a text. */
+  readonly quotePrefix?: boolean;
 }
 
 /** The style of a cell. One that doesn't exist has its row's, else its column's; one that does has 0 unless it names another. */
@@ -98,9 +100,12 @@ export function defaultCellFont({ cellStyles, cellStyleXfs, fonts }: StyleSheetN
 export function findOrAddCellXf(context: InstructionContext, style: number, change: StyleChange): number {
   const { styleSheet } = context.model;
   const was = cellFormatOf(styleSheet, style);
-  const { font = was.fontId, fill = was.fillId, border = was.borderId, numFmt = was.numFmtId, alignment } = change;
+  const { font = was.fontId, fill = was.fillId, border = was.borderId, numFmt = was.numFmtId } = change;
+  const { quotePrefix: wasQuoted, ...own } = xfOf(styleSheet, style);
+  const { alignment, quotePrefix = wasQuoted } = change;
   const xf = {
-    ...xfOf(styleSheet, style),
+    ...own,
+    ...(quotePrefix && { quotePrefix }),
     ...(font !== was.fontId && { fontId: font, applyFont: true }),
     ...(fill !== was.fillId && { fillId: fill, applyFill: true }),
     ...(border !== was.borderId && { borderId: border, applyBorder: true }),

@@ -15,6 +15,8 @@ import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { setNumberFormatDecimals } from "../styles/numberFormats.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
+import { writeListValue } from "../typing/writeListValue.ts";
 import { arraysIn } from "../values/arraysIn.ts";
 import { clearAll, clearContents, clearFormats } from "../values/clearCells.ts";
 import { type CellValue, setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
@@ -22,6 +24,7 @@ import { unlinkImportRangeCell } from "../values/unlinkImportRangeCell.ts";
 import type { RandomOperation } from "./randomOperations.ts";
 import type { SheetDice } from "./SheetDice.ts";
 
+const typedTexts = ["1 234,5", "15%", "15.03.2024", "'007", "a\nb", "=СУММ(A:A;1,5", "=A1:A9*2", "=1+", "", "истина"];
 const values: readonly CellValue[] = [
   -12.5,
   1e21,
@@ -52,6 +55,8 @@ function lines({ model }: InstructionContext, dice: SheetDice): [sheet: number, 
 
 /** Values, formats, borders, merged ranges and sizes. */
 export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = {
+  writeCellText: (context, dice) => writeCellText(context, dice.cell(context.model), dice.pick(typedTexts)),
+  writeListValue: (context, dice) => writeListValue(context, dice.cell(context.model), dice.cell(context.model)),
   setValue: (context, dice) => setCellValueWithType(context, dice.cell(context.model), dice.pick(values)),
   setFormula(context, dice) {
     const cell = dice.cell(context.model);

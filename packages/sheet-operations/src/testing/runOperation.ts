@@ -13,6 +13,7 @@ export const testHost: SheetContext = {
   author: { name: "Анна", userId: "anna" },
   isOwner: true,
   newNames: { sheet: "Sheet", column: "Column" },
+  locale: "ru",
   now: () => new Date("2026-03-15T09:30:00Z"),
   newId: () => `{00000000-0000-4000-8000-${`${++lastId}`.padStart(12, "0")}}`,
   displayedText: storedTextAt,

@@ -1,8 +1,8 @@
-import { extractFormulaPaths, type FormulaReference, isSameName } from "@zorvy/formulas";
+import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
-import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { cellsOfReference } from "../references/cellsOfReference.ts";
 import { cellFormatAt, cellFormatOf } from "../styles/cellFormat.ts";
 import { builtInNumberFormats, GENERAL } from "../styles/numberFormats.ts";
 
@@ -35,19 +35,8 @@ export function getFormulaNumberFormatStyle(
   return code ? applyNumberFormatCode(context, style, code) : style;
 }
 
-/** Of the first cell that a reference means, by itself or through a defined name. */
+/** Of the first cell that a reference means. */
 function formatCodeAt(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): string | undefined {
-  const { definedNames } = model.workbook;
-  let target: FormulaReference | undefined = reference;
-  if (reference.kind === "name") {
-    const named = definedNames.definedName.filter(({ name = "" }) => isSameName(name, reference.name));
-    const definition =
-      named.find(({ localSheetId }) => localSheetId === ownSheet) ??
-      named.find(({ localSheetId }) => localSheetId === undefined);
-    target = extractFormulaPaths(definition?.v_ ?? "")[0];
-  }
-  if (target?.kind !== "range" || target.workbook !== undefined) return undefined;
-  const { reference: sheetName, path } = target;
-  const sheet = sheetName === undefined ? ownSheet : (sheetIndexByName(model, sheetName) ?? -1);
-  return model.worksheet[sheet] && cellFormatAt(model, [sheet, Math.max(path[0], 0), Math.max(path[1], 0)]).formatCode;
+  const cells = cellsOfReference(model, ownSheet, reference);
+  return cells && cellFormatAt(model, [cells[0], Math.max(cells[1], 0), Math.max(cells[2], 0)]).formatCode;
 }

@@ -1,7 +1,8 @@
-import { AI_FUNCTION, normalizeFormula } from "@zorvy/formulas";
+import { AI_FUNCTION, markImplicitIntersection, normalizeFormula } from "@zorvy/formulas";
 import {
   boundingRange,
   type CellPath,
+  cellText,
   containsRange,
   limitRangeToGrid,
   type RangePath,
@@ -13,11 +14,13 @@ import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { meetsTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
 import { arraysIn } from "./arraysIn.ts";
+import { ensureDynamicArrayMetadata } from "./dynamicArrayMetadata.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
@@ -87,11 +90,12 @@ export function setArrayFormula(
   const released = releaseArrays(context, path);
   if (!released.ok) return released;
 
-  const cell = toCell(context, { path: [sheet, range[0], range[1]], value: { formula } });
+  const [row, col] = range;
+  const cell = toFormulaCell(context, [sheet, row, col], formula, styleAt(context.worksheet(sheet), row, col));
   const isValid = cell.f && cell.f.validation_ !== false;
   emptyCells(context, path);
   const cells = new CellStore();
-  cells.setCell(range[0], range[1], isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
+  cells.setCell(row, col, isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
   writeCells(context, sheet, cells);
   return ok();
 }
@@ -102,7 +106,7 @@ function toCell(context: InstructionContext, { path, value, style }: CellEntry):
   const worksheet = context.worksheet(sheet);
   const own = style ?? styleAt(worksheet, row, col);
   const cell = isFormula(value)
-    ? toFormulaCell(context, path, value.formula, own)
+    ? withArrayMark(context, path, toFormulaCell(context, path, value.formula, own))
     : { s: own, ...toContent(context, value) };
   const { s, ...content } = cell;
   const inherited = inheritedStyleAt(worksheet, row, col);
@@ -134,6 +138,14 @@ function toFormulaCell(
     ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),
     ...(hadAtInOriginalFormula && { potentialImplicitIntersection: true }),
   };
+}
+
+/** Without that, other programs would take one cell where a formula goes through all of a range. */
+function withArrayMark(context: InstructionContext, [sheet, row, col]: CellPath, cell: CellNode): CellNode {
+  const { v_ = "", validation_ } = cell.f ?? {};
+  const isOneCell = (name: string) => isNameOfOneCell(context.model, sheet, name);
+  if (validation_ === false || markImplicitIntersection(v_, isOneCell) === undefined) return cell;
+  return { ...cell, cm: ensureDynamicArrayMetadata(context), f: { v_, t: "array", ref: cellText(row, col) } };
 }
 
 function isFormula(value: CellValue): value is FormulaValue {

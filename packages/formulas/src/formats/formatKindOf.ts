@@ -1,0 +1,51 @@
+import { parseFormatCode } from "./parseFormatCode.ts";
+
+export type FormatKind =
+  | "general"
+  | "number"
+  | "percent"
+  | "currency"
+  | "scientific"
+  | "fraction"
+  /** Also with a time behind it. */
+  | "date"
+  | "time"
+  | "text";
+
+const CURRENCY = /[$€£¥₽₺₸]|руб|р\./i;
+
+/** What the first section of a format code shows. */
+export function formatKindOf(code: string): FormatKind {
+  const items = parseFormatCode(code)[0]!;
+  const has = (type: string) => items.some((item) => item.type === type);
+  const letters = items.filter(({ type }) => type === "date" || type === "elapsed").map(({ value }) => value);
+  if (letters.length) {
+    const hasTime = letters.some((value) => /^[hs]/i.test(value));
+    return letters.some((value) => /^[dy]|^m{3}/i.test(value)) || !hasTime ? "date" : "time";
+  }
+  if (has("text-format") && !has("numeric")) return "text";
+  if (has("percent")) return "percent";
+  if (has("exponent")) return "scientific";
+  if (has("fraction")) return "fraction";
+  if (currencySymbolOf(code)) return "currency";
+  return has("general") ? "general" : "number";
+}
+
+/** The sign of the currency that a format shows. */
+export function currencySymbolOf(code: string): string | undefined {
+  for (const { type, value } of parseFormatCode(code)[0]!) {
+    const symbol = type === "code" ? value.split("-")[0] : type === "text" && CURRENCY.exec(value)?.[0];
+    if (symbol) return /^р/i.test(symbol) ? "₽" : symbol;
+  }
+}
+
+/** The languages, by their numbers, whose way of writing goes with a currency. */
+const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "411" };
+
+/** The format for amounts in a currency. */
+export function currencyFormatOf(symbol: string, decimals: number): string {
+  const number = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##0";
+  const language = LANGUAGES[symbol] ?? (symbol === "₺" ? "41F" : "43F");
+  const sign = `[$${symbol}-${language}]`;
+  return /[$£¥]/.test(symbol) ? sign + number : `${number}\\ ${sign}`;
+}

@@ -1,0 +1,84 @@
+import { type FunctionDeclaration, type ParameterKind, parameterAt } from "../functions/FunctionDeclaration.ts";
+import { declarationOf } from "../functions/functionCatalogue.ts";
+import type { FormulaToken, FormulaTokenType } from "../syntax/FormulaToken.ts";
+import { tokenizeFormula } from "./tokenizeFormula.ts";
+
+/** What becomes of a range: one of its cells is taken, it is used whole, or all that is worked out with it is too. */
+type Use = "one" | "whole" | "array";
+
+const USES: Partial<Record<ParameterKind, Use>> = { values: "whole", range: "whole", array: "array" };
+
+interface Bracket {
+  /** Of the function whose arguments it holds. */
+  readonly declaration: FunctionDeclaration | undefined;
+  readonly isCall: boolean;
+  readonly outer: Use;
+  use: Use;
+  argument: number;
+}
+
+/**
+ * Writes an "@" before what gives one cell of several in an old formula: `A:A*2` as `@A:A*2`. Typed anew without it, the
+ * formula would go through all of them. Nothing if there is no such place. `isOneCell` tells that of a defined name.
+ */
+export function markImplicitIntersection(formula: string, isOneCell: (name: string) => boolean): string | undefined {
+  const tokens = tokenizeFormula(formula, { immutable: true, implicitIntersectionFormat: "@" });
+  const solid = tokens.filter(({ type }) => type !== "space");
+  const brackets: Bracket[] = [];
+  const marked = new Set<FormulaToken>();
+  let use: Use = "one";
+  for (const [index, token] of solid.entries()) {
+    const previous = solid[index - 1]?.type;
+    const isOperand = OPERATORS.has(previous) || OPERATORS.has(solid[index + 1]?.type);
+    if (token.type === "open-bracket") {
+      const isCall = previous === "function";
+      const declaration = isCall ? declarationOf(solid[index - 1]!.value.replace("@", "")) : undefined;
+      const bracket: Bracket = { declaration, isCall, outer: use, use, argument: 0 };
+      brackets.push(bracket);
+      use = isCall ? useOfArgument(bracket) : use;
+    } else if (token.type === "close-bracket") {
+      use = brackets.pop()?.outer ?? "one";
+    } else if (token.type === "comma" && brackets.at(-1)?.isCall) {
+      const bracket = brackets.at(-1)!;
+      bracket.argument++;
+      use = useOfArgument(bracket);
+    } else if (givesSeveralCells(token, solid[index + 1]?.type, isOneCell)) {
+      const isJoined = JOINTS.has(previous) || JOINTS.has(solid[index + 1]?.type);
+      if (!isJoined && use !== "array" && (use === "one" || isOperand)) marked.add(token);
+    }
+  }
+  if (!marked.size) return undefined;
+  return tokens.map((token) => (marked.has(token) ? `@${token.value}` : token.value)).join("");
+}
+
+const JOINTS = new Set<FormulaTokenType | undefined>(["colon", "intersection"]);
+const OPERATORS = new Set<FormulaTokenType | undefined>([
+  "addition",
+  "subtraction",
+  "multiplication",
+  "division",
+  "expOnentiation",
+  "percent",
+  "ampersand",
+  "equality",
+  "bigger",
+  "lower",
+]);
+
+/** What works its arguments out itself, such as IF, hands them on to whoever uses it. */
+function useOfArgument({ declaration, argument, outer }: Bracket): Use {
+  const kind = declaration && parameterAt(declaration, argument)?.kind;
+  if (outer === "array" || kind === "expression") return outer;
+  return kind ? (USES[kind] ?? "one") : "whole";
+}
+
+function givesSeveralCells(
+  { type, value }: FormulaToken,
+  next: FormulaTokenType | undefined,
+  isOneCell: (name: string) => boolean,
+): boolean {
+  if (value.startsWith("@")) return false;
+  if (type === "named-range") return !isOneCell(value);
+  if (type === "table-range") return !/\[@|#This Row/i.test(value);
+  return type === "range" || (type === "cell" && next === "spill-range");
+}

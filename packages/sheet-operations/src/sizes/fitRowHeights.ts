@@ -1,0 +1,26 @@
+import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import type { InstructionContext } from "../InstructionContext.ts";
+
+/** A difference that nobody sees, in points. */
+const TOLERANCE = 0.05;
+
+/**
+ * Gives the rows of a range the height that their contents need, but never less than the sheet's default. Rows with a height of
+ * the user's own keep it, unless they are `reset`. Where texts can't be measured, nothing changes.
+ */
+export function fitRowHeights(context: InstructionContext, path: RangePath, reset = false): void {
+  const [sheet] = path;
+  const [top, , bottom] = limitRangeToGrid(rangeOf(path));
+  const { sheetData, sheetFormatPr } = context.worksheet(sheet);
+  const lowest = sheetFormatPr?.defaultRowHeight ?? 0;
+  const last = Math.min(bottom, sheetData.usedArea?.[2] ?? -1);
+  for (let row = top; row <= last; row++) {
+    const { ht, customHeight } = sheetData.rowProperties(row) ?? {};
+    const needed = customHeight && !reset ? undefined : context.host.neededRowHeight?.(context.model, sheet, row);
+    if (needed === undefined) continue;
+    const height = Math.max(needed, lowest);
+    if (!customHeight && Math.abs(height - (ht ?? lowest)) < TOLERANCE) continue;
+    const props = Object.entries({ ht: height, ...(customHeight && { customHeight: null }) });
+    context.add({ t: "urowp", path: [sheet, row, -1, row, -1], props });
+  }
+}

@@ -1,0 +1,68 @@
+import {
+  formatKindOf,
+  isFormulaText,
+  localBooleanName,
+  localCodesOf,
+  localErrorName,
+  markImplicitIntersection,
+  numberFormatterOf,
+  separatorsOf,
+  translateFormula,
+} from "@zorvy/formulas";
+import { formulaTextAt } from "@zorvy/instructions";
+import type { CellPath } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { isNameOfOneCell } from "../references/cellsOfReference.ts";
+import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
+
+/** The text that a user of a language gets for editing a cell. Typed as it stands, it gives the same value again. */
+export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale: string): string {
+  const [sheet, row, col] = path;
+  const worksheet = model.worksheet[sheet]!;
+  const cells = worksheet.sheetData;
+  const formula = formulaTextAt(cells, row, col);
+  if (formula !== undefined) return `=${translateFormula(shownFormula(model, path, formula), "en", locale)}`;
+  const [array] = arraysIn(model, [sheet, row, col, row, col]);
+  if (array) return "";
+
+  const kind = cells.kindAt(row, col);
+  if (kind === CellKind.Number) return numberText(model, path, cells.numberAt(row, col), locale);
+  if (kind === CellKind.Boolean) return localBooleanName(cells.numberAt(row, col) !== 0, locale);
+  const text = storedTextAt(model, path);
+  if (kind === CellKind.Error) return localErrorName(text, locale);
+  const isQuoted = model.styleSheet.cellXfs.xf[styleAt(worksheet, row, col)]?.quotePrefix;
+  return text && (isQuoted || isFormulaText(text)) ? `'${text}` : text;
+}
+
+/** An old formula says where it takes one cell of several. Typed anew without that, it would take them all. */
+function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, formula: string): string {
+  const { t, validation_ } = model.worksheet[sheet]!.sheetData.formulaAt(row, col)!;
+  if (t === "array" || validation_ === false) return formula;
+  return markImplicitIntersection(formula, (name) => isNameOfOneCell(model, sheet, name)) ?? formula;
+}
+
+/** As many digits as count. */
+const DIGITS = 15;
+/** A day has so many seconds, and no time is given more exactly. */
+const DAY_SECONDS = 86_400;
+
+function numberText(model: SpreadsheetModel, path: CellPath, value: number, locale: string): string {
+  const kind = formatKindOf(cellFormatAt(model, path).formatCode);
+  if (kind === "date" || kind === "time") {
+    const date1904 = model.workbook.workbookPr?.date1904 ?? false;
+    const { value: text, isOutOfRange } = numberFormatterOf(momentCode(value, locale), { locale, date1904 })(value);
+    if (!isOutOfRange) return text;
+  }
+  const plain = Number((kind === "percent" ? value * 100 : value).toPrecision(DIGITS));
+  return `${plain}`.toUpperCase().replace(".", separatorsOf(locale).decimal) + (kind === "percent" ? "%" : "");
+}
+
+/** The full date whatever the cell shows of it, and the time if there is one. */
+function momentCode(value: number, locale: string): string {
+  const { shortDate } = localCodesOf(locale);
+  const hasTime = Math.round(value * DAY_SECONDS) % DAY_SECONDS !== 0;
+  if (value < 1) return "h:mm:ss";
+  return hasTime ? `${shortDate} h:mm:ss` : shortDate;
+}

@@ -1,0 +1,50 @@
+import {
+  booleanNamed,
+  currencyFormatOf,
+  currencySymbolOf,
+  formatKindOf,
+  isFormulaText,
+  parseFraction,
+  parseTypedNumber,
+  type TypedNumber,
+  type TypedTextOptions,
+  translateFormula,
+} from "@zorvy/formulas";
+import type { CellValue } from "../values/setCellValues.ts";
+
+/** What a user means by a text. */
+export interface TypedValue {
+  readonly value: CellValue;
+  /** The number format that the cell gets. Without one it keeps its own. */
+  readonly formatCode?: string;
+  /** An apostrophe before it has made it a text. */
+  readonly isQuoted?: boolean;
+}
+
+/** Tells what was typed into a cell with a number format: a formula, a number, a date, a boolean or a text. */
+export function readTypedText(text: string, formatCode: string, options: TypedTextOptions): TypedValue {
+  if (text.startsWith("'")) return { value: text.slice(1), isQuoted: true };
+  const kind = formatKindOf(formatCode);
+  if (kind === "text") return { value: text };
+  if (isFormulaText(text)) return { value: { formula: `=${translateFormula(text.slice(1), options.locale, "en")}` } };
+  const typed = (kind === "fraction" && parseFraction(text, true)) || parseTypedNumber(text, options);
+  if (typed) return { value: typed.value, formatCode: formatCodeFor(typed, formatCode) };
+  return { value: booleanNamed(text.trim(), options.locale) ?? text };
+}
+
+/** The format that a number brings with it. Most formats of cells are there on purpose, and stay. */
+function formatCodeFor(typed: TypedNumber, formatCode: string): string | undefined {
+  const kind = formatKindOf(formatCode);
+  if (typed.kind !== "number") return kind === typed.kind ? undefined : typed.formatCode;
+
+  const { currencySymbol, decimals } = typed;
+  const places = decimals ? ".00" : "";
+  if (typed.hasPercentSymbol) return kind === "percent" ? undefined : `0${places}%`;
+  if (currencySymbol) {
+    if (kind === "currency" && currencySymbolOf(formatCode) === currencySymbol) return;
+    return currencyFormatOf(currencySymbol, decimals ? 2 : 0);
+  }
+  if (typed.hasExponent) return kind === "scientific" ? undefined : "0.00E+00";
+  const isReplaced = kind === "general" || kind === "date" || kind === "time";
+  return typed.hasGroupSeparator && isReplaced ? `#,##0${places}` : undefined;
+}

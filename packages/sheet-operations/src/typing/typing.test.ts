@@ -1,0 +1,124 @@
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { describe, expect, it, test } from "vitest";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { answerOf, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { getCellEditText } from "./getCellEditText.ts";
+import { writeCellText } from "./writeCellText.ts";
+import { writeListValue } from "./writeListValue.ts";
+
+const formats = ["General", "@", "0.00", "0%", "mmm-yy", "# ?/?", "[$€-2]#,##0", "h:mm", "0.0E+0"];
+const styles = `<numFmts>${formats.map((code, at) => `<numFmt numFmtId="${170 + at}" formatCode="${code}"/>`).join("")}</numFmts>
+  <cellXfs>${formats.map((_, at) => `<xf numFmtId="${at ? 170 + at : 0}"/>`).join("")}</cellXfs>`;
+
+const type =
+  (cell: string, text: string) =>
+  (context: InstructionContext): unknown =>
+    writeCellText(context, cellAt(cell), text);
+const contentOf = (model: SpreadsheetModel, cell = "A1") => {
+  const [sheet, row, col] = cellAt(cell);
+  const { t, f, v } = model.worksheet[sheet]!.sheetData.cell(row, col) ?? {};
+  return f ? `=${f.v_}` : t === "s" ? model.sst.si[Number(v!.v_)] : t === "b" ? v!.v_ === "1" : v && Number(v.v_);
+};
+
+test.each([
+  ["General", "7", 7, "General", "7"],
+  ["General", "1 234,5", 1234.5, "#,##0.00", "1234,5"],
+  ["General", "15%", 0.15, "0%", "15%"],
+  ["General", "12,5%", 0.125, "0.00%", "12,5%"],
+  ["General", "1e3", 1000, "0.00E+00", "1000"],
+  ["General", "100 руб.", 100, "#,##0\\ [$₽-419]", "100"],
+  ["General", "15.03.2024", 45366, "mm-dd-yy", "15.03.2024"],
+  ["General", "истина", true, "General", "ИСТИНА"],
+  ["General", "'0012", "0012", "General", "'0012"],
+  ["General", "1e999", "1e999", "General", "1e999"],
+  ["General", "=СУММ(A2;1,5", "=SUM(A2,1.5)", "General", "=СУММ(A2;1,5)"],
+  ["General", "=A2:A3*2", "=A2:A3*2", "General", "=A2:A3*2"],
+  ["General", "=1+", "=1+", "General", "=1+"],
+  ["@", "=1", "=1", "@", "'=1"],
+  ["0.00", "1 234", 1234, "0.00", "1234"],
+  ["0.00", "15.03.2024", 45366, "mm-dd-yy", "15.03.2024"],
+  ["0%", "12,5%", 0.125, "0%", "12,5%"],
+  ["mmm-yy", "15.03.2024", 45366, "mmm-yy", "15.03.2024"],
+  ["mmm-yy", "15.03.2024 14:30", 45366.604166666664, "mmm-yy", "15.03.2024 14:30:00"],
+  ["mmm-yy", "1 234", 1234, "#,##0", "1234"],
+  ["# ?/?", "1/2", 0.5, "# ?/?", "0,5"],
+  ["[$€-2]#,##0", "5 €", 5, "[$€-2]#,##0", "5"],
+  ["[$€-2]#,##0", "$5", 5, "[$$-409]#,##0", "5"],
+  ["h:mm", "14:30", 14.5 / 24, "h:mm", "14:30:00"],
+])("in a cell with the format %s, %s becomes %s with the format %s", async (format, text, value, after, editText) => {
+  const before = await openSheet(`<row><c s="${formats.indexOf(format)}"><v>1</v></c></row>`, { styles });
+  const model = edit(before, type("A1", text));
+  expect(contentOf(model)).toBe(value);
+  expect(cellFormatAt(model, cellAt("A1")).formatCode).toBe(after);
+  expect(getCellEditText(model, cellAt("A1"), "ru")).toBe(editText);
+});
+
+test("a text loses its apostrophe with the next value, and a line break wraps", async () => {
+  const model = edit(await openSheet(), type("A1", "'1"), type("A1", "two\nlines"));
+  expect(model.styleSheet.cellXfs.xf[model.worksheet[0]!.sheetData.styleAt(0, 0)!]!.quotePrefix).toBeUndefined();
+  expect(cellFormatAt(model, cellAt("A1")).alignment.wrapText).toBe(true);
+});
+
+test("old formulas say where they take one cell of several", async () => {
+  const model = await openSheet(
+    `<row><c><f>A2:A3*2</f></c><c><f t="array" ref="B1:B2">A2:A3*2</f></c></row><row><c/><c><v>1</v></c></row>`,
+  );
+  const texts = ["A1", "B1", "B2"].map((cell) => getCellEditText(model, cellAt(cell), "ru"));
+  expect(texts).toEqual(["=@A2:A3*2", "=A2:A3*2", ""]);
+});
+
+test("a formula in a table names the table for the file", async () => {
+  const model = edit(await openTable(), type("C2", "=[@Q1]*2"));
+  expect(contentOf(model, "C2")).toBe("=Sales[[#This Row],[Q1]]*2");
+  expect(getCellEditText(model, cellAt("C2"), "ru")).toBe("=Sales[@Q1]*2");
+});
+
+test("a value from a list of cells stays what it is there, and brings its look", async () => {
+  const cells = `<row><c t="b" s="3"><v>1</v></c><c t="s"><v>0</v></c><c s="1"/></row>`;
+  const before = await openSheet(cells, { styles, strings: ["007"] });
+  const choose = (cell: string) => (context: InstructionContext) => writeListValue(context, cellAt("C1"), cellAt(cell));
+  const model = edit(before, choose("A1"));
+  expect([contentOf(model, "C1"), cellFormatAt(model, cellAt("C1")).formatCode]).toEqual([true, "0%"]);
+  expect(contentOf(edit(model, choose("B1")), "C1")).toBe("007");
+});
+
+describe("validations", () => {
+  const validation = (attributes: string, ...formulas: string[]) =>
+    openSheet(`<row r="5"><c r="E5" t="str"><v>Да</v></c><c r="F5"><v>2.5</v></c></row>`, {
+      after: `<dataValidations><dataValidation sqref="A1:A3" showErrorMessage="1" ${attributes}>${formulas.map((text, at) => `<formula${at + 1}>${text}</formula${at + 1}>`).join("")}</dataValidation></dataValidations>`,
+    });
+
+  it.each([
+    [`type="list"`, ['"Да,Нет,0.5"'], ["да", "0,5", "=1", ""], ["Может", "1"]],
+    [`type="list"`, ["$E$5:$F$5"], ["Да", "2,5"], ["Нет"]],
+    [`type="list"`, ['INDIRECT("E5")'], ["Нет"], []],
+    [`type="list" errorStyle="warning"`, ['"Да"'], ["Нет"], []],
+    [`type="whole"`, ["1", "10"], ["10"], ["11", "1,5", "один"]],
+    [`type="decimal" operator="greaterThan"`, ["0"], ["0,1"], ["0", "-1"]],
+    [`type="textLength" operator="lessThan"`, ["3"], ["аб"], ["абв"]],
+  ])("%s %j", async (attributes, formulas, allowed, refused) => {
+    const model = await validation(attributes, ...formulas);
+    const answer = (text: string) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text));
+    for (const text of allowed) expect(answer(text), text).toMatchObject({ ok: true });
+    for (const text of refused) expect(answer(text), text).toEqual({ ok: false, error: "invalid-value" });
+  });
+});
+
+test("rows follow their texts unless the user has given them a height", async () => {
+  const before = await openSheet(
+    `<row><c><v>1</v></c></row><row r="2" ht="40" customHeight="1"><c><v>1</v></c></row>`,
+    {
+      before: `<sheetFormatPr defaultRowHeight="15"/>`,
+    },
+  );
+  const heightsFor = (height: number) => {
+    const host = { ...testHost, neededRowHeight: () => height };
+    const write = (context: InstructionContext) => [type("A1", "a")(context), type("A2", "b")(context)];
+    const { sheetData } = runOperation(before, write, host)!.model.worksheet[0]!;
+    return [sheetData.rowProperties(0)?.ht, sheetData.rowProperties(1)?.ht];
+  };
+  expect(heightsFor(30)).toEqual([30, 40]);
+  expect(heightsFor(10)).toEqual([undefined, 40]);
+});

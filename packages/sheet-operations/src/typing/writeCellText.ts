@@ -1,0 +1,60 @@
+import type { CellPath, RangePath } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
+import { styleWithAlignment } from "../formats/setAlignment.ts";
+import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import { fitRowHeights } from "../sizes/fitRowHeights.ts";
+import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
+import { isAllowedValue } from "../validations/isAllowedValue.ts";
+import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
+import { readTypedText } from "./readTypedText.ts";
+import { typedTextOptions } from "./typedTextOptions.ts";
+
+export interface TypingOptions {
+  /** The range that a formula fills as an array of that fixed size. */
+  readonly arrayPath?: RangePath;
+}
+
+type Refusal<Operation extends (...values: never[]) => Result<unknown, string>> =
+  ReturnType<Operation> extends Result<unknown, infer Reason> ? Reason : never;
+
+export type TypingRefusal = "invalid-value" | Refusal<typeof setCellValueWithType> | Refusal<typeof setArrayFormula>;
+
+/**
+ * Puts what a user has typed into a cell: a value with the format that it was written in, or a formula in his language. The
+ * row takes the height that it then needs. A validation of the cell can refuse a value, but no formula.
+ */
+export function writeCellText(
+  context: InstructionContext,
+  path: CellPath,
+  text: string | NodeRecord<RichTextNode>,
+  { arrayPath }: TypingOptions = {},
+): Result<undefined, TypingRefusal> {
+  const [sheet, row, col] = path;
+  const worksheet = context.worksheet(sheet);
+  const { styleSheet } = context.model;
+  let style = styleAt(worksheet, row, col);
+  const plain = textOfRichText(text as string | RichTextNode);
+  const typed = readTypedText(plain, cellFormatOf(styleSheet, style).formatCode, typedTextOptions(context));
+  const isFormula = typeof typed.value === "object";
+  if (!isFormula && !isAllowedValue(context.model, path, typed.value)) return refuse("invalid-value");
+
+  if (typed.formatCode) style = applyNumberFormatCode(context, style, typed.formatCode);
+  const isQuoted = typed.isQuoted ?? false;
+  if (isQuoted !== (styleSheet.cellXfs.xf[style]?.quotePrefix ?? false)) {
+    style = findOrAddCellXf(context, style, { quotePrefix: isQuoted });
+  }
+  if (!isFormula && plain.includes("\n")) style = styleWithAlignment(context, style, { wrapText: true });
+
+  const isStillText = typed.value === plain;
+  const value = isStillText ? text : typed.value;
+  const written =
+    arrayPath && isFormula && "formula" in typed.value
+      ? setArrayFormula(context, arrayPath, typed.value.formula)
+      : setCellValueWithType(context, path, value, style);
+  if (!written.ok) return written;
+  fitRowHeights(context, arrayPath ?? [sheet, row, col, row, col]);
+  return ok();
+}

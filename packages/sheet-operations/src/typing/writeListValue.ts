@@ -1,0 +1,37 @@
+import { type CellPath, rangeOf } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { CellKind } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { fitRowHeights } from "../sizes/fitRowHeights.ts";
+import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
+import { type CellValue, setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
+
+/** Puts a value into a cell that was chosen from a list of cells, with what that cell has of a font, a fill and a number format. */
+export function writeListValue(
+  context: InstructionContext,
+  path: CellPath,
+  source: CellPath,
+): Result<undefined, ValueRefusal> {
+  const { model } = context;
+  const cells = model.worksheet[source[0]]!.sheetData;
+  const [, row, col] = source;
+  const kind = cells.kindAt(row, col);
+  const number = cells.numberAt(row, col);
+  let value: CellValue = storedTextAt(model, source);
+  if (kind === CellKind.Number) value = number;
+  else if (kind === CellKind.Boolean) value = number !== 0;
+  else if (kind === CellKind.SharedString) value = model.sst.si[number] ?? "";
+
+  const { fontId, fillId, numFmtId } = cellFormatAt(model, source);
+  const style = findOrAddCellXf(context, styleAt(context.worksheet(path[0]), path[1], path[2]), {
+    ...(fontId && { font: fontId }),
+    ...(fillId && { fill: fillId }),
+    ...(numFmtId && { numFmt: numFmtId }),
+  });
+  const written = setCellValueWithType(context, path, value, style);
+  if (!written.ok) return written;
+  const [top, left, bottom, right] = rangeOf(path);
+  fitRowHeights(context, [path[0], top, left, bottom, right]);
+  return ok();
+}
