@@ -1,4 +1,4 @@
-import { declarationOf, type FunctionDeclaration, type ParameterKind } from "@zorvy/formulas";
+import { declarationOf, type FunctionDeclaration, type Parameter, type ParameterKind } from "@zorvy/formulas";
 import { bodyOf } from "../functions/bodyOf.ts";
 import type { ContextualBody } from "../functions/FunctionBody.ts";
 import { toBoolean, toNumber, toText } from "../values/convert.ts";
@@ -36,9 +36,9 @@ function takesCount({ parameters, repeated }: FunctionDeclaration, count: number
   return count >= needed && (repeated > 0 || count <= parameters.length);
 }
 
-function kindOf({ parameters, repeated }: FunctionDeclaration, at: number): ParameterKind {
+function parameterAt({ parameters, repeated }: FunctionDeclaration, at: number): Parameter {
   const last = parameters.length - 1;
-  return parameters[at <= last ? at : last - ((repeated - 1 - ((at - last - 1) % repeated)) % repeated)]!.kind;
+  return parameters[at <= last ? at : last - ((repeated - 1 - ((at - last - 1) % repeated)) % repeated)]!;
 }
 
 const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) => Scalar>> = {
@@ -55,14 +55,20 @@ function compileFunction(
   nodes: readonly (FormulaNode | undefined)[],
   compiler: Compiler,
 ): Expression {
-  const kinds = nodes.map((_, at) => kindOf(declaration, at));
-  const values = nodes.map((node, at) => compileArgument(node, kinds[at]!, compiler));
+  const parameters = nodes.map((_, at) => parameterAt(declaration, at));
+  const kinds = parameters.map(({ kind }) => kind);
+  const values = nodes.map((node, at) => {
+    if (node) return compileArgument(node, kinds[at]!, compiler);
+    // Between its commas nothing stands for an empty cell. Functions younger than the format take it as left out.
+    const isLeftOut = kinds[at] === "range" || (parameters[at]!.isOptional && declaration.filePrefix !== "");
+    return () => (isLeftOut ? undefined : null);
+  });
   const conversions = kinds.map((kind) => CONVERSIONS[kind]);
 
   const call = (scope: Scope, given: readonly unknown[]): Value => {
     const converted = new Array<unknown>(given.length);
     for (let at = 0; at < given.length; at++) {
-      const convert = conversions[at];
+      const convert = given[at] === undefined ? undefined : conversions[at];
       const value = convert ? convert(given[at] as Scalar, scope) : given[at];
       if (value instanceof FormulaError && kinds[at] !== "outcome" && kinds[at] !== "values") return value;
       converted[at] = value;
@@ -94,12 +100,7 @@ function compileFunction(
 /** Stands for an argument that isn't cells where only cells will do. */
 const NO_RANGE = Symbol("no range");
 
-function compileArgument(
-  node: FormulaNode | undefined,
-  kind: ParameterKind,
-  compiler: Compiler,
-): (scope: Scope) => unknown {
-  if (!node) return () => (kind === "range" ? undefined : null);
+function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compiler): (scope: Scope) => unknown {
   if (CONVERSIONS[kind]) return compiler.operand(node);
   const compiled = (kind === "array" ? compiler.forArrays : compiler).expression(node);
   switch (kind) {

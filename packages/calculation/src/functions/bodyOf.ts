@@ -7,6 +7,19 @@ import { bits } from "./engineering/bits.ts";
 import { complexNumbers } from "./engineering/complexNumbers.ts";
 import { units } from "./engineering/units.ts";
 import type { ContextualBody, FunctionBody, FunctionFamily } from "./FunctionBody.ts";
+import { annuities } from "./financial/annuities.ts";
+import { bonds } from "./financial/bonds.ts";
+import { cashFlows } from "./financial/cashFlows.ts";
+import { depreciation } from "./financial/depreciation.ts";
+import { discounts } from "./financial/discounts.ts";
+import { interest } from "./financial/interest.ts";
+import { information } from "./information.ts";
+import { logical } from "./logical.ts";
+import { arrays } from "./lookup/arrays.ts";
+import { lookups } from "./lookup/lookups.ts";
+import { references } from "./lookup/references.ts";
+import { sorting } from "./lookup/sorting.ts";
+import { xlookup } from "./lookup/xlookup.ts";
 import { counting } from "./math/combinations.ts";
 import { elementary } from "./math/elementary.ts";
 import { generated } from "./math/generated.ts";
@@ -24,33 +37,54 @@ import { ranks } from "./statistics/ranks.ts";
 import { regression } from "./statistics/regression.ts";
 import { significance } from "./statistics/significance.ts";
 import { summaries } from "./statistics/summaries.ts";
+import { characters } from "./text/characters.ts";
+import { joined } from "./text/joined.ts";
+import { numbers } from "./text/numbers.ts";
+import { pieces } from "./text/pieces.ts";
 
 const families: readonly FunctionFamily[] = [
+  annuities,
+  arrays,
   bessel,
   betaFamily,
   bits,
+  bonds,
+  cashFlows,
+  characters,
   complexNumbers,
   conditional,
   correlations,
   counting,
   database,
   dates,
+  depreciation,
+  discounts,
   elementary,
   gammaFamily,
   generated,
   hypergeometricDistribution,
+  information,
+  interest,
+  joined,
+  logical,
+  lookups,
   matrices,
   normalDistributions,
+  numbers,
   numerals,
+  pieces,
   ranks,
+  references,
   regression,
   rounding,
   significance,
+  sorting,
   subtotals,
   summaries,
   sums,
   units,
   workdays,
+  xlookup,
 ];
 
 const plain = new Map<string, FunctionBody>();

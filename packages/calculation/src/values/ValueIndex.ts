@@ -62,7 +62,7 @@ export class ValueIndex {
 }
 
 /** What equal values have in common. */
-function keyOf(value: Scalar): Scalar {
+export function keyOf(value: Scalar): Scalar {
   if (typeof value === "string") return value.toLowerCase();
   if (typeof value !== "number" || (Number.isInteger(value) && Math.abs(value) < 1e15)) return value;
   return Number(value.toPrecision(15));

@@ -1,4 +1,4 @@
-import { formatGeneral, parseTypedNumber, separatorsOf } from "@zorvy/formulas";
+import { formatGeneral, parseTypedNumber, separatorsOf, type TypedNumber } from "@zorvy/formulas";
 import { FormulaError, WRONG_VALUE } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
@@ -19,10 +19,15 @@ export function toNumber(value: Scalar, options: TextOptions): number | FormulaE
   return value instanceof FormulaError ? value : Number(value);
 }
 
-function numberOfText(text: string, { locale, date1904, now }: TextOptions): number | FormulaError {
+function numberOfText(text: string, options: TextOptions): number | FormulaError {
   if (/^-?\d{1,15}$/.test(text)) return Number(text);
+  return readTyped(text, options)?.value ?? WRONG_VALUE;
+}
+
+/** What a text says as a number, if it had been typed. */
+export function readTyped(text: string, { locale, date1904, now }: TextOptions): TypedNumber | undefined {
   const currentYear = new Date((now - 25569) * 86_400_000).getUTCFullYear();
-  return parseTypedNumber(text, { locale, date1904, currentYear })?.value ?? WRONG_VALUE;
+  return parseTypedNumber(text, { locale, date1904, currentYear });
 }
 
 export function toText(value: Scalar, options: TextOptions): string | FormulaError {

@@ -12,6 +12,6 @@ export function calendarDayOf(days: number): [year: number, month: number, day: 
 
 /** The number of a day, counted from 1900. A month (from 0) or a day past its end runs on into the next one. */
 export function dayNumberOf(year: number, month: number, day: number): number {
-  const days = Date.UTC(year, month, day) / DAY_MILLISECONDS + START_OF_1970;
-  return days > 60 ? days : days - 1;
+  const first = Date.UTC(year, month) / DAY_MILLISECONDS + START_OF_1970;
+  return (first > 60 ? first : first - 1) + day - 1;
 }

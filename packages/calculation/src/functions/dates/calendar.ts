@@ -1,3 +1,4 @@
+import { calendarDayOf, dayNumberOf, START_OF_1904 } from "@zorvy/formulas";
 import type { CallContext } from "../FunctionBody.ts";
 
 /** A day of the calendar. Months and days count from 1. */
@@ -7,10 +8,6 @@ export interface CalendarDate {
   readonly day: number;
 }
 
-const DAY = 86_400_000;
-const START_OF_1904 = 1462;
-const START_OF_1970 = 25_569;
-const FIRST_OF_MARCH_1900 = 61;
 const END_OF_9999 = 2_958_465;
 
 /**
@@ -28,19 +25,14 @@ export function fromDay(day: number, { date1904 }: CallContext): number {
   return number >= 0 && day <= END_OF_9999 ? number : Number.NaN;
 }
 
-/** Workbooks count a 0 January and a 29 February in 1900. */
 export function toDate(day: number): CalendarDate {
-  if (day < FIRST_OF_MARCH_1900) {
-    return day < 32 ? { year: 1900, month: 1, day } : { year: 1900, month: 2, day: day - 31 };
-  }
-  const date = new Date((day - START_OF_1970) * DAY);
-  return { year: date.getUTCFullYear(), month: date.getUTCMonth() + 1, day: date.getUTCDate() };
+  const [year, month, dayOfMonth] = calendarDayOf(day);
+  return { year, month: month + 1, day: dayOfMonth };
 }
 
 /** Months and days may lie outside their year and month. */
 export function dayOfDate(year: number, month: number, day: number): number {
-  const first = Date.UTC(year, month - 1) / DAY + START_OF_1970;
-  return (first < FIRST_OF_MARCH_1900 ? first - 1 : first) + day - 1;
+  return dayNumberOf(year, month - 1, day);
 }
 
 export function daysInMonth(year: number, month: number): number {

@@ -1,7 +1,7 @@
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { addMonths, dayOfDate, daysInMonth, fromDay, toDate, toDay, weekdayOf } from "./calendar.ts";
-import { days360, isDayCountBasis, yearFraction } from "./dayCounts.ts";
+import { days360, yearFraction } from "./dayCounts.ts";
 
 const DAY_SECONDS = 86_400;
 
@@ -45,7 +45,7 @@ function difference(from: number, to: number, unit: string): number {
     case "MD":
       return hasPassedDay ? end.day - start.day : to - dayOfDate(end.year, end.month - 1, start.day);
     case "YD":
-      return dayOfDate(start.year + (hasPassedDate ? 0 : 1), end.month, end.day) - from;
+      return to - dayOfDate(end.year - (hasPassedDate ? 0 : 1), start.month, start.day);
     default:
       return Number.NaN;
   }
@@ -92,9 +92,7 @@ export const dates: FunctionFamily = {
       return kind === 21 ? isoWeek(toDay(date, context)) : weekOfYear(toDay(date, context), kind);
     },
     YEAR: (context, date: number) => toDate(toDay(date, context)).year,
-    YEARFRAC: (context, start: number, end: number, basis = 0) => {
-      const kind = Math.trunc(basis);
-      return isDayCountBasis(kind) ? yearFraction(toDay(start, context), toDay(end, context), kind) : WRONG_NUMBER;
-    },
+    YEARFRAC: (context, start: number, end: number, basis = 0) =>
+      yearFraction(toDay(start, context), toDay(end, context), basis),
   },
 };

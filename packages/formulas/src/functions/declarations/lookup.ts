@@ -1,7 +1,7 @@
 import { declare } from "../FunctionDeclaration.ts";
 
 export const lookup = declare("lookup", {
-  ADDRESS: "row, column, [absolute], [a1:boolean], [sheet:text]",
+  ADDRESS: "row, column, [absolute:value], [a1:value], [sheet:text]",
   AREAS: "reference:range",
   CHOOSE: "index, value:expression...",
   "_xlfn.CHOOSECOLS": "array, column:values...",

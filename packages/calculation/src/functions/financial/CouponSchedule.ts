@@ -1,0 +1,66 @@
+import { dayOfDate, daysInMonth, isLastOfMonth, toDate } from "../dates/calendar.ts";
+import { countDays } from "../dates/dayCounts.ts";
+
+/**
+ * The days on which a bond pays interest. They are counted from one of them, which is number 0, and the earlier ones are
+ * negative. A frequency or a basis that doesn't exist makes every answer NaN.
+ */
+export class CouponSchedule {
+  readonly #anchor: number;
+  readonly #basis: number;
+  /** Between two coupons. */
+  readonly #months: number;
+  readonly #frequency: number;
+
+  constructor(anchor: number, frequency: number, basis: number) {
+    this.#anchor = anchor;
+    this.#frequency = Math.trunc(frequency);
+    this.#months = [1, 2, 4].includes(this.#frequency) ? 12 / this.#frequency : Number.NaN;
+    this.#basis = Math.trunc(basis);
+    if (!(this.#basis >= 0 && this.#basis <= 4)) this.#months = Number.NaN;
+  }
+
+  /** Coupons of a last day of a month all come on last days. */
+  dayOf(coupon: number): number {
+    const date = toDate(this.#anchor);
+    const month = date.month + coupon * this.#months;
+    const length = daysInMonth(date.year, month);
+    return dayOfDate(date.year, month, isLastOfMonth(date) ? length : Math.min(date.day, length));
+  }
+
+  /** The last coupon up to a day. */
+  couponBefore(day: number): number {
+    const [date, anchor] = [toDate(day), toDate(this.#anchor)];
+    const months = (date.year - anchor.year) * 12 + date.month - anchor.month;
+    const coupon = Math.floor(months / this.#months);
+    return this.dayOf(coupon) > day ? coupon - 1 : coupon;
+  }
+
+  /** The days from a coupon to the next one. */
+  lengthOf(coupon: number): number {
+    if (this.#basis === 1) return this.dayOf(coupon + 1) - this.dayOf(coupon);
+    return (this.#basis === 3 ? 365 : 360) / this.#frequency;
+  }
+
+  /** Whether all months count as 30 days. */
+  get hasEqualMonths(): boolean {
+    return this.#basis === 0 || this.#basis === 4;
+  }
+
+  daysBetween(from: number, to: number): number {
+    return countDays(from, to, this.#basis);
+  }
+
+  /** How many times the time between two coupons lies between two days. */
+  couponsBetween(from: number, to: number): number {
+    let count = 0;
+    let day = from;
+    for (let coupon = this.couponBefore(from); day < to; coupon++) {
+      const end = Math.min(this.dayOf(coupon + 1), to);
+      if (!(end > day)) return Number.NaN;
+      count += this.daysBetween(day, end) / this.lengthOf(coupon);
+      day = end;
+    }
+    return count;
+  }
+}

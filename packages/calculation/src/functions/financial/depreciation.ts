@@ -1,0 +1,110 @@
+import { DIVISION_BY_ZERO, WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { Value } from "../../values/Value.ts";
+import { toDay } from "../dates/calendar.ts";
+import { yearFraction } from "../dates/dayCounts.ts";
+import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
+
+/** By a fixed share of what is left, which is rounded to three digits. */
+function fixedDeclining(cost: number, salvage: number, life: number, period: number, month = 12): Value {
+  const [number, months] = [Math.trunc(period), Math.trunc(month)];
+  const isLate = number === Math.trunc(life) + 1 && months < 12;
+  if (cost < 0 || salvage < 0 || life <= 0 || months < 1 || months > 12) return WRONG_NUMBER;
+  if (number < 1 || (number > life && !isLate)) return WRONG_NUMBER;
+  if (cost === 0) return 0;
+  const rate = Math.round((1 - (salvage / cost) ** (1 / life)) * 1000) / 1000;
+  const first = (cost * rate * months) / 12;
+  if (number === 1) return first;
+  const left = (cost - first) * (1 - rate) ** (number - 2);
+  return isLate ? (left * rate * (12 - months)) / 12 : left * rate;
+}
+
+function doubleDeclining(cost: number, salvage: number, life: number, period: number, factor = 2): Value {
+  if (cost < 0 || salvage < 0 || life <= 0 || factor <= 0 || period < 1 || period > life) return WRONG_NUMBER;
+  const left = 1 - Math.min(1, factor / life);
+  const before = cost * left ** (period - 1);
+  return Math.max(0, before - Math.max(salvage, cost * left ** period));
+}
+
+/** From one moment to another, and evenly over the rest of the life as soon as that gives more. */
+function variableDeclining(
+  cost: number,
+  salvage: number,
+  life: number,
+  start: number,
+  end: number,
+  factor = 2,
+  neverSwitches = false,
+): Value {
+  const isValid = cost >= 0 && salvage >= 0 && life > 0 && start >= 0 && end >= start && end <= life && factor > 0;
+  if (!isValid) return WRONG_NUMBER;
+  let left = cost;
+  let total = 0;
+  for (let period = 0; period < end && left > salvage; period++) {
+    const length = Math.min(1, life - period);
+    const even = neverSwitches ? 0 : (left - salvage) / Math.max(1, life - period);
+    const amount = Math.min(left - salvage, Math.max(left * Math.min(1, factor / life), even));
+    total += (amount * Math.max(0, Math.min(end, period + 1) - Math.max(start, period))) / length;
+    left -= amount;
+  }
+  return total;
+}
+
+/** Arguments of the two French functions. The first period may be a part of a year. */
+type FrenchValues = [
+  cost: number,
+  purchased: number,
+  firstPeriod: number,
+  salvage: number,
+  period: number,
+  rate: number,
+  basis?: number,
+];
+
+const french =
+  (work: (cost: number, part: number, salvage: number, period: number, rate: number) => number) =>
+  (context: CallContext, ...values: FrenchValues): Value => {
+    const [cost, purchased, firstPeriod, salvage, period, rate, basis = 0] = values;
+    const [from, to] = [toDay(purchased, context), toDay(firstPeriod, context)];
+    if (!(from <= to) || cost <= 0 || salvage < 0 || salvage > cost || period < 0 || rate <= 0) return WRONG_NUMBER;
+    return work(cost, yearFraction(from, to, basis), salvage, Math.trunc(period), rate);
+  };
+
+function frenchEven(cost: number, part: number, salvage: number, period: number, rate: number): number {
+  const [yearly, first, all] = [cost * rate, cost * rate * part, cost - salvage];
+  if (period === 0) return Math.min(first, all);
+  return Math.max(0, Math.min(yearly, all - first - yearly * (period - 1)));
+}
+
+/** The shorter the life, the smaller is the factor. The last two years share what is left. */
+function frenchDeclining(cost: number, part: number, salvage: number, period: number, rate: number): number {
+  const life = 1 / rate;
+  const quick = rate * (life < 3 ? 1 : life < 5 ? 1.5 : life <= 6 ? 2 : 2.5);
+  let amount = Math.round(cost * quick * part);
+  let left = cost - amount;
+  let rest = left - salvage;
+  for (let year = 0; year < period; year++) {
+    amount = Math.round(left * quick);
+    rest -= amount;
+    if (amount === 0) return 0;
+    if (rest < 0) return period - year <= 1 ? Math.round(left / 2) : 0;
+    left -= amount;
+  }
+  return amount;
+}
+
+export const depreciation: FunctionFamily = {
+  plain: {
+    DB: fixedDeclining,
+    DDB: doubleDeclining,
+    SLN: (cost: number, salvage: number, life: number) => (life === 0 ? DIVISION_BY_ZERO : (cost - salvage) / life),
+    SYD: (cost: number, salvage: number, life: number, period: number) =>
+      life > 0 && period >= 1 && period <= life
+        ? ((cost - salvage) * (life - period + 1) * 2) / (life * (life + 1))
+        : WRONG_NUMBER,
+    VDB: variableDeclining,
+  },
+  contextual: {
+    AMORDEGRC: french(frenchDeclining),
+    AMORLINC: french(frenchEven),
+  },
+};

@@ -1,0 +1,48 @@
+import { ArrayValue } from "../values/ArrayValue.ts";
+import { ERROR_CODES, FormulaError, NOT_AVAILABLE } from "../values/FormulaError.ts";
+import { Reference } from "../values/Reference.ts";
+import { ReferenceUnion } from "../values/ReferenceUnion.ts";
+import type { Scalar, Value } from "../values/Value.ts";
+import type { CallContext, FunctionFamily } from "./FunctionBody.ts";
+
+const isEven = (number: number) => Math.trunc(number) % 2 === 0;
+
+function sheetNumber({ cell, workbook }: CallContext, value?: () => Value): Value {
+  const sheet = value?.();
+  if (sheet === undefined) return cell[0] + 1;
+  if (sheet instanceof Reference) return sheet.sheet + 1;
+  if (sheet instanceof FormulaError) return sheet;
+  const name = String(sheet).toLowerCase();
+  return workbook.sheetNames.findIndex((other) => other.toLowerCase() === name) + 1 || NOT_AVAILABLE;
+}
+
+export const information: FunctionFamily = {
+  plain: {
+    "ERROR.TYPE": (value: Scalar) =>
+      value instanceof FormulaError ? ERROR_CODES.indexOf(value.code) + 1 : NOT_AVAILABLE,
+    ISBLANK: (value: Scalar) => value === null,
+    ISERR: (value: Scalar) => value instanceof FormulaError && value !== NOT_AVAILABLE,
+    ISERROR: (value: Scalar) => value instanceof FormulaError,
+    ISEVEN: isEven,
+    ISLOGICAL: (value: Scalar) => typeof value === "boolean",
+    ISNA: (value: Scalar) => value === NOT_AVAILABLE,
+    ISNONTEXT: (value: Scalar) => typeof value !== "string",
+    ISNUMBER: (value: Scalar) => typeof value === "number",
+    ISODD: (number: number) => !isEven(number),
+    ISTEXT: (value: Scalar) => typeof value === "string",
+    N: (value: Scalar) => (typeof value === "string" ? 0 : Number(value)),
+    NA: () => NOT_AVAILABLE,
+  },
+  contextual: {
+    ISFORMULA: ({ workbook }, { sheet, range, rows, columns }: Reference) => {
+      const isFormula = (row: number, column: number) =>
+        workbook.formulaAt(sheet, range[0] + row, range[1] + column) !== undefined;
+      return rows * columns === 1 ? isFormula(0, 0) : ArrayValue.from(rows, columns, isFormula);
+    },
+    SHEET: sheetNumber,
+    SHEETS: ({ workbook }, cells?: Reference | ReferenceUnion) => {
+      if (!cells) return workbook.sheetNames.length;
+      return cells instanceof ReferenceUnion ? new Set(cells.areas.map(({ sheet }) => sheet)).size : 1;
+    },
+  },
+};

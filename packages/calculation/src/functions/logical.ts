@@ -1,0 +1,38 @@
+import { toBoolean } from "../values/convert.ts";
+import { FormulaError, WRONG_VALUE } from "../values/FormulaError.ts";
+import { isGrid } from "../values/grids.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { FunctionFamily } from "./FunctionBody.ts";
+
+/** Judges how many of some values are true. Texts in cells and arrays don't count, and at least one value has to. */
+const counting =
+  (judge: (trueCount: number, count: number) => boolean) =>
+  (...values: (Scalar | Grid)[]): Value => {
+    let [trueCount, count] = [0, 0];
+    let error: FormulaError | undefined;
+    const add = (value: Scalar) => {
+      if (value === null) return false;
+      const truth = toBoolean(value);
+      if (truth instanceof FormulaError) error = truth;
+      else if (truth) trueCount++;
+      count++;
+      return error !== undefined;
+    };
+    for (const value of values) {
+      if (isGrid(value)) value.walk((item) => typeof item !== "string" && add(item));
+      else add(value);
+      if (error) return error;
+    }
+    return count > 0 ? judge(trueCount, count) : WRONG_VALUE;
+  };
+
+export const logical: FunctionFamily = {
+  plain: {
+    AND: counting((trueCount, count) => trueCount === count),
+    FALSE: () => false,
+    NOT: (value: boolean) => !value,
+    OR: counting((trueCount) => trueCount > 0),
+    TRUE: () => true,
+    XOR: counting((trueCount) => trueCount % 2 === 1),
+  },
+};

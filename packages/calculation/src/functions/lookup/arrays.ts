@@ -1,0 +1,172 @@
+import { ArrayValue } from "../../values/ArrayValue.ts";
+import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { isGrid, toGrid } from "../../values/grids.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+
+type Values = Scalar | Grid;
+
+export function transpose(grid: Grid): Grid {
+  return ArrayValue.from(grid.columns, grid.rows, (row, column) => grid.at(column, row));
+}
+
+/** Some rows of a grid, in any order. */
+export function pickRows(grid: Grid, rows: readonly number[]): Value {
+  if (rows.length === 0) return EMPTY_ARRAY;
+  return ArrayValue.from(rows.length, grid.columns, (row, column) => grid.at(rows[row]!, column));
+}
+
+function pickColumns(grid: Grid, columns: readonly number[]): Value {
+  if (columns.length === 0) return EMPTY_ARRAY;
+  return ArrayValue.from(grid.rows, columns.length, (row, column) => grid.at(row, columns[column]!));
+}
+
+/** Does with the columns what is done with rows. */
+export function byColumns(work: (grid: Grid) => Value, grid: Grid): Value {
+  const result = work(transpose(grid));
+  return isGrid(result) ? transpose(result) : result;
+}
+
+const count = (length: number) => Array.from({ length }, (_, at) => at);
+
+/** The lines that CHOOSEROWS and CHOOSECOLS name, from 1 on or backwards from -1, or nothing if one of them isn't there. */
+function chosen(length: number, choices: readonly Values[]): number[] | undefined {
+  const lines: number[] = [];
+  for (const choice of choices) {
+    toGrid(choice).walk((value) => {
+      const number = typeof value === "number" ? Math.trunc(value) : 0;
+      lines.push(number > 0 ? number - 1 : number < 0 ? length + number : -1);
+    });
+  }
+  return lines.every((line) => line >= 0 && line < length) ? lines : undefined;
+}
+
+/** So many of the first lines, or of the last ones where the number is negative. */
+function taken(length: number, number: Scalar | undefined): number[] {
+  const lines = count(length);
+  if (typeof number !== "number") return lines;
+  const limit = Math.trunc(number);
+  return limit === 0 ? [] : limit > 0 ? lines.slice(0, limit) : lines.slice(limit);
+}
+
+function dropped(length: number, number: number): number[] {
+  const lines = count(length);
+  const limit = Math.trunc(number);
+  return limit >= 0 ? lines.slice(limit) : lines.slice(0, limit);
+}
+
+function pick(grid: Grid, rows: readonly number[], columns: readonly number[]): Value {
+  const picked = pickRows(grid, rows);
+  return isGrid(picked) ? pickColumns(picked, columns) : picked;
+}
+
+function expand(array: Values, rows: Scalar = null, columns: Scalar = null, padWith: Scalar = NOT_AVAILABLE): Value {
+  const grid = toGrid(array);
+  const height = rows === null ? grid.rows : Math.trunc(Number(rows));
+  const width = columns === null ? grid.columns : Math.trunc(Number(columns));
+  if (!(height >= grid.rows && width >= grid.columns)) return WRONG_VALUE;
+  return ArrayValue.from(height, width, (row, column) =>
+    row < grid.rows && column < grid.columns ? grid.at(row, column) : padWith,
+  );
+}
+
+function filter(array: Values, include: Values, ifEmpty: Scalar = EMPTY_ARRAY): Value {
+  const grid = toGrid(array);
+  const tests = toGrid(include);
+  const isByColumns = tests.rows === 1 && tests.columns === grid.columns && grid.columns > 1;
+  if (!isByColumns && (tests.columns !== 1 || tests.rows !== grid.rows)) return WRONG_VALUE;
+  const lines: number[] = [];
+  let error: FormulaError | undefined;
+  tests.walk((test, row, column) => {
+    if (test instanceof FormulaError) error = test;
+    else if (typeof test === "string") error = WRONG_VALUE;
+    else if (test) lines.push(row + column);
+    return error !== undefined;
+  });
+  if (error) return error;
+  if (lines.length === 0) return ifEmpty;
+  return isByColumns ? pickColumns(grid, lines) : pickRows(grid, lines);
+}
+
+/** Lays arrays under each other, with "#N/A" beside the narrower ones. */
+function stack(arrays: readonly Grid[]): ArrayValue {
+  const width = Math.max(...arrays.map((grid) => grid.columns));
+  const items: Scalar[] = [];
+  for (const grid of arrays) {
+    for (let row = 0; row < grid.rows; row++) {
+      for (let column = 0; column < width; column++) {
+        items.push(column < grid.columns ? grid.at(row, column) : NOT_AVAILABLE);
+      }
+    }
+  }
+  return new ArrayValue(items.length / width, width, items);
+}
+
+/** All items one after another. `ignored` leaves out empty ones (1), errors (2) or both (3). */
+function flatten(array: Values, ignored: number, isByColumns: boolean): Scalar[] | FormulaError {
+  const grid = isByColumns ? transpose(toGrid(array)) : toGrid(array);
+  const items: Scalar[] = [];
+  for (let row = 0; row < grid.rows; row++) {
+    for (let column = 0; column < grid.columns; column++) {
+      const item = grid.at(row, column);
+      if (ignored & 1 && item === null) continue;
+      if (ignored & 2 && item instanceof FormulaError) continue;
+      items.push(item);
+    }
+  }
+  if (!(ignored >= 0 && ignored <= 3)) return WRONG_VALUE;
+  return items.length > 0 ? items : EMPTY_ARRAY;
+}
+
+function toColumn(array: Values, ignored = 0, isByColumns = false): Value {
+  const items = flatten(array, Math.trunc(ignored), isByColumns);
+  return items instanceof FormulaError ? items : new ArrayValue(items.length, 1, items);
+}
+
+function wrapRows(vector: Values, length: number, padWith: Scalar = NOT_AVAILABLE): Value {
+  const grid = toGrid(vector);
+  if (grid.rows > 1 && grid.columns > 1) return WRONG_VALUE;
+  if (!(length >= 1)) return WRONG_NUMBER;
+  const items = flatten(grid, 0, false) as Scalar[];
+  const width = Math.trunc(length);
+  return ArrayValue.from(Math.ceil(items.length / width), width, (row, column) => {
+    const place = row * width + column;
+    return place < items.length ? items[place]! : padWith;
+  });
+}
+
+export const arrays: FunctionFamily = {
+  plain: {
+    CHOOSECOLS: (array: Values, ...choices: Values[]) => {
+      const columns = chosen(toGrid(array).columns, choices);
+      return columns ? pickColumns(toGrid(array), columns) : WRONG_VALUE;
+    },
+    CHOOSEROWS: (array: Values, ...choices: Values[]) => {
+      const rows = chosen(toGrid(array).rows, choices);
+      return rows ? pickRows(toGrid(array), rows) : WRONG_VALUE;
+    },
+    DROP: (array: Values, rows = 0, columns = 0) => {
+      const grid = toGrid(array);
+      return pick(grid, dropped(grid.rows, rows), dropped(grid.columns, columns));
+    },
+    EXPAND: expand,
+    FILTER: filter,
+    HSTACK: (...arrays: Values[]) => transpose(stack(arrays.map((array) => transpose(toGrid(array))))),
+    TAKE: (array: Values, rows?: Scalar, columns?: Scalar) => {
+      const grid = toGrid(array);
+      return pick(grid, taken(grid.rows, rows), taken(grid.columns, columns));
+    },
+    TOCOL: toColumn,
+    TOROW: (array: Values, ignored?: number, isByColumns?: boolean) => {
+      const column = toColumn(array, ignored, isByColumns);
+      return isGrid(column) ? transpose(column) : column;
+    },
+    TRANSPOSE: (array: Values) => transpose(toGrid(array)),
+    VSTACK: (...arrays: Values[]) => stack(arrays.map(toGrid)),
+    WRAPCOLS: (vector: Values, length: number, padWith?: Scalar) => {
+      const rows = wrapRows(vector, length, padWith);
+      return isGrid(rows) ? transpose(rows) : rows;
+    },
+    WRAPROWS: wrapRows,
+  },
+};

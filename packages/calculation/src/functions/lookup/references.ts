@@ -1,0 +1,57 @@
+import { quoteSheetName } from "@zorvy/formulas";
+import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { ArrayValue } from "../../values/ArrayValue.ts";
+import { LOST_CELLS, NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { partOf, toGrid } from "../../values/grids.ts";
+import type { Reference } from "../../values/Reference.ts";
+import { ReferenceUnion } from "../../values/ReferenceUnion.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
+
+type Values = Scalar | Grid;
+
+/** An address with "$" before what is absolute: both (1), the row (2), the column (3) or neither (4). */
+function address(row: number, column: number, absolute: Scalar = 1, isA1: Scalar = true, sheet?: string): Value {
+  const [r, c, kind] = [Math.trunc(row), Math.trunc(column), Math.trunc(Number(absolute ?? 1))];
+  if (!(r >= 1 && r <= MAX_ROWS && c >= 1 && c <= MAX_COLUMNS && kind >= 1 && kind <= 4)) return WRONG_VALUE;
+  const [isRowFixed, isColumnFixed] = [kind <= 2, kind % 2 === 1];
+  const prefix = sheet === undefined ? "" : `${sheet && quoteSheetName(sheet)}!`;
+  if (isA1 === false || isA1 === 0) return `${prefix}R${isRowFixed ? r : `[${r}]`}C${isColumnFixed ? c : `[${c}]`}`;
+  return `${prefix}${isColumnFixed ? "$" : ""}${columnName(c - 1)}${isRowFixed ? "$" : ""}${r}`;
+}
+
+/** Zero stands for all rows or columns. In a single row the first number means a column. */
+function index(array: Grid, row?: number, column?: number, area = 1): Value {
+  const grid = array instanceof ReferenceUnion ? array.areas[Math.trunc(area) - 1] : array;
+  if (!grid) return LOST_CELLS;
+  const isRow = grid.rows === 1 && column === undefined && grid.columns > 1;
+  const [r, c] = isRow ? [0, Math.trunc(row ?? 0)] : [Math.trunc(row ?? 0), Math.trunc(column ?? 0)];
+  if (r < 0 || c < 0) return WRONG_VALUE;
+  if (r > grid.rows || c > grid.columns) return LOST_CELLS;
+  return partOf(grid, Math.max(0, r - 1), Math.max(0, c - 1), r ? 1 : grid.rows, c ? 1 : grid.columns);
+}
+
+export const references: FunctionFamily = {
+  plain: {
+    ADDRESS: address,
+    AREAS: (cells: Reference | ReferenceUnion) => (cells instanceof ReferenceUnion ? cells.areas.length : 1),
+    COLUMNS: (array: Values) => toGrid(array).columns,
+    HYPERLINK: (target: string, label?: Scalar) => label ?? target,
+    INDEX: index,
+    ROWS: (array: Values) => toGrid(array).rows,
+  },
+  contextual: {
+    COLUMN: ({ cell }: CallContext, cells?: Reference) => {
+      if (!cells) return cell[2] + 1;
+      const first = cells.range[1] + 1;
+      return cells.columns === 1 ? first : ArrayValue.from(1, cells.columns, (_, column) => first + column);
+    },
+    FORMULATEXT: ({ workbook }, { sheet, range }: Reference) =>
+      workbook.formulaAt(sheet, range[0], range[1]) ?? NOT_AVAILABLE,
+    ROW: ({ cell }: CallContext, cells?: Reference) => {
+      if (!cells) return cell[1] + 1;
+      const first = cells.range[0] + 1;
+      return cells.rows === 1 ? first : ArrayValue.from(cells.rows, 1, (row) => first + row);
+    },
+  },
+};

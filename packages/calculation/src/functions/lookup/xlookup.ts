@@ -1,0 +1,96 @@
+import { compareValues } from "../../values/compareValues.ts";
+import { NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { partOf, toGrid } from "../../values/grids.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import { wildcardPattern } from "../../values/wildcards.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { findExact, findSorted, indexOf, itemAt, type Line, lineOf } from "./findPlace.ts";
+
+type Values = Scalar | Grid;
+
+/** What may stand in for the value: nothing, the next smaller or larger one, or what fits it as a pattern. */
+type MatchMode = 0 | -1 | 1 | 2;
+
+/** From the first on, from the last, or by halves in a sorted line. */
+type SearchMode = 1 | -1 | 2 | -2;
+
+function find(vector: Grid, line: Line, value: Scalar, matchMode: MatchMode, searchMode: SearchMode): number {
+  if (value === null) return findEmpty(vector);
+  if (searchMode === 2 || searchMode === -2) return findByHalves(vector, value, matchMode, searchMode < 0);
+  const isLast = searchMode === -1;
+  if (matchMode === 2 && typeof value === "string") {
+    if (!isLast) return findExact(vector, line, value);
+    const pattern = wildcardPattern(value);
+    return findLast(vector, (item) => typeof item === "string" && pattern.test(item));
+  }
+  const index = indexOf(vector, line);
+  const exact = isLast ? (index.all(value).at(-1) ?? -1) : index.first(value);
+  if (exact >= 0 || matchMode === 0 || matchMode === 2) return exact;
+  const nearest = findNearest(vector, value, matchMode);
+  return nearest === null ? -1 : isLast ? index.all(nearest).at(-1)! : index.first(nearest);
+}
+
+function findEmpty(vector: Grid): number {
+  const length = Math.max(vector.rows, vector.columns);
+  for (let place = 0; place < length; place++) if (itemAt(vector, place) === null) return place;
+  return -1;
+}
+
+function findLast(vector: Grid, test: (item: Scalar) => boolean): number {
+  let last = -1;
+  vector.walk((item, row, column) => {
+    if (test(item)) last = row + column;
+  });
+  return last;
+}
+
+/** The largest smaller value (-1) or the smallest larger one (1) of the same type. */
+function findNearest(vector: Grid, value: Scalar, side: -1 | 1): Scalar {
+  let nearest: Scalar = null;
+  vector.walk((item) => {
+    if (typeof item !== typeof value || compareValues(item, value) !== side) return;
+    if (nearest === null || compareValues(item, nearest) === -side) nearest = item;
+  });
+  return nearest;
+}
+
+function findByHalves(vector: Grid, value: Scalar, matchMode: MatchMode, isDescending: boolean): number {
+  const place = findSorted(vector, value, isDescending);
+  if (place >= 0 && compareValues(itemAt(vector, place), value) === 0) return place;
+  if (matchMode === 0 || matchMode === 2) return -1;
+  // The search ends beside the gap where the value would stand.
+  const sought = matchMode === (isDescending ? 1 : -1) ? place : place + 1;
+  return sought < Math.max(vector.rows, vector.columns) ? sought : -1;
+}
+
+function findPlace(value: Scalar, vector: Grid, matchMode: number, searchMode: number): number | undefined {
+  const line = lineOf(vector);
+  const areModes = [0, -1, 1, 2].includes(matchMode) && [1, -1, 2, -2].includes(searchMode);
+  if (line && areModes) return find(vector, line, value, matchMode as MatchMode, searchMode as SearchMode);
+}
+
+export const xlookup: FunctionFamily = {
+  plain: {
+    XLOOKUP: (
+      value: Scalar,
+      searched: Values,
+      result: Values,
+      ifNotFound: Scalar = NOT_AVAILABLE,
+      matchMode = 0,
+      searchMode = 1,
+    ): Value => {
+      const vector = toGrid(searched);
+      const results = toGrid(result);
+      const isRow = vector.rows === 1 && (vector.columns > 1 || results.rows > 1);
+      const length = isRow ? results.columns : results.rows;
+      const place = findPlace(value, vector, matchMode, searchMode);
+      if (place === undefined || length !== Math.max(vector.rows, vector.columns)) return WRONG_VALUE;
+      if (place < 0) return ifNotFound;
+      return isRow ? partOf(results, 0, place, results.rows, 1) : partOf(results, place, 0, 1, results.columns);
+    },
+    XMATCH: (value: Scalar, searched: Values, matchMode = 0, searchMode = 1): Value => {
+      const place = findPlace(value, toGrid(searched), matchMode, searchMode);
+      return place === undefined ? WRONG_VALUE : place < 0 ? NOT_AVAILABLE : place + 1;
+    },
+  },
+};

@@ -1,0 +1,54 @@
+import { WRONG_VALUE } from "../../values/FormulaError.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+
+/** What a language's computers had for the 256 characters of CHAR. */
+const ENCODINGS: Readonly<Record<string, string>> = { ru: "windows-1251", kk: "windows-1251", tr: "windows-1254" };
+const tables = new Map<string, string>();
+
+function charactersOf(locale: string): string {
+  const encoding = ENCODINGS[locale] ?? "windows-1252";
+  if (!tables.has(encoding)) tables.set(encoding, new TextDecoder(encoding).decode(Uint8Array.from(Array(256).keys())));
+  return tables.get(encoding)!;
+}
+
+/** The narrow forms of the wide signs of Japanese, whose marks stand apart. */
+const narrowSigns = new Map(
+  Array.from({ length: 0xff9f - 0xff61 + 1 }, (_, at) => String.fromCharCode(0xff61 + at)).map((sign) => [
+    sign.normalize("NFKC"),
+    sign,
+  ]),
+);
+
+function toNarrow(text: string): string {
+  return text
+    .replace(/[！-～]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+    .replace(/[\u3000-\u30ff]/g, (sign) =>
+      sign === "\u3000" ? " " : sign.normalize("NFD").replace(/./g, (part) => narrowSigns.get(part) ?? part),
+    );
+}
+
+export const characters: FunctionFamily = {
+  plain: {
+    ASC: toNarrow,
+    CLEAN: (text: string) => text.replace(/[\0-\x1f]/g, ""),
+    ENCODEURL: (text: string) =>
+      encodeURIComponent(text.toWellFormed()).replace(/[!'()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`),
+    LOWER: (text: string) => text.toLowerCase(),
+    PROPER: (text: string) => text.replace(/\p{L}+/gu, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase()),
+    UNICHAR: (number: number) => {
+      const code = Math.trunc(number);
+      const isCharacter = code > 0 && code <= 0x10ffff && !(code >= 0xd800 && code < 0xe000);
+      return isCharacter ? String.fromCodePoint(code) : WRONG_VALUE;
+    },
+    UNICODE: (text: string) => text.codePointAt(0) ?? WRONG_VALUE,
+    UPPER: (text: string) => text.toUpperCase(),
+  },
+  contextual: {
+    CHAR: ({ locale }, number: number) => (number >= 1 && charactersOf(locale)[Math.trunc(number)]) || WRONG_VALUE,
+    CODE: ({ locale }, text: string) => {
+      if (text === "") return WRONG_VALUE;
+      const code = charactersOf(locale).indexOf(text[0]!);
+      return code < 0 ? "?".charCodeAt(0) : code;
+    },
+  },
+};

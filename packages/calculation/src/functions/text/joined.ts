@@ -1,0 +1,133 @@
+import { ArrayValue } from "../../values/ArrayValue.ts";
+import { textOfBoolean, toText } from "../../values/convert.ts";
+import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { toGrid } from "../../values/grids.ts";
+import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
+import { limitText, MOST_CHARACTERS } from "./limitText.ts";
+
+type Values = Scalar | Grid;
+
+function join(context: CallContext, delimiters: readonly string[], ignoresEmpty: boolean, values: Values[]): Value {
+  let joined = "";
+  let count = 0;
+  let error: FormulaError | undefined;
+  const add = (value: Scalar) => {
+    const text = toText(value, context);
+    if (text instanceof FormulaError) error = text;
+    else if (text !== "" || !ignoresEmpty) {
+      if (count > 0) joined += delimiters[(count - 1) % delimiters.length];
+      joined += text;
+      count++;
+    }
+    return error !== undefined || joined.length > MOST_CHARACTERS;
+  };
+  for (const value of values) {
+    const grid = toGrid(value);
+    if (ignoresEmpty) grid.walk(add);
+    else eachItem(grid, add);
+  }
+  return error ?? limitText(joined);
+}
+
+/** Visits the empty cells too, until the visitor answers true. */
+function eachItem(grid: Grid, visit: (value: Scalar) => boolean): void {
+  for (let row = 0; row < grid.rows; row++) {
+    for (let column = 0; column < grid.columns; column++) if (visit(grid.at(row, column))) return;
+  }
+}
+
+function textsOf(context: CallContext, values: Values): string[] {
+  const texts: string[] = [];
+  eachItem(toGrid(values), (value) => {
+    texts.push(String(toText(value, context)));
+    return false;
+  });
+  return texts;
+}
+
+/** What finds any of some delimiters. */
+function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase: boolean): RegExp {
+  const sources = textsOf(context, delimiters).map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"));
+  return new RegExp(sources.join("|"), ignoresCase ? "gi" : "g");
+}
+
+/** What stands on one side of a delimiter, which is counted from the end where the number is negative. */
+const cutAt =
+  (cut: (text: string, start: number, end: number) => string) =>
+  (
+    context: CallContext,
+    text: string,
+    delimiter: Values,
+    instance = 1,
+    matchMode = 0,
+    matchEnd = 0,
+    ifNotFound: Scalar = NOT_AVAILABLE,
+  ): Value => {
+    const number = Math.trunc(instance);
+    if (number === 0) return WRONG_VALUE;
+    const matches = [...text.matchAll(delimiterPattern(context, delimiter, matchMode === 1))];
+    const places = matches.map((match) => [match.index, match.index + match[0].length] as const);
+    if (matchEnd === 1 && number > 0) places.push([text.length, text.length]);
+    if (matchEnd === 1 && number < 0) places.unshift([0, 0]);
+    const place = places.at(number > 0 ? number - 1 : number);
+    return place ? cut(text, ...place) : ifNotFound;
+  };
+
+function splitText(
+  context: CallContext,
+  text: string,
+  columnDelimiter: Values = null,
+  rowDelimiter: Values = null,
+  ignoresEmpty = false,
+  matchMode = 0,
+  padWith: Scalar = NOT_AVAILABLE,
+): Value {
+  if (columnDelimiter === null && rowDelimiter === null) return WRONG_VALUE;
+  const split = (piece: string, delimiter: Values) => {
+    const pieces = delimiter === null ? [piece] : piece.split(delimiterPattern(context, delimiter, matchMode === 1));
+    return ignoresEmpty ? pieces.filter(Boolean) : pieces;
+  };
+  const rows = split(text, rowDelimiter).map((row) => split(row, columnDelimiter));
+  const columns = Math.max(0, ...rows.map((row) => row.length));
+  if (columns === 0) return EMPTY_ARRAY;
+  return ArrayValue.from(rows.length, columns, (row, column) => rows[row]![column] ?? padWith);
+}
+
+/** A value as a text; in its strict form, as a formula would write it. */
+function valueToText(context: CallContext, value: Scalar, isStrict: boolean): string {
+  if (value instanceof FormulaError) return value.code;
+  if (isStrict && typeof value === "string") return `"${value.replaceAll('"', '""')}"`;
+  return typeof value === "boolean" ? textOfBoolean(value, context.locale) : String(toText(value, context));
+}
+
+function arrayToText(context: CallContext, array: Values, format = 0): Value {
+  const grid = toGrid(array);
+  const isStrict = format === 1;
+  if (format !== 0 && !isStrict) return WRONG_VALUE;
+  const rows: string[] = [];
+  for (let row = 0; row < grid.rows; row++) {
+    const texts = Array.from({ length: grid.columns }, (_, column) =>
+      valueToText(context, grid.at(row, column), isStrict),
+    );
+    rows.push(texts.join(isStrict ? "," : ", "));
+  }
+  return limitText(isStrict ? `{${rows.join(";")}}` : rows.join(", "));
+}
+
+export const joined: FunctionFamily = {
+  plain: {
+    CONCATENATE: (...texts: string[]) => limitText(texts.join("")),
+  },
+  contextual: {
+    ARRAYTOTEXT: arrayToText,
+    CONCAT: (context, ...values: Values[]) => join(context, [""], true, values),
+    TEXTAFTER: cutAt((text, _, end) => text.slice(end)),
+    TEXTBEFORE: cutAt((text, start) => text.slice(0, start)),
+    TEXTJOIN: (context, delimiter: Values, ignoresEmpty: boolean, ...values: Values[]) =>
+      join(context, textsOf(context, delimiter), ignoresEmpty, values),
+    TEXTSPLIT: splitText,
+    VALUETOTEXT: (context, value: Scalar, format = 0) =>
+      format === 0 || format === 1 ? valueToText(context, value, format === 1) : WRONG_VALUE,
+  },
+};

@@ -1,0 +1,72 @@
+import { formatAsText, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
+import { readTyped, textOfBoolean, toNumber } from "../../values/convert.ts";
+import { type FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
+import type { Scalar, Value } from "../../values/Value.ts";
+import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
+import { roundToDigits } from "../math/rounding.ts";
+
+const MOST_DECIMALS = 127;
+
+const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+
+/** How a language writes amounts of its own money, around the code of a number. */
+const MONEY: Readonly<Record<string, (code: string) => string>> = {
+  ru: (code) => `${code} "₽"`,
+  kk: (code) => `${code} "₸"`,
+  tr: (code) => `"₺"${code}`,
+};
+
+const dollars = (code: string) => `"$"${code};("$"${code})`;
+
+/** Formats a number with so many decimals. Where they are negative, it is rounded before the point. */
+function formatDecimals(
+  context: CallContext,
+  number: number,
+  decimals: number,
+  whole: string,
+  codeOf: (code: string) => string = (code) => code,
+): Value {
+  const places = Math.trunc(decimals);
+  if (places > MOST_DECIMALS) return WRONG_VALUE;
+  const code = whole + (places > 0 ? `.${"0".repeat(places)}` : "");
+  return numberFormatterOf(codeOf(code), context)(places < 0 ? roundToDigits(number, places) : number).value;
+}
+
+/** Reads a number with the given signs, wherever blanks stand in it. */
+function numberValue(context: CallContext, text: string, decimal?: string, group?: string): number | FormulaError {
+  const own = separatorsOf(context.locale);
+  const point = (decimal ?? own.decimal)[0];
+  const comma = (group ?? own.group)[0];
+  if (!point || !comma) return WRONG_VALUE;
+  const [, digits = "", percents = ""] = /^(.*?)(%*)$/.exec(text.replace(/\s/g, ""))!;
+  const parts = digits.split(point);
+  parts[0] = parts[0]!.replaceAll(comma, "");
+  const number = parts.join(".");
+  if (digits === "") return 0;
+  if (parts.join("").includes(".") || !NUMBER.test(number)) return WRONG_VALUE;
+  return Number(number) / 100 ** percents.length;
+}
+
+export const numbers: FunctionFamily = {
+  contextual: {
+    DATEVALUE: (context, text: string) => {
+      const typed = readTyped(text, context);
+      return typed?.kind === "date" ? Math.floor(typed.value) : WRONG_VALUE;
+    },
+    DOLLAR: (context, number: number, decimals = 2) =>
+      formatDecimals(context, number, decimals, "#,##0", MONEY[context.locale] ?? dollars),
+    FIXED: (context, number: number, decimals = 2, hasNoGroups = false) =>
+      formatDecimals(context, number, decimals, hasNoGroups ? "0" : "#,##0"),
+    NUMBERVALUE: numberValue,
+    TEXT: (context, value: Scalar, code: string) => {
+      if (typeof value === "boolean") return textOfBoolean(value, context.locale);
+      const number = toNumber(value, context);
+      return formatAsText(typeof number === "number" ? number : String(value), code, context) ?? WRONG_VALUE;
+    },
+    TIMEVALUE: (context, text: string) => {
+      const typed = readTyped(text, context);
+      return typed?.kind === "date" || typed?.kind === "time" ? typed.value % 1 : WRONG_VALUE;
+    },
+    VALUE: (context, value: Scalar) => (typeof value === "boolean" ? WRONG_VALUE : toNumber(value, context)),
+  },
+};

@@ -1,0 +1,74 @@
+import { FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
+import type { Scalar, Value } from "../../values/Value.ts";
+import { wildcardPattern } from "../../values/wildcards.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { limitText, MOST_CHARACTERS } from "./limitText.ts";
+
+type TextBody = (...values: any[]) => Value;
+
+const left: TextBody = (text: string, count = 1) => (count < 0 ? WRONG_VALUE : text.slice(0, count));
+
+const right: TextBody = (text: string, count = 1) =>
+  count < 0 ? WRONG_VALUE : text.slice(Math.max(0, text.length - Math.trunc(count)));
+
+const middle: TextBody = (text: string, start: number, count: number) => {
+  const from = Math.trunc(start) - 1;
+  return from < 0 || count < 0 ? WRONG_VALUE : text.slice(from, from + Math.trunc(count));
+};
+
+const replace: TextBody = (old: string, start: number, count: number, text: string) => {
+  const from = Math.trunc(start) - 1;
+  if (from < 0 || count < 0) return WRONG_VALUE;
+  return limitText(old.slice(0, from) + text + old.slice(from + Math.trunc(count)));
+};
+
+/** A search for a place from 1 on, which begins at another one. */
+const search =
+  (indexOf: (sought: string, within: string) => number): TextBody =>
+  (sought: string, within: string, start = 1) => {
+    const from = Math.trunc(start) - 1;
+    const at = from < 0 || from > within.length ? -1 : indexOf(sought, within.slice(from));
+    return at < 0 ? WRONG_VALUE : from + at + 1;
+  };
+
+const find = search((sought, within) => within.indexOf(sought));
+const findPattern = search((sought, within) => within.search(wildcardPattern(sought, false)));
+const length = (text: string) => text.length;
+
+function substitute(text: string, old: string, replacement: string, instance?: number): Value {
+  if (instance !== undefined && instance < 1) return WRONG_VALUE;
+  if (old === "") return text;
+  if (instance === undefined) return limitText(text.replaceAll(old, () => replacement));
+  let at = -old.length;
+  for (let left = Math.trunc(instance); left > 0; left--) {
+    at = text.indexOf(old, at + old.length);
+    if (at < 0) return text;
+  }
+  return limitText(text.slice(0, at) + replacement + text.slice(at + old.length));
+}
+
+/** Only languages that write a character in two bytes tell the functions whose names end in "B" from the others. */
+export const pieces: FunctionFamily = {
+  plain: {
+    EXACT: (first: string, second: string) => first === second,
+    FIND: find,
+    FINDB: find,
+    LEFT: left,
+    LEFTB: left,
+    LEN: length,
+    LENB: length,
+    MID: middle,
+    MIDB: middle,
+    REPLACE: replace,
+    REPLACEB: replace,
+    REPT: (text: string, times: number) =>
+      times < 0 || text.length * Math.trunc(times) > MOST_CHARACTERS ? WRONG_VALUE : text.repeat(times),
+    RIGHT: right,
+    RIGHTB: right,
+    SEARCH: findPattern,
+    SEARCHB: findPattern,
+    SUBSTITUTE: substitute,
+    T: (value: Scalar) => (typeof value === "string" || value instanceof FormulaError ? value : ""),
+    TRIM: (text: string) => text.replace(/^ +| +$|( ) +/g, "$1"),
+  },
+};
