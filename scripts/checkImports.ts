@@ -26,6 +26,7 @@ const LAYERS = [
   "packages/zizove",
   "packages/mapper",
   "packages/core",
+  "packages/grid",
   "packages/egwalker",
   "packages/desktop-ipc",
   "packages/desktop-shell",

@@ -6,7 +6,10 @@ export {
   processCalculationResult,
 } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
+export { paletteColor } from "./charts/chartLooks.ts";
 export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
+export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "./charts/getChartInfo.ts";
+export { getChartSeriesRanges, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { applyPastedTableBorders } from "./clipboard/pastedMerges.ts";
@@ -50,6 +53,7 @@ export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
 export { findDefinedName } from "./names/findDefinedName.ts";
+export { rangesOfReference } from "./references/rangesOfReference.ts";
 export type { SheetContext } from "./SheetContext.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";

@@ -1,0 +1,67 @@
+import "./chartTooltip.css";
+import { numberFormatterOf } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import type { Chart, TooltipItem, TooltipModel, TooltipOptions } from "chart.js";
+import type { Dataset } from "./buildDatasets.ts";
+
+/** From the point to the tooltip above it. */
+const GAP = 8;
+
+/** Tells the value under the pointer. It lies in the element that it is given, together with the canvas. */
+export class ChartTooltip {
+  readonly #element = document.createElement("div");
+
+  constructor(
+    readonly container: HTMLElement,
+    readonly canvas: HTMLCanvasElement,
+  ) {
+    this.#element.className = "zrv-chart-tooltip";
+  }
+
+  /** For the renderer, which then asks for the tooltip whenever the pointer comes to something. */
+  optionsFor(date1904: boolean): Partial<TooltipOptions> {
+    return { external: ({ chart, tooltip }) => this.#show(chart, tooltip, date1904) };
+  }
+
+  hide(): void {
+    this.#element.remove();
+  }
+
+  #show(chart: Chart, { opacity, caretX, caretY, dataPoints }: TooltipModel<any>, date1904: boolean): void {
+    if (!opacity || !dataPoints?.length) {
+      this.hide();
+      return;
+    }
+    const element = this.#element;
+    // Names and labels come from files, so they go in as texts.
+    element.replaceChildren(
+      part("zrv-title", dataPoints[0]!.label),
+      ...dataPoints.map((item) => lineOf(item, date1904)),
+    );
+    this.container.append(element);
+    const [outer, inner] = [this.container.getBoundingClientRect(), this.canvas.getBoundingClientRect()];
+    const zoom = inner.width / chart.width;
+    const left = inner.left - outer.left + caretX * zoom - element.offsetWidth / 2;
+    const top = inner.top - outer.top + (caretY - GAP) * zoom - element.offsetHeight;
+    element.style.left = `${left}px`;
+    element.style.top = `${top}px`;
+  }
+}
+
+function lineOf({ dataset, dataIndex }: TooltipItem<any>, date1904: boolean): HTMLElement {
+  const { series } = dataset as unknown as Dataset;
+  const value = series.values[dataIndex] ?? null;
+  const format = numberFormatterOf(series.formatCode, { locale: getLocale(), date1904 });
+  const color = part("zrv-color", "");
+  color.style.background = series.pointColors?.[dataIndex] ?? series.color;
+  const line = part("zrv-line", "");
+  line.append(color, part("zrv-name", series.name), part("zrv-value", value === null ? "" : format(value).value));
+  return line;
+}
+
+function part(className: string, text: string): HTMLElement {
+  const element = document.createElement("div");
+  element.className = className;
+  element.textContent = text;
+  return element;
+}

@@ -1,0 +1,157 @@
+import { placeholderPicture } from "@zorvy/graphics";
+import type { ChangedRanges } from "@zorvy/instructions";
+import { intersectRanges, rangeOf } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { Chart } from "chart.js";
+import { buildChartConfig, type ChartElement } from "./buildChartConfig.ts";
+import { buildChartRenderOptions, type ChartReading } from "./buildChartRenderOptions.ts";
+import { ChartTooltip } from "./ChartTooltip.ts";
+import { layOutTitle, MARGIN } from "./layOutTitle.ts";
+import { loadChartFonts } from "./loadChartFonts.ts";
+import type { ChartText } from "./readTitle.ts";
+
+/** Which chart is shown, and how large. */
+export interface ChartPlace {
+  readonly sheet: number;
+  readonly anchorIndex: number;
+  /** In pixels at zoom 1. */
+  readonly width: number;
+  readonly height: number;
+  readonly zoom: number;
+  /** While it is selected, the legend shows each series by itself. */
+  readonly isSelected?: boolean;
+  /** While the title is edited in its place. */
+  readonly hidesTitle?: boolean;
+}
+
+export interface ChartViewSettings {
+  /** Holds the canvas, and takes the tooltips. */
+  readonly container: HTMLElement;
+  /** Gets what the pointer is over in the legend of a selected chart. */
+  readonly onHover?: (element: ChartElement | undefined) => void;
+}
+
+/**
+ * Draws a chart into a canvas, and follows the workbook. Show it anew after each change: it is drawn again only if it looks
+ * different. The canvas takes the size that the zoom gives it.
+ */
+export class ChartView {
+  readonly #tooltip: ChartTooltip;
+  #chart: Chart | undefined;
+  #model: SpreadsheetModel | undefined;
+  #place: ChartPlace | undefined;
+  #reading: ChartReading | undefined;
+  #active: ChartElement | undefined;
+  #isDestroyed = false;
+
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    readonly settings: ChartViewSettings,
+  ) {
+    this.#tooltip = new ChartTooltip(settings.container, canvas);
+  }
+
+  /** `changes` tells which cells differ from those that it was last shown with. Without it, any may. */
+  async show(model: SpreadsheetModel, place: ChartPlace, changes?: Pick<ChangedRanges, "ranges" | "sideEffectRanges">) {
+    const [before, reading] = [this.#place, this.#reading];
+    if (this.#isStale(model, place, changes)) {
+      const read = buildChartRenderOptions(model, place.sheet, place.anchorIndex);
+      this.#reading = read && isEqual(read.options, reading?.options) ? { ...read, options: reading!.options } : read;
+    }
+    [this.#model, this.#place] = [model, place];
+    if (before && isEqual(before, place) && this.#reading?.options === reading?.options) return;
+    await this.#draw();
+  }
+
+  /** Where the title stands, in pixels at zoom 1 from the corner of the chart, for who edits it there. */
+  get titleBox(): { title: ChartText; x: number; y: number; width: number; height: number } | undefined {
+    const title = this.#reading?.options.title;
+    if (!title || !this.#place) return undefined;
+    const { width } = this.#place;
+    return {
+      title,
+      x: MARGIN,
+      y: MARGIN,
+      width: width - 2 * MARGIN,
+      height: layOutTitle(title, width).height - MARGIN,
+    };
+  }
+
+  destroy(): void {
+    this.#isDestroyed = true;
+    this.#tooltip.hide();
+    this.#chart?.destroy();
+  }
+
+  #isStale(model: SpreadsheetModel, place: ChartPlace, changes: Parameters<ChartView["show"]>[2]): boolean {
+    const [before, was] = [this.#model, this.#place];
+    if (!before || was?.sheet !== place.sheet || was.anchorIndex !== place.anchorIndex) return true;
+    if (model === before) return false;
+    const isSame = model.theme === before.theme && model.styleSheet === before.styleSheet;
+    const drawingOf = ({ worksheet }: SpreadsheetModel) => worksheet[place.sheet]?.drawing;
+    if (!isSame || drawingOf(model) !== drawingOf(before) || !changes?.ranges || !changes.sideEffectRanges) return true;
+    const changed = [...changes.ranges.values(), ...changes.sideEffectRanges.values()];
+    const paths = this.#reading?.paths ?? [];
+    return paths.some((path) =>
+      changed.some((other) => path[0] === other[0] && intersectRanges(rangeOf(path), rangeOf(other))),
+    );
+  }
+
+  async #draw(): Promise<void> {
+    const options = this.#reading?.options;
+    if (!options) {
+      this.#drawPlaceholder();
+      return;
+    }
+    const [{ createRenderer }] = await Promise.all([import("./chartRenderer.ts"), loadChartFonts(options)]);
+    // A later call draws what has changed meanwhile.
+    if (this.#isDestroyed || options !== this.#reading?.options) return;
+    const { width, height, zoom, isSelected, hidesTitle } = this.#place!;
+    if (!isSelected) this.#active = undefined;
+    const config = buildChartConfig(options, {
+      width,
+      height,
+      pixelRatio: zoom * devicePixelRatio,
+      hidesTitle,
+      active: this.#active,
+      onLegendHover: isSelected ? (element) => this.#hover(element) : undefined,
+      tooltip: this.#tooltip.optionsFor(options.date1904),
+    });
+    const chart = this.#chart;
+    if (chart && "type" in chart.config && chart.config.type === config.type) {
+      // The pointer may be over the legend, which a new chart would know nothing of.
+      Object.assign(chart, { data: config.data, options: config.options });
+      chart.resize(width, height);
+      chart.update();
+    } else {
+      chart?.destroy();
+      Object.assign(this.canvas, { width, height });
+      this.#chart = createRenderer(this.canvas, config);
+    }
+    this.#resize();
+  }
+
+  #hover(element: ChartElement | undefined): void {
+    if (isEqual(element, this.#active)) return;
+    this.#active = element;
+    this.settings.onHover?.(element);
+    void this.#draw();
+  }
+
+  /** For a chart that is only kept. */
+  #drawPlaceholder(): void {
+    this.#chart?.destroy();
+    this.#chart = undefined;
+    const { canvas } = this;
+    Object.assign(canvas, { width: 1, height: 1 });
+    const picture = placeholderPicture();
+    if (picture) canvas.getContext("2d")!.drawImage(picture, 0, 0);
+    this.#resize();
+  }
+
+  #resize(): void {
+    const { width, height, zoom } = this.#place!;
+    Object.assign(this.canvas.style, { width: `${width * zoom}px`, height: `${height * zoom}px` });
+  }
+}

@@ -1,0 +1,104 @@
+import { numberFormatterOf } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import type { Scale } from "chart.js";
+import type { ChartLayerOptions, ChartRenderOptions } from "./buildChartRenderOptions.ts";
+import { fitLabels, type Size } from "./fitLabels.ts";
+import { textStyle } from "./fontStrings.ts";
+import type { ChartAxis } from "./readAxis.ts";
+
+/** The room above the highest value, as a share of the values' range. */
+const GRACE = "5%";
+/** The fewest pixels from one line of the grid to the next. */
+const LEAST_STEP = 30;
+
+/** The value axis of a layer, by the name that the renderer knows it under. Several layers may share one. */
+export function valueScaleId(layers: readonly ChartLayerOptions[], { valueAxis }: ChartLayerOptions): string {
+  const ids = [...new Set(layers.map((layer) => layer.valueAxis?.id))];
+  return `${layers[0]?.type === "bar" ? "x" : "y"}${ids.indexOf(valueAxis?.id) || ""}`;
+}
+
+export function buildScales(options: ChartRenderOptions, size: Size): Record<string, object> {
+  const { layers } = options;
+  const [main] = layers;
+  if (!main) return {};
+  const scales: Record<string, object> = {
+    [main.type === "bar" ? "y" : "x"]:
+      main.type === "scatter" ? buildValueScale(options, [main], size, true) : buildCategoryScale(options, size),
+  };
+  for (const layer of layers) {
+    const id = valueScaleId(layers, layer);
+    const sharing = layers.filter((other) => valueScaleId(layers, other) === id);
+    scales[id] ??= buildValueScale(options, sharing, size, false);
+  }
+  return scales;
+}
+
+function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object {
+  const axis = layers[0]!.categoryAxis;
+  const isBar = layers[0]!.type === "bar";
+  return {
+    ...commonOf(axis, isBar ? "left" : "bottom"),
+    type: "category",
+    offset: layers.some(({ type }) => type !== "area"),
+    // Files have the first bar at the bottom.
+    reverse: (axis?.isReversed ?? false) !== isBar,
+    afterTickToLabelConversion: (scale: Scale) => fitLabels(scale, axis?.font, size),
+  };
+}
+
+/** `isAlong` is for the axis of a scatter chart on which others have their categories. */
+function buildValueScale(
+  { date1904 }: ChartRenderOptions,
+  layers: readonly ChartLayerOptions[],
+  { width, height }: Size,
+  isAlong: boolean,
+): object {
+  const [main] = layers as [ChartLayerOptions];
+  const axis = isAlong ? main.categoryAxis : main.valueAxis;
+  const series = layers.flatMap((layer) => layer.series);
+  const isShare = !isAlong && main.grouping === "percentStacked";
+  const own = axis?.formatCode ?? (isAlong ? undefined : series[0]?.formatCode) ?? "General";
+  const format = numberFormatterOf(isShare && !own.includes("%") ? "0%" : own, { locale: getLocale(), date1904 });
+  const isFlat = isAlong || main.type === "bar";
+  const common = commonOf(axis, isFlat ? "bottom" : "left");
+  return {
+    ...common,
+    type: axis?.isLogarithmic ? "logarithmic" : "linear",
+    beginAtZero: !isFarFromZero(layers, isAlong),
+    grace: isShare ? 0 : GRACE,
+    reverse: axis?.isReversed ?? false,
+    min: axis?.min,
+    max: axis?.max ?? (isShare ? 1 : undefined),
+    ticks: {
+      ...common.ticks,
+      maxTicksLimit: Math.max(2, Math.floor(isFlat ? width / LEAST_STEP / 2 : height / LEAST_STEP)),
+      stepSize: axis?.step,
+      callback: (value: number | string) => format(Number(value)).value,
+    },
+  };
+}
+
+/** Lines that hardly change, far above zero, are shown from near. Columns and areas always stand on zero. */
+function isFarFromZero(layers: readonly ChartLayerOptions[], isAlong: boolean): boolean {
+  if (layers.some(({ type, grouping }) => (type !== "line" && type !== "scatter") || grouping)) return false;
+  const series = layers.flatMap((layer) => layer.series);
+  let [low, high] = [Infinity, -Infinity];
+  for (const { xValues, values } of series) {
+    for (const value of isAlong ? xValues : values) {
+      if (value !== null) [low, high] = [Math.min(low, value), Math.max(high, value)];
+    }
+  }
+  return (low > 0 && high - low < high / 6) || (high < 0 && high - low < -low / 6);
+}
+
+function commonOf(axis: ChartAxis | undefined, side: string) {
+  const { title, font, isShown = true, hasLabels = true, gridColor } = axis ?? {};
+  return {
+    display: isShown,
+    position: axis?.side ?? side,
+    border: { display: false },
+    grid: { display: gridColor !== undefined, color: gridColor, tickLength: 0 },
+    title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && textStyle(title.font)) },
+    ticks: { display: hasLabels, padding: 6, ...(font && textStyle(font)) },
+  };
+}

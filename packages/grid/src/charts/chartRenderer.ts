@@ -1,0 +1,33 @@
+import {
+  ArcElement,
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart,
+  type ChartConfiguration,
+  DoughnutController,
+  Filler,
+  Legend,
+  LinearScale,
+  LineController,
+  LineElement,
+  LogarithmicScale,
+  PieController,
+  PointElement,
+  ScatterController,
+  Tooltip,
+} from "chart.js";
+import { barsPlugin } from "./barsPlugin.ts";
+import { framePlugin } from "./framePlugin.ts";
+
+Chart.register(
+  ...[BarController, LineController, PieController, DoughnutController, ScatterController],
+  ...[ArcElement, BarElement, LineElement, PointElement],
+  ...[CategoryScale, LinearScale, LogarithmicScale],
+  ...[Filler, Legend, Tooltip, barsPlugin, framePlugin],
+);
+
+/** Draws a chart into a canvas. Only this module loads the library, so load it with the first chart. */
+export function createRenderer(canvas: HTMLCanvasElement | OffscreenCanvas, config: ChartConfiguration): Chart {
+  return new Chart(canvas as HTMLCanvasElement, config);
+}

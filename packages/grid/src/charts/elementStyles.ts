@@ -1,0 +1,39 @@
+import type { PartNode, ThemeNode } from "@zorvy/workbook";
+import { resolveDrawingColor } from "./resolveDrawingColor.ts";
+
+export type ShapeProperties = PartNode<"a:CT_ShapeProperties">;
+type Fill = Pick<ShapeProperties, "noFill" | "solidFill" | "gradFill" | "pattFill">;
+
+export const TRANSPARENT = "#00000000";
+
+/** What a line of no width is drawn with. */
+const HAIRLINE = 0.75;
+
+/** The look of an element that is a box. What is missing is left to the reader. */
+export interface ChartElementStyle {
+  readonly backgroundColor?: string;
+  readonly borderColor?: string;
+  /** In pixels; 0 for an element that says it has no border. */
+  readonly borderWidth?: number;
+  readonly borderStyle?: "solid" | "dashed" | "dotted";
+}
+
+export function getChartElementStyle(spPr: ShapeProperties | undefined, theme: ThemeNode): ChartElementStyle {
+  const { ln } = spPr ?? {};
+  const dash = ln?.prstDash?.val;
+  return {
+    backgroundColor: colorOfFill(spPr, theme),
+    borderColor: colorOfFill(ln, theme),
+    borderWidth: ln?.noFill ? 0 : ln?.w === 0 ? HAIRLINE : ln?.w,
+    borderStyle:
+      dash === undefined ? undefined : /dash/i.test(dash) ? "dashed" : /dot/i.test(dash) ? "dotted" : "solid",
+  };
+}
+
+/** One colour for a fill of any kind: a gradient shows as that in its middle. */
+export function colorOfFill(fill: Fill | undefined, theme: ThemeNode): string | undefined {
+  if (!fill) return undefined;
+  if (fill.noFill) return TRANSPARENT;
+  const stops = fill.gradFill?.gsLst?.gs ?? [];
+  return resolveDrawingColor(fill.solidFill ?? stops[stops.length >> 1] ?? fill.pattFill?.fgClr, theme);
+}

@@ -1,0 +1,27 @@
+import { fontSize, toFontString } from "./fontStrings.ts";
+import type { ChartText } from "./readTitle.ts";
+import { wrapChartText } from "./wrapChartText.ts";
+
+/** Around everything in a chart. */
+export const MARGIN = 10;
+const LINE_HEIGHT = 1.2;
+
+/** The lines of a chart's title, which stands at its top, and the room that they take there. */
+export interface TitleLayout {
+  readonly lines: readonly string[];
+  readonly lineHeight: number;
+  /** With the gap below. */
+  readonly height: number;
+}
+
+export function layOutTitle(title: ChartText | undefined, width: number): TitleLayout {
+  if (!title) return { lines: [], lineHeight: 0, height: 0 };
+  const lines = wrapChartText(title.text, toFontString(title.font), width - 2 * MARGIN);
+  const lineHeight = fontSize(title.font) * LINE_HEIGHT;
+  return { lines, lineHeight, height: lines.length * lineHeight + MARGIN };
+}
+
+/** Where the lines of a title are aligned. */
+export function titleX(align: ChartText["align"], width: number): number {
+  return align === "start" ? MARGIN : align === "end" ? width - MARGIN : width / 2;
+}

@@ -1,0 +1,145 @@
+import { getLocale } from "@zorvy/i18n";
+import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import {
+  cellFormatAt,
+  displayedTextAt,
+  hiddenRuns,
+  rangesOfReference,
+  type SeriesSource,
+} from "@zorvy/sheet-operations";
+import { CellKind, derived, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+
+/** What a chart shows of a cell. Null is a gap. */
+export type SeriesValue = number | null;
+
+/** The cells that a series reads, or what the file remembers of them. */
+export interface SeriesValues {
+  /** Their places in the range, which count hidden cells too. */
+  readonly places: readonly number[];
+  readonly values: readonly SeriesValue[];
+  /** As the cells show them, where they are asked for so. */
+  readonly texts: readonly string[];
+  /** Whether there are only numbers and empty cells. */
+  readonly isNumeric: boolean;
+  /** The number format of the first. */
+  readonly formatCode: string;
+  /** The cells that decide all this. */
+  readonly paths: readonly RangePath[];
+}
+
+export interface ReadingOptions {
+  /** Reads the cells as they show, too. */
+  readonly showAsText?: boolean;
+  readonly includeHidden: boolean;
+  /** What an empty cell counts as. */
+  readonly blank: SeriesValue;
+}
+
+/** Whole columns of numbers would only be a stain. */
+const MOST_POINTS = 32_000;
+
+const hiddenColumns = derived((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
+
+/**
+ * Reads along the longer side of the range. Labels may stand in several columns, or rows, of which each place has the texts
+ * of all. Where the cells can't be found, as those of another file, the file has their last values.
+ */
+export function readSeriesValues(
+  model: SpreadsheetModel,
+  sheet: number,
+  source: SeriesSource | undefined,
+  options: ReadingOptions,
+): SeriesValues | undefined {
+  if (!source) return undefined;
+  const formula = source.f?.v_ ?? "";
+  const paths = formula && rangesOfReference(model, formula, sheet);
+  if (!paths) return formula.includes("#REF!") ? undefined : readRemembered(source);
+
+  const places: number[] = [];
+  const values: SeriesValue[] = [];
+  const texts: string[] = [];
+  let first: CellPath | undefined;
+  let isNumeric = true;
+  let place = 0;
+  for (const path of paths) {
+    for (const line of linesOf(model, path, options.includeHidden)) {
+      const at = place++;
+      if (!line.length) continue;
+      first ??= line[0];
+      const value = valueAt(model, line[0]!, options.blank);
+      isNumeric &&= value !== undefined;
+      places.push(at);
+      values.push(value === undefined ? 0 : value);
+      if (options.showAsText) texts.push(textOf(model, line));
+    }
+  }
+  const formatCode = first ? cellFormatAt(model, first).formatCode : "General";
+  return { places, values, texts, isNumeric, formatCode, paths };
+}
+
+/** The visible cells at each place of a range. A hidden place has none. */
+function* linesOf(model: SpreadsheetModel, path: RangePath, includeHidden: boolean): Generator<readonly CellPath[]> {
+  const [sheet] = path;
+  const worksheet = model.worksheet[sheet]!;
+  const used = worksheet.sheetData.usedArea ?? [0, 0, 0, 0];
+  const range = rangeOf(path);
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  const isVertical = range[0] < 0 || (range[1] >= 0 && bottom - top >= right - left);
+  const isHidden = (row: number, col: number) => {
+    if (includeHidden) return false;
+    const { hidden, ht } = worksheet.sheetData.rowProperties(row) ?? {};
+    return hidden || ht === 0 || hiddenColumns(worksheet).some(([start, end]) => start <= col && col <= end);
+  };
+  // What lies behind the last used cell of whole rows and columns is empty.
+  const lastRow = range[0] < 0 ? used[2] : bottom;
+  const lastCol = range[1] < 0 ? used[3] : right;
+  const [start, end] = isVertical ? [top, lastRow] : [left, lastCol];
+  const [across, acrossEnd] = isVertical ? [left, lastCol] : [top, lastRow];
+  for (let at = start; at <= Math.min(end, start + MOST_POINTS - 1); at++) {
+    const line: CellPath[] = [];
+    for (let other = across; other <= acrossEnd; other++) {
+      const [row, col] = isVertical ? [at, other] : [other, at];
+      if (!isHidden(row, col)) line.push([sheet, row, col]);
+    }
+    yield line;
+  }
+}
+
+function textOf(model: SpreadsheetModel, line: readonly CellPath[]): string {
+  const texts = line.map((cell) => displayedTextAt(model, cell, getLocale()).replace(/\s{2,}/g, " "));
+  return texts.filter(Boolean).join(" ");
+}
+
+/** An error leaves a gap. Nothing for a text that is no number. */
+function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesValue): SeriesValue | undefined {
+  const [sheet, row, col] = cell;
+  const cells = model.worksheet[sheet]!.sheetData;
+  switch (cells.kindAt(row, col)) {
+    case CellKind.Number:
+    case CellKind.Boolean:
+      return cells.numberAt(row, col);
+    case CellKind.None:
+    case CellKind.Blank:
+      return blank;
+    case CellKind.Error:
+      return null;
+    default: {
+      const text = displayedTextAt(model, cell, "en").trim();
+      return text === "" ? blank : Number.isFinite(Number(text)) ? Number(text) : undefined;
+    }
+  }
+}
+
+/** The values that a file keeps beside a reference, or has instead of one. */
+function readRemembered(source: SeriesSource): SeriesValues | undefined {
+  const { numCache, strCache } = source;
+  const points: readonly PartNode<"c:CT_NumVal">[] = (numCache ?? strCache)?.pt ?? [];
+  if (!points.length) return undefined;
+  const length = Math.min((numCache ?? strCache)?.ptCount?.val ?? points.length, MOST_POINTS);
+  const texts = Array<string>(length).fill("");
+  for (const { idx = 0, v } of points) if (idx < length) texts[idx] = v?.v_ ?? "";
+  const isNumeric = texts.every((text) => Number.isFinite(Number(text)));
+  const values = texts.map((text) => (text.trim() && Number.isFinite(Number(text)) ? Number(text) : null));
+  const formatCode = numCache?.formatCode?.v_ || "General";
+  return { places: texts.map((_, at) => at), values, texts, isNumeric, formatCode, paths: [] };
+}

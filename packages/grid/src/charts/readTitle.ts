@@ -1,0 +1,30 @@
+import { getLocale } from "@zorvy/i18n";
+import { displayedTextAt, rangesOfReference } from "@zorvy/sheet-operations";
+import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import { fontOfBody, getRunFont, type RunFont, textOfBody } from "./chartText.ts";
+
+/** A title of a chart or of an axis. */
+export interface ChartText {
+  readonly text: string;
+  readonly font: RunFont;
+  readonly align: "start" | "center" | "end";
+}
+
+const ALIGNMENTS = { left: "start", start: "start", right: "end", end: "end" } as const;
+
+/** Nothing for a title without a text. One may show that of a cell. */
+export function readTitle(
+  model: SpreadsheetModel,
+  title: PartNode<"c:CT_Title"> | undefined,
+  sheet: number,
+  under: RunFont,
+): ChartText | undefined {
+  const { rich, strRef } = title?.tx ?? {};
+  const path = strRef?.f && rangesOfReference(model, strRef.f.v_, sheet)?.[0];
+  const text = path ? displayedTextAt(model, [path[0], path[1], path[2]], getLocale()) : textOfBody(rich);
+  if (!text.trim()) return undefined;
+  const run = rich?.p[0]?.runs[0];
+  const font = getRunFont(model, run?.rPr, fontOfBody(model, rich, fontOfBody(model, title?.txPr, under)));
+  const align = ALIGNMENTS[title?.alignment?.val as keyof typeof ALIGNMENTS] ?? "center";
+  return { text, font, align };
+}

@@ -1,0 +1,99 @@
+import { type ChartLayer, paletteColor, type SeriesNode } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { colorOfFill, getChartElementStyle, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
+
+export interface MarkerLook {
+  readonly symbol: string;
+  /** Its height, in pixels. */
+  readonly size: number;
+  readonly fill: string;
+  readonly stroke: string;
+  readonly strokeWidth: number;
+}
+
+/** The colours of a series. */
+export interface SeriesLook {
+  /** What stands for it in the legend. */
+  readonly color: string;
+  readonly strokeColor: string;
+  readonly strokeWidth: number;
+  readonly isDashed: boolean;
+  /** Of each point, where they differ. */
+  readonly pointColors?: readonly string[];
+  readonly marker?: MarkerLook;
+  readonly isSmooth: boolean;
+}
+
+const LINE_WIDTH = 2;
+const MARKER_POINTS = 5;
+/** What the series of a chart have that don't choose their markers, in turn. */
+const SYMBOLS = ["diamond", "square", "triangle", "x", "star", "circle", "plus", "dash"];
+
+/** Reads the look of a series, with the colours that the theme has for its place where it chooses none. */
+export function readSeriesLook(
+  model: SpreadsheetModel,
+  layer: ChartLayer,
+  node: SeriesNode,
+  pointCount: number,
+): SeriesLook {
+  const { theme } = model;
+  const { spPr, idx, dPt = [] } = node;
+  const position = idx?.val ?? 0;
+  const automatic = `#${paletteColor(model, position)}`;
+  const { borderColor, borderWidth, borderStyle } = getChartElementStyle(spPr, theme);
+  const color = getSeriesColor(model, layer, node) ?? automatic;
+  const kind = layer.kind.split("-")[0];
+  const isLine = kind === "line" || kind === "scatter";
+  const isPie = kind === "pie" || kind === "doughnut";
+  const { varyColors, scatterStyle } = { scatterStyle: "", ...layer.group };
+  const hasNoLine = kind === "scatter" && scatterStyle === "marker" && !borderColor;
+  const colorsPoints = (isPie ? varyColors?.val !== false : varyColors?.val && layer.series.length === 1) && !isLine;
+
+  const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
+  const own = colorOfFill(spPr, theme);
+  const pointColors = Array.from(
+    { length: colorsPoints || dPt.length ? pointCount : 0 },
+    (_, at) => points.get(at) ?? (colorsPoints && !own ? `#${paletteColor(model, at)}` : color),
+  );
+  const strokeColor = hasNoLine ? TRANSPARENT : (borderColor ?? (isLine ? color : isPie ? "#FFFFFF" : TRANSPARENT));
+  return {
+    color,
+    strokeColor,
+    strokeWidth: strokeColor === TRANSPARENT ? 0 : (borderWidth ?? (isLine ? LINE_WIDTH : 1)),
+    isDashed: borderStyle !== undefined && borderStyle !== "solid",
+    pointColors: pointColors.length ? pointColors : undefined,
+    marker: readMarker(model, layer, node, color),
+    isSmooth: (isLine && node.smooth?.val) ?? false,
+  };
+}
+
+/** The colour by which a series is known: of its line, its area or its markers, whatever its kind shows most of. */
+export function getSeriesColor(model: SpreadsheetModel, { kind }: ChartLayer, { spPr, marker }: SeriesNode) {
+  const look = (shape: ShapeProperties | undefined) => [
+    colorOfFill(shape, model.theme),
+    colorOfFill(shape?.ln, model.theme),
+  ];
+  const [fill, line] = look(spPr);
+  const [markerFill, markerLine] = look(marker?.spPr);
+  const colors = kind.startsWith("line")
+    ? [line, fill]
+    : kind === "scatter"
+      ? [markerFill, fill, line, markerLine]
+      : kind.startsWith("area")
+        ? [fill, line]
+        : [fill];
+  return colors.find((color) => color && color !== TRANSPARENT) ?? (fill === TRANSPARENT ? fill : undefined);
+}
+
+function readMarker(model: SpreadsheetModel, { kind, group }: ChartLayer, { marker, idx }: SeriesNode, color: string) {
+  const canHave = kind === "scatter" || (kind.startsWith("line") && "marker" in group && group.marker);
+  const symbol = marker?.symbol?.val ?? SYMBOLS[(idx?.val ?? 0) % SYMBOLS.length]!;
+  if (!canHave || symbol === "none") return undefined;
+  const {
+    backgroundColor = color,
+    borderColor = color,
+    borderWidth = 1,
+  } = getChartElementStyle(marker?.spPr, model.theme);
+  const size = ((marker?.size ?? MARKER_POINTS) * 4) / 3;
+  return { symbol, size, fill: backgroundColor, stroke: borderColor, strokeWidth: borderWidth };
+}

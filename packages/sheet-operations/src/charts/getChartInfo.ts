@@ -1,0 +1,95 @@
+import type { ModelPath, PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { ChartKind } from "./buildPlotArea.ts";
+
+/** The lists of a plot area with the groups of series that are drawn alike. */
+const MEMBERS = [
+  "barChart",
+  "lineChart",
+  "areaChart",
+  "pieChart",
+  "doughnutChart",
+  "bubbleChart",
+  "scatterChart",
+  "radarChart",
+] as const;
+
+export type PlotAreaMember = (typeof MEMBERS)[number];
+
+type Group = PartNode<"c:CT_PlotArea">[PlotAreaMember][number];
+
+/** A series of any kind, with the fields that only some have. */
+export type SeriesNode = Partial<
+  Omit<PartNode<"c:CT_BarSer"> & PartNode<"c:CT_LineSer">, "errBars"> &
+    Pick<PartNode<"c:CT_ScatterSer">, "xVal" | "yVal">
+>;
+
+/** The series of a chart that are drawn in one way. */
+export interface ChartLayer {
+  readonly kind: ChartKind | "bubble";
+  readonly member: PlotAreaMember;
+  /** Its place among those of its member. */
+  readonly index: number;
+  readonly group: Group;
+  readonly series: readonly SeriesNode[];
+}
+
+/** A chart that can be drawn and edited. */
+export interface ChartInfo {
+  readonly chartSpace: PartNode<"c:CT_ChartSpace">;
+  readonly chart: PartNode<"c:CT_Chart">;
+  readonly plotArea: PartNode<"c:CT_PlotArea">;
+  readonly layers: readonly ChartLayer[];
+  /** That of the first layer. */
+  readonly kind: ChartKind;
+}
+
+/** The way from the model to the chart of an anchor. */
+export function chartPath(sheet: number, anchorIndex: number): ModelPath {
+  const anchor = ["worksheet", sheet, "drawing", "wsDr", "anchors", anchorIndex];
+  return [...anchor, "graphicFrame", "graphic", "graphicData", "chartSpace", "chart"];
+}
+
+/** The chart of an anchor. Nothing where there is none, or one of a kind that is only kept. */
+export function getChartInfo(model: SpreadsheetModel, sheet: number, anchorIndex: number): ChartInfo | undefined {
+  const anchor = model.worksheet[sheet]?.drawing.wsDr.anchors[anchorIndex];
+  const chartSpace = anchor?.graphicFrame?.graphic?.graphicData?.chartSpace;
+  const chart = chartSpace?.chart;
+  const plotArea = chart?.plotArea;
+  const layers = getChartKinds(plotArea);
+  const kind = layers[0]?.kind;
+  if (!chartSpace || !chart || !plotArea || !kind || kind === "bubble" || kind === "radar") return undefined;
+  return { chartSpace, chart, plotArea, layers, kind };
+}
+
+/** The layers of a plot area, without those that have no series. Columns and bars come first, and decide the chart's kind. */
+export function getChartKinds(plotArea: PartNode<"c:CT_PlotArea"> | undefined): ChartLayer[] {
+  if (!plotArea) return [];
+  return MEMBERS.flatMap((member) =>
+    plotArea[member].flatMap((group: Group, index) =>
+      group.ser.length ? [{ kind: kindOf(member, group), member, index, group, series: group.ser }] : [],
+    ),
+  );
+}
+
+function kindOf(member: PlotAreaMember, group: Group): ChartLayer["kind"] {
+  const grouping = "grouping" in group ? group.grouping?.val : undefined;
+  const suffix = grouping === "stacked" ? "-stk" : grouping === "percentStacked" ? "-pst" : "";
+  switch (member) {
+    case "barChart":
+      return `${"barDir" in group && group.barDir?.val === "bar" ? "bar" : "col"}${suffix}`;
+    case "lineChart": {
+      const series: readonly SeriesNode[] = group.ser;
+      const hasMarkers = "marker" in group && group.marker && series.some(hasMarker);
+      return `${hasMarkers ? "line-markers" : "line"}${suffix}`;
+    }
+    case "areaChart":
+      return `area${suffix}`;
+    default:
+      return member.slice(0, -"Chart".length) as "pie" | "doughnut" | "bubble" | "scatter" | "radar";
+  }
+}
+
+/** A series without a marker of its own gets one by its place. */
+function hasMarker({ marker }: SeriesNode): boolean {
+  return marker?.symbol?.val !== "none";
+}

@@ -1,0 +1,40 @@
+import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
+import type { RangePath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { findDefinedName } from "../names/findDefinedName.ts";
+import { sheetIndexByName } from "../sheets/sheetNames.ts";
+
+/** Names can name each other in a circle. */
+const DEEPEST_NAME = 8;
+/** How a file writes that a name is its own. */
+const OWN_WORKBOOK = "[0]";
+
+/**
+ * The ranges that a reference text names: one, or several in brackets, as a series of a chart has them. Without a sheet they lie
+ * on the given one. Nothing where a sheet or a name is unknown, in another file or lost, or where a formula works out the cells.
+ */
+export function rangesOfReference(
+  model: SpreadsheetModel,
+  text: string,
+  sheet: number,
+  depth = 0,
+): readonly RangePath[] | undefined {
+  const references = extractFormulaPaths(text);
+  const between = references.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text);
+  if (!references.length || /[^\s=(),;]/.test(between) || depth > DEEPEST_NAME) return undefined;
+  const ranges = references.map((reference) => rangesOf(model, reference, sheet, depth));
+  return ranges.some((own) => !own) ? undefined : ranges.flatMap((own) => own!);
+}
+
+function rangesOf(
+  model: SpreadsheetModel,
+  { workbook = OWN_WORKBOOK, reference, reference2, ...own }: FormulaReference,
+  home: number,
+  depth: number,
+): readonly RangePath[] | undefined {
+  const sheet = reference === undefined ? home : sheetIndexByName(model, reference);
+  if (workbook !== OWN_WORKBOOK || reference2 !== undefined || sheet === undefined) return undefined;
+  if (own.kind === "range") return model.worksheet[sheet] && [[sheet, ...own.path]];
+  const definition = own.kind === "name" ? findDefinedName(model, own.name, sheet)?.v_ : undefined;
+  return definition === undefined ? undefined : rangesOfReference(model, definition, sheet, depth + 1);
+}
