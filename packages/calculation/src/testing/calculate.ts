@@ -54,6 +54,7 @@ export function calculate(
   const places = [...contents.keys()].map((key) => key.split(",").map(Number) as [number, number]);
   places.sort((a, b) => a[0] - b[0] || a[1] - b[1]);
 
+  const derived = new Map<unknown, Map<string, unknown>>();
   const reader: CellReader = {
     valueAt,
     walk(sheet, range, visit) {
@@ -65,7 +66,13 @@ export function calculate(
       }
     },
     lastCell: () => [Math.max(-1, ...places.map(([row]) => row)), Math.max(-1, ...places.map(([, column]) => column))],
-    derived: (cells, make) => make(cells),
+    derived(cells, make) {
+      const made = derived.get(make) ?? new Map<string, unknown>();
+      const key = cells.range.join();
+      if (!made.has(key)) made.set(key, make(cells));
+      derived.set(make, made);
+      return made.get(key) as ReturnType<typeof make>;
+    },
   };
   const workbook: FormulaWorkbook = {
     reader,

@@ -9,6 +9,8 @@ export interface Criterion {
   readonly test: (value: Scalar) => boolean;
   /** The only value that cells can have, where an index can find them by it. A number may stand in a text too. */
   readonly wanted?: Scalar;
+  /** Whether all numbers above some limit are meant, or all below. */
+  readonly numbers?: "above" | "below";
 }
 
 /**
@@ -32,6 +34,7 @@ export function criterionOf(condition: Scalar, options: TextOptions, isBeginning
   if (typeof operand === "number") {
     return {
       test: (value) => typeof value === "number" && compare(isSameNumber(value, operand) ? 0 : value - operand),
+      numbers: operator.startsWith(">") ? "above" : "below",
     };
   }
   if (typeof operand === "string") {

@@ -4,6 +4,7 @@ import type { Scalar } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
 import type { CallContext } from "../FunctionBody.ts";
 import { type Criterion, criterionOf } from "./Criterion.ts";
+import { NumberOrder } from "./NumberOrder.ts";
 import { NumericTexts } from "./NumericTexts.ts";
 
 /** Cells that have to meet a criterion. Those of several conditions are counted alike, from 0 and row by row. */
@@ -26,10 +27,24 @@ export function conditionsOf(
   return conditions;
 }
 
+const isSameRange = (a: Reference, b: Reference) =>
+  a.sheet === b.sheet && a.range.every((edge, at) => edge === b.range[at]);
+
 const valueAt = (cells: Reference, place: number) => cells.at(Math.floor(place / cells.columns), place % cells.columns);
 
 /** The places that an index gives for a condition; nothing if none can. */
-function indexedPlaces(context: CallContext, { cells, wanted }: Condition): readonly number[] | undefined {
+function indexedPlaces(
+  context: CallContext,
+  { cells, wanted, numbers }: Condition,
+  conditions: readonly Condition[],
+): readonly number[] | undefined {
+  if (numbers) {
+    // A lower and an upper limit for the same cells are one search.
+    const limits = conditions.filter((other) => other.numbers && isSameRange(other.cells, cells));
+    const isBeyond = (side: Condition["numbers"]) => (number: number) =>
+      limits.some((limit) => limit.numbers === side && !limit.test(number));
+    return cells.reader.derived(cells, NumberOrder.ofCells).between(isBeyond("above"), isBeyond("below"));
+  }
   if (wanted === undefined) return undefined;
   const places = cells.reader.derived(cells, ValueIndex.ofCells).all(wanted);
   if (typeof wanted !== "number") return places;
@@ -41,7 +56,7 @@ function indexedPlaces(context: CallContext, { cells, wanted }: Condition): read
 function placesOf(context: CallContext, conditions: readonly Condition[]): readonly number[] | undefined {
   let [found, source]: [readonly number[] | undefined, Condition | undefined] = [undefined, undefined];
   for (const condition of conditions) {
-    const places = indexedPlaces(context, condition);
+    const places = indexedPlaces(context, condition, conditions);
     if (places && (!found || places.length < found.length)) [found, source] = [places, condition];
   }
   source ??= conditions.find(({ test }) => !test(null));

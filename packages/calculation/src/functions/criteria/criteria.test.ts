@@ -52,6 +52,13 @@ it.each<[string, unknown]>([
   ['DSUM(A1:D7,"Colour",F1:F2)', "#VALUE!"],
 ])("%s", (formula, result) => expect(calculate(`=${formula}`, orchard)).toEqual(result));
 
+it("finds the same with an index, which is made after some searches", () => {
+  const cells = { A1: [[3], [8], ["5"], [5], [null], [1], [5], ["x"]] };
+  const counts = calculate('=COUNTIFS(A1:A8,">="&{1,2,3,4,5,6,7,8,9},A1:A8,"<6")', cells);
+  expect(counts).toEqual([[4, 3, 3, 2, 2, 0, 0, 0, 0]]);
+  expect(calculate("=COUNTIF(A1:A8,{5,5,5,5,5,5,1,0})", cells)).toEqual([[3, 3, 3, 3, 3, 3, 1, 0]]);
+});
+
 it("reads criteria in the user's language", () => {
   const cells = { A1: [[1.5], [45_000], ["1,5"]] };
   const count = (criterion: string) => calculate(`=COUNTIF(A1:A3,"${criterion}")`, cells, { locale: "ru" });
