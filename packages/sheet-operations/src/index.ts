@@ -48,6 +48,11 @@ export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { InstructionContext } from "./InstructionContext.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";
+export {
+  expandRangeOverMergedCells,
+  type HiddenLines,
+  normalizeMergedCellPath,
+} from "./merges/expandRangeOverMergedCells.ts";
 export { type Merge, mergeIndexOf } from "./merges/mergeIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";

@@ -1,4 +1,4 @@
-import { fromSqref } from "@zorvy/ranges";
+import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { applyBorders } from "../borders/applyBorders.ts";
@@ -7,6 +7,8 @@ import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { expandRangeOverMergedCells, normalizeMergedCellPath } from "./expandRangeOverMergedCells.ts";
+import { mergeIndexOf } from "./mergeIndexOf.ts";
 import { type MergeOptions, mergeSelections } from "./mergeSelections.ts";
 import { unmergeCells } from "./unmergeCells.ts";
 
@@ -80,4 +82,25 @@ test("a merged range has the style of its value and only whole edges, and spread
   expect(refsOf(parted)).toEqual(["A6:B6"]);
   expect(looks(parted)[1]).toBe("true/undefined true/undefined true/undefined");
   expect(describeBorders(parted, "A1:C2")).toEqual(["l . .", "lb b b"]);
+});
+
+test.each([
+  ["C1:D4", [0, 1, 0, 0], {}, "B1:D4"],
+  ["C1:D4", [0, 0, 0, 0], {}, "C1:D4"],
+  ["C3:E3", [1, 1, 1, 1], {}, "B2:F5"],
+  ["C3:E3", [0, 0, 1, 1], {}, "C3:F5"],
+  ["C:C", [1, 1, 1, 1], {}, "B:C"],
+  ["C1:D4", [1, 1, 1, 1], { hiddenColumns: new Set([1, 2]) }, "C1:D4"],
+  ["C1:D4", [1, 1, 1, 1], { hiddenRows: new Set([1]) }, "B1:D4"],
+] as const)("%s grows at the edges %j with %j into %s", async (range, edges, hidden, result) => {
+  const merges = `<mergeCells><mergeCell ref="B2:C3"/><mergeCell ref="E3:F3"/><mergeCell ref="F2:F5"/></mergeCells>`;
+  const index = mergeIndexOf((await openSheet(ROWS, { after: merges })).worksheet[0]!);
+  expect(toA1Text(expandRangeOverMergedCells(fromA1Text(range)!, index, edges, hidden))).toBe(result);
+});
+
+test("the first cell of a merged range stands for all of it", async () => {
+  const merges = `<mergeCells><mergeCell ref="B2:C3"/></mergeCells>`;
+  const index = mergeIndexOf((await openSheet(ROWS, { after: merges })).worksheet[0]!);
+  const normalized = ["B2", "C3", "B2:B3", "A1"].map((cell) => normalizeMergedCellPath(fromA1Text(cell)!, index));
+  expect(normalized.map(toA1Text)).toEqual(["B2:C3", "C3", "B2:B3", "A1"]);
 });

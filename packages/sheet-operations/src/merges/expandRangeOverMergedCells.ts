@@ -1,0 +1,46 @@
+import { limitRangeToGrid, type Range, type RangeIndex } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import type { Merge } from "./mergeIndexOf.ts";
+
+export interface HiddenLines {
+  readonly hiddenRows?: Pick<ReadonlySet<number>, "has">;
+  readonly hiddenColumns?: Pick<ReadonlySet<number>, "has">;
+}
+
+/**
+ * Grows a range until it cuts no merged range in two. Only the edges marked with 1 move: the top, left, bottom and right one.
+ * Merged ranges of which nothing is to be seen don't count.
+ */
+export function expandRangeOverMergedCells(
+  range: Range,
+  merges: RangeIndex<Merge>,
+  edges: readonly [number, number, number, number],
+  { hiddenRows, hiddenColumns }: HiddenLines = {},
+): Range {
+  const isSeen = ({ range: [top, left, bottom, right] }: Merge) =>
+    hasVisibleLine(top, bottom, hiddenRows) && hasVisibleLine(left, right, hiddenColumns);
+  const crossing = merges.search(range).filter(isSeen);
+  const grown = range.map((side, at) => {
+    // Whole columns have no top, and whole rows no left edge.
+    if (!edges[at] || side < 0) return side;
+    const sides = crossing.map((merge) => merge.range[at]!);
+    return at < 2 ? Math.min(side, ...sides) : Math.max(side, ...sides);
+  }) as unknown as Range;
+  // The new edges can cut others.
+  return isEqual(grown, range)
+    ? range
+    : expandRangeOverMergedCells(grown, merges, edges, { hiddenRows, hiddenColumns });
+}
+
+function hasVisibleLine(first: number, last: number, hidden: HiddenLines["hiddenRows"]): boolean {
+  let line = first;
+  while (line <= last && hidden?.has(line)) line++;
+  return line <= last;
+}
+
+/** The whole merged range in place of its first cell, which stands for it. Any other range stays. */
+export function normalizeMergedCellPath(range: Range, merges: RangeIndex<Merge>): Range {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  const merge = top === bottom && left === right ? merges.at(top, left) : undefined;
+  return merge?.range[0] === top && merge.range[1] === left ? merge.range : range;
+}
