@@ -33,9 +33,4 @@ export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormul
 export { FormulaScanner } from "./syntax/FormulaScanner.ts";
 export { type FormulaToken, FormulaTokenType } from "./syntax/FormulaToken.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
-export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
-export { isFormulaText, normalizeFormula, tokenizeAndFixFormula } from "./tokens/normalizeFormula.ts";
-export { type TokenizeOptions, tokenizeFormula } from "./tokens/tokenizeFormula.ts";
-export { validateFormulaTokens } from "./tokens/validateFormulaTokens.ts";
-export { SHORT_DATE_CODE } from "./typed/parseDateText.ts";
-export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";
+export { specifierColumns } from "./syntax/tableSpecifier.ts";

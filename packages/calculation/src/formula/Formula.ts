@@ -1,6 +1,7 @@
 import type { Value } from "../values/Value.ts";
 import type { Expression } from "./Compiler.ts";
 import { compileNode } from "./compileNode.ts";
+import { describeFormula, type FormulaDescription } from "./describeFormula.ts";
 import type { FormulaNode } from "./FormulaNode.ts";
 import type { Scope } from "./Scope.ts";
 
@@ -8,12 +9,17 @@ import type { Scope } from "./Scope.ts";
 export class Formula {
   #plain: Expression | undefined;
   #array: Expression | undefined;
+  #description: FormulaDescription | undefined;
 
   constructor(readonly node: FormulaNode) {}
 
+  get description(): FormulaDescription {
+    return (this.#description ??= describeFormula(this.node));
+  }
+
   /** In an array formula operators and functions go through whole ranges. Elsewhere they take the cell in their own line. */
   evaluate(scope: Scope, isArray: boolean): Value {
-    if (isArray) return (this.#array ??= compileNode(this.node, true))(scope);
-    return (this.#plain ??= compileNode(this.node, false))(scope);
+    if (isArray) return (this.#array ??= compileNode(this.node, "range"))(scope);
+    return (this.#plain ??= compileNode(this.node, "cell"))(scope);
   }
 }

@@ -39,6 +39,10 @@ export class Scope implements CallContext {
   variables: Variable | undefined;
   /** Whether a relative reference that leaves the sheet comes in at its other end, as those of names and rules do. */
   wraps = false;
+  /** Whether the formula has needed something that we don't have: an unknown function, or another file. */
+  lacks = false;
+  /** Whether an array formula has gone through a range, so that it would give something else as an ordinary one. */
+  usesRanges = false;
 
   constructor(readonly workbook: FormulaWorkbook) {}
 
@@ -48,6 +52,8 @@ export class Scope implements CallContext {
     this.column = column;
     this.variables = undefined;
     this.wraps = false;
+    this.lacks = false;
+    this.usesRanges = false;
   }
 
   get cell(): CellPath {

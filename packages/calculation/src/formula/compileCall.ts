@@ -131,7 +131,9 @@ function compileNamedFunction(node: CallNode, compiler: Compiler): Expression {
       if (variable.name === key) callee = variable.value;
     }
     callee ??= valueOfName(key, scope.sheet, scope);
-    return callee === undefined ? UNKNOWN_NAME : callFunction(callee, values(scope));
+    if (callee !== undefined) return callFunction(callee, values(scope));
+    scope.lacks = true;
+    return UNKNOWN_NAME;
   };
 }
 

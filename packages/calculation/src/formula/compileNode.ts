@@ -5,7 +5,7 @@ import { isGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
-import type { Compiler, Expression, Operand } from "./Compiler.ts";
+import type { Compiler, Expression, Operand, Reach } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
 import type { BinaryOperator, CellsNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 import { type Operate, operators } from "./operators.ts";
@@ -14,7 +14,7 @@ import { lift, settle } from "./settle.ts";
 import { valueOfName, variableKey } from "./variables.ts";
 
 /** Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones. */
-export function compileNode(node: FormulaNode, isArray: boolean): Expression {
+export function compileNode(node: FormulaNode, reach: Reach): Expression {
   switch (node.type) {
     case "value":
       return () => node.value;
@@ -25,46 +25,46 @@ export function compileNode(node: FormulaNode, isArray: boolean): Expression {
     case "table":
       return ({ workbook, sheet, row }) => workbook.tableCells(node, sheet, row) ?? LOST_CELLS;
     case "external":
-      return () => LOST_CELLS;
+      return (scope) => {
+        scope.lacks = true;
+        return LOST_CELLS;
+      };
     case "call":
-      return compileCall(node, compilerFor(isArray));
+      return compileCall(node, compilers[reach]);
     case "invocation":
-      return compileInvocation(node, compilerFor(isArray));
+      return compileInvocation(node, compilers[reach]);
     case "plus":
-      return compileOperand(node.of, isArray);
+      return compileOperand(node.of, reach);
     case "negation":
-      return compileSign(node.of, isArray, (number) => -number);
+      return compileSign(node.of, reach, (number) => -number);
     case "percent":
-      return compileSign(node.of, isArray, (number) => number / 100);
+      return compileSign(node.of, reach, (number) => number / 100);
     case "binary":
-      return compileBinary(node.operator, node.left, node.right, isArray);
+      return compileBinary(node.operator, node.left, node.right, reach);
     default:
-      return compileJoin(node.type, compileNode(node.left, isArray), compileNode(node.right, isArray));
+      return compileJoin(node.type, compileNode(node.left, reach), compileNode(node.right, reach));
   }
 }
 
-function compilerFor(isArray: boolean): Compiler {
-  return isArray ? arrayCompiler : plainCompiler;
+function compilerOf(reach: Reach): Compiler {
+  return {
+    reach,
+    expression: (node) => (node ? compileNode(node, reach) : () => null),
+    operand: (node) => (node ? compileOperand(node, reach) : () => null),
+    get forArrays() {
+      return reach === "cell" ? compilers.argument : compilers[reach];
+    },
+  };
 }
 
-const arrayCompiler: Compiler = {
-  isArray: true,
-  expression: (node) => (node ? compileNode(node, true) : () => null),
-  operand: (node) => (node ? compileOperand(node, true) : () => null),
-  get forArrays() {
-    return arrayCompiler;
-  },
-};
-
-const plainCompiler: Compiler = {
-  isArray: false,
-  expression: (node) => (node ? compileNode(node, false) : () => null),
-  operand: (node) => (node ? compileOperand(node, false) : () => null),
-  forArrays: arrayCompiler,
+const compilers: Readonly<Record<Reach, Compiler>> = {
+  cell: compilerOf("cell"),
+  range: compilerOf("range"),
+  argument: compilerOf("argument"),
 };
 
 /** The same for something that an operator takes: a cell comes as its value. */
-function compileOperand(node: FormulaNode, isArray: boolean): Operand {
+function compileOperand(node: FormulaNode, reach: Reach): Operand {
   if (node.type === "cells" && node.isCell && !node.sheet) {
     const { top, left, isTopRelative, isLeftRelative } = node;
     return (scope) => {
@@ -77,13 +77,13 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
       return cells instanceof Reference ? cells.at(0, 0) : cells;
     };
   }
-  const compiled = compileNode(node, isArray);
-  return (scope) => settle(compiled(scope), scope, isArray);
+  const compiled = compileNode(node, reach);
+  return (scope) => settle(compiled(scope), scope, reach);
 }
 
-function compileBinary(operator: BinaryOperator, first: FormulaNode, second: FormulaNode, isArray: boolean): Operand {
-  const left = compileOperand(first, isArray);
-  const right = compileOperand(second, isArray);
+function compileBinary(operator: BinaryOperator, first: FormulaNode, second: FormulaNode, reach: Reach): Operand {
+  const left = compileOperand(first, reach);
+  const right = compileOperand(second, reach);
   const operate = operators[operator];
   if (operator === "+" || operator === "-" || operator === "*") {
     const calculate = { "+": add, "-": subtract, "*": multiply }[operator];
@@ -109,8 +109,8 @@ function operateOn(operate: Operate, a: Scalar | Grid, b: Scalar | Grid, scope: 
   return operate(a, b, scope);
 }
 
-function compileSign(of: FormulaNode, isArray: boolean, change: (number: number) => number): Operand {
-  const operand = compileOperand(of, isArray);
+function compileSign(of: FormulaNode, reach: Reach, change: (number: number) => number): Operand {
+  const operand = compileOperand(of, reach);
   const operate = (value: Scalar, scope: Scope) => {
     const number = toNumber(value, scope);
     return number instanceof FormulaError ? number : change(number);

@@ -16,7 +16,7 @@ export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scal
     const value = formula.evaluate(scope, isArray);
     if (value instanceof FunctionValue) return EMPTY_ARRAY;
     if (value instanceof ReferenceUnion && value.areas.length > 1) return WRONG_VALUE;
-    const settled = settle(value, scope, isArray);
+    const settled = settle(value, scope, isArray ? "range" : "cell");
     if (typeof settled !== "object" || settled === null || settled instanceof FormulaError) return toResult(settled);
     return isArray ? lift([settled], ([item]) => toResult(item!)) : toResult(settled.at(0, 0));
   } catch (error) {
@@ -30,5 +30,7 @@ export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scal
 function toResult(value: Scalar): Scalar {
   if (value === null) return 0;
   if (typeof value === "number" && !Number.isFinite(value)) return WRONG_NUMBER;
+  // Why another cell has its error is that cell's own matter.
+  if (value instanceof FormulaError && value.errorType) return FormulaError.of(value.code);
   return typeof value === "string" && value.length > LONGEST_TEXT ? WRONG_VALUE : value;
 }

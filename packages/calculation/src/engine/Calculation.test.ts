@@ -1,0 +1,79 @@
+import { deleteRows, insertRows, mergeSelections } from "@zorvy/sheet-operations";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { expect, it } from "vitest";
+import { EditedWorkbook } from "../testing/EditedWorkbook.ts";
+
+const openEmpty = async (sheet = "") => new EditedWorkbook(await openWorkbook({ sheets: { Sheet1: sheet } }));
+
+it("calculates what depends on a change, in whatever order it stands, and nothing else", async () => {
+  const book = await openEmpty();
+  book.set({ A1: 1, A2: "=A3+1", A3: "=A4*2", A4: "=A1", B1: "=A2", C1: "=A2:A4*1" });
+  expect(book.values("A2", "A3", "A4", "B1", "C3")).toEqual(["3", "2", "1", "3", "1"]);
+  book.set({ A1: 5 });
+  expect(book.values("A2", "A3", "A4", "B1")).toEqual(["11", "10", "5", "11"]);
+  book.set({ A3: "=1/0" });
+  expect(book.values("A2", "B1")).toEqual(["#DIV/0!", "#DIV/0!"]);
+  book.set({ A3: null });
+  expect(book.values("A2", "B1")).toEqual(["1", "1"]);
+});
+
+it("names the cells of a cycle, and frees them when it is broken", async () => {
+  const book = await openEmpty();
+  book.set({ A1: "=B1", B1: "=C1+1", C1: "=IF(D1,A1,7)", D1: true, E1: "=IFERROR(A1,0)" });
+  expect(book.values("A1", "B1", "C1", "E1")).toEqual(["#REF!", "#REF!", "#REF!", "0"]);
+  expect(book.model.worksheet[0]!.sheetData.cell(0, 0)!.errorType).toBe("has-cycle-ref");
+  book.set({ D1: false });
+  expect(book.values("A1", "B1", "C1", "E1")).toEqual(["8", "8", "7", "8"]);
+});
+
+it("lets arrays grow and shrink, and spill once what blocks them is gone", async () => {
+  const book = await openEmpty();
+  book.set({
+    A1: 2,
+    B1: "=MAKEARRAY(A1,1,LAMBDA(r,c,r*10))",
+    C1: "=B3",
+    D1: "=REDUCE(0,B1:B9,LAMBDA(a,b,a+b))",
+    E1: "=B1#",
+  });
+  expect(book.values("B1", "B2", "B3", "C1", "D1", "E2")).toEqual(["10", "20", undefined, "0", "30", "20"]);
+  book.set({ A1: 4 });
+  expect(book.values("B4", "C1", "D1", "E4")).toEqual(["40", "30", "100", "40"]);
+  book.set({ A1: 1 });
+  expect(book.values("B2", "C1", "D1", "E2")).toEqual([undefined, "0", "10", undefined]);
+  book.set({ A1: 3, B3: "x" });
+  expect(book.values("B1", "B2", "B3", "C1")).toEqual(["#SPILL!", undefined, "x", "x"]);
+  book.set({ B3: null });
+  expect(book.values("B1", "B2", "B3", "C1")).toEqual(["10", "20", "30", "30"]);
+  book.set({ A1: 1 }).edit((context) => mergeSelections(context, 0, [[1, 1, 1, 2]]));
+  book.set({ A1: 3 });
+  expect(book.values("B1", "B3")).toEqual(["#SPILL!", undefined]);
+});
+
+it("follows cells that move, and those that formulas find out themselves", async () => {
+  const book = await openEmpty();
+  book.set({ A1: 1, A2: 2, A3: "=OFFSET(A1,1,0)", A4: '=INDIRECT("A"&2)', A5: "=A2" });
+  book.set({ A2: 9 });
+  expect(book.values("A3", "A4", "A5")).toEqual(["9", "9", "9"]);
+  book.edit((context) => insertRows(context, 0, 1, 1));
+  expect(book.values("A3", "A4", "A5", "A6")).toEqual(["9", "0", "0", "9"]);
+  book.set({ A2: 4 });
+  expect(book.values("A4", "A5", "A6")).toEqual(["4", "4", "9"]);
+  book.edit((context) => deleteRows(context, 0, 2, 2));
+  expect(book.values("A3", "A4", "A5")).toEqual(["4", "4", "#REF!"]);
+});
+
+it("keeps the results of formulas that it can't work out, until they are typed anew", async () => {
+  const row = `<row r="1"><c r="A1"><f>MACRO(B1)</f><v>7</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>8</v></c></row>`;
+  const book = await openEmpty(`<sheetData>${row}</sheetData>`);
+  book.set({ B1: 2 });
+  expect(book.values("A1", "C1")).toEqual(["7", "9"]);
+  book.set({ A1: "=MACRO(B1)" });
+  expect(book.values("A1", "C1")).toEqual(["#NAME?", "#NAME?"]);
+});
+
+it("calculates a chain of any length", async () => {
+  const book = await openEmpty();
+  const chain = Array.from({ length: 20_000 }, (_, row) => [`A${row + 1}`, `=A${row + 2}+1`]);
+  book.set({ A20001: 1, ...Object.fromEntries(chain) });
+  expect(book.values("A1")).toEqual(["20001"]);
+});

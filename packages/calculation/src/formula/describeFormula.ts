@@ -1,0 +1,65 @@
+import type { CellsNode, FormulaNode, NameNode, TableNode } from "./FormulaNode.ts";
+
+/** What a formula reads, as far as its text tells. */
+export interface FormulaDescription {
+  readonly cells: readonly CellsNode[];
+  readonly names: readonly NameNode[];
+  readonly tables: readonly TableNode[];
+  /** It can give something else each time, though no cell has changed. */
+  readonly isVolatile: boolean;
+  /** It works out which cells it reads. */
+  readonly isDynamic: boolean;
+  /** It looks at which rows are hidden. */
+  readonly seesRows: boolean;
+}
+
+const VOLATILE = new Set(["RAND", "RANDBETWEEN", "RANDARRAY", "NOW", "TODAY", "INFO", "CELL"]);
+const ROW_READERS = new Set(["SUBTOTAL", "AGGREGATE"]);
+const DYNAMIC = new Set(["INDIRECT", "OFFSET"]);
+
+export function describeFormula(root: FormulaNode): FormulaDescription {
+  const cells: CellsNode[] = [];
+  const names: NameNode[] = [];
+  const tables: TableNode[] = [];
+  let isVolatile = false;
+  let isDynamic = false;
+  let seesRows = false;
+  const stack: (FormulaNode | undefined)[] = [root];
+  while (stack.length > 0) {
+    const node = stack.pop();
+    switch (node?.type) {
+      case "cells":
+        cells.push(node);
+        break;
+      case "name":
+        names.push(node);
+        break;
+      case "table":
+        tables.push(node);
+        break;
+      case "call":
+        isVolatile ||= VOLATILE.has(node.name);
+        isDynamic ||= DYNAMIC.has(node.name);
+        seesRows ||= ROW_READERS.has(node.name);
+        // A name can stand for a function.
+        names.push({ type: "name", sheet: undefined, name: node.name });
+        stack.push(...node.values);
+        break;
+      case "invocation":
+        stack.push(node.callee, ...node.values);
+        break;
+      case "negation":
+      case "plus":
+      case "percent":
+        stack.push(node.of);
+        break;
+      case "binary":
+      case "span":
+      case "intersection":
+      case "union":
+        stack.push(node.left, node.right);
+        break;
+    }
+  }
+  return { cells, names, tables, isVolatile, isDynamic, seesRows };
+}

@@ -1,0 +1,58 @@
+import { type CellPath, fromA1Text } from "@zorvy/ranges";
+import { InstructionContext, processCalculationResult, setCellValues } from "@zorvy/sheet-operations";
+import { testHost } from "@zorvy/sheet-operations/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { Calculation } from "../engine/Calculation.ts";
+
+const NO_PAGE = {
+  invalidateCells() {},
+  replaceVirtualHyperlinks: () => [],
+  takeValidationCheck: () => undefined,
+};
+
+/** A workbook that is calculated after each edit, as the page's is. */
+export class EditedWorkbook {
+  readonly calculation: Calculation;
+
+  constructor(public model: SpreadsheetModel) {
+    this.calculation = new Calculation(model, { locale: "en", now: () => 46_000 });
+    this.#calculate();
+  }
+
+  /** Runs an operation, and then whatever has to be calculated. */
+  edit(operate: (context: InstructionContext) => unknown): void {
+    const context = new InstructionContext(this.model, testHost);
+    operate(context);
+    this.model = context.finish()?.model ?? this.model;
+    this.calculation.update(this.model);
+    this.#calculate();
+  }
+
+  /** Puts values into cells of the first sheet, formulas with their "=". Null empties a cell. */
+  set(cells: Readonly<Record<string, number | string | boolean | null>>): this {
+    const entries = Object.entries(cells).map(([cell, value]) => ({
+      path: [0, ...fromA1Text(cell)!.slice(0, 2)] as unknown as CellPath,
+      value: typeof value === "string" && value.startsWith("=") ? { formula: value } : (value ?? ""),
+    }));
+    this.edit((context) => setCellValues(context, entries));
+    return this;
+  }
+
+  /** What cells of the first sheet hold, as they are stored. */
+  values(...cells: string[]): (string | undefined)[] {
+    return cells.map((cell) => {
+      const [row, column] = fromA1Text(cell)!;
+      const { t, v, is } = this.model.worksheet[0]!.sheetData.cell(row, column) ?? {};
+      return t === "s" ? (this.model.sst.si[Number(v!.v_)] as string) : (v?.v_ ?? is?.t?.v_);
+    });
+  }
+
+  #calculate(): void {
+    this.calculation.run();
+    const recalculatedCells = this.calculation.takeResults();
+    const context = new InstructionContext(this.model, testHost);
+    processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, NO_PAGE);
+    this.model = context.finish()?.model ?? this.model;
+    this.calculation.accept(this.model);
+  }
+}

@@ -1,0 +1,78 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { Calculation } from "@zorvy/calculation";
+import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import { InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
+import { testHost } from "@zorvy/sheet-operations/testing";
+import { type CellNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
+
+const NO_PAGE = {
+  invalidateCells() {},
+  replaceVirtualHyperlinks: () => [],
+  takeValidationCheck: () => undefined,
+};
+
+/**
+ * Opens every workbook of a folder, throws away the results of its formulas, calculates them and saves: formulas FROM TO [kept]
+ * [WORD...]. With "kept" the results stay until they are calculated anew, and those are named that become errors. Words pick
+ * files by their names.
+ */
+export default async function formulas([from, to, ...words]: string[]): Promise<void> {
+  if (!from || !to) throw new Error("usage: npm run corpus -- formulas FROM TO [kept] [WORD...]");
+  const isKept = words[0] === "kept";
+  const wanted = isKept ? words.slice(1) : words;
+  const isWanted = (name: string) => !wanted.length || wanted.some((word) => name.includes(word));
+  mkdirSync(to, { recursive: true });
+  let count = 0;
+  for (const name of readdirSync(from).filter((name) => /\.xlsx$/i.test(name) && isWanted(name))) {
+    const read = await readWorkbook(readFileSync(join(from, name)));
+    if (!read.ok) continue;
+    const start = performance.now();
+    const before = isKept ? read.payload : withoutResults(read.payload);
+    const calculation = new Calculation(before, { locale: "en", now: () => Date.now() / 86_400_000 + 25_569 });
+    calculation.demandAll();
+    calculation.run();
+    const time = performance.now() - start;
+    const context = new InstructionContext(before, testHost);
+    const recalculatedCells = calculation.takeResults();
+    processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, NO_PAGE);
+    const after = context.finish()?.model ?? before;
+    writeFileSync(join(to, name), saveWorkbook(after));
+    count += calculation.formulaCount;
+    if (time > 1000) console.log(`${name}: ${Math.round(time)} ms for ${calculation.formulaCount} formulas`);
+    if (isKept) nameNewErrors(name, before, after);
+  }
+  console.log(`${count} formulas calculated`);
+}
+
+function withoutResults(model: SpreadsheetModel): SpreadsheetModel {
+  const draft = new WorkbookDraft(model);
+  model.worksheet.forEach((worksheet, sheet) => {
+    const cells = worksheet && draft.cells(sheet);
+    worksheet?.sheetData.walkFormulas((row, col, { t, ref }) => {
+      if (t === "dataTable") return;
+      const range =
+        t === "array" ? limitRangeToGrid(fromA1Text(ref ?? "") ?? [row, col, row, col]) : [row, col, row, col];
+      for (let r = range[0]!; r <= range[2]!; r++) {
+        for (let c = range[1]!; c <= range[3]!; c++) {
+          const { t: _t, v: _v, ...cell }: CellNode = cells!.cell(r, c) ?? {};
+          cells!.setCell(r, c, cell);
+        }
+      }
+    });
+  });
+  return draft.finish();
+}
+
+function nameNewErrors(name: string, before: SpreadsheetModel, after: SpreadsheetModel): void {
+  before.worksheet.forEach((worksheet, sheet) => {
+    worksheet?.sheetData.walkFormulas((row, col) => {
+      const [old, own] = [worksheet.sheetData.cell(row, col)!, after.worksheet[sheet]!.sheetData.cell(row, col)!];
+      if (own.t !== "e" || old.t === "e" || !old.v) return;
+      console.log(
+        `${name} ${after.workbook.sheets.sheet[sheet]!.name}!${own.r} =${own.f?.v_}: ${old.v.v_} is ${own.v?.v_} now`,
+      );
+    });
+  });
+}
