@@ -588,6 +588,10 @@ export class Calculation implements FormulaWorkbook {
     return this.#view.isRowFiltered(sheet, row);
   }
 
+  isSubtotal(sheet: number, row: number, column: number): boolean {
+    return this.#table.formulas[this.#table.at(sheet, row, column)]?.description.seesRows ?? false;
+  }
+
   resolve(text: string, isA1: boolean): Reference | undefined {
     const { row, column } = this.#scope;
     const address = isA1 ? text.trim() : fromRowColumnText(text.trim(), row, column);

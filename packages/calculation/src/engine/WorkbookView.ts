@@ -17,7 +17,7 @@ const DAY = 86_400_000;
 const FIRST_DAY = Date.UTC(1899, 11, 30);
 
 /** What calculation reads in a workbook as it is, without the formulas' new results. */
-export class WorkbookView implements Omit<WorkbookFacts, "resolve"> {
+export class WorkbookView implements Omit<WorkbookFacts, "resolve" | "follow" | "isSubtotal"> {
   readonly sheetNames: readonly string[];
   readonly date1904: boolean;
   readonly #sheets = new Map<string, number>();
