@@ -15,6 +15,8 @@ export {
   parameterAt,
 } from "./functions/FunctionDeclaration.ts";
 export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
+export type { FunctionHelpEntry, ParameterHelp, Suggestion } from "./help/functionHelp.ts";
+export { loadFunctionHelp } from "./help/loadFunctionHelp.ts";
 export { booleanNamed, localBooleanName } from "./language/booleanNames.ts";
 export { errorNamed, localErrorName } from "./language/errorNames.ts";
 export { type FormulaSeparators, formulaSeparatorsOf } from "./language/formulaSeparators.ts";

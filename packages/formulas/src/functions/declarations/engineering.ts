@@ -23,7 +23,7 @@ export const engineering = declare("engineering", {
   "_xlfn.ERF.PRECISE": "x",
   ERFC: "x",
   "_xlfn.ERFC.PRECISE": "x",
-  GESTEP: "number, [step]",
+  GESTEP: "number, [threshold]",
   HEX2BIN: "number:text, [places]",
   HEX2DEC: "number:text",
   HEX2OCT: "number:text, [places]",

@@ -1,0 +1,84 @@
+import type { FunctionCategory, Parameter } from "../functions/FunctionDeclaration.ts";
+import { declarationOf, functionCatalogue } from "../functions/functionCatalogue.ts";
+import { functionNamed, localFunctionName, plainFunctionName } from "../language/functionNames.ts";
+import type { HelpText } from "./HelpText.ts";
+import { helpTexts } from "./helpTexts.ts";
+import { parameterTexts } from "./parameterTexts.ts";
+
+export interface ParameterHelp {
+  readonly name: string;
+  readonly description: string;
+  readonly isOptional: boolean;
+  /** It can be given again and again, together with the others that can. */
+  readonly isRepeated: boolean;
+}
+
+export interface FunctionHelpEntry {
+  /** As the user has called it. */
+  readonly name: string;
+  readonly category: FunctionCategory;
+  readonly shortDescription: string;
+  readonly params: readonly ParameterHelp[];
+}
+
+/** Something that the user may be typing. */
+export interface Suggestion {
+  readonly name: string;
+  readonly type: "function" | "name" | "table";
+  readonly description?: string;
+}
+
+/** The help for a function, by its name in the user's language or in English. It's Russian for Russian users, else English. */
+export function getFunctionHelp(typedName: string, locale: string): FunctionHelpEntry | undefined {
+  const name = functionNamed(typedName, locale);
+  const declaration = name && declarationOf(name);
+  const [text, isOldName] = textsOf(name ?? "");
+  if (!declaration || !text) return undefined;
+
+  const isRussian = locale === "ru";
+  const localName = localFunctionName(name, locale);
+  // Who types in English reads the other functions' names in English too.
+  const namesLocale = plainFunctionName(typedName) === plainFunctionName(localName) ? locale : "en";
+  const write = (description: string) =>
+    description.replace(/\{([A-Z\d.]+)\}/g, (_, other: string) => localFunctionName(other, namesLocale));
+  const newName = isOldName ? `{${helpTexts[name] as string}}` : "";
+  const remark = newName && (isRussian ? ` Новое имя — ${newName}.` : ` ${newName} is its new name.`);
+  const { parameters, repeated, category } = declaration;
+  return {
+    name: localFunctionName(name, namesLocale),
+    category,
+    shortDescription: write(text[isRussian ? 0 : 1] + remark),
+    params: parameters.map((parameter, index) => ({
+      ...describe(parameter, text, isRussian, write),
+      isOptional: parameter.isOptional,
+      isRepeated: index >= parameters.length - repeated,
+    })),
+  };
+}
+
+/** What a user may mean who has typed so much of a name: functions, and other things that the caller has found. */
+export function suggestFunctions(prefix: string, locale: string, others: readonly Suggestion[] = []): Suggestion[] {
+  const typed = plainFunctionName(prefix);
+  const functions = functionCatalogue.flatMap((english): Suggestion[] => {
+    const names = [localFunctionName(english, locale), localFunctionName(english, "en")];
+    const name = names.find((each) => plainFunctionName(each).startsWith(typed));
+    if (!name) return [];
+    return [{ name, type: "function", description: getFunctionHelp(names[0]!, locale)?.shortDescription }];
+  });
+  return [...others, ...functions].sort((first, second) => first.name.localeCompare(second.name, locale));
+}
+
+function textsOf(name: string): [text: HelpText | undefined, isOldName: boolean] {
+  const text = helpTexts[name];
+  return typeof text === "string" ? [textsOf(text)[0], true] : [text, false];
+}
+
+function describe(
+  { name, kind }: Parameter,
+  [, , own]: HelpText,
+  isRussian: boolean,
+  write: (description: string) => string,
+): Pick<ParameterHelp, "name" | "description"> {
+  const [russianName, ...shared] = parameterTexts[`${name}:${kind}`] ?? parameterTexts[name]!;
+  return { name: isRussian ? russianName : name, description: write((own?.[name] ?? shared)[isRussian ? 0 : 1]) };
+}
