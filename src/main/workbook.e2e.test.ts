@@ -44,7 +44,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const letter = unwrap(await application.open(place("письмо.docx", makeDocument(["Текст"]))));
     const path = place("бюджет.xlsx", budget);
     const window = await open(path);
-    await window.press("ArrowDown");
+    await window.press("Mod+PageDown");
     expect([await window.sheetNames(), isDirty(window)]).toEqual([["Доходы", "[Расходы]"], false]);
     expect(await window.textOf("[data-action=print]")).toBeUndefined();
 

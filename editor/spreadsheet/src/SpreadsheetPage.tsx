@@ -1,6 +1,17 @@
 import { appStore, EditorPage } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { SheetList } from "./sheets/SheetList.tsx";
+import { Grid } from "./grid/Grid.tsx";
+import { SheetTabs } from "./sheets/SheetTabs.tsx";
+import "./SpreadsheetPage.css";
 
 /** The whole page of a workbook. */
-export const SpreadsheetPage = observer(() => <EditorPage>{appStore.isDocumentLoaded && <SheetList />}</EditorPage>);
+export const SpreadsheetPage = observer(() => (
+  <EditorPage>
+    {appStore.isDocumentLoaded && (
+      <div className="zrv-workbook">
+        <Grid />
+        <SheetTabs />
+      </div>
+    )}
+  </EditorPage>
+));

@@ -8,7 +8,8 @@ import {
   undoFeature,
 } from "@zorvy/editor-shared";
 import { commandManager } from "./editing/CommandManager.ts";
-import { sheetsStore } from "./sheets/SheetsStore.ts";
+import { gridFeature } from "./grid/gridFeature.ts";
+import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 
 /** All that the editor of workbooks can do. Where features share a key the earlier one is asked first. */
 export const features: readonly Feature[] = [
@@ -19,7 +20,8 @@ export const features: readonly Feature[] = [
   helpFeature,
   undoFeature(commandManager),
   // What the user sees of the workbook.
-  { services: [sheetsStore] },
+  sheetsFeature,
+  gridFeature,
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),
 ];

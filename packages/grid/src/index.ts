@@ -1,5 +1,19 @@
-/** What shows a sheet: its charts. */
+/** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
+export { paintCells } from "./cells/paintCells.ts";
 export type { ChartElement } from "./charts/buildChartConfig.ts";
 export { type ChartPlace, ChartView } from "./charts/ChartView.ts";
 export { drawChartPicture } from "./charts/drawChartPicture.ts";
+export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
+export { getRangeRect } from "./geometry/getRangeRect.ts";
+export { LineOffsets } from "./geometry/LineOffsets.ts";
+export { layOutPanes, type Pane, type PaneKey } from "./geometry/layOutPanes.ts";
+export {
+  columnOffsets,
+  HEADER_HEIGHT,
+  rowOffsets,
+  type SheetGeometry,
+} from "./geometry/SheetGeometry.ts";
+export { GridRenderer } from "./scene/GridRenderer.ts";
+export type { GridState } from "./scene/GridState.ts";
+export type { SheetView } from "./scene/SheetView.ts";

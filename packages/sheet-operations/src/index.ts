@@ -75,6 +75,7 @@ export {
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
+export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
 export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";

@@ -34,9 +34,9 @@ export class DrivenWorkbook extends DrivenEditor {
     return this.ask(TestApiRequest.WorkbookGetCell, [sheet, ...fromA1Text(address)!.slice(0, 2)]);
   }
 
-  /** The names of the sheets that the page lists. That of the active one is in brackets. */
+  /** The names on the tabs of the sheets. That of the active one is in brackets. */
   sheetNames(): Promise<string[]> {
-    return this.evaluate(`[...document.querySelectorAll(".zrv-sheets [role=option]")].map(({ ariaSelected, firstChild }) =>
-      ariaSelected === "true" ? "[" + firstChild.textContent + "]" : firstChild.textContent)`);
+    return this.evaluate(`[...document.querySelectorAll(".zrv-sheet-tabs [role=tab]")].map(({ ariaSelected, textContent }) =>
+      ariaSelected === "true" ? "[" + textContent + "]" : textContent)`);
   }
 }

@@ -13,6 +13,7 @@ import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
 import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
 export class SpreadsheetDesktopService extends DesktopService {
@@ -33,6 +34,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     });
     this.#package = new SpreadsheetPackage(model, source);
     commandManager.load(model);
+    await gridDataStore.loadFont();
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
     return commandManager;

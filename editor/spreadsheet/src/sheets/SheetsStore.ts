@@ -21,6 +21,12 @@ export class SheetsStore extends Initable {
     return !!commandManager.model.worksheet[index] && (this.sheets[index]!.state ?? "visible") === "visible";
   }
 
+  /** The next sheet in a direction that can be shown, if there is one. */
+  neighbour(direction: 1 | -1): number | undefined {
+    const shown = [...this.sheets.keys()].filter((index) => this.canShow(index));
+    return shown[shown.indexOf(this.activeSheetIndex) + direction];
+  }
+
   /** A sheet that can't be shown gives way to the nearest one that can, the one before it first. */
   @action setActiveSheetByIndex(index: number): void {
     const all = [...this.sheets.keys()];

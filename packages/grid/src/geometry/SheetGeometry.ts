@@ -1,0 +1,84 @@
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { columnRuns, defaultColumnWidth } from "@zorvy/sheet-operations";
+import type { Cells, WorksheetNode } from "@zorvy/workbook";
+import type { FontUnits } from "./fontUnitsOf.ts";
+import { LineOffsets, type SizeRun } from "./LineOffsets.ts";
+
+/** The height of the band with the letters of the columns. */
+export const HEADER_HEIGHT = 19;
+
+/**
+ * Where everything lies on a sheet, in pixels at zoom 1 from the top left corner of its headers: the first column begins
+ * behind the numbers of the rows, and the first row under the letters of the columns.
+ */
+export interface SheetGeometry {
+  /** The columns. */
+  readonly cs: LineOffsets;
+  /** The rows. */
+  readonly rs: LineOffsets;
+}
+
+/** A column's width in digits, as files have it, in pixels. */
+export function columnWidthInPixels(width: number, digitWidth: number): number {
+  return Math.trunc((Math.trunc(256 * width + Math.trunc(128 / digitWidth)) / 256) * digitWidth);
+}
+
+/** A row's height in points, as files have it, in pixels. */
+export function rowHeightInPixels(height: number): number {
+  return Math.round((height * 4) / 3);
+}
+
+export function columnOffsets(
+  worksheet: Pick<WorksheetNode, "cols" | "sheetFormatPr">,
+  { digitWidth }: FontUnits,
+  start: number,
+): LineOffsets {
+  const usual = defaultColumnWidth(worksheet as WorksheetNode);
+  const runs = columnRuns(worksheet as WorksheetNode, [0, MAX_COLUMNS - 1]).map(({ first, column }) => ({
+    first,
+    size: column?.hidden ? 0 : columnWidthInPixels(column?.width ?? usual, digitWidth),
+  }));
+  return new LineOffsets(runs, MAX_COLUMNS, start);
+}
+
+/** `fitted` has the heights of rows that follow their content, where they are known and the file has none. */
+export function rowOffsets(
+  cells: Cells,
+  sheetFormatPr: WorksheetNode["sheetFormatPr"],
+  { rowHeight }: FontUnits,
+  fitted: ReadonlyMap<number, number> = new Map(),
+): LineOffsets {
+  const { defaultRowHeight, zeroHeight } = sheetFormatPr ?? {};
+  const usual = zeroHeight ? 0 : defaultRowHeight ? rowHeightInPixels(defaultRowHeight) : rowHeight;
+  const own: SizeRun[] = [];
+  cells.walkRows(0, MAX_ROWS - 1, (row, { ht, hidden }) => {
+    if (hidden) own.push({ first: row, size: 0 });
+    else if (ht !== undefined) own.push({ first: row, size: rowHeightInPixels(ht) });
+    // A row with properties is shown, though all others may be hidden.
+    else if (zeroHeight) own.push({ first: row, size: fitted.get(row) ?? rowHeight });
+  });
+  return new LineOffsets(toRuns(withFitted(own, fitted), usual), MAX_ROWS, HEADER_HEIGHT);
+}
+
+/** The heights of single rows in order, with those that are fitted where there is no other. */
+function withFitted(own: SizeRun[], fitted: ReadonlyMap<number, number>): SizeRun[] {
+  if (!fitted.size) return own;
+  const known = new Set(own.map(({ first }) => first));
+  for (const [first, size] of fitted) if (!known.has(first)) own.push({ first, size });
+  return own.sort((a, b) => a.first - b.first);
+}
+
+function toRuns(single: readonly SizeRun[], usual: number): SizeRun[] {
+  const runs: SizeRun[] = [];
+  const add = (first: number, size: number) => {
+    if (runs.at(-1)?.size !== size) runs.push({ first, size });
+  };
+  let next = 0;
+  for (const { first, size } of single) {
+    if (first > next) add(next, usual);
+    add(first, size);
+    next = first + 1;
+  }
+  if (next < MAX_ROWS) add(next, usual);
+  return runs;
+}

@@ -1,0 +1,20 @@
+import type { Point } from "@zorvy/graphics";
+import type { Range } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+
+/**
+ * A part of a sheet as painters get it, be it for the screen or for paper. The context's lengths are pixels at zoom 1, and its
+ * corner is a place of the sheet: column 3 begins at `geometry.cs.at(3) - origin.x`. Only numbers that are made small so are
+ * exact on a canvas.
+ */
+export interface SheetView {
+  readonly model: SpreadsheetModel;
+  readonly sheet: number;
+  readonly geometry: SheetGeometry;
+  /** The place of the sheet in the corner of the context. It lies between two pixels of the device. */
+  readonly origin: Point;
+  /** The cells that are seen. What others reach into them is seen too. */
+  readonly range: Range;
+  readonly showsGridLines: boolean;
+}
