@@ -225,6 +225,14 @@ describe("shifts", () => {
     expect(refsOf(next.worksheet[0]!.mergeCells.mergeCell)).toBe("F1:F2 G2:H4");
   });
 
+  test("the cells that an array fills go on naming its first one", () => {
+    const spilt = (value: string) => ({ v: { v_: value }, spillRoot: "B2" });
+    const cells = { B2: { f: { t: "array", ref: "B2:B4", v_: "A1:A3" } }, B3: spilt("1"), B4: spilt("2") };
+    const { sheetData } = edited(workbookOf({ Data: { cells } }), { t: "ac", path: pathOf("1:1"), md: Y })
+      .worksheet[0]!;
+    expect([2, 3, 4].map((row) => sheetData.cell(row, 1)!.spillRoot)).toEqual([undefined, "B3", "B3"]);
+  });
+
   test("formulas follow a moved row once, at its end", () => {
     const options = { skipFormulasTransform: true };
     const next = edited(

@@ -48,6 +48,7 @@ export const spreadsheetContentTypes = {
   sheetMetadata: `${sheet}sheetMetadata+xml`,
   comments: `${sheet}comments+xml`,
   table: `${sheet}table+xml`,
+  tableSingleCells: `${sheet}tableSingleCells+xml`,
   pivotTable: `${sheet}pivotTable+xml`,
   pivotCacheDefinition: `${sheet}pivotCacheDefinition+xml`,
   pivotCacheRecords: `${sheet}pivotCacheRecords+xml`,

@@ -1,3 +1,4 @@
+import { declarationOf } from "../functions/functionCatalogue.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { specifierColumns } from "../syntax/tableSpecifier.ts";
 import type { FormulaReference } from "./FormulaReference.ts";
@@ -21,6 +22,11 @@ export function extractFormulaPaths(formula: string): PlacedReference[] {
     if (type === "cell" || type === "range") {
       const { path, absMap } = address!;
       references.push({ kind: "range", path, absMap, workbook, reference, reference2, start, bodyStart, end });
+    } else if (type === "function") {
+      // A name may stand for a function of the user's.
+      const name = formula.slice(bodyStart, end);
+      if (!prefix && declarationOf(name)) continue;
+      references.push({ kind: "name", name, workbook, reference, reference2, start, bodyStart, end });
     } else if (type === "named-range" || type === "table-range" || (type === "error" && prefix)) {
       const place = { workbook, reference, reference2, start, bodyStart, end };
       const body = formula.slice(bodyStart, end);

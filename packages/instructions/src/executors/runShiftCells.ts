@@ -1,5 +1,7 @@
 import {
   type CellShift,
+  cellText,
+  fromA1Text,
   isWholeColumns,
   isWholeRows,
   lastLine,
@@ -48,6 +50,7 @@ export function runShiftCells(
   const removed = t === "dc" && cells.slice(range);
   shiftStore(cells, instruction);
   if (given) cells.merge(given.slice(range));
+  nameSpillRoots(cells);
 
   const skipFormulasTransform = !!(options.skipFormulasTransform || options.rowsColumnsMoveData);
   const reverse = {
@@ -74,6 +77,19 @@ export function shiftStore(cells: WritableCells, { t, path, md }: CellShift): vo
   const range = md === ShiftAxis.Y ? openRange(rangeOf(path)) : rangeOf(path);
   if (t === "ac") cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
   else cells.remove(range, md === ShiftAxis.Y ? "up" : "left");
+}
+
+/** The cells that an array fills name its first one, wherever that has gone. */
+function nameSpillRoots(cells: WritableCells): void {
+  cells.walkArrayFormulas((row, col, { ref = "" }) => {
+    const range = fromA1Text(ref);
+    const spillRoot = cellText(row, col);
+    if (!range) return;
+    cells.walk(range, (row, col) => {
+      const cell = cells.cell(row, col)!;
+      if (cell.spillRoot && cell.spillRoot !== spillRoot) cells.setCell(row, col, { ...cell, spillRoot });
+    });
+  });
 }
 
 function pushedOff({ path, md }: CellShift): RangePath {

@@ -13,7 +13,7 @@ const LINES = {
   [ShiftAxis.X]: /((from|to|clientData)\.|:)col(umn)?$|\.(Column|colBreaks\.brk\.id)$/,
 };
 /** What lies on one cell, and doesn't call it its `ref`. */
-const CELLS = /\.((inputCells|cellWatch|cellSmartTags)\.r|activeCell)$/;
+const CELLS = /\.((inputCells|cellWatch|singleXmlCell|cellSmartTags)\.r|activeCell)$/;
 /** Nodes that name a sheet beside their range. */
 const SOURCE = /\.(worksheetSource|dataRef|rangeSet)$/;
 

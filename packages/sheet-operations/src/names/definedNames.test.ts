@@ -5,7 +5,7 @@ import type { InstructionContext } from "../InstructionContext.ts";
 import { answerOf, edit, openTable } from "../testing/sheetFixtures.ts";
 import { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./definedNames.ts";
 
-const sheet = `<sheetData><row><c><f>rate + One!Rate+Two!Rate+[1]!Rate&amp;"Rate"</f></c></row></sheetData>
+const sheet = `<sheetData><row><c><f>rate + One!Rate+Two!Rate(1)+[1]!Rate&amp;"Rate"</f></c></row></sheetData>
   <dataValidations><dataValidation sqref="B1"><formula1>Rate</formula1></dataValidation></dataValidations>`;
 const open = () =>
   openWorkbook({
@@ -21,12 +21,12 @@ test.each([
   [
     undefined,
     ["Tax=1", "1Rate=2", "1Twice=Rate*2"],
-    ['Tax + One!Tax+Two!Rate+[1]!Rate&"Rate" Tax', 'rate + One!Tax+Two!Rate+[1]!Rate&"Rate" Rate'],
+    ['Tax + One!Tax+Two!Rate(1)+[1]!Rate&"Rate" Tax', 'rate + One!Tax+Two!Rate(1)+[1]!Rate&"Rate" Rate'],
   ],
   [
     1,
     ["Rate=1", "1Tax=2", "1Twice=Tax*2"],
-    ['rate + One!Rate+Two!Tax+[1]!Rate&"Rate" Rate', 'Tax + One!Rate+Two!Tax+[1]!Rate&"Rate" Tax'],
+    ['rate + One!Rate+Two!Tax(1)+[1]!Rate&"Rate" Rate', 'Tax + One!Rate+Two!Tax(1)+[1]!Rate&"Rate" Tax'],
   ],
 ])("renaming the name of sheet %s reaches the formulas that mean it", async (sheetIndex, names, formulas) => {
   const model = edit(await open(), (context) => renameDefinedName(context, { name: "Rate", sheetIndex }, "Tax"));

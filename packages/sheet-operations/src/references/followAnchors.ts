@@ -57,8 +57,10 @@ function followNumbers(
   for (const [at, field] of fields.entries()) if (next[at] !== corners[at]) field.set(write(next[at]!));
 }
 
-/** The box of a note goes with the note's cell. Other shapes are controls. */
-export function followShape(site: Site, { cells }: ChangeOfCells): void {
+/** The box of a note goes with the note's cell. Other shapes are controls. A group has shapes of its own. */
+export function followShape(site: Site, change: ChangeOfCells): void {
+  const { cells } = change;
+  if (site.value.__tag === "group") for (const inner of site.each("children.*")) followShape(inner, change);
   const data = clientDataOf(site);
   if (data && !data.isNote) {
     changeCorners(data.anchor, (corners) => cornersAfter(site.sheet, corners, cells, data.isStretched));

@@ -36,6 +36,12 @@ export function followLink(site: Site<PartNode<"s:CT_Hyperlink">>, change: Chang
   if (location && !target && !id) followFormula(site.at("location"), change);
 }
 
+/** The formulas of a control that has no node, or that stands in a group. */
+export function followElement(site: Site, change: Change): void {
+  if (/^Fmla/.test(site.value.__tag)) followFormula(site.at("content"), change);
+  else for (const inner of site.each("children.*")) followElement(inner, change);
+}
+
 /**
  * The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. It is
  * set as a whole, since its range means nothing without its sheet.

@@ -2,7 +2,7 @@ import { followTable } from "../tables/followTable.ts";
 import type { Change, ChangeOfCells } from "./Change.ts";
 import { followAnchor, followRawAnchors, followShape } from "./followAnchors.ts";
 import { followFilter, followSortState } from "./followFilters.ts";
-import { followDrawing, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
+import { followDrawing, followElement, followFormula, followLink, followName, followSource } from "./followFormulas.ts";
 import {
   followBreaks,
   followInputCell,
@@ -23,6 +23,8 @@ export type Place<Kind extends Change> = readonly [pattern: string, follow: (sit
 const CACHE = "pivotCaches.pivotCache.*.definition.cacheSource";
 const SPARKLINES = "extLst.ext.*.sparklineGroups.sparklineGroup.*";
 const SHAPES = "legacyDrawing.vml.shapes.*";
+/** Rounded boxes, lines, groups and the like. */
+const OTHER_SHAPES = "legacyDrawing.vml.unsupported_.children_.*";
 const CONTROLS = "controls.control.*";
 const TABLES = "tableParts.tablePart.*";
 const VIEWS = "customSheetViews.customSheetView.*";
@@ -44,6 +46,7 @@ export const sheetFormulas: readonly Place<Change>[] = [
   [`${SPARKLINES}.sparklines.sparkline.*.f.v_`, followFormula],
   [`${SHAPES}.clientData.fmlaLink|fmlaRange.v_`, followFormula],
   [`${SHAPES}.clientData.FmlaGroup|FmlaPict|FmlaTxbx.*.v_`, followFormula],
+  [OTHER_SHAPES, followElement],
   [`${CONTROLS}.controlPr.linkedCell|listFillRange`, followFormula],
   [`${CONTROLS}.formControlPr.fmlaLink|fmlaRange|fmlaGroup|fmlaTxbx`, followFormula],
   // These lie on cells too, and their formulas are read from there.
@@ -60,12 +63,13 @@ export const sheetRanges: readonly Place<ChangeOfCells>[] = [
   ["drawing.wsDr.anchors.*.source_", followRawAnchors],
   ["drawing.wsDr.unsupported_.children_.*.__source", followRawAnchors],
   [SHAPES, followShape],
-  ["legacyDrawing.vml.unsupported_.children_.*", followShape],
+  [OTHER_SHAPES, followShape],
   [`${CONTROLS}.controlPr.anchor`, followAnchor],
   ["oleObjects.oleObject.*.objectPr.anchor", followAnchor],
   ["controls|oleObjects.source_", followRawAnchors],
   ["controls|oleObjects.control|oleObject.*.source_", followRawAnchors],
   [`${SPARKLINES}.sparklines.sparkline.*`, followRanges("sqref", "v_")],
+  ["singleXmlCells.singleXmlCell.*", followRange("r")],
   ["protectedRanges.protectedRange.*", followRanges("sqref")],
   ["ignoredErrors.ignoredError.*", followRanges("sqref")],
 ];

@@ -82,6 +82,17 @@ describe("a table", () => {
     expect(part!.table!.tableColumns!.tableColumn.at(-1)!.calculatedColumnFormula!.v_).toBe(formula);
   });
 
+  test("gives new rows the formulas of its columns", async () => {
+    const { sheetData } = after(await workbook(), (context) => insertCells(context, inTable(5, 6), ShiftAxis.Y))
+      .worksheet[0]!;
+    expect([4, 5, 6, 7].map((row) => sheetData.formulaAt(row, 3)?.v_)).toEqual([
+      undefined,
+      "B6+F6",
+      "B7+F7",
+      undefined,
+    ]);
+  });
+
   test("has its columns renamed in formulas, also where two trade names", async () => {
     const model = after(await workbook(), (context) => renameTableColumns(context, 0, 0, ["c", "#1", "a"]));
     expect(formulaTextAt(model.worksheet[1]!.sheetData, 0, 0)).toBe("SUM(sales[c],Sales[[c]:[a]],Sales,Other[a])");

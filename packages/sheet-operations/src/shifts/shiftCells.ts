@@ -23,6 +23,7 @@ import { changeOfCells } from "../references/Change.ts";
 import { followChange } from "../references/followChange.ts";
 import { refuse } from "../refuse.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
+import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import {
   breakTableReferences,
   emptiesTable,
@@ -96,6 +97,7 @@ export function insertCells(
   shiftCells(context, shift, pattern);
   if (pattern) copyStyles(context, pattern, shift.path);
   writeHeaders(context, shift.path);
+  fillTableColumns(context, shift.path);
   return ok();
 }
 

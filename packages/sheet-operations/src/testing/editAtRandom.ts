@@ -83,11 +83,12 @@ export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8
 function withoutLeftovers(model: SpreadsheetModel): unknown {
   const worksheet = model.worksheet.map((sheet) => {
     if (!sheet) return undefined;
-    const { comments, legacyDrawing, protectedRanges } = sheet;
+    const { comments, legacyDrawing, protectedRanges, singleXmlCells } = sheet;
     return {
       ...sheet,
       comments: comments.commentList.comment.length && [comments.authors, comments.commentList],
       legacyDrawing: legacyDrawing.vml.shapes,
+      singleXmlCells: singleXmlCells?.singleXmlCell ?? [],
       protectedRanges: protectedRanges?.protectedRange ?? [],
     };
   });

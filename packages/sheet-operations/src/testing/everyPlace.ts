@@ -120,10 +120,16 @@ export function everyPlace({
         content: `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:x="urn:schemas-microsoft-com:office:excel">
           <v:shape><x:ClientData ObjectType="Note">${box}<x:Row>${6 + down}</x:Row><x:Column>${4 + right}</x:Column></x:ClientData></v:shape>
           <v:shape><x:ClientData ObjectType="Drop">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:shape>
-          <v:roundrect><x:ClientData ObjectType="Note">${box}<x:Row>${7 + down}</x:Row><x:Column>${5 + right}</x:Column></x:ClientData></v:roundrect></xml>`,
+          <v:roundrect><x:ClientData ObjectType="Note">${box}<x:Row>${7 + down}</x:Row><x:Column>${5 + right}</x:Column></x:ClientData></v:roundrect>
+          <v:group><v:group><v:rect><x:ClientData ObjectType="Checkbox">${box}<x:FmlaLink>${fromLeft("G8")}</x:FmlaLink></x:ClientData></v:rect></v:group></v:group></xml>`,
         type: "vmlDrawing",
         from: FIRST,
         id: "shapes",
+      },
+      "xl/tables/tableSingleCells1.xml": {
+        content: `<singleXmlCells><singleXmlCell id="1" r="${at("I6")}" connectionId="0"/></singleXmlCells>`,
+        type: "tableSingleCells",
+        from: homePart,
       },
       "xl/ctrlProps/ctrlProp1.xml": {
         content: `<x14:formControlPr fmlaRange="${fromLeft("D6:D9")}"/>`,

@@ -66,6 +66,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
       comments: "s:CT_Comments",
       threadedComments: "sc:CT_ThreadedComments",
       pivotTables: "s:CT_pivotTableDefinition[]",
+      singleXmlCells: "s:CT_SingleXmlCells",
     },
     held: { external_: "boolean" },
   },

@@ -72,6 +72,10 @@ export const partKinds = {
     isLeaf,
   }),
   table: kind("table", "s:table", "tables/table#.xml", { isLeaf }),
+  singleXmlCells: kind("tableSingleCells", "s:singleXmlCells", "tables/tableSingleCells#.xml", {
+    isLeaf,
+    isBlank: ({ singleXmlCell }) => !singleXmlCell.length,
+  }),
   wsDr: kind("drawing", "xdr:wsDr", "drawings/drawing#.xml", {
     isBlank: ({ anchors, unsupported_ }) => !anchors.length && !unsupported_?.children_?.length,
   }),
@@ -99,7 +103,12 @@ export const workbookFields = [
 ] as const satisfies PartField[];
 
 /** The same for a worksheet. */
-export const worksheetFields = ["comments", "threadedComments", "pivotTables"] as const satisfies PartField[];
+export const worksheetFields = [
+  "comments",
+  "threadedComments",
+  "pivotTables",
+  "singleXmlCells",
+] as const satisfies PartField[];
 
 /** The types whose `id` names the relationship to a part, with the field that holds it. */
 export const fieldsBehindIds: { readonly [Name in NodeTypeName]?: PartField } = {

@@ -210,6 +210,7 @@ class PackageReader {
       fill("comments", this.#allOfKind(file, "comments")[0]);
       fill("threadedComments", this.#allOfKind(file, "threadedComments")[0]);
       fill("pivotTables", this.#allOfKind(file, "pivotTables"));
+      fill("singleXmlCells", this.#allOfKind(file, "singleXmlCells")[0]);
     }
   }
 

@@ -1,0 +1,31 @@
+import { shiftFormulaRelative } from "@zorvy/formulas";
+import { cellText, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { writeCells } from "../values/writeCells.ts";
+import { tablesAndPivotTablesOf } from "./tablesAndPivotTablesOf.ts";
+
+/** Gives blank cells that have come into a table the formulas of their columns. */
+export function fillTableColumns(context: InstructionContext, added: RangePath): void {
+  const [sheet] = added;
+  const cells = new CellStore();
+  for (const { path, table } of tablesAndPivotTablesOf(context.model, sheet)) {
+    const { headerRowCount = 1, totalsRowCount = 0, tableColumns } = table ?? {};
+    const [first, last] = [path[1] + headerRowCount, path[3] - totalsRowCount];
+    const blank = intersectRanges([first, path[2], last, path[4]], rangeOf(added));
+    if (!blank) continue;
+    for (let col = blank[1]; col <= blank[3]; col++) {
+      const formula = tableColumns?.tableColumn[col - path[2]]?.calculatedColumnFormula;
+      if (!formula?.v_) continue;
+      for (let row = blank[0]; row <= blank[2]; row++) {
+        const s = context.worksheet(sheet).sheetData.styleAt(row, col);
+        const isArray = formula.array && { t: "array", ref: cellText(row, col) };
+        cells.setCell(row, col, {
+          s,
+          f: { v_: shiftFormulaRelative(formula.v_, [first, col], [row, col]), ...isArray },
+        });
+      }
+    }
+  }
+  writeCells(context, sheet, cells);
+}
