@@ -20,6 +20,7 @@ it.each([
   ["=ISTEXT(B1)&ISNONTEXT(B2)&ISNUMBER(A2)&ISLOGICAL(A2)", "TRUETRUEFALSETRUE"],
   ["=ISEVEN(2.5)&ISODD(-1)", "TRUETRUE"],
   ["=N(A2)+N(C1)+N(7)", 8],
+  ['=T(C1:A2)&T(A1)&SUM(N({1,TRUE,"a"}))', "2"],
   ["=ERROR.TYPE(C2)&ERROR.TYPE(#N/A)", "27"],
   ["=ERROR.TYPE(1)", "#N/A"],
   ["=ISFORMULA(B2:C2)", [[false, true]]],

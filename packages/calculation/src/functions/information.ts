@@ -1,11 +1,21 @@
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { ERROR_CODES, FormulaError, NOT_AVAILABLE } from "../values/FormulaError.ts";
+import { isGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
-import type { Scalar, Value } from "../values/Value.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { CallContext, FunctionFamily } from "./FunctionBody.ts";
 
 const isEven = (number: number) => Math.trunc(number) % 2 === 0;
+
+/** Of a range these functions see only the first cell. They go through an array. */
+const ofFirstCell =
+  (convert: (value: Scalar) => Scalar) =>
+  (value: Scalar | Grid): Value => {
+    if (!isGrid(value)) return convert(value);
+    if (!(value instanceof ArrayValue)) return convert(value.at(0, 0));
+    return ArrayValue.from(value.rows, value.columns, (row, column) => convert(value.at(row, column)));
+  };
 
 function sheetNumber({ cell, workbook }: CallContext, value?: () => Value): Value {
   const sheet = value?.();
@@ -30,8 +40,9 @@ export const information: FunctionFamily = {
     ISNUMBER: (value: Scalar) => typeof value === "number",
     ISODD: (number: number) => !isEven(number),
     ISTEXT: (value: Scalar) => typeof value === "string",
-    N: (value: Scalar) => (typeof value === "string" ? 0 : Number(value)),
+    N: ofFirstCell((value) => (typeof value === "string" ? 0 : value instanceof FormulaError ? value : Number(value))),
     NA: () => NOT_AVAILABLE,
+    T: ofFirstCell((value) => (typeof value === "string" || value instanceof FormulaError ? value : "")),
   },
   contextual: {
     ISFORMULA: ({ workbook }, { sheet, range, rows, columns }: Reference) => {

@@ -5,7 +5,9 @@ import { solveRate } from "./solveRate.ts";
 
 /** What payments of 1 at the end of each period grow to. */
 function growthOfPayments(rate: number, periods: number): number {
-  return rate === 0 ? periods : Math.expm1(periods * Math.log1p(rate)) / rate;
+  // The power alone would lose the digits of a small rate. Elsewhere it gives the last digits that users know.
+  if (Math.abs(rate) < 1e-6) return rate === 0 ? periods : Math.expm1(periods * Math.log1p(rate)) / rate;
+  return ((1 + rate) ** periods - 1) / rate;
 }
 
 /** Any type but 0 has payments come at the beginning of their periods. */

@@ -53,24 +53,19 @@ export function itemAt(vector: Grid, place: number): Scalar {
 
 /**
  * The place of the last item up to a value in a sorted row or column, or -1. In a descending one it's the last that isn't
- * smaller. Only items of the value's own type count.
+ * smaller. Only items of the value's own type count. It goes by halves and stops at an equal item, as unsorted lists show.
  */
 export function findSorted(vector: Grid, value: Scalar, isDescending = false): number {
-  const hasType = (item: Scalar) => item !== null && typeof item === typeof value;
+  const last = Math.max(vector.rows, vector.columns) - 1;
   let found = -1;
   let low = 0;
-  let high = Math.max(vector.rows, vector.columns) - 1;
+  let high = last;
   while (low <= high) {
     const middle = (low + high) >> 1;
-    let place = middle;
-    if (!hasType(itemAt(vector, middle))) {
-      const rest = high - middle + 1;
-      const after = vector.columns === 1 ? partOf(vector, middle, 0, rest, 1) : partOf(vector, 0, middle, 1, rest);
-      const distance = findFirst(after, hasType);
-      place = distance < 0 ? -1 : middle + distance;
-    }
-    const order = place < 0 ? 1 : compareValues(itemAt(vector, place), value);
-    if (place >= 0 && (isDescending ? order >= 0 : order <= 0)) {
+    const place = nextOfType(vector, middle, high, value);
+    const order = place < 0 ? 1 : compareValues(itemAt(vector, place), value) * (isDescending ? -1 : 1);
+    if (place >= 0 && order === 0) return lastEqual(vector, place, last, value);
+    if (order < 0) {
       found = place;
       low = place + 1;
     } else {
@@ -78,4 +73,24 @@ export function findSorted(vector: Grid, value: Scalar, isDescending = false): n
     }
   }
   return found;
+}
+
+function nextOfType(vector: Grid, from: number, to: number, value: Scalar): number {
+  const hasType = (item: Scalar) => item !== null && typeof item === typeof value;
+  if (hasType(itemAt(vector, from))) return from;
+  const count = to - from + 1;
+  const rest = vector.columns === 1 ? partOf(vector, from, 0, count, 1) : partOf(vector, 0, from, 1, count);
+  const distance = findFirst(rest, hasType);
+  return distance < 0 ? -1 : from + distance;
+}
+
+/** The end of a run of equal items. The steps grow, as the run can be long. */
+function lastEqual(vector: Grid, from: number, to: number, value: Scalar): number {
+  let place = from;
+  for (let step = 1; step > 0; ) {
+    const isEqual = place + step <= to && compareValues(itemAt(vector, place + step), value) === 0;
+    if (isEqual) place += step;
+    step = isEqual ? step * 2 : step >> 1;
+  }
+  return place;
 }

@@ -15,9 +15,16 @@ function address(row: number, column: number, absolute: Scalar = 1, isA1: Scalar
   const [r, c, kind] = [Math.trunc(row), Math.trunc(column), Math.trunc(Number(absolute ?? 1))];
   if (!(r >= 1 && r <= MAX_ROWS && c >= 1 && c <= MAX_COLUMNS && kind >= 1 && kind <= 4)) return WRONG_VALUE;
   const [isRowFixed, isColumnFixed] = [kind <= 2, kind % 2 === 1];
-  const prefix = sheet === undefined ? "" : `${sheet && quoteSheetName(sheet)}!`;
+  const prefix = sheet === undefined ? "" : `${quoteSheet(sheet)}!`;
   if (isA1 === false || isA1 === 0) return `${prefix}R${isRowFixed ? r : `[${r}]`}C${isColumnFixed ? c : `[${c}]`}`;
   return `${prefix}${isColumnFixed ? "$" : ""}${columnName(c - 1)}${isRowFixed ? "$" : ""}${r}`;
+}
+
+/** The brackets around a file's name need no quotes. */
+function quoteSheet(text: string): string {
+  const [, file = "", sheet = ""] = /^(\[[^\]]*\])?(.*)$/.exec(text)!;
+  const quoted = sheet && quoteSheetName(sheet);
+  return quoted === sheet ? text : `'${file}${quoted.slice(1)}`;
 }
 
 /** Zero stands for all rows or columns. In a single row the first number means a column. */

@@ -1,5 +1,5 @@
 import { formatAsText, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
-import { readTyped, textOfBoolean, toNumber } from "../../values/convert.ts";
+import { readTyped, toNumber, toText } from "../../values/convert.ts";
 import { type FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
 import type { Scalar, Value } from "../../values/Value.ts";
 import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
@@ -59,9 +59,9 @@ export const numbers: FunctionFamily = {
       formatDecimals(context, number, decimals, hasNoGroups ? "0" : "#,##0"),
     NUMBERVALUE: numberValue,
     TEXT: (context, value: Scalar, code: string) => {
-      if (typeof value === "boolean") return textOfBoolean(value, context.locale);
-      const number = toNumber(value, context);
-      return formatAsText(typeof number === "number" ? number : String(value), code, context) ?? WRONG_VALUE;
+      const number = typeof value === "boolean" ? WRONG_VALUE : toNumber(value, context);
+      const text = () => String(toText(value, context));
+      return formatAsText(typeof number === "number" ? number : text(), code, context) ?? WRONG_VALUE;
     },
     TIMEVALUE: (context, text: string) => {
       const typed = readTyped(text, context);

@@ -1,5 +1,5 @@
-import { FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
-import type { Scalar, Value } from "../../values/Value.ts";
+import { WRONG_VALUE } from "../../values/FormulaError.ts";
+import type { Value } from "../../values/Value.ts";
 import { wildcardPattern } from "../../values/wildcards.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { limitText, MOST_CHARACTERS } from "./limitText.ts";
@@ -68,7 +68,6 @@ export const pieces: FunctionFamily = {
     SEARCH: findPattern,
     SEARCHB: findPattern,
     SUBSTITUTE: substitute,
-    T: (value: Scalar) => (typeof value === "string" || value instanceof FormulaError ? value : ""),
     TRIM: (text: string) => text.replace(/^ +| +$|( ) +/g, "$1"),
   },
 };

@@ -31,7 +31,7 @@ export const information = declare("information", {
   ISODD: "number",
   ISREF: "value:expression",
   ISTEXT: "value:outcome",
-  N: "value",
+  N: "value:values",
   NA: "",
   "_xlfn.SHEET": "[value:expression]",
   "_xlfn.SHEETS": "[reference:range]",

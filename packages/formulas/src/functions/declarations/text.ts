@@ -31,7 +31,7 @@ export const text = declare("text", {
   SEARCH: "find:text, within:text, [start]",
   SEARCHB: "find:text, within:text, [start]",
   SUBSTITUTE: "text, old:text, new:text, [instance]",
-  T: "value:outcome",
+  T: "value:values",
   TEXT: "value, format:text",
   "_xlfn.TEXTAFTER": "text, delimiter:values, [instance], [match_mode], [match_end], [if_not_found:outcome]",
   "_xlfn.TEXTBEFORE": "text, delimiter:values, [instance], [match_mode], [match_end], [if_not_found:outcome]",
