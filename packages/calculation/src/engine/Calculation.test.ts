@@ -71,6 +71,15 @@ it("keeps the results of formulas that it can't work out, until they are typed a
   expect(book.values("A1", "C1")).toEqual(["#NAME?", "#NAME?"]);
 });
 
+it("keeps answers from outside, and says why a new call has none", async () => {
+  const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c></row>`;
+  const book = await openEmpty(`<sheetData>${row}</sheetData>`);
+  book.set({ B1: 2, C1: '=AI("Sum up",B1)', C2: '=IMPORTRANGE("a","A1")', C3: '=LEN(IMPORTRANGE("a","A1"))' });
+  expect(book.values("A1", "C1", "C2", "C3")).toEqual(["one", "#N/A", "#N/A", "#VALUE!"]);
+  const errors = [0, 1, 2].map((row) => book.model.worksheet[0]!.sheetData.cell(row, 2)!.errorType);
+  expect(errors).toEqual(["ai-disabled", "error-while-fetching", "with-other-function"]);
+});
+
 it("calculates a chain of any length", async () => {
   const book = await openEmpty();
   const chain = Array.from({ length: 20_000 }, (_, row) => [`A${row + 1}`, `=A${row + 2}+1`]);

@@ -1,5 +1,13 @@
 import { formulaTextAt } from "@zorvy/instructions";
-import { fromA1Text, limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, toA1Text } from "@zorvy/ranges";
+import {
+  type CellPath,
+  fromA1Text,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  type Range,
+  toA1Text,
+} from "@zorvy/ranges";
 import { arraysIn, type CalculatedCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { CellKind, type FormulaNode, hasSameRows, type SpreadsheetModel, walkChanges } from "@zorvy/workbook";
 import type { CellReader } from "../CellReader.ts";
@@ -9,6 +17,7 @@ import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
 import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
 import { itemOf } from "../formula/settle.ts";
+import type { ExternalAnswers } from "../functions/external.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import { Reference } from "../values/Reference.ts";
@@ -23,6 +32,8 @@ export interface CalculationOptions {
   readonly locale: string;
   /** The present moment as a day and its fraction. */
   now(): number;
+  /** Who answers the functions whose values come from outside. */
+  readonly external?: ExternalAnswers;
 }
 
 const CYCLE = FormulaError.of("#REF!", "has-cycle-ref");
@@ -114,6 +125,11 @@ export class Calculation implements FormulaWorkbook {
     if (!hasSameNames || !hasSameTables) this.#relinkNames();
     this.#takeVolatile();
     this.#spread(changed);
+  }
+
+  /** Makes the formulas of some cells due, since there are new answers for them. */
+  demand(cells: readonly CellPath[]): void {
+    this.#spread(cells.flatMap(([sheet, row, column]) => this.#taken(this.#table.at(sheet, row, column))));
   }
 
   /** The same for the state that the calculation's own results have made. Nothing is due for that. */
@@ -250,6 +266,7 @@ export class Calculation implements FormulaWorkbook {
       table.fill(formula, { range, isDynamic, value: undefined });
     }
     this.#link(formula);
+    if (table.formulas[formula]!.description.external) table.isArray[formula] = true;
     if (table.formulas[formula]!.description.isVolatile) this.#volatile.add(formula);
     if (value === null) this.#take(formula);
     return formula;
@@ -531,6 +548,10 @@ export class Calculation implements FormulaWorkbook {
   }
 
   // What formulas ask of the workbook
+
+  get external(): ExternalAnswers | undefined {
+    return this.#options.external;
+  }
 
   get date1904(): boolean {
     return this.#view.date1904;

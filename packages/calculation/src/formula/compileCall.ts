@@ -1,4 +1,4 @@
-import { declarationOf, type FunctionDeclaration, type Parameter, type ParameterKind } from "@zorvy/formulas";
+import { declarationOf, type FunctionDeclaration, type ParameterKind, parameterAt } from "@zorvy/formulas";
 import { bodyOf } from "../functions/bodyOf.ts";
 import type { ContextualBody } from "../functions/FunctionBody.ts";
 import { toBoolean, toNumber, toText } from "../values/convert.ts";
@@ -36,11 +36,6 @@ function takesCount({ parameters, repeated }: FunctionDeclaration, count: number
   return count >= needed && (repeated > 0 || count <= parameters.length);
 }
 
-function parameterAt({ parameters, repeated }: FunctionDeclaration, at: number): Parameter {
-  const last = parameters.length - 1;
-  return parameters[at <= last ? at : last - ((repeated - 1 - ((at - last - 1) % repeated)) % repeated)]!;
-}
-
 const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) => Scalar>> = {
   number: toNumber,
   text: toText,
@@ -55,7 +50,7 @@ function compileFunction(
   nodes: readonly (FormulaNode | undefined)[],
   compiler: Compiler,
 ): Expression {
-  const parameters = nodes.map((_, at) => parameterAt(declaration, at));
+  const parameters = nodes.map((_, at) => parameterAt(declaration, at)!);
   const kinds = parameters.map(({ kind }) => kind);
   const values = nodes.map((node, at) => {
     if (node) return compileArgument(node, kinds[at]!, compiler);

@@ -9,12 +9,15 @@ export interface FormulaDescription {
   readonly isVolatile: boolean;
   /** It works out which cells it reads. */
   readonly isDynamic: boolean;
+  /** The function stands in it that somebody outside the workbook answers: alone, or among others, which isn't allowed. */
+  readonly external: "alone" | "among-others" | undefined;
   /** It looks at which rows are hidden. */
   readonly seesRows: boolean;
 }
 
 const VOLATILE = new Set(["RAND", "RANDBETWEEN", "RANDARRAY", "NOW", "TODAY", "INFO", "CELL"]);
 const ROW_READERS = new Set(["SUBTOTAL", "AGGREGATE"]);
+const EXTERNAL = new Set(["ELVANIPRO", "IMPORTRANGE"]);
 const DYNAMIC = new Set(["INDIRECT", "OFFSET"]);
 
 export function describeFormula(root: FormulaNode): FormulaDescription {
@@ -24,6 +27,8 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   let isVolatile = false;
   let isDynamic = false;
   let seesRows = false;
+  let calls = 0;
+  let isExternal = false;
   const stack: (FormulaNode | undefined)[] = [root];
   while (stack.length > 0) {
     const node = stack.pop();
@@ -38,6 +43,8 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
         tables.push(node);
         break;
       case "call":
+        calls++;
+        isExternal ||= EXTERNAL.has(node.name);
         isVolatile ||= VOLATILE.has(node.name);
         isDynamic ||= DYNAMIC.has(node.name);
         seesRows ||= ROW_READERS.has(node.name);
@@ -61,5 +68,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
         break;
     }
   }
-  return { cells, names, tables, isVolatile, isDynamic, seesRows };
+  const isAlone = calls === 1 && root.type === "call";
+  const external = isExternal ? (isAlone ? "alone" : "among-others") : undefined;
+  return { cells, names, tables, isVolatile, isDynamic, seesRows, external };
 }

@@ -12,8 +12,12 @@ const LONGEST_TEXT = 32_767;
 
 /** What a formula gives its cell, where the scope stands: one value, or an array of them. */
 export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scalar | ArrayValue {
+  const { external } = formula.description;
+  if (external === "among-others") return FormulaError.of("#VALUE!", "with-other-function");
   try {
     const value = formula.evaluate(scope, isArray);
+    // It says why, which matters to this cell alone.
+    if (external && value instanceof FormulaError) return value;
     if (value instanceof FunctionValue) return EMPTY_ARRAY;
     if (value instanceof ReferenceUnion && value.areas.length > 1) return WRONG_VALUE;
     const settled = settle(value, scope, isArray ? "range" : "cell");

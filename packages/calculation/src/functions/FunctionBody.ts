@@ -1,6 +1,7 @@
 import type { CellPath } from "@zorvy/ranges";
 import type { Reference } from "../values/Reference.ts";
 import type { Value } from "../values/Value.ts";
+import type { ExternalAnswers } from "./external.ts";
 
 /** What a function can learn beside its arguments. */
 export interface CallContext {
@@ -13,11 +14,15 @@ export interface CallContext {
   /** The present moment as a day and its fraction, the same for all formulas of one calculation. */
   readonly now: number;
   random(): number;
+  /** A function sets it that has no means to answer: then the cell keeps the result that it has. */
+  lacks: boolean;
   readonly workbook: WorkbookFacts;
 }
 
 /** What functions about a workbook itself ask for. */
 export interface WorkbookFacts {
+  /** It's missing where nobody outside can be asked. */
+  readonly external?: ExternalAnswers | undefined;
   readonly sheetNames: readonly string[];
   /** The formula of a cell with its "=", as the user would read it in English. */
   formulaAt(sheet: number, row: number, column: number): string | undefined;

@@ -6,6 +6,7 @@ import { bessel } from "./engineering/bessel.ts";
 import { bits } from "./engineering/bits.ts";
 import { complexNumbers } from "./engineering/complexNumbers.ts";
 import { units } from "./engineering/units.ts";
+import { external } from "./external.ts";
 import type { ContextualBody, FunctionBody, FunctionFamily } from "./FunctionBody.ts";
 import { annuities } from "./financial/annuities.ts";
 import { bonds } from "./financial/bonds.ts";
@@ -60,6 +61,7 @@ const families: readonly FunctionFamily[] = [
   depreciation,
   discounts,
   elementary,
+  external,
   gammaFamily,
   generated,
   hypergeometricDistribution,

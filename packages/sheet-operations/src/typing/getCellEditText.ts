@@ -36,10 +36,14 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
   return text && (isQuoted || isFormulaText(text)) ? `'${text}` : text;
 }
 
-/** An old formula says where it takes one cell of several. Typed anew without that, it would take them all. */
+/**
+ * An old formula says where it takes one cell of several. Typed anew without that, it would take them all, as those do that
+ * are marked as arrays, and those that haven't been calculated since they were typed.
+ */
 function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, formula: string): string {
-  const { t, validation_ } = model.worksheet[sheet]!.sheetData.formulaAt(row, col)!;
-  if (t === "array" || validation_ === false) return formula;
+  const cells = model.worksheet[sheet]!.sheetData;
+  const { t, validation_ } = cells.formulaAt(row, col)!;
+  if (t === "array" || validation_ === false || cells.kindAt(row, col) === CellKind.Blank) return formula;
   return markImplicitIntersection(formula, (name) => isNameOfOneCell(model, sheet, name)) ?? formula;
 }
 

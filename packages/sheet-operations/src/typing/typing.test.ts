@@ -63,7 +63,7 @@ test("a text loses its apostrophe with the next value, and a line break wraps", 
 
 test("old formulas say where they take one cell of several", async () => {
   const model = await openSheet(
-    `<row><c><f>A2:A3*2</f></c><c><f t="array" ref="B1:B2">A2:A3*2</f></c></row><row><c/><c><v>1</v></c></row>`,
+    `<row><c><f>A2:A3*2</f><v>0</v></c><c><f t="array" ref="B1:B2">A2:A3*2</f><v>0</v></c></row><row><c/><c><v>1</v></c></row>`,
   );
   const texts = ["A1", "B1", "B2"].map((cell) => getCellEditText(model, cellAt(cell), "ru"));
   expect(texts).toEqual(["=@A2:A3*2", "=A2:A3*2", ""]);

@@ -1,8 +1,7 @@
-import { AI_FUNCTION, markImplicitIntersection, normalizeFormula } from "@zorvy/formulas";
+import { AI_FUNCTION, normalizeFormula } from "@zorvy/formulas";
 import {
   boundingRange,
   type CellPath,
-  cellText,
   containsRange,
   limitRangeToGrid,
   type RangePath,
@@ -14,13 +13,11 @@ import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
-import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { meetsTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
 import { arraysIn } from "./arraysIn.ts";
-import { ensureDynamicArrayMetadata } from "./dynamicArrayMetadata.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
@@ -106,7 +103,7 @@ function toCell(context: InstructionContext, { path, value, style }: CellEntry):
   const worksheet = context.worksheet(sheet);
   const own = style ?? styleAt(worksheet, row, col);
   const cell = isFormula(value)
-    ? withArrayMark(context, path, toFormulaCell(context, path, value.formula, own))
+    ? toFormulaCell(context, path, value.formula, own)
     : { s: own, ...toContent(context, value) };
   const { s, ...content } = cell;
   const inherited = inheritedStyleAt(worksheet, row, col);
@@ -138,14 +135,6 @@ function toFormulaCell(
     ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),
     ...(hadAtInOriginalFormula && { potentialImplicitIntersection: true }),
   };
-}
-
-/** Without that, other programs would take one cell where a formula goes through all of a range. */
-function withArrayMark(context: InstructionContext, [sheet, row, col]: CellPath, cell: CellNode): CellNode {
-  const { v_ = "", validation_ } = cell.f ?? {};
-  const isOneCell = (name: string) => isNameOfOneCell(context.model, sheet, name);
-  if (validation_ === false || markImplicitIntersection(v_, isOneCell) === undefined) return cell;
-  return { ...cell, cm: ensureDynamicArrayMetadata(context), f: { v_, t: "array", ref: cellText(row, col) } };
 }
 
 function isFormula(value: CellValue): value is FormulaValue {

@@ -85,7 +85,7 @@ test("a long sheet loses no row between its pieces, and spans go where they aren
 });
 
 describe("what only this program can read", () => {
-  const long = `AI("${"😀".repeat(300)}")`;
+  const long = `ELVANIPRO("${"😀".repeat(300)}")`;
   test.each<[CellNode, string]>([
     [
       { f: { v_: 'SUM("a"', validation_: false }, v: { v_: "5" } },
@@ -103,15 +103,15 @@ describe("what only this program can read", () => {
     [
       {
         t: "str",
-        f: { v_: "AI(B1)", t: "array", ref: "A1:A2", aiSpill: [['a;"'], ["b"]] },
+        f: { v_: "ELVANIPRO(B1)", t: "array", ref: "A1:A2", aiSpill: [['a;"'], ["b"]] },
         v: { v_: "a" },
         ai: "done",
       },
-      'ref="A1">IFERROR(__xludf.ZORVY_AI("AI(B1)","A1:A2"),{"a;""";"b"})',
+      'ref="A1">IFERROR(__xludf.ZORVY_AI("ELVANIPRO(B1)","A1:A2"),{"a;""";"b"})',
     ],
     [{ t: "e", f: { v_: "1+", validation_: false }, v: { v_: "=1+" } }, 't="str"'],
     [{ f: { v_: long } }, '😀"&amp;"😀'],
-    [{ f: { v_: "THAI(1)&\"AI(\"&'AI('!A1" } }, "<f>THAI(1)"],
+    [{ f: { v_: "MYELVANIPRO(1)&\"ELVANIPRO(\"&'ELVANIPRO('!A1" } }, "<f>MYELVANIPRO(1)"],
     [{ zorvyVm: "hash" }, 'mc:Ignorable="qix"'],
   ])("%# is saved in a form that others take, and comes back", (cell, form) => {
     const written = rewritten(sheet(""), (cells) => cells.merge(CellStore.fromRows([{ c: [cell] }])));

@@ -3,7 +3,7 @@ import type { CellNode, FormulaNode } from "../nodes/PartNode.ts";
 import { textOfRichText } from "../strings/sharedStrings.ts";
 
 // Other programs refuse a file with a formula that they can't read. So it is saved as a text, in the call of a function that
-// they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("AI(A1)"),"The answer").
+// they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The answer").
 
 const IMPORT_WRAPPER = "ZORVY_IMPORTRANGE";
 const AI_WRAPPER = "ZORVY_AI";
@@ -54,10 +54,10 @@ export function showsTypedFormula({ f, v }: CellNode): boolean {
 
 function wrapperOf({ v_: text, validation_: isValid }: FormulaNode): string | undefined {
   if (isValid === false) return text ? DEFAULT_WRAPPER : undefined;
-  if (!/(AI|IMPORTRANGE)\(/i.test(text)) return undefined;
+  if (!/(ELVANIPRO|IMPORTRANGE)\(/i.test(text)) return undefined;
   const code = text.replace(/"[^"]*"|'[^']*'|\[[^\]]*\]/g, "");
   if (/(?<![\p{L}\p{N}_.!])IMPORTRANGE\(/iu.test(code)) return IMPORT_WRAPPER;
-  return /(?<![\p{L}\p{N}_.!])AI\(/iu.test(code) ? AI_WRAPPER : undefined;
+  return /(?<![\p{L}\p{N}_.!])ELVANIPRO\(/iu.test(code) ? AI_WRAPPER : undefined;
 }
 
 function wrapFormulaForExport(
