@@ -3,6 +3,7 @@
 export { paintCells } from "./cells/paintCells.ts";
 export type { ChartElement } from "./charts/buildChartConfig.ts";
 export { type ChartPlace, ChartView } from "./charts/ChartView.ts";
+export { type ChartEditing, chartRangeHighlights, type RangeHighlight } from "./charts/chartRangeHighlights.ts";
 export { drawChartPicture } from "./charts/drawChartPicture.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";

@@ -8,8 +8,11 @@ export {
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
 export { paletteColor } from "./charts/chartLooks.ts";
 export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
+export { deleteSeries, moveSeries, type SeriesChange, updateSeries } from "./charts/editSeries.ts";
 export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "./charts/getChartInfo.ts";
-export { getChartSeriesRanges, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
+export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
+export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
+export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { applyPastedTableBorders } from "./clipboard/pastedMerges.ts";

@@ -1,6 +1,6 @@
 import type { Chart, Plugin } from "chart.js";
 import type { DrawnData } from "./buildChartConfig.ts";
-import type { ChartLayerOptions } from "./buildChartRenderOptions.ts";
+import type { ChartLayerOptions } from "./readLayer.ts";
 
 /**
  * Places columns and bars. Files tell how far those of a category lie over each other and how many of them fit between two

@@ -29,6 +29,7 @@ export interface ChartConfigSettings {
 export interface DrawnData extends ChartData {
   readonly options: ChartRenderOptions;
   readonly hidesTitle?: boolean;
+  readonly active?: ChartElement;
 }
 
 /** What the renderer draws a chart from. Nothing of it moves, and no click hides a series. */
@@ -37,9 +38,10 @@ export function buildChartConfig(options: ChartRenderOptions, settings: ChartCon
   const isRound = type === "pie" || type === "doughnut";
   const top = MARGIN + layOutTitle(options.title, settings.width).height;
   const labels = labelsOf(options);
+  const { active, hidesTitle } = settings;
   const config = {
     type: isRound || type === "scatter" ? type : "bar",
-    data: { labels, datasets: buildDatasets(options, settings.active), options, hidesTitle: settings.hidesTitle },
+    data: { labels, datasets: buildDatasets(options, active), options, hidesTitle, active },
     options: {
       animation: false,
       responsive: false,

@@ -1,16 +1,16 @@
 import { sum } from "@zorvy/utils";
 import type { ChartDataset } from "chart.js";
 import type { ChartElement } from "./buildChartConfig.ts";
-import type { ChartLayerOptions, ChartRenderOptions, ChartSeries } from "./buildChartRenderOptions.ts";
+import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
 import { valueScaleId } from "./buildScales.ts";
 import { TRANSPARENT } from "./elementStyles.ts";
+import type { ChartLayerOptions, ChartSeries } from "./readLayer.ts";
 import { withAlpha } from "./resolveDrawingColor.ts";
-import type { MarkerLook } from "./seriesLook.ts";
 
 /** What the renderer draws, with the series that it shows. */
 export type Dataset = ChartDataset & { readonly series: ChartSeries };
 
-const FAINT = 0.25;
+export const FAINT = 0.25;
 const DASHES = [5, 4];
 /** What lies over what: points, lines, columns, areas. */
 const LEVELS = { scatter: 0, line: 1, col: 2, bar: 2, area: 3, pie: 4, doughnut: 4 };
@@ -31,7 +31,7 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
     const { grouping, series, type } = layer;
     const shares = grouping === "percentStacked" ? sharesOf(series) : undefined;
     return series.map((own, at) => {
-      const faint = isFaint(active, own.index);
+      const faint = isFaint(active, own.idx);
       const values = shares?.[at] ?? own.values;
       const dataset = {
         series: own,
@@ -58,7 +58,7 @@ function buildRings(
   active: ChartElement | undefined,
 ): Dataset[] {
   return (type === "pie" ? series.slice(0, 1) : series.toReversed()).map((own) => {
-    const colors = own.values.map((_, at) => shade(own.pointColors?.[at] ?? own.color, isFaint(active, own.index, at)));
+    const colors = own.values.map((_, at) => shade(own.pointColors?.[at] ?? own.color, isFaint(active, own.idx, at)));
     return {
       series: own,
       label: own.name,
@@ -86,18 +86,18 @@ function lineLook({ type, grouping }: ChartLayerOptions, own: ChartSeries, faint
     backgroundColor: isArea ? shade(own.color, faint) : TRANSPARENT,
     borderDash: own.isDashed ? DASHES : [],
     tension: own.isSmooth ? 0.4 : 0,
-    ...pointLook(own.marker, faint),
+    ...pointLook(own, faint),
   };
 }
 
 /** Points without a marker can't be seen, but the pointer still finds them. */
-function pointLook(marker: MarkerLook | undefined, faint: boolean) {
+function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
   const { symbol = "circle", size = 8, fill = TRANSPARENT, stroke = TRANSPARENT, strokeWidth = 0 } = marker ?? {};
   return {
     pointRadius: size / 2,
     pointHoverRadius: size / 2,
     pointStyle: POINT_STYLES[symbol] ?? "circle",
-    pointBackgroundColor: shade(fill, faint),
+    pointBackgroundColor: (marker && pointColors?.map((color) => shade(color, faint))) ?? shade(fill, faint),
     pointBorderColor: shade(stroke, faint),
     pointBorderWidth: strokeWidth,
   };

@@ -1,9 +1,10 @@
 import type { LegendItem } from "chart.js";
 import type { ChartConfigSettings, ChartElement } from "./buildChartConfig.ts";
-import type { ChartLayerOptions, ChartRenderOptions } from "./buildChartRenderOptions.ts";
+import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
 import { isFaint, shade } from "./buildDatasets.ts";
 import { TRANSPARENT } from "./elementStyles.ts";
 import { textStyle, toFontString } from "./fontStrings.ts";
+import type { ChartLayerOptions } from "./readLayer.ts";
 import { trimText } from "./wrapChartText.ts";
 
 /** The most of the width that a legend takes beside the chart. */
@@ -43,8 +44,8 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
           return itemOf(label, pointColors?.[point] ?? color, { point });
         })
       : layers.flatMap((layer) =>
-          layer.series.map(({ name, index, color, strokeColor }) =>
-            itemOf(name || `${index + 1}`, isLine(layer) ? strokeColor : color, { series: index }),
+          layer.series.map(({ name, idx, color, strokeColor }) =>
+            itemOf(name, isLine(layer) ? strokeColor : color, { series: idx }),
           ),
         );
   return {

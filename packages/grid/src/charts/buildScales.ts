@@ -1,10 +1,11 @@
 import { numberFormatterOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import type { Scale } from "chart.js";
-import type { ChartLayerOptions, ChartRenderOptions } from "./buildChartRenderOptions.ts";
+import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
 import { fitLabels, type Size } from "./fitLabels.ts";
 import { textStyle } from "./fontStrings.ts";
 import type { ChartAxis } from "./readAxis.ts";
+import type { ChartLayerOptions } from "./readLayer.ts";
 
 /** The room above the highest value, as a share of the values' range. */
 const GRACE = "5%";

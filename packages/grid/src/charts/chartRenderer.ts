@@ -19,12 +19,13 @@ import {
 } from "chart.js";
 import { barsPlugin } from "./barsPlugin.ts";
 import { framePlugin } from "./framePlugin.ts";
+import { valueLabelsPlugin } from "./valueLabelsPlugin.ts";
 
 Chart.register(
   ...[BarController, LineController, PieController, DoughnutController, ScatterController],
   ...[ArcElement, BarElement, LineElement, PointElement],
   ...[CategoryScale, LinearScale, LogarithmicScale],
-  ...[Filler, Legend, Tooltip, barsPlugin, framePlugin],
+  ...[Filler, Legend, Tooltip, barsPlugin, framePlugin, valueLabelsPlugin],
 );
 
 /** Draws a chart into a canvas. Only this module loads the library, so load it with the first chart. */

@@ -18,10 +18,16 @@ type TextBody = PartNode<"a:CT_TextBody">;
 
 const TEXT_COLOR = "#595959";
 
-/** What texts look like that say nothing of it. */
+/** What a title or a legend looks like that says nothing of it. */
 export function defaultFont({ styleSheet }: SpreadsheetModel, size: number): RunFont {
   const family = defaultCellFont(styleSheet).name ?? "Calibri";
   return { family, size, isBold: false, isItalic: false, isUnderlined: false, color: TEXT_COLOR };
+}
+
+/** The same for the texts at axes and points, which are in the theme's font. */
+export function axisFont(model: SpreadsheetModel, size: number): RunFont {
+  const font = defaultFont(model, size);
+  return { ...font, family: familyOf(model, "+mn-lt") ?? font.family };
 }
 
 /** The look of a text that is laid over another one, whose parts it may leave as they are. */

@@ -1,4 +1,5 @@
-import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { PartNode } from "@zorvy/workbook";
+import type { ChartSource } from "./ChartSource.ts";
 import { fontOfBody, type RunFont } from "./chartText.ts";
 import { colorOfFill, TRANSPARENT } from "./elementStyles.ts";
 import { type ChartText, readTitle } from "./readTitle.ts";
@@ -26,14 +27,9 @@ const SIDES = { t: "top", b: "bottom", l: "left", r: "right" } as const;
 const GRID_COLOR = "#D9D9D9";
 
 /** The axis with an id, as a group of series names it. */
-export function readAxis(
-  model: SpreadsheetModel,
-  plotArea: PartNode<"c:CT_PlotArea">,
-  id: number,
-  sheet: number,
-  font: RunFont,
-): ChartAxis | undefined {
-  const { valAx, catAx, dateAx } = plotArea;
+export function readAxis(source: ChartSource, id: number): ChartAxis | undefined {
+  const { model, font } = source;
+  const { valAx, catAx, dateAx } = source.info.plotArea;
   const axes: readonly AxisNode[] = [...valAx, ...catAx, ...dateAx];
   const axis = axes.find(({ axId }) => axId?.val === id);
   if (!axis) return undefined;
@@ -53,6 +49,6 @@ export function readAxis(
     formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
     gridColor: gridColor === TRANSPARENT ? undefined : gridColor,
     font: fontOfBody(model, axis.txPr, font),
-    title: readTitle(model, axis.title, sheet, font),
+    title: readTitle(source, axis.title, font),
   };
 }

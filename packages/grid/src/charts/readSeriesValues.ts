@@ -62,7 +62,7 @@ export function readSeriesValues(
   let isNumeric = true;
   let place = 0;
   for (const path of paths) {
-    for (const line of linesOf(model, path, options.includeHidden)) {
+    for (const line of visibleCells(model, path, options.includeHidden)) {
       const at = place++;
       if (!line.length) continue;
       first ??= line[0];
@@ -78,7 +78,11 @@ export function readSeriesValues(
 }
 
 /** The visible cells at each place of a range. A hidden place has none. */
-function* linesOf(model: SpreadsheetModel, path: RangePath, includeHidden: boolean): Generator<readonly CellPath[]> {
+export function* visibleCells(
+  model: SpreadsheetModel,
+  path: RangePath,
+  includeHidden: boolean,
+): Generator<readonly CellPath[]> {
   const [sheet] = path;
   const worksheet = model.worksheet[sheet]!;
   const used = worksheet.sheetData.usedArea ?? [0, 0, 0, 0];

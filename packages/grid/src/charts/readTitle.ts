@@ -1,6 +1,7 @@
 import { getLocale } from "@zorvy/i18n";
 import { displayedTextAt, rangesOfReference } from "@zorvy/sheet-operations";
-import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { PartNode } from "@zorvy/workbook";
+import type { ChartSource } from "./ChartSource.ts";
 import { fontOfBody, getRunFont, type RunFont, textOfBody } from "./chartText.ts";
 
 /** A title of a chart or of an axis. */
@@ -14,9 +15,8 @@ const ALIGNMENTS = { left: "start", start: "start", right: "end", end: "end" } a
 
 /** Nothing for a title without a text. One may show that of a cell. */
 export function readTitle(
-  model: SpreadsheetModel,
+  { model, sheet }: ChartSource,
   title: PartNode<"c:CT_Title"> | undefined,
-  sheet: number,
   under: RunFont,
 ): ChartText | undefined {
   const { rich, strRef } = title?.tx ?? {};

@@ -2,6 +2,7 @@ import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { filled, outlined, paletteColor } from "./chartLooks.ts";
+import type { SeriesNode } from "./getChartInfo.ts";
 import type { SeriesRanges } from "./seriesRangesOf.ts";
 
 /** One way of drawing series. "-stk" stacks them, and "-pst" stacks their shares. */
@@ -38,6 +39,17 @@ export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[])
   // Layers are drawn in the order of the file.
   const order = groups.length > 1 && { order_: groups.flatMap(Object.keys) };
   return Object.assign(createDefaultAxes(layers[0]!.kind), ...groups, order);
+}
+
+/** A series that joins others, in the colour of its place. */
+export function buildNewSeries(
+  model: SpreadsheetModel,
+  kind: ChartKind,
+  ranges: SeriesRanges,
+  position: number,
+): NodeRecord<SeriesNode> {
+  const [groups] = Object.values(buildGroup(model, { kind, series: [ranges] }, position));
+  return (groups as readonly { ser: readonly NodeRecord<SeriesNode>[] }[])[0]!.ser[0]!;
 }
 
 function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: number): PlotArea {

@@ -5,11 +5,9 @@ import type { InstructionContext } from "../InstructionContext.ts";
 import { refuse } from "../refuse.ts";
 import { buildPlotArea, type ChartKind, type Layer } from "./buildPlotArea.ts";
 import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
-import { type SeriesRanges, seriesRangesOf } from "./seriesRangesOf.ts";
+import { refusalOf, type SeriesRanges, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
 
 const CHART_URI = "http://schemas.openxmlformats.org/drawingml/2006/chart";
-/** Other programs don't open a chart with more. */
-const MOST_SERIES = 255;
 
 /** "col-line" draws the last series as a line over the columns of the others. */
 export type ChartType = ChartKind | "col-line";
@@ -25,16 +23,13 @@ export interface ChartRequest {
 }
 
 /** Lays a chart of some cells over a sheet, and answers its index among the sheet's anchors. */
-export function createChart(
-  context: InstructionContext,
-  request: ChartRequest,
-): Result<number, "no-series" | "too-many-series"> {
+export function createChart(context: InstructionContext, request: ChartRequest): Result<number, SeriesRefusal> {
   const { paths, activeSheetIndex: sheet, rect, type, chartName } = request;
   const { model } = context;
   const id = nextDrawingId(context, sheet);
   const series = seriesRangesOf(model, groupPathsBySheet(paths), type === "scatter");
-  if (!series.length) return refuse("no-series");
-  if (series.length > MOST_SERIES) return refuse("too-many-series");
+  const refusal = refusalOf(series);
+  if (refusal) return refuse(refusal);
 
   const chart = {
     title: chartName ? buildChartTitle(model, chartName) : undefined,

@@ -25,6 +25,16 @@ export function seriesRangesOf(
   return series.map((own) => ({ ...own, categories: own.categories ?? categories }));
 }
 
+export type SeriesRefusal = "no-series" | "too-many-series";
+
+/** Other programs don't open a chart with more. */
+const MOST_SERIES = 255;
+
+/** Why a chart can't have these series, if it can't. */
+export function refusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | undefined {
+  return length === 0 ? "no-series" : length > MOST_SERIES ? "too-many-series" : undefined;
+}
+
 interface SplitRange {
   readonly dataPath: RangePath;
   readonly labelsRow?: RangePath;

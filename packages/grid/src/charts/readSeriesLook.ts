@@ -49,11 +49,12 @@ export function readSeriesLook(
   const hasNoLine = kind === "scatter" && scatterStyle === "marker" && !borderColor;
   const colorsPoints = (isPie ? varyColors?.val !== false : varyColors?.val && layer.series.length === 1) && !isLine;
 
+  const marker = readMarker(model, layer, node, color);
   const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
   const own = colorOfFill(spPr, theme);
   const pointColors = Array.from(
     { length: colorsPoints || dPt.length ? pointCount : 0 },
-    (_, at) => points.get(at) ?? (colorsPoints && !own ? `#${paletteColor(model, at)}` : color),
+    (_, at) => points.get(at) ?? (colorsPoints && !own ? `#${paletteColor(model, at)}` : (marker?.fill ?? color)),
   );
   const strokeColor = hasNoLine ? TRANSPARENT : (borderColor ?? (isLine ? color : isPie ? "#FFFFFF" : TRANSPARENT));
   return {
@@ -62,7 +63,7 @@ export function readSeriesLook(
     strokeWidth: strokeColor === TRANSPARENT ? 0 : (borderWidth ?? (isLine ? LINE_WIDTH : 1)),
     isDashed: borderStyle !== undefined && borderStyle !== "solid",
     pointColors: pointColors.length ? pointColors : undefined,
-    marker: readMarker(model, layer, node, color),
+    marker,
     isSmooth: (isLine && node.smooth?.val) ?? false,
   };
 }

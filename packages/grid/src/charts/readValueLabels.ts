@@ -1,0 +1,43 @@
+import type { ChartLayer, SeriesNode } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { fontOfBody, type RunFont } from "./chartText.ts";
+
+/** What stands at the points of a series, in this order. */
+export interface ValueLabels {
+  readonly parts: readonly ("series" | "category" | "value" | "share")[];
+  readonly separator: string;
+  /** Missing where it is that of the cells. */
+  readonly formatCode?: string;
+  readonly font: RunFont;
+  /** "outEnd", "inEnd", "ctr" and so on; missing where the kind of the chart decides. */
+  readonly position?: string;
+  /** The points without a label. */
+  readonly left: readonly number[];
+}
+
+/** A series without settings of its own has those of its layer. */
+export function readValueLabels(
+  model: SpreadsheetModel,
+  { group }: ChartLayer,
+  { dLbls }: SeriesNode,
+  font: RunFont,
+): ValueLabels | undefined {
+  const labels = dLbls ?? group.dLbls;
+  if (!labels || labels.delete?.val) return undefined;
+  const parts = [
+    labels.showSerName?.val && ("series" as const),
+    labels.showCatName?.val && ("category" as const),
+    labels.showVal?.val && ("value" as const),
+    labels.showPercent?.val && ("share" as const),
+  ].filter((part) => !!part);
+  if (!parts.length) return undefined;
+  const { numFmt, separator, dLblPos, txPr } = labels;
+  return {
+    parts,
+    separator: separator?.v_ ?? "; ",
+    formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
+    font: fontOfBody(model, txPr, font),
+    position: dLblPos?.val,
+    left: labels.dLbl.flatMap((own) => (own.delete?.val ? [own.idx?.val ?? 0] : [])),
+  };
+}

@@ -1,0 +1,114 @@
+import { absoluteReferenceText } from "@zorvy/formulas";
+import { type RangePath, rangeOf } from "@zorvy/ranges";
+import type { ModelPath, NodeRecord } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
+import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
+
+export interface SeriesChange {
+  /** The cells of its values. */
+  readonly path?: RangePath;
+  /** By its `idx`. Without it a series is added, for which a path is needed. */
+  readonly index?: number;
+  /** A name, or after "=" the cell that holds it. An empty one leaves the series to be numbered. */
+  readonly name?: string;
+}
+
+/** Changes a series of a chart, or adds one that looks like the others. Answers the `idx` of a new one. */
+export function updateSeries(
+  context: InstructionContext,
+  sheet: number,
+  anchorIndex: number,
+  { path, index, name }: SeriesChange,
+): number | undefined {
+  const info = getChartInfo(context.model, sheet, anchorIndex);
+  if (!info) return undefined;
+  const added = path && index === undefined ? addSeries(context, sheet, anchorIndex, path) : undefined;
+  const found = findSeries(context, sheet, anchorIndex, added ?? index);
+  if (!found) return undefined;
+  if (path && added === undefined) {
+    const values = { numRef: { f: { v_: referenceTo(context, path) } } };
+    context.update(found.path, found.layer.kind === "scatter" ? "yVal" : "val", values);
+  }
+  if (name !== undefined) context.update(found.path, "tx", name ? nameSource(name) : undefined);
+  return added;
+}
+
+/** Removes the series with an `idx`. */
+export function deleteSeries(context: InstructionContext, sheet: number, anchorIndex: number, index: number): void {
+  const found = findSeries(context, sheet, anchorIndex, index);
+  if (found) context.remove(found.path);
+}
+
+/** Moves a series to the place of another one, which makes room for it. */
+export function moveSeries(
+  context: InstructionContext,
+  sheet: number,
+  anchorIndex: number,
+  { prevId, newId }: { readonly prevId: number; readonly newId: number },
+): void {
+  const orderOf = ({ order }: SeriesNode) => order?.val ?? 0;
+  const [moved, target] = [prevId, newId].map((id) => findSeries(context, sheet, anchorIndex, id)?.node);
+  if (!moved || !target) return;
+  const [from, to] = [orderOf(moved), orderOf(target)];
+  const step = Math.sign(from - to);
+  for (const { path, node } of seriesOf(context, sheet, anchorIndex)) {
+    const order = orderOf(node);
+    const isBetween = order >= Math.min(from, to) && order <= Math.max(from, to);
+    if (node === moved) context.update(path, "order", { val: to });
+    else if (isBetween) context.update(path, "order", { val: order + step });
+  }
+}
+
+interface FoundSeries {
+  readonly path: ModelPath;
+  readonly layer: ChartLayer;
+  readonly node: SeriesNode;
+}
+
+function seriesOf({ model }: InstructionContext, sheet: number, anchorIndex: number): FoundSeries[] {
+  const { layers = [] } = getChartInfo(model, sheet, anchorIndex) ?? {};
+  return layers.flatMap((layer) =>
+    layer.series.map((node, at) => ({ path: [...seriesPath(sheet, anchorIndex, layer), at], layer, node })),
+  );
+}
+
+function findSeries(context: InstructionContext, sheet: number, anchorIndex: number, index = -1) {
+  return seriesOf(context, sheet, anchorIndex).find(({ node }) => node.idx?.val === index);
+}
+
+function seriesPath(sheet: number, anchorIndex: number, { member, index }: ChartLayer): ModelPath {
+  return [...chartPath(sheet, anchorIndex), "plotArea", member, index, "ser"];
+}
+
+/** The new one joins the last layer, with its categories, markers and width of line. */
+function addSeries(context: InstructionContext, sheet: number, anchorIndex: number, path: RangePath): number {
+  const others = seriesOf(context, sheet, anchorIndex);
+  const { layer } = others.at(-1)!;
+  const [sibling] = layer.series as [SeriesNode];
+  const nextOf = (numbers: readonly number[]) => Math.max(-1, ...numbers) + 1;
+  const idx = nextOf(others.map(({ node }) => node.idx?.val ?? 0));
+  const order = nextOf(others.map(({ node }) => node.order?.val ?? 0));
+  const made = buildNewSeries(context.model, layer.kind as ChartKind, { values: path }, order);
+  const { ln } = made.spPr ?? {};
+  const width = sibling.spPr?.ln?.w;
+  const series: NodeRecord<SeriesNode> = {
+    ...made,
+    ...(ln && width && { spPr: { ...made.spPr, ln: { ...ln, w: width } } }),
+    ...(sibling.marker && { marker: { ...made.marker, symbol: sibling.marker.symbol, size: sibling.marker.size } }),
+    ...(sibling.cat && { cat: sibling.cat }),
+    ...(sibling.xVal && { xVal: sibling.xVal }),
+    idx: { val: idx },
+    order: { val: order },
+  };
+  context.append(seriesPath(sheet, anchorIndex, layer), series);
+  return idx;
+}
+
+function nameSource(name: string) {
+  return name.startsWith("=") ? { strRef: { f: { v_: name.slice(1) } } } : { v: { v_: name } };
+}
+
+function referenceTo({ model }: InstructionContext, path: RangePath): string {
+  return absoluteReferenceText(model.workbook.sheets.sheet[path[0]]!.name!, rangeOf(path));
+}

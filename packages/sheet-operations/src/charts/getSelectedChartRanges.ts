@@ -1,0 +1,67 @@
+import {
+  boundingRange,
+  groupPathsBySheet,
+  limitRangeToGrid,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { groupBy, sum } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
+import { getChartInfo } from "./getChartInfo.ts";
+import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
+
+/** The cells that a chart reads, as its user sees them. */
+export interface ChartRanges {
+  /** All of them: one range for each table that they make up. */
+  readonly fullRange: readonly RangePath[];
+  readonly allSeries: readonly SeriesEntry[];
+  /** Without those whose cells are all hidden, which the chart doesn't show. */
+  readonly visibleSeries: readonly SeriesEntry[];
+  readonly catRange: RangePath | undefined;
+  /** The series run down columns. */
+  readonly isVertical: boolean;
+}
+
+/** Nothing for what is no chart, or reads no cells of this workbook. */
+export function getSelectedChartRanges(
+  model: SpreadsheetModel,
+  sheet: number,
+  anchorIndex: number,
+): ChartRanges | undefined {
+  const info = getChartInfo(model, sheet, anchorIndex);
+  const allSeries = info ? getChartSeriesRanges(model, sheet, info) : [];
+  if (!allSeries.length) return undefined;
+  const catRange = allSeries.find(({ catPath }) => catPath)?.catPath;
+  const names = allSeries.map(({ namePath }) => namePath).filter((path) => !!path);
+  const paths = [...allSeries.map(({ dataPath }) => dataPath), ...names, ...(catRange ? [catRange] : [])];
+  const [[, top, left, bottom, right]] = paths as [RangePath];
+  const isVertical = names[0] ? names[0][1] < top || names[0][2] === left : bottom - top >= right - left;
+  return {
+    fullRange: mergeAdjacentRanges(paths, allSeries[0]!.dataPath),
+    allSeries,
+    visibleSeries: allSeries.filter(({ dataPath }) => !isHidden(model, dataPath)),
+    catRange,
+    isVertical,
+  };
+}
+
+/** Joins the ranges of a sheet into one if they fill it, but for the corner above and left of the first values. */
+function mergeAdjacentRanges(paths: readonly RangePath[], [, firstRow, firstCol]: RangePath): RangePath[] {
+  const sizeOf = ([top, left, bottom, right]: Range) => (bottom - top + 1) * (right - left + 1);
+  return [...groupBy(groupPathsBySheet(paths), ([sheet]) => sheet)].flatMap(([sheet, group]) => {
+    const ranges = group.map((path) => limitRangeToGrid(rangeOf(path)));
+    const extent = boundingRange(ranges)!;
+    const missing = sizeOf(extent) - sum(ranges.map(sizeOf));
+    const corner = (firstRow - extent[0]) * (firstCol - extent[1]);
+    return missing === 0 || missing === corner ? [[sheet, ...openRange(extent)] as const] : group;
+  });
+}
+
+function isHidden({ worksheet }: SpreadsheetModel, [sheet, top, left, bottom, right]: RangePath): boolean {
+  const covers = (lines: "rows" | "columns", start: number, end: number) =>
+    hiddenRuns(worksheet[sheet]!, lines).some(([first, last]) => first <= start && end <= last);
+  return (top >= 0 && covers("rows", top, bottom)) || (left >= 0 && covers("columns", left, right));
+}
