@@ -79,7 +79,9 @@ export function buildDigitWriter(items: readonly FormatItem[], separators: Separ
       texts[exponentAt] = letter;
       texts[exponents[0]!] = (exponent < 0 ? "-" : plus === "+" ? "+" : "") + texts[exponents[0]!];
     }
-    const [whole, fraction] = splitAtPoint(decimal, decimalCount);
+    const [digits, fraction] = splitAtPoint(decimal, decimalCount);
+    // Before an exponent zero has all its places.
+    const whole = exponents.length > 0 && !digits ? "0".repeat(wholeCount) : digits;
     writeWhole(whole, texts);
     writeDecimals(fraction, texts);
     if (pointAt < exponentAt) texts[pointAt] = (wholeCount ? "" : whole) + separators.decimal;

@@ -34,8 +34,14 @@ export function buildFractionWriter(items: readonly FormatItem[], separators: Se
   const scale = 100 ** placesOf(items, "percent").length;
   const writeWhole = splitDigitsAcrossNumerics(items, wholes, separators.group);
   const writeNumerator = splitDigitsAcrossNumerics(items, [numeratorAt]);
-  const showsZero = wholes.length === 0 || items[numeratorAt]!.value.includes("0");
-  const blank = (items[numeratorAt]!.value + pattern).includes("?") ? " " : "";
+  const numeratorPattern = items[numeratorAt]!.value;
+  const wholePattern = wholes.map((at) => items[at]!.value).join("");
+  const showsZero = wholes.length === 0 || numeratorPattern.includes("0");
+  // Blanks keep numbers in line with those above and below them.
+  const blankFor = (patterns: string) => (patterns.includes("?") ? " " : "");
+  const wholeBlank = blankFor(wholePattern + numeratorPattern);
+  const fractionBlank = blankFor(wholePattern + numeratorPattern + pattern);
+  const zero = showsZero && !/[0?]/.test(wholePattern) ? "" : "0";
   const digitsOf = (value: number) => splitAtPoint(toDecimalText(value), 0)[0];
 
   return (unscaled) => {
@@ -47,17 +53,16 @@ export function buildFractionWriter(items: readonly FormatItem[], separators: Se
     const numerator = (Math.floor(value) - whole) * denominator + part;
 
     const texts: (string | undefined)[] = [];
-    writeWhole(digitsOf(whole) || (numerator ? "" : "0"), texts);
+    writeWhole(digitsOf(whole) || (numerator ? "" : zero), texts);
     writeNumerator(digitsOf(numerator) || "0", texts);
     texts[denominatorAt] = pattern.startsWith("0")
       ? `${denominator}`.padStart(pattern.length, "0")
       : `${denominator}`.padEnd(pattern.includes("?") ? pattern.length : 0);
     const afterWhole = (wholes.at(-1) ?? numeratorAt) + 1;
     if (numerator === 0 && !showsZero) {
-      // Blanks keep whole numbers in line with the fractions above and below them.
-      for (let at = afterWhole; at <= denominatorAt; at++) texts[at] = blank.repeat(items[at]!.value.length);
-    } else if (wholes.every((at) => !texts[at])) {
-      for (let at = afterWhole; at < numeratorAt; at++) texts[at] = "";
+      for (let at = afterWhole; at <= denominatorAt; at++) texts[at] = fractionBlank.repeat(items[at]!.value.length);
+    } else if (wholes.every((at) => !texts[at]?.trim())) {
+      for (let at = afterWhole; at < numeratorAt; at++) texts[at] = wholeBlank.repeat(items[at]!.value.length);
     }
     return texts;
   };
