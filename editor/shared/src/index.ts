@@ -36,3 +36,4 @@ export { type TestApi, testApiFeature } from "./testApi/testApiFeature.ts";
 export { userSettingsStore } from "./UserSettingsStore.ts";
 export { type CommandHistory, HISTORY_LIMIT } from "./undo/CommandHistory.ts";
 export { undoFeature } from "./undo/undoFeature.ts";
+export { type ZoomableView, zoomFeature } from "./zoom/zoomFeature.ts";

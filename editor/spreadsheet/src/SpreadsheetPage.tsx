@@ -1,6 +1,7 @@
 import { appStore, EditorPage } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { Grid } from "./grid/Grid.tsx";
+import { ScrollBar } from "./grid/ScrollBar.tsx";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
 import "./SpreadsheetPage.css";
 
@@ -10,7 +11,10 @@ export const SpreadsheetPage = observer(() => (
     {appStore.isDocumentLoaded && (
       <div className="zrv-workbook">
         <Grid />
-        <SheetTabs />
+        <div className="zrv-sheet-foot">
+          <SheetTabs />
+          <ScrollBar axis="x" />
+        </div>
       </div>
     )}
   </EditorPage>

@@ -15,6 +15,9 @@ export {
   rowOffsets,
   type SheetGeometry,
 } from "./geometry/SheetGeometry.ts";
+export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
+export { selectionNodes } from "./overlays/selectionNodes.ts";
 export { GridRenderer } from "./scene/GridRenderer.ts";
 export type { GridState } from "./scene/GridState.ts";
+export { SceneGraph, type SceneNode, type SceneSource } from "./scene/SceneGraph.ts";
 export type { SheetView } from "./scene/SheetView.ts";

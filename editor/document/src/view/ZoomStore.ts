@@ -13,6 +13,12 @@ export class ZoomStore extends Initable {
   get zoom(): number {
     return viewport.zoom.value;
   }
+  get zoomMin(): number {
+    return viewport.zoom.zoomMin;
+  }
+  get zoomMax(): number {
+    return viewport.zoom.zoomMax;
+  }
 
   override init(): void {
     super.init();
@@ -30,11 +36,6 @@ export class ZoomStore extends Initable {
   @action setZoom(value: number): void {
     this.autoZoom = false;
     viewport.setZoom(value);
-  }
-
-  /** Zooms in by a number of steps, or out by less than 0. */
-  step(steps: number): void {
-    this.setZoom(this.zoom + steps * viewport.zoom.zoomStep);
   }
 
   @action setAutoZoom(on: boolean): void {

@@ -1,7 +1,8 @@
 import { fromA1Text, MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { computed, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
-import { gridDataStore } from "./GridDataStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { viewOf } from "./fileView.ts";
 
 /** The rows and columns of the active sheet that stay in sight. */
 export class FrozenPanesStore {
@@ -14,20 +15,20 @@ export class FrozenPanesStore {
 
   /** With an end before the start where there are none. */
   @computed.struct get rows(): Span {
-    const [first, count] = this.#frozen("ySplit", 0);
-    return [first, clamp(first + count, first, MAX_ROWS - 1) - 1];
+    return this.#frozen("ySplit", 0, MAX_ROWS);
   }
-
   @computed.struct get columns(): Span {
-    const [first, count] = this.#frozen("xSplit", 1);
-    return [first, clamp(first + count, first, MAX_COLUMNS - 1) - 1];
+    return this.#frozen("xSplit", 1, MAX_COLUMNS);
   }
 
   /** What was scrolled away when the panes were frozen can't be reached until they are released. */
-  #frozen(split: "xSplit" | "ySplit", axis: 0 | 1): readonly [first: number, count: number] {
-    const { pane, topLeftCell = "" } = gridDataStore.worksheet?.sheetViews.sheetView[0] ?? {};
-    const count = pane?.state?.startsWith("frozen") ? Math.trunc(pane[split] ?? 0) : 0;
-    return count > 0 ? [Math.max(fromA1Text(topLeftCell)?.[axis] ?? 0, 0), count] : [0, 0];
+  #frozen(split: "xSplit" | "ySplit", axis: 0 | 1, count: number): Span {
+    const { pane, topLeftCell = "" } = viewOf(sheetsStore.worksheet);
+    const frozen = pane?.state?.startsWith("frozen") ? Math.trunc(pane[split] ?? 0) : 0;
+    if (frozen <= 0) return [0, -1];
+    const first = Math.max(fromA1Text(topLeftCell)?.[axis] ?? 0, 0);
+    // Something must be left to scroll.
+    return [first, clamp(first + frozen, first + 1, count - 1) - 1];
   }
 }
 

@@ -1,37 +1,40 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { GridRenderer } from "@zorvy/grid";
 import { runInAction } from "@zorvy/signals";
-import { panesStore } from "./PanesStore.ts";
+import { followPointer } from "./followPointer.ts";
+import { ScrollBar } from "./ScrollBar.tsx";
+import { scrollStore } from "./ScrollStore.ts";
+import { sheetGridState } from "./SheetGridState.ts";
 import "./Grid.css";
 
 /** The cells of the active sheet. */
 export function Grid() {
-  return <article className="zrv-sheet" ref={attach} tabIndex={-1} />;
+  return (
+    <div className="zrv-sheet-row">
+      <article id="sheet" className="zrv-sheet" ref={attach} tabIndex={-1} />
+      <ScrollBar axis="y" />
+    </div>
+  );
 }
 
 function attach(element: HTMLElement): () => void {
-  const renderer = new GridRenderer(panesStore);
-  const sizes = new ResizeObserver(() =>
+  const renderer = new GridRenderer(sheetGridState);
+  const measure = () =>
     runInAction(() => {
-      panesStore.size = { width: element.clientWidth, height: element.clientHeight };
-    }),
-  );
+      scrollStore.size = { width: element.clientWidth, height: element.clientHeight };
+    });
+  const sizes = new ResizeObserver(measure);
+  const end = new AbortController();
+  measure();
   sizes.observe(element);
   renderer.runInit();
   element.append(renderer.element);
-  element.addEventListener("wheel", scroll, { passive: false });
+  followPointer(element, end.signal);
   documentFocus.pane = element;
   documentFocus.focus();
   return () => {
+    end.abort();
     sizes.disconnect();
-    element.removeEventListener("wheel", scroll);
     renderer.destroy();
   };
-}
-
-function scroll(event: WheelEvent): void {
-  if (event.ctrlKey || event.metaKey) return;
-  event.preventDefault();
-  const { zoom } = panesStore;
-  panesStore.scrollBy({ x: event.deltaX / zoom, y: event.deltaY / zoom });
 }

@@ -1,18 +1,32 @@
 import { fontRegistry, textMeasurer } from "@zorvy/graphics";
 import { columnOffsets, type FontUnits, fontUnitsOf, HEADER_HEIGHT, rowOffsets, type SheetGeometry } from "@zorvy/grid";
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
-import { computed, Initable, observable, service } from "@zorvy/signals";
-import { CellStore, type WorksheetNode } from "@zorvy/workbook";
+import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
+import { CellStore } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { topLeftOfFile } from "./fileView.ts";
 
-/** In the headers. */
-const DIGIT_WIDTH = 7;
-const HEADER_MARGIN = 13;
+/** Of a digit in the headers. */
+const DIGIT_WIDTH = 7.5;
+const HEADER_MARGIN = 14;
 const SHORTEST_ROW_NUMBER = 3;
+/** How many empty rows and columns can be scrolled to behind the last cell at first. */
+const MORE_ROWS = 100;
+const MORE_COLUMNS = 20;
 
-/** Where everything lies on the active sheet. */
+/** How many rows and columns the scroll bars reach. */
+interface GridLimits {
+  readonly maxRows: number;
+  readonly maxColumns: number;
+}
+
+/** Where everything lies on the active sheet, and how far it can be scrolled. */
 export class GridDataStore extends Initable {
+  readonly headerHeight = HEADER_HEIGHT;
+  /** How far the user has gone, by the ids of the sheets. */
+  readonly #reached = new AtomMap<number, GridLimits>();
   /** Another number when the default font has other widths than before. */
   @observable.ref accessor #fontGeneration = 0;
 
@@ -23,20 +37,39 @@ export class GridDataStore extends Initable {
     });
   }
 
-  /** Nothing where the workbook has no sheet with cells. */
-  @computed get worksheet(): WorksheetNode | undefined {
-    return commandManager.model.worksheet[sheetsStore.activeSheetIndex];
+  get maxRows(): number {
+    return this.#limits.maxRows;
   }
-
-  readonly headerHeight = HEADER_HEIGHT;
+  get maxColumns(): number {
+    return this.#limits.maxColumns;
+  }
 
   /** The width of the band with the numbers of the rows. */
   @computed get zeroColumnWidth(): number {
-    return SHORTEST_ROW_NUMBER * DIGIT_WIDTH + HEADER_MARGIN;
+    return Math.ceil(Math.max(`${this.maxRows}`.length, SHORTEST_ROW_NUMBER) * DIGIT_WIDTH) + HEADER_MARGIN;
   }
 
   @computed get geometry(): SheetGeometry {
-    return { cs: this.#cs, rs: this.#rs };
+    return { cs: this.cs, rs: this.rs };
+  }
+
+  @computed get cs() {
+    return columnOffsets({ cols: this.#cols, sheetFormatPr: this.#sheetFormat }, this.#units, this.zeroColumnWidth);
+  }
+
+  @computed get rs() {
+    const cells = CellStore.fromParts({ columns: [], rows: this.#rowRecords });
+    return rowOffsets(cells, this.#sheetFormat, this.#units);
+  }
+
+  /** Lets the scroll bars reach these rows and columns from now on. The file doesn't change. */
+  @action growGridLimits(maxRows: number, maxColumns: number): void {
+    const limits = this.#limits;
+    if (maxRows <= limits.maxRows && maxColumns <= limits.maxColumns) return;
+    this.#reached.set(sheetsStore.activeSheetId, {
+      maxRows: Math.max(maxRows, limits.maxRows),
+      maxColumns: Math.max(maxColumns, limits.maxColumns),
+    });
   }
 
   /** Await it before the first sheet is shown: all columns would jump when the font comes. */
@@ -44,33 +77,34 @@ export class GridDataStore extends Initable {
     await fontRegistry.loadFonts([{ fontFamily: this.#font.name ?? "", fontStyle: "normal", fontWeight: "normal" }]);
   }
 
+  @computed.struct get #limits(): GridLimits {
+    const { worksheet } = sheetsStore;
+    const used = worksheet?.sheetData.usedArea ?? [0, 0, 0, 0];
+    const first = topLeftOfFile(worksheet);
+    const { maxRows = 0, maxColumns = 0 } = this.#reached.get(sheetsStore.activeSheetId) ?? {};
+    return {
+      maxRows: Math.min(Math.max(used[2] + 1 + MORE_ROWS, first[0] + MORE_ROWS, maxRows), MAX_ROWS),
+      maxColumns: Math.min(Math.max(used[3] + 1 + MORE_COLUMNS, first[1] + MORE_COLUMNS, maxColumns), MAX_COLUMNS),
+    };
+  }
+
   // Each of these stays the same while edits of cells make other worksheets.
 
   @computed get #cols() {
-    return this.worksheet?.cols ?? { col: [] };
+    return sheetsStore.worksheet?.cols ?? { col: [] };
   }
   @computed get #sheetFormat() {
-    return this.worksheet?.sheetFormatPr;
+    return sheetsStore.worksheet?.sheetFormatPr;
   }
   @computed get #rowRecords() {
-    return this.worksheet && CellStore.partsOf(this.worksheet.sheetData).rows;
+    return sheetsStore.worksheet && CellStore.partsOf(sheetsStore.worksheet.sheetData).rows;
   }
   @computed.struct get #font() {
     return defaultCellFont(commandManager.model.styleSheet);
   }
-
   @computed.struct get #units(): FontUnits {
     void this.#fontGeneration;
     return fontUnitsOf(this.#font);
-  }
-
-  @computed get #cs() {
-    return columnOffsets({ cols: this.#cols, sheetFormatPr: this.#sheetFormat }, this.#units, this.zeroColumnWidth);
-  }
-
-  @computed get #rs() {
-    const cells = CellStore.fromParts({ columns: [], rows: this.#rowRecords });
-    return rowOffsets(cells, this.#sheetFormat, this.#units);
   }
 }
 

@@ -1,48 +1,47 @@
-import { type Point, type Size, viewport } from "@zorvy/graphics";
-import { type GridState, layOutPanes, type Pane } from "@zorvy/grid";
-import { action, computed, observable, service } from "@zorvy/signals";
-import type { SpreadsheetModel } from "@zorvy/workbook";
-import { commandManager } from "../editing/CommandManager.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type Point, viewport } from "@zorvy/graphics";
+import { layOutPanes, type Pane } from "@zorvy/grid";
+import { containsCell } from "@zorvy/ranges";
+import { computed, service } from "@zorvy/signals";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
 
-/** What the window shows of the active sheet, and how far it is scrolled. */
-export class PanesStore implements GridState {
-  /** Of the grid on the screen, headers included. */
-  @observable.ref accessor size: Size = { width: 0, height: 0 };
-  /** In pixels at zoom 1, from where nothing is scrolled. */
-  @observable.ref accessor scroll: Point = { x: 0, y: 0 };
-
-  get model(): SpreadsheetModel {
-    return commandManager.model;
-  }
-  get sheet(): number {
-    return sheetsStore.activeSheetIndex;
-  }
-  get geometry() {
-    return gridDataStore.geometry;
-  }
-  get zoom(): number {
-    return viewport.zoom.value;
-  }
+/** The parts of the window that scroll by themselves. */
+export class PanesStore {
+  /** How many pixels of the screen a pixel of the page takes. */
   get pixelRatio(): number {
-    return viewport.devicePixelRatio;
-  }
-  get showsGridLines(): boolean {
-    return gridDataStore.worksheet?.sheetViews.sheetView[0]?.showGridLines ?? true;
+    return viewport.devicePixelRatio * viewport.visualViewportScale;
   }
 
   /** The one that scrolls both ways comes last. */
   @computed get panes(): readonly Pane[] {
-    const { geometry, scroll, size, zoom, pixelRatio } = this;
+    const { geometry } = gridDataStore;
+    const { size, zoom, currentScroll: scroll } = scrollStore;
     const { rows: frozenRows, columns: frozenColumns } = frozenPanesStore;
-    return layOutPanes({ geometry, frozenRows, frozenColumns, scroll, size, zoom, pixelRatio });
+    return layOutPanes({ geometry, frozenRows, frozenColumns, scroll, size, zoom, pixelRatio: this.pixelRatio });
   }
 
-  @action scrollBy({ x, y }: Point): void {
-    const { scroll } = this;
-    this.scroll = { x: Math.max(scroll.x + x, 0), y: Math.max(scroll.y + y, 0) };
+  /** The pane that shows a cell now. */
+  getPaneByPath([row, column]: readonly [row: number, column: number]): Pane | undefined {
+    return this.panes.find(({ range }) => containsCell(range, row, column));
+  }
+
+  /** The pane at a point of the grid on the screen; for one in the headers, the pane beside or below. */
+  getPaneByPosition({ x, y }: Point): Pane {
+    const [first] = this.panes;
+    const [right, below] = [Math.max(x, first!.x), Math.max(y, first!.y)];
+    return this.panes.findLast((pane) => right >= pane.x && below >= pane.y)!;
+  }
+
+  /** Where a point of the grid on the screen lies on the sheet. In the headers, that is before its first cell. */
+  toSheet(point: Point): Point {
+    const { x, y, origin } = this.getPaneByPosition(point);
+    const [first] = this.panes;
+    const { zoom } = scrollStore;
+    return {
+      x: point.x < first!.x ? point.x / zoom : origin.x + (point.x - x) / zoom,
+      y: point.y < first!.y ? point.y / zoom : origin.y + (point.y - y) / zoom,
+    };
   }
 }
 

@@ -1,9 +1,10 @@
-import type { Feature } from "@zorvy/editor-shared";
+import { type Feature, zoomFeature } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { gridDataStore } from "./GridDataStore.ts";
-import { panesStore } from "./PanesStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
 
 /** The cells of the active sheet, and where the user is on it. */
 export const gridFeature: Feature = {
-  services: [viewport, gridDataStore, panesStore],
+  ...zoomFeature(scrollStore),
+  services: [viewport, gridDataStore],
 };

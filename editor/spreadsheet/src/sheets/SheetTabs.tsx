@@ -1,4 +1,5 @@
 import { observer } from "@zorvy/signals/react";
+import type { WheelEvent } from "react";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import "./SheetTabs.css";
@@ -7,7 +8,7 @@ import "./SheetTabs.css";
 export const SheetTabs = observer(() => {
   const { sheets, activeSheetIndex } = sheetsStore;
   return (
-    <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")}>
+    <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} onWheel={scrollAside}>
       {sheets.map(
         ({ sheetId, name }, index) =>
           sheetsStore.canShow(index) && (
@@ -34,4 +35,9 @@ export const SheetTabs = observer(() => {
 
 function reveal(tab: HTMLElement | null): void {
   tab?.scrollIntoView({ block: "nearest", inline: "nearest" });
+}
+
+/** A usual wheel turns only up and down. */
+function scrollAside({ currentTarget, deltaX, deltaY }: WheelEvent<HTMLElement>): void {
+  if (!deltaX) currentTarget.scrollLeft += deltaY;
 }

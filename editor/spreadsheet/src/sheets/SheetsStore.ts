@@ -1,5 +1,5 @@
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
-import type { SheetNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { SheetNode, SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 
 /** The sheets of the workbook, and which of them the user is on. That is no part of the workbook, and no edit. */
@@ -14,6 +14,16 @@ export class SheetsStore extends Initable {
 
   @computed get sheets(): readonly SheetNode[] {
     return sheetsOf(commandManager.model);
+  }
+
+  /** The cells of the active sheet. Nothing when the workbook has only charts. */
+  @computed get worksheet(): WorksheetNode | undefined {
+    return commandManager.model.worksheet[this.activeSheetIndex];
+  }
+
+  /** The active sheet by the number that it keeps when sheets are moved. */
+  get activeSheetId(): number {
+    return this.sheets[this.activeSheetIndex]?.sheetId ?? 0;
   }
 
   /** Whether a sheet has cells, and isn't hidden. */

@@ -1,4 +1,4 @@
-import { action, autorun, event, Initable, observable, service } from "@zorvy/signals";
+import { action, autorun, event, Initable, observable, runInAction, service } from "@zorvy/signals";
 import { throttle } from "@zorvy/utils";
 import { followPinches } from "./followPinches.ts";
 import { ScrollPane } from "./ScrollPane.ts";
@@ -6,6 +6,7 @@ import type { ObservableViewRect, Point, ViewRect } from "./ViewRect.ts";
 import { ViewZoom } from "./ViewZoom.ts";
 
 const WHEEL_STEP_MS = 100;
+const SCROLL_STEP_MS = 200;
 /** How long a smooth scroll may take before nobody waits for it any more. */
 const SCROLL_LIMIT_MS = 2000;
 
@@ -24,6 +25,11 @@ export class Viewport extends Initable {
   /** They all scroll together. */
   @observable.ref accessor panes: readonly ScrollPane[] = [this.activePane];
   @observable.ref accessor devicePixelRatio = 1;
+  /** How far the user has magnified the whole page with two fingers. */
+  @observable.ref accessor visualViewportScale = 1;
+  @observable.ref accessor visibilityState: DocumentVisibilityState = "visible";
+  /** Neither the wheel nor two fingers zoom. It counts for panes that get their element later. */
+  disableZoom = false;
   readonly onScroll = event();
   /** The user has zoomed with the wheel or with two fingers. */
   readonly onZoomGesture = event();
@@ -52,6 +58,8 @@ export class Viewport extends Initable {
     let listening = new AbortController();
     this.onDestroy(() => ended.abort());
     this.#followPixelRatio(ended.signal);
+    this.#followWindow(ended.signal);
+    this.onDestroy(this.throttledScrollTo.cancel);
     autorun(() => {
       listening.abort();
       listening = new AbortController();
@@ -90,6 +98,12 @@ export class Viewport extends Initable {
     // The element itself tells only in the next frame.
     this.activePane.handleScroll();
   }
+
+  /** The same for who asks often. The last one asked for is where it ends. */
+  readonly throttledScrollTo = throttle(
+    (point: Partial<Point>, behavior?: ScrollBehavior) => this.scrollTo(point, behavior),
+    SCROLL_STEP_MS,
+  );
 
   scrollBy({ x, y }: Point, behavior?: ScrollBehavior): void {
     this.scrollTo({ x: this.viewport.x + x, y: this.viewport.y + y }, behavior);
@@ -145,7 +159,7 @@ export class Viewport extends Initable {
     });
     signal.addEventListener("abort", stop);
     element.addEventListener("pointerenter", () => this.setActivePane(pane), { signal });
-    this.#listenForZoom(element, signal);
+    if (!this.disableZoom) this.#listenForZoom(element, signal);
   }
 
   #listenForZoom(element: HTMLElement, signal: AbortSignal): void {
@@ -168,6 +182,17 @@ export class Viewport extends Initable {
       return (scale: number) => zoomAt(center, () => this.zoom.setZoom(start * scale));
     };
     followPinches(element, startPinch, signal);
+  }
+
+  #followWindow(signal: AbortSignal): void {
+    const read = () =>
+      runInAction(() => {
+        this.visibilityState = document.visibilityState;
+        this.visualViewportScale = window.visualViewport?.scale ?? 1;
+      });
+    document.addEventListener("visibilitychange", read, { signal });
+    window.visualViewport?.addEventListener("resize", read, { signal });
+    read();
   }
 
   /** The ratio changes when the window is moved to another screen. */

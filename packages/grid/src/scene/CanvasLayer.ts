@@ -51,7 +51,9 @@ export class CanvasLayer {
       Object.assign(canvas, { width: columns, height: rows });
       Object.assign(canvas.style, { width: `${width}px`, height: `${height}px` });
     }
-    const context = toDrawingContext(canvas.getContext("2d", { alpha: !settings.isOpaque })!);
+    const canvasContext = canvas.getContext("2d", { alpha: !settings.isOpaque })!;
+    if (!settings.isOpaque) canvasContext.clearRect(0, 0, columns, rows);
+    const context = toDrawingContext(canvasContext);
     context.save();
     try {
       settings.paint(context);

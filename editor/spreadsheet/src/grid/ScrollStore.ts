@@ -1,0 +1,153 @@
+import type { Point, Size } from "@zorvy/graphics";
+import type { LineOffsets } from "@zorvy/grid";
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { AtomMap, action, computed, observable, service } from "@zorvy/signals";
+import { clamp } from "@zorvy/utils";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { frozenPanesStore } from "./FrozenPanesStore.ts";
+import { topLeftOfFile, viewOf } from "./fileView.ts";
+import { gridDataStore } from "./GridDataStore.ts";
+
+/** The first row or column that is seen in the pane that scrolls, and how much of it is scrolled away. */
+interface Anchor {
+  readonly line: number;
+  readonly rest: number;
+}
+
+interface SheetPlace {
+  readonly zoom: number;
+  readonly row: Anchor;
+  readonly column: Anchor;
+}
+
+/** What scrolls in one direction, in pixels at zoom 1. */
+export interface ScrollRange {
+  readonly position: number;
+  /** How much of it is seen. */
+  readonly seen: number;
+  /** What the scroll bar reaches. */
+  readonly extent: number;
+}
+
+/**
+ * How far each sheet is scrolled and zoomed. A place counts from a line, so what the user looks at stays there when the rows
+ * above get other heights. No element scrolls: browsers can't in one that is as large as a sheet.
+ */
+export class ScrollStore {
+  readonly zoomMin = 0.25;
+  readonly zoomMax = 4;
+  /** Of the grid on the screen, headers included. */
+  @observable.ref accessor size: Size = { width: 0, height: 0 };
+  /** By the ids of the sheets. */
+  readonly #places = new AtomMap<number, SheetPlace>();
+
+  get zoom(): number {
+    return this.#place.zoom;
+  }
+
+  /** How far the active sheet is scrolled, in pixels at zoom 1. */
+  get currentScroll(): Point {
+    return { x: this.columns.position, y: this.rows.position };
+  }
+
+  @computed.struct get columns(): ScrollRange {
+    const { cs, maxColumns } = gridDataStore;
+    return this.#rangeOf(cs, maxColumns, frozenPanesStore.columns, this.#place.column, this.size.width);
+  }
+
+  @computed.struct get rows(): ScrollRange {
+    const { rs, maxRows } = gridDataStore;
+    return this.#rangeOf(rs, maxRows, frozenPanesStore.rows, this.#place.row, this.size.height);
+  }
+
+  /** Scrolls to a place, if the sheet goes on to there. A coordinate that isn't given stays as it is. */
+  @action scrollTo({ x = this.columns.position, y = this.rows.position }: Partial<Point>): void {
+    const { rs, cs } = gridDataStore;
+    const [lastRow, lastColumn] = [frozenPanesStore.rows[1], frozenPanesStore.columns[1]];
+    this.#setPlace({
+      row: anchorAt(rs, lastRow + 1, Math.min(y, rs.at(MAX_ROWS) - rs.at(lastRow + 1) - this.rows.seen)),
+      column: anchorAt(cs, lastColumn + 1, Math.min(x, cs.at(MAX_COLUMNS) - cs.at(lastColumn + 1) - this.columns.seen)),
+    });
+    this.#growLimits();
+  }
+
+  /** By pixels of the screen. */
+  scrollBy({ x, y }: Point): void {
+    const { currentScroll, zoom } = this;
+    this.scrollTo({ x: currentScroll.x + x / zoom, y: currentScroll.y + y / zoom });
+  }
+
+  /** Scrolls as little as needed to bring a cell into sight. */
+  updateScroll([row, column]: readonly [row: number, column: number]): void {
+    const { rs, cs } = gridDataStore;
+    const reveal = ({ position, seen }: ScrollRange, offsets: LineOffsets, line: number, lastFrozen: number) => {
+      if (line <= lastFrozen) return position;
+      const start = offsets.at(line) - offsets.at(lastFrozen + 1);
+      return Math.min(Math.max(position, start + offsets.sizeOf(line) - seen), start);
+    };
+    this.scrollTo({
+      x: reveal(this.columns, cs, column, frozenPanesStore.columns[1]),
+      y: reveal(this.rows, rs, row, frozenPanesStore.rows[1]),
+    });
+  }
+
+  /** What is at a point of the pane that scrolls stays there: without one, its corner. The point is one of the screen. */
+  @action setZoom(zoom: number, { x, y }: Point = { x: 0, y: 0 }): void {
+    const { currentScroll, zoom: before } = this;
+    const after = clamp(Math.round(zoom * 100) / 100, this.zoomMin, this.zoomMax);
+    if (after === before) return;
+    this.#setPlace({ zoom: after });
+    const moved = 1 / before - 1 / after;
+    this.scrollTo({ x: currentScroll.x + x * moved, y: currentScroll.y + y * moved });
+  }
+
+  @computed get #place(): SheetPlace {
+    return this.#places.get(sheetsStore.activeSheetId) ?? this.#placeOfFile;
+  }
+
+  get #placeOfFile(): SheetPlace {
+    const { worksheet } = sheetsStore;
+    const [row, column] = topLeftOfFile(worksheet);
+    const zoom = clamp((viewOf(worksheet).zoomScale ?? 100) / 100, this.zoomMin, this.zoomMax);
+    return { zoom, row: { line: row, rest: 0 }, column: { line: column, rest: 0 } };
+  }
+
+  #setPlace(changes: Partial<SheetPlace>): void {
+    this.#places.set(sheetsStore.activeSheetId, { ...this.#place, ...changes });
+  }
+
+  #rangeOf(
+    offsets: LineOffsets,
+    count: number,
+    [firstFrozen, lastFrozen]: readonly [number, number],
+    { line, rest }: Anchor,
+    size: number,
+  ): ScrollRange {
+    const start = offsets.at(lastFrozen + 1);
+    const frozen = start - offsets.at(Math.min(firstFrozen, lastFrozen + 1));
+    return {
+      position: Math.max(offsets.at(line) + rest - start, 0),
+      seen: Math.max(size / this.zoom - offsets.at(0) - frozen, 0),
+      extent: offsets.at(count) - start,
+    };
+  }
+
+  /** There is always another screen to scroll to, as long as the sheet goes on. */
+  #growLimits(): void {
+    const { rs, cs } = gridDataStore;
+    const reach = ({ position, seen }: ScrollRange, offsets: LineOffsets, lastFrozen: number) =>
+      offsets.indexAt(offsets.at(lastFrozen + 1) + position + 2 * seen) + 1;
+    gridDataStore.growGridLimits(
+      reach(this.rows, rs, frozenPanesStore.rows[1]),
+      reach(this.columns, cs, frozenPanesStore.columns[1]),
+    );
+  }
+}
+
+export const scrollStore = service(ScrollStore);
+
+function anchorAt(offsets: LineOffsets, first: number, position: number): Anchor {
+  const place = offsets.at(first) + Math.max(position, 0);
+  const line = Math.max(offsets.indexAt(place), first);
+  return { line, rest: Math.max(place - offsets.at(line), 0) };
+}

@@ -1,0 +1,57 @@
+import { viewport } from "@zorvy/graphics";
+import { frozenEdgeNodes, type GridState, SceneGraph, selectionNodes } from "@zorvy/grid";
+import { service } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { viewOf } from "./fileView.ts";
+import { gridDataStore } from "./GridDataStore.ts";
+import { panesStore } from "./PanesStore.ts";
+import { pointerStore } from "./PointerStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
+
+/** All that the grid of the window shows, gathered from who knows it. */
+export class SheetGridState implements GridState {
+  readonly scene = new SceneGraph();
+
+  constructor() {
+    this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
+    this.scene.add((pane) => selectionNodes(this, pane));
+  }
+
+  get model() {
+    return commandManager.model;
+  }
+  get sheet() {
+    return sheetsStore.activeSheetIndex;
+  }
+  get geometry() {
+    return gridDataStore.geometry;
+  }
+  get panes() {
+    return panesStore.panes;
+  }
+  get zoom() {
+    return scrollStore.zoom;
+  }
+  get pixelRatio() {
+    return panesStore.pixelRatio;
+  }
+  get isVisible() {
+    return viewport.visibilityState === "visible";
+  }
+  get showsGridLines() {
+    return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+  }
+  get selections() {
+    return selectionStore.selections;
+  }
+  get activeCell() {
+    return selectionStore.activeCell;
+  }
+  get hovered() {
+    return pointerStore.hovered;
+  }
+}
+
+export const sheetGridState = service(SheetGridState);

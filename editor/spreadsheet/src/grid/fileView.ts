@@ -1,0 +1,36 @@
+import { fromA1Text, fromSqref, type Range } from "@zorvy/ranges";
+import type { PartNode, WorksheetNode } from "@zorvy/workbook";
+
+/** The selected ranges of a sheet, and the cell in one of them where typing would go. */
+export interface SheetSelection {
+  readonly ranges: readonly Range[];
+  /** The index of the range that keys and drags change. */
+  readonly active: number;
+  readonly activeCell: readonly [row: number, column: number];
+}
+
+/** How a file wants a sheet to be seen. */
+export function viewOf(worksheet: WorksheetNode | undefined): Partial<PartNode<"s:CT_SheetView">> {
+  return worksheet?.sheetViews.sheetView[0] ?? {};
+}
+
+/** What the file selects on a sheet: the first cell if it doesn't say. */
+export function selectionOfFile(worksheet: WorksheetNode | undefined): SheetSelection {
+  const { selection = [], pane } = viewOf(worksheet);
+  const key = pane?.activePane ?? "topLeft";
+  const chosen = selection.find((entry) => (entry.pane ?? "topLeft") === key) ?? selection.at(-1);
+  const [row, column] = fromA1Text(chosen?.activeCell ?? "A1") ?? [0, 0];
+  const activeCell = [Math.max(row, 0), Math.max(column, 0)] as const;
+  const ranges = fromSqref(chosen?.sqref);
+  return ranges.length
+    ? { ranges, active: Math.min(chosen?.activeCellId ?? 0, ranges.length - 1), activeCell }
+    : { ranges: [[...activeCell, ...activeCell]], active: 0, activeCell };
+}
+
+/** The first cell of what scrolls, as the file has it. */
+export function topLeftOfFile(worksheet: WorksheetNode | undefined): readonly [row: number, column: number] {
+  const { topLeftCell, pane } = viewOf(worksheet);
+  const isFrozen = pane?.state?.startsWith("frozen");
+  const [row, column] = fromA1Text((isFrozen ? pane?.topLeftCell : topLeftCell) ?? "A1") ?? [0, 0];
+  return [Math.max(row, 0), Math.max(column, 0)];
+}

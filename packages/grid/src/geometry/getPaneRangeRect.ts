@@ -1,0 +1,28 @@
+import type { Box } from "@zorvy/graphics";
+import type { Range } from "@zorvy/ranges";
+import { getRangeRect } from "./getRangeRect.ts";
+import type { Pane } from "./layOutPanes.ts";
+import type { SheetGeometry } from "./SheetGeometry.ts";
+
+/** So much of a frame beyond the edge of its pane is never seen. Canvases can't paint frames of twenty million pixels. */
+const MARGIN = 100;
+
+/**
+ * Where a range lies in a pane, in pixels at zoom 1 from its corner. What sticks out far is cut off. Nothing when the range
+ * isn't to be seen there, and when all its cells are hidden.
+ */
+export function getPaneRangeRect(
+  range: Range,
+  geometry: SheetGeometry,
+  { origin, width, height }: Pane,
+  zoom: number,
+): Box | undefined {
+  const box = getRangeRect(range, geometry);
+  const left = Math.max(box.x - origin.x, -MARGIN);
+  const top = Math.max(box.y - origin.y, -MARGIN);
+  const right = Math.min(box.x + box.width - origin.x, width / zoom + MARGIN);
+  const bottom = Math.min(box.y + box.height - origin.y, height / zoom + MARGIN);
+  const isSeen = right >= 0 && bottom >= 0 && left <= width / zoom && top <= height / zoom;
+  if (!isSeen || !box.width || !box.height) return undefined;
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}

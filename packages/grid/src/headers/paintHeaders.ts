@@ -1,0 +1,130 @@
+import { clipped, type DrawingContext, snap } from "@zorvy/graphics";
+import { columnName } from "@zorvy/ranges";
+import type { LineOffsets } from "../geometry/LineOffsets.ts";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import type { GridState } from "../scene/GridState.ts";
+import { gridColors } from "../scene/gridColors.ts";
+import { type LineKind, type LineState, lineStates } from "./lineStates.ts";
+
+const FONT_SIZE = 12;
+const FONT_FAMILY = '"Inter Variable", sans-serif';
+export const HEADER_FONT = `500 ${FONT_SIZE}px ${FONT_FAMILY}`;
+/** A column gets its letters when each has so much room, and a row its number when it is so high. */
+const LETTER_WIDTH = 10;
+const LOWEST_NUMBERED = 8;
+/** From the middle of a capital letter to its foot. */
+const HALF_LETTER = 4.35;
+
+const FILLS = {
+  none: [gridColors.DEFAULT_HEADER_FILL_COLOR, gridColors.DEFAULT_HEADER_HOVERED_FILL_COLOR],
+  active: [gridColors.DEFAULT_HEADER_ACTIVE_FILL_COLOR, gridColors.DEFAULT_HEADER_ACTIVE_HOVERED_FILL_COLOR],
+  selected: [gridColors.DEFAULT_HEADER_SELECTED_FILL_COLOR, gridColors.DEFAULT_HEADER_SELECTED_HOVERED_FILL_COLOR],
+} as const;
+
+export function headerFill(state: LineState, isHovered: boolean): string {
+  return FILLS[state ?? "none"][isHovered ? 1 : 0];
+}
+
+/** Whether a row or column has room for its name. */
+export function showsName(kind: LineKind, size: number, name: string): boolean {
+  const usable = size - 1;
+  return kind === "rows" ? usable >= LOWEST_NUMBERED : name.length * LETTER_WIDTH <= usable;
+}
+
+/** The letters of the columns, or the numbers of the rows, on a canvas along the edge of the cells. */
+export function paintHeaderBand(context: DrawingContext, state: GridState, kind: LineKind): void {
+  const { geometry, panes, zoom, pixelRatio } = state;
+  const isRows = kind === "rows";
+  const offsets = isRows ? geometry.rs : geometry.cs;
+  const breadth = isRows ? geometry.cs.at(0) : geometry.rs.at(0);
+  const scale = zoom * pixelRatio;
+  // Each line of panes has its own part of the band.
+  for (const pane of panes.filter(({ x, y }) => (isRows ? x : y) === panes[0]![isRows ? "x" : "y"])) {
+    const start = isRows ? pane.y - panes[0]!.y : pane.x;
+    const length = isRows ? pane.height : pane.width;
+    const thickness = Math.round(breadth * scale);
+    const box = isRows
+      ? { x: 0, y: start * pixelRatio, width: thickness, height: length * pixelRatio }
+      : { x: start * pixelRatio, y: 0, width: length * pixelRatio, height: thickness };
+    clipped(context, box, () => {
+      context.translate(box.x, box.y);
+      context.scale(scale, scale);
+      paintLines(context, state, kind, pane, offsets, thickness / scale);
+    });
+  }
+}
+
+function paintLines(
+  context: DrawingContext,
+  { selections, hovered }: GridState,
+  kind: LineKind,
+  { origin, range }: Pane,
+  offsets: LineOffsets,
+  breadth: number,
+): void {
+  const isRows = kind === "rows";
+  const [first, last, corner] = isRows ? [range[0], range[2], origin.y] : [range[1], range[3], origin.x];
+  const { pixelSize } = context;
+  const stateOf = lineStates(selections, kind);
+  const hoveredLine = isRows ? hovered?.row : hovered?.column;
+  const isOnHeader = (isRows ? hovered?.column : hovered?.row) === -1;
+  const fill = (color: string, at: number, length: number, aside: number, thickness: number) => {
+    context.fillStyle = color;
+    if (isRows) context.fillRect(aside, at, thickness, length);
+    else context.fillRect(at, aside, length, thickness);
+  };
+  for (let line = first; line <= last; line++) {
+    const size = offsets.sizeOf(line);
+    if (!size) continue;
+    const start = snap(offsets.at(line) - corner, pixelSize);
+    const end = snap(offsets.at(line + 1) - corner, pixelSize);
+    const state = stateOf(line);
+    fill(headerFill(state, isOnHeader && hoveredLine === line), start, end - start, 0, breadth);
+    fill(gridColors.DEFAULT_HEADER_BORDER_COLOR, end - pixelSize, pixelSize, 0, breadth);
+    const name = isRows ? `${line + 1}` : columnName(line);
+    if (!showsName(kind, size, name)) continue;
+    const colorKey = state === "selected" ? "DEFAULT_HEADER_SELECTED_TEXT_COLOR" : "DEFAULT_HEADER_TEXT_COLOR";
+    context.fillStyle = gridColors[colorKey];
+    const middle = offsets.at(line) - corner + (size - 1) / 2;
+    const [x, y] = isRows ? [breadth / 2, middle] : [middle, breadth / 2];
+    paintCentred(context, name, x, y);
+  }
+  fill(gridColors.DEFAULT_HEADER_BORDER_COLOR, 0, offsets.at(last + 1) - corner, breadth - pixelSize, pixelSize);
+}
+
+/** Names are only digits and capitals, and each is measured once. */
+const widths = new Map<string, number>();
+
+function paintCentred(context: DrawingContext, name: string, x: number, y: number): void {
+  let width = 0;
+  for (const character of name) width += widths.get(character) ?? measure(character);
+  const baseline = snap(y + HALF_LETTER, context.pixelSize);
+  context.drawText(name, snap(x - width / 2, context.pixelSize), baseline, width, HEADER_FONT);
+}
+
+let ruler: CanvasRenderingContext2D | undefined;
+
+function measure(character: string): number {
+  ruler ??= document.createElement("canvas").getContext("2d")!;
+  ruler.font = HEADER_FONT;
+  const { width } = ruler.measureText(character);
+  widths.set(character, width);
+  return width;
+}
+
+/** The interface's font. What was measured without it is forgotten. */
+export async function loadHeaderFont(): Promise<void> {
+  await document.fonts.load(HEADER_FONT, "A1");
+  widths.clear();
+}
+
+/** The box where both bands meet. */
+export function paintCorner(context: DrawingContext, { geometry, zoom, pixelRatio }: GridState): void {
+  const scale = zoom * pixelRatio;
+  const [width, height] = [Math.round(geometry.cs.at(0) * scale), Math.round(geometry.rs.at(0) * scale)];
+  context.fillStyle = gridColors.DEFAULT_HEADER_FILL_COLOR;
+  context.fillRect(0, 0, width, height);
+  context.fillStyle = gridColors.DEFAULT_HEADER_BORDER_COLOR;
+  context.fillRect(width - 1, 0, 1, height);
+  context.fillRect(0, height - 1, width, 1);
+}

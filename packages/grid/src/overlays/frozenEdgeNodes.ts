@@ -1,0 +1,25 @@
+import { type DrawingContext, snap } from "@zorvy/graphics";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import { gridColors } from "../scene/gridColors.ts";
+import type { SceneNode } from "../scene/SceneGraph.ts";
+
+const Z_INDEX = 50;
+
+/** The lines behind which the rest of the sheet scrolls. */
+export function frozenEdgeNodes({ width, height, scrollsX, scrollsY }: Pane, zoom: number): SceneNode[] {
+  const [right, bottom] = [width / zoom, height / zoom];
+  const line = (isVertical: boolean): SceneNode => ({
+    x: 0,
+    y: 0,
+    width: right,
+    height: bottom,
+    zIndex: Z_INDEX,
+    renderer(context: DrawingContext) {
+      const { pixelSize } = context;
+      context.fillStyle = gridColors.FROZEN_LINE_COLOR;
+      if (isVertical) context.fillRect(snap(right, pixelSize) - pixelSize, 0, pixelSize, bottom);
+      else context.fillRect(0, snap(bottom, pixelSize) - pixelSize, right, pixelSize);
+    },
+  });
+  return [...(scrollsX ? [] : [line(true)]), ...(scrollsY ? [] : [line(false)])];
+}

@@ -1,0 +1,62 @@
+import type { Box, DrawingContext } from "@zorvy/graphics";
+import { snap, snapWidth } from "@zorvy/graphics";
+import { containsRange, type Range } from "@zorvy/ranges";
+import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+import { gridColors } from "../scene/gridColors.ts";
+import type { SceneNode } from "../scene/SceneGraph.ts";
+
+const LINE_WIDTH = 2;
+const Z_INDEX = 100;
+
+export interface SelectionLook {
+  readonly geometry: SheetGeometry;
+  readonly zoom: number;
+  readonly selections: readonly Range[];
+  /** The merged range for a merged cell. */
+  readonly activeCell: Range | undefined;
+}
+
+/** The selected ranges: tinted but for the active cell, and with a frame around the only one or around that cell. */
+export function selectionNodes({ geometry, zoom, selections, activeCell }: SelectionLook, pane: Pane): SceneNode[] {
+  const place = (range: Range) => getPaneRangeRect(range, geometry, pane, zoom);
+  const cell = activeCell && place(activeCell);
+  const isOneCell = selections.length === 1 && !!activeCell && containsRange(activeCell, selections[0]!);
+  const tinted = isOneCell
+    ? []
+    : selections.flatMap((range) => {
+        const box = place(range);
+        return box
+          ? [{ ...box, zIndex: Z_INDEX, renderer: (context: DrawingContext) => tint(context, box, cell) }]
+          : [];
+      });
+  const framed = selections.length === 1 ? place(selections[0]!) : cell;
+  if (!framed) return tinted;
+  const renderer = (context: DrawingContext) =>
+    strokeFrame(context, framed, gridColors.DEFAULT_SELECTION_LINE_COLOR, LINE_WIDTH / zoom);
+  return [...tinted, { ...framed, zIndex: Z_INDEX + 1, renderer }];
+}
+
+function tint(context: DrawingContext, { x, y, width, height }: Box, hole: Box | undefined): void {
+  context.beginPath();
+  context.rect(x, y, width, height);
+  if (hole) context.rect(hole.x, hole.y, hole.width, hole.height);
+  context.fillStyle = gridColors.DEFAULT_SELECTION_FILL_COLOR;
+  context.fill("evenodd");
+}
+
+/** Frames the cells of a box along their grid lines, with sharp edges at every zoom. */
+export function strokeFrame(context: DrawingContext, box: Box, color: string, lineWidth: number): void {
+  const { pixelSize } = context;
+  const width = snapWidth(lineWidth, pixelSize);
+  // The line of a cell is the last pixel in it, and lies in the middle of the frame's. At the edge of a pane it's all inside.
+  const outside = pixelSize + Math.floor(width / pixelSize / 2) * pixelSize;
+  const edge = (place: number) => (place === 0 ? 0 : snap(place, pixelSize) - outside);
+  const [left, top, right, bottom] = [edge(box.x), edge(box.y), edge(box.x + box.width), edge(box.y + box.height)];
+  context.fillStyle = color;
+  context.fillRect(left, top, right - left + width, width);
+  context.fillRect(left, bottom, right - left + width, width);
+  context.fillRect(left, top, width, bottom - top);
+  context.fillRect(right, top, width, bottom - top);
+}
