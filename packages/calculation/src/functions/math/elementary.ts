@@ -1,5 +1,5 @@
 import { power } from "../../formula/operators.ts";
-import { DIVISION_BY_ZERO } from "../../values/FormulaError.ts";
+import { DIVISION_BY_ZERO, WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
 /** One divided by what a function gives, which may be zero. */
@@ -32,7 +32,7 @@ export const elementary: FunctionFamily = {
     LN: Math.log,
     LOG: (number: number, base = 10) => {
       if (base === 10) return Math.log10(number);
-      if (base === 1) return DIVISION_BY_ZERO;
+      if (base === 1) return number > 0 ? DIVISION_BY_ZERO : WRONG_NUMBER;
       return base === 2 ? Math.log2(number) : Math.log(number) / Math.log(base);
     },
     LOG10: Math.log10,

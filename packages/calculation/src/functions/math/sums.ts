@@ -16,13 +16,14 @@ const adding =
 const addingPairs = (itemOf: (x: number, y: number) => number) =>
   ofPairs((xs, ys) => (xs.length === 0 ? DIVISION_BY_ZERO : xs.reduce((sum, x, at) => sum + itemOf(x, ys[at]!), 0)));
 
-/** Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero. */
+/** Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero, but for a lone text. */
 function sumOfProducts(first: Grid, ...others: Grid[]): Value {
   const { rows, columns } = first;
   if (others.some((grid) => grid.rows !== rows || grid.columns !== columns)) return WRONG_VALUE;
   for (const grid of [first, ...others]) {
     const error = errorIn(grid);
     if (error) return error;
+    if (rows * columns === 1 && typeof grid.at(0, 0) === "string") return WRONG_VALUE;
   }
   let sum = 0;
   first.walk((item, row, column) => {

@@ -1,8 +1,10 @@
 import { ArrayValue } from "../../values/ArrayValue.ts";
+import { toNumber } from "../../values/convert.ts";
 import { FormulaError, NOT_AVAILABLE, WRONG_NUMBER } from "../../values/FormulaError.ts";
 import { ceilingOf, floorOf } from "../../values/fifteenDigits.ts";
+import { isGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
-import type { FunctionBody, FunctionFamily } from "../FunctionBody.ts";
+import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { numbersIn, sortedNumbers } from "../numberArguments.ts";
 import { average } from "./summaries.ts";
 
@@ -69,16 +71,16 @@ function rank(sorted: Sorted, number: number, isAscending: boolean, isAverage: b
 }
 
 const ofSorted =
-  (work: (sorted: Sorted, ...others: any[]) => Value): FunctionBody =>
-  (values: Scalar | Grid, ...others) => {
-    const sorted = sortedNumbers(values);
+  (work: (sorted: Sorted, ...others: any[]) => Value): ContextualBody =>
+  (context, values: Scalar | Grid, ...others) => {
+    const sorted = sortedNumbers(isGrid(values) ? values : toNumber(values, context));
     return sorted instanceof FormulaError ? sorted : work(sorted, ...others);
   };
 
 const rankWith =
-  (isAverage: boolean) =>
-  (number: number, cells: Grid, order = 0) =>
-    ofSorted((sorted) => rank(sorted, number, order !== 0, isAverage))(cells);
+  (isAverage: boolean): ContextualBody =>
+  (context, number: number, cells: Grid, order = 0) =>
+    ofSorted((sorted) => rank(sorted, number, order !== 0, isAverage))(context, cells);
 
 function frequency(data: Grid, bins: Grid): Value {
   const sorted = sortedNumbers(data);
@@ -101,6 +103,8 @@ function frequency(data: Grid, bins: Grid): Value {
 export const ranks: FunctionFamily = {
   plain: {
     FREQUENCY: frequency,
+  },
+  contextual: {
     LARGE: ofSorted(largestOf),
     PERCENTILE: ofSorted(percentile),
     "PERCENTILE.EXC": ofSorted(innerPercentile),

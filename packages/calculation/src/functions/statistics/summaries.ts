@@ -1,15 +1,14 @@
+import { sum } from "@zorvy/utils";
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { toNumber } from "../../values/convert.ts";
-import { DIVISION_BY_ZERO, FormulaError, NOT_AVAILABLE, WRONG_NUMBER } from "../../values/FormulaError.ts";
-import { isGrid } from "../../values/grids.ts";
+import { DIVISION_BY_ZERO, FormulaError, NOT_AVAILABLE, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { isGrid, toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
-import type { FunctionFamily } from "../FunctionBody.ts";
+import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { ofAllValues, ofNumbers } from "../numberArguments.ts";
 
 /** Sums many numbers up in one. */
 export type Summary = (numbers: readonly number[]) => number | FormulaError;
-
-import { sum } from "@zorvy/utils";
 
 export const average: Summary = (numbers) => (numbers.length ? sum(numbers) / numbers.length : DIVISION_BY_ZERO);
 export const product: Summary = (numbers) => (numbers.length ? numbers.reduce((total, number) => total * number) : 0);
@@ -80,6 +79,16 @@ const positive =
   (numbers) =>
     numbers.length && numbers.every((number) => number > 0) ? summary(numbers) : WRONG_NUMBER;
 
+/** The most frequent number. A value that stands alone has to be one. */
+const modeOfLists: ContextualBody = (context, ...values: (Scalar | Grid)[]) => {
+  for (const value of values) {
+    const grid = toGrid(value);
+    const lone = grid.rows * grid.columns === 1 ? grid.at(0, 0) : 0;
+    if (typeof lone !== "number") return lone instanceof FormulaError ? lone : WRONG_VALUE;
+  }
+  return ofNumbers(mode)(context, ...values);
+};
+
 /** Counts what ranges and arrays hold, and the arguments that stand for themselves. */
 function count(values: readonly Value[], counts: (value: Scalar, isItem: boolean) => boolean): number {
   let total = 0;
@@ -118,12 +127,12 @@ export const summaries: FunctionFamily = {
     MEDIAN: ofNumbers(median),
     MIN: ofNumbers(smallest),
     MINA: ofAllValues(smallest),
-    MODE: ofNumbers(mode),
+    MODE: modeOfLists,
     "MODE.MULT": ofNumbers((numbers) => {
       const all = modes(numbers);
       return all.length ? new ArrayValue(all.length, 1, all) : NOT_AVAILABLE;
     }),
-    "MODE.SNGL": ofNumbers(mode),
+    "MODE.SNGL": modeOfLists,
     SKEW: ofNumbers((numbers) => skewness(numbers, true)),
     "SKEW.P": ofNumbers((numbers) => skewness(numbers, false)),
     STDEV: ofNumbers(sampleDeviation),
