@@ -22,7 +22,7 @@ import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
-import { DependencyGraph, type Filled } from "./DependencyGraph.ts";
+import { type Area, DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
 import { WorkbookView } from "./WorkbookView.ts";
@@ -57,7 +57,7 @@ export class Calculation implements FormulaWorkbook {
   readonly #scope: Scope;
   #view: WorkbookView;
   #table = new FormulaTable();
-  #graph = new DependencyGraph();
+  #graph = new DependencyGraph(this.#table);
   /** The formulas to calculate, in a likely order. */
   #queue: number[] = [];
   #queueAt = 0;
@@ -69,8 +69,9 @@ export class Calculation implements FormulaWorkbook {
   readonly #followed = new Map<number, Set<string>>();
   readonly #spillCounts = new Map<number, number>();
   /** Formulas whose results the workbook doesn't have yet, and cells that arrays have left. */
-  readonly #news = new Set<number>();
-  #left: Filled[] = [];
+  #news: number[] = [];
+  readonly #newArrays = new Set<number>();
+  #left: Area[] = [];
 
   constructor(model: SpreadsheetModel, options: CalculationOptions) {
     this.#options = options;
@@ -115,7 +116,7 @@ export class Calculation implements FormulaWorkbook {
       this.demandAll();
       return;
     }
-    const changed: Filled[] = [];
+    const changed: Area[] = [];
     model.worksheet.forEach((worksheet, sheet) => {
       const former = before.worksheet[sheet];
       if (!worksheet || !former || worksheet === former) return;
@@ -160,10 +161,11 @@ export class Calculation implements FormulaWorkbook {
     const table = this.#table;
     const results: CalculatedCell[] = [];
     for (const formula of this.#news) {
-      if (!table.formulas[formula]) continue;
+      if (!table.isNew[formula]) continue;
+      table.isNew[formula] = 0;
       const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
       const array = table.arrays.get(formula);
-      const own = { path: [sheet, row, column] as const, ...toStored(table.values[formula]!) };
+      const own = { path: [sheet, row, column] as const, ...toStored(table.valueOf(formula)) };
       results.push(array?.isDynamic ? { ...own, spillRange: array.range } : own);
       if (!array?.value) continue;
       const [top, left, bottom, right] = array.range;
@@ -183,7 +185,8 @@ export class Calculation implements FormulaWorkbook {
         }
       }
     }
-    this.#news.clear();
+    this.#news = [];
+    this.#newArrays.clear();
     this.#left = [];
     return results;
   }
@@ -198,17 +201,19 @@ export class Calculation implements FormulaWorkbook {
 
   #readAll(): void {
     this.#table = new FormulaTable();
-    this.#graph = new DependencyGraph();
+    this.#graph = new DependencyGraph(this.#table);
     this.#queue = [];
     this.#queueAt = 0;
     this.#left = [];
-    for (const known of [this.#volatile, this.#followed, this.#news]) known.clear();
+    this.#news = [];
+    for (const known of [this.#volatile, this.#followed, this.#newArrays]) known.clear();
     this.#view.model.worksheet.forEach((worksheet, sheet) => {
       const dynamic = this.#dynamicArraysOf(sheet);
       worksheet?.sheetData.walkFormulas((row, column, node) =>
         this.#addFormula(sheet, row, column, node, dynamic.has(`${row},${column}`)),
       );
     });
+    this.#spread([], this.#queue);
   }
 
   #dynamicArraysOf(sheet: number): Set<string> {
@@ -216,7 +221,7 @@ export class Calculation implements FormulaWorkbook {
     return new Set(arrays.flatMap(({ root, isDynamic }) => (isDynamic ? [`${root[0]},${root[1]}`] : [])));
   }
 
-  #readChanges(sheet: number, former: Parameters<typeof walkChanges>[0], changed: Filled[]): void {
+  #readChanges(sheet: number, former: Parameters<typeof walkChanges>[0], changed: Area[]): void {
     const cells = this.#view.model.worksheet[sheet]!.sheetData;
     const table = this.#table;
     let dynamic: Set<string> | undefined;
@@ -228,7 +233,7 @@ export class Calculation implements FormulaWorkbook {
         this.#removeFormula(old);
       }
       const spiller = table.spillerOf(sheet, row, column);
-      if (spiller >= 0) this.#take(spiller);
+      if (spiller >= 0) this.#takeWithReaders(spiller);
       table.settle(sheet, row, column);
       const node = cells.formulaAt(row, column);
       if (!node) return;
@@ -237,19 +242,18 @@ export class Calculation implements FormulaWorkbook {
       if (added === undefined) return;
       this.#take(added);
       // One that was typed just now works on whole ranges. Files mark those that do.
-      if (table.values[added] === null) table.isArray[added] = true;
+      if (table.valueOf(added) === null) table.isArray[added] = 1;
     });
     if (!hasSameRows(former, cells)) {
       for (let formula = 0; formula < table.end; formula++) {
-        if (table.formulas[formula]?.description.seesRows) this.#spread(this.#taken(formula));
+        if (table.formulas[formula]?.description.seesRows) this.#takeWithReaders(formula);
       }
     }
   }
 
-  /** Makes a formula due, and answers its cells for `#spread`. */
-  #taken(formula: number): Filled[] {
-    const filled = this.#take(formula);
-    return filled ? [filled] : [];
+  /** Makes a formula due, and whatever depends on it. */
+  #takeWithReaders(formula: number): void {
+    if (this.#take(formula)) this.#spread([], [formula]);
   }
 
   #addFormula(sheet: number, row: number, column: number, node: FormulaNode, isDynamic: boolean): number | undefined {
@@ -262,7 +266,7 @@ export class Calculation implements FormulaWorkbook {
     const formula = table.add(this.#library.get(text, row, column), sheet, row, column, value);
     if (node.t === "array") {
       const range = limitRangeToGrid(fromA1Text(node.ref ?? "") ?? [row, column, row, column]);
-      table.isArray[formula] = true;
+      table.isArray[formula] = 1;
       table.fill(formula, { range, isDynamic, value: undefined });
     }
     this.#link(formula);
@@ -275,7 +279,8 @@ export class Calculation implements FormulaWorkbook {
   #removeFormula(formula: number): void {
     this.#volatile.delete(formula);
     this.#followed.delete(formula);
-    this.#news.delete(formula);
+    this.#newArrays.delete(formula);
+    this.#table.isNew[formula] = 0;
     const array = this.#table.arrays.get(formula);
     if (array?.isDynamic) this.#left.push([this.#table.sheets[formula]!, array.range]);
     this.#table.remove(formula);
@@ -326,32 +331,32 @@ export class Calculation implements FormulaWorkbook {
       const description = formulas[formula]?.description;
       if (!description || description.names.length + description.tables.length === 0) continue;
       this.#link(formula);
-      this.#spread(this.#taken(formula));
+      this.#takeWithReaders(formula);
     }
   }
 
-  /** Makes a formula due, unless it is already. Answers the cells whose readers are due too then. */
-  #take(formula: number): Filled | undefined {
+  /** Makes a formula due, unless it is already. Answers whether its readers are due too then. */
+  #take(formula: number): boolean {
     const table = this.#table;
-    if (table.isDirty[formula] || !table.formulas[formula]) return undefined;
-    table.isDirty[formula] = true;
+    if (table.isDirty[formula] || !table.formulas[formula]) return false;
+    table.isDirty[formula] = 1;
     this.#queue.push(formula);
-    return [table.sheets[formula]!, table.filledBy(formula)];
+    return true;
   }
 
   #takeVolatile(): void {
-    this.#spread([...this.#volatile].flatMap((formula) => this.#taken(formula)));
+    for (const formula of this.#volatile) this.#takeWithReaders(formula);
   }
 
   /** The arrays of a sheet may fit now, or no longer. */
   #takeSpills(sheet: number): void {
     for (const [formula, { isDynamic }] of this.#table.arrays) {
-      if (isDynamic && this.#table.sheets[formula] === sheet) this.#spread(this.#taken(formula));
+      if (isDynamic && this.#table.sheets[formula] === sheet) this.#takeWithReaders(formula);
     }
   }
 
-  #spread(changed: Iterable<Filled>): void {
-    this.#graph.spread(changed, (formula) => this.#take(formula));
+  #spread(changed: readonly Area[], formulas?: readonly number[]): void {
+    this.#graph.spread(changed, (formula) => this.#take(formula), formulas);
   }
 
   // The values of cells
@@ -361,7 +366,7 @@ export class Calculation implements FormulaWorkbook {
     const own = table.at(sheet, row, column);
     if (own >= 0) {
       if (table.isDirty[own]) this.#await(own);
-      return table.values[own]!;
+      return table.valueOf(own);
     }
     const spiller = table.spillerOf(sheet, row, column);
     if (spiller >= 0) {
@@ -397,16 +402,14 @@ export class Calculation implements FormulaWorkbook {
   }
 
   #hasUnwrittenArrays(sheet: number): boolean {
-    for (const formula of this.#news) {
-      if (this.#table.sheets[formula] === sheet && this.#table.arrays.get(formula)?.value) return true;
-    }
+    for (const formula of this.#newArrays) if (this.#table.sheets[formula] === sheet) return true;
     return false;
   }
 
   #lastCell(sheet: number): readonly [number, number] {
     const area = this.#view.model.worksheet[sheet]?.sheetData.usedArea;
     let [row, column] = area ? [area[2], area[3]] : [-1, -1];
-    for (const formula of this.#news) {
+    for (const formula of this.#newArrays) {
       const array = this.#table.sheets[formula] === sheet ? this.#table.arrays.get(formula) : undefined;
       if (array) [row, column] = [Math.max(row, array.range[2]), Math.max(column, array.range[3])];
     }
@@ -466,32 +469,40 @@ export class Calculation implements FormulaWorkbook {
   }
 
   #calculate(formula: number): void {
-    const { sheets, rows, columns, formulas, isArray, arrays, values } = this.#table;
+    const { sheets, rows, columns, formulas, isArray, arrays } = this.#table;
     const scope = this.#scope;
     scope.moveTo(sheets[formula]!, rows[formula]!, columns[formula]!);
     this.#current = formula;
-    const result = evaluate(formulas[formula]!, scope, isArray[formula]!);
+    const result = evaluate(formulas[formula]!, scope, isArray[formula] === 1);
+    const former = this.#table.valueOf(formula);
     // What we have no means to work out keeps the result that it has.
-    if (scope.lacks && values[formula] !== null) this.#store(formula, values[formula]!);
-    else if (result instanceof ArrayValue || arrays.has(formula) || (isArray[formula] && scope.usesRanges))
+    if (scope.lacks && former !== null) this.#store(formula, former);
+    else if (result instanceof ArrayValue || arrays.has(formula) || (scope.usesRanges && isArray[formula]))
       this.#storeArray(formula, result);
     else this.#store(formula, result);
   }
 
   #store(formula: number, value: Scalar): void {
     const table = this.#table;
-    table.isDirty[formula] = false;
+    table.isDirty[formula] = 0;
     table.order[formula] = table.end + ++this.#clock;
-    if (table.values[formula] === value) return;
-    table.values[formula] = value;
-    this.#news.add(formula);
+    if (table.valueOf(formula) === value) return;
+    table.setValue(formula, value);
+    this.#addNews(formula);
+  }
+
+  #addNews(formula: number): void {
+    if (this.#table.isNew[formula]) return;
+    this.#table.isNew[formula] = 1;
+    this.#news.push(formula);
   }
 
   #storeArray(formula: number, result: Scalar | ArrayValue): void {
     const table = this.#table;
     const value = result instanceof ArrayValue ? result : new ArrayValue(1, 1, [result]);
     const former = table.arrays.get(formula);
-    this.#news.add(formula);
+    this.#addNews(formula);
+    this.#newArrays.add(formula);
     if (former && !former.isDynamic) {
       table.arrays.set(formula, { ...former, value });
       this.#store(formula, value.at(0, 0));
@@ -521,11 +532,11 @@ export class Calculation implements FormulaWorkbook {
     table.fill(formula, { range, isDynamic: true, value });
     if (former.join() === range.join()) return false;
     this.#left.push([sheet, former]);
-    const both: Filled[] = [
+    const both: Area[] = [
       [sheet, former],
       [sheet, range],
     ];
-    this.#graph.spread(both, (reader) => (reader === formula ? undefined : this.#take(reader)));
+    this.#graph.spread(both, (reader) => reader !== formula && this.#take(reader));
     return true;
   }
 

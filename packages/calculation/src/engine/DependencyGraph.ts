@@ -1,6 +1,7 @@
 import { limitRangeToGrid, type Range, RangeIndex } from "@zorvy/ranges";
 import type { Reference } from "../values/Reference.ts";
 import { CellIndex } from "./CellIndex.ts";
+import type { FormulaTable } from "./FormulaTable.ts";
 
 /** A range that formulas read: one, however many they are. */
 interface RangeNode {
@@ -20,8 +21,8 @@ interface SheetGraph {
   index: RangeIndex<RangeNode> | undefined;
 }
 
-/** The cells that a formula fills. */
-export type Filled = readonly [sheet: number, range: Range];
+/** Some cells of a sheet. */
+export type Area = readonly [sheet: number, range: Range];
 
 /** So many changed cells of a column are looked for one by one among the ranges. */
 const FEW_CELLS = 8;
@@ -34,9 +35,7 @@ export class DependencyGraph {
   readonly #edgesBefore: number[] = [];
   #search = 0;
 
-  get edgeCount(): number {
-    return this.#edgeFormulas.length;
-  }
+  constructor(private readonly table: FormulaTable) {}
 
   addCell(formula: number, sheet: number, row: number, column: number): void {
     const { cells } = this.#sheetGraph(sheet);
@@ -63,36 +62,47 @@ export class DependencyGraph {
   }
 
   /**
-   * Finds the formulas that read changed cells, those that read their results, and so on. `take` is asked for each as often as
-   * it is found; it answers the cells that the formula fills, or nothing to go no further.
+   * Finds the formulas that read changed cells or the results of some formulas, those that read theirs, and so on. `take` is
+   * asked for each as often as it is found, and answers whether to go on from there.
    */
-  spread(changed: Iterable<Filled>, take: (formula: number) => Filled | undefined): void {
+  spread(changed: readonly Area[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {
     this.#search++;
-    const found: Filled[] = [...changed];
+    const { table } = this;
+    const found: number[] = formulas.slice();
     const visit = (formula: number) => {
-      const filled = take(formula);
-      if (filled) found.push(filled);
+      if (take(formula)) found.push(formula);
     };
-    for (let at = 0; at < found.length; ) {
-      /** The single cells of this round, for the search among the ranges. */
-      const columns = new Map<number, number[]>();
+    /** The changed cells of each column, for the search among the ranges. */
+    let columns = new Map<number, number[]>();
+    const visitCell = (sheet: number, row: number, column: number) => {
+      const graph = this.#sheets[sheet];
+      if (!graph) return;
+      this.#visitChain(graph.cells.get(row, column), visit);
+      if (graph.nodes.size === 0) return;
+      const key = sheet * 0x10000 + column;
+      const rows = columns.get(key);
+      if (rows) rows.push(row);
+      else columns.set(key, [row]);
+    };
+    const visitArea = ([sheet, range]: Area) => {
+      if (range[0] === range[2] && range[1] === range[3]) return visitCell(sheet, range[0], range[1]);
+      const graph = this.#sheets[sheet];
+      graph?.cells.walk(range, (edge) => this.#visitChain(edge, visit));
+      for (const node of graph ? this.#indexOf(graph).search(range) : []) this.#reach(node, visit);
+    };
+    changed.forEach(visitArea);
+    for (let at = 0; at < found.length || columns.size > 0; ) {
       for (; at < found.length; at++) {
-        const [sheet, range] = found[at]!;
-        const graph = this.#sheets[sheet];
-        if (!graph) continue;
-        if (range[0] === range[2] && range[1] === range[3]) {
-          this.#visitChain(graph.cells.get(range[0], range[1]), visit);
-          if (graph.nodes.size === 0) continue;
-          const key = sheet * 0x10000 + range[1];
-          const rows = columns.get(key);
-          if (rows) rows.push(range[0]);
-          else columns.set(key, [range[0]]);
-        } else {
-          graph.cells.walk(range, (edge) => this.#visitChain(edge, visit));
-          for (const node of this.#indexOf(graph).search(range)) this.#reach(node, visit);
-        }
+        const formula = found[at]!;
+        const array = table.arrays.get(formula);
+        if (array) visitArea([table.sheets[formula]!, array.range]);
+        else visitCell(table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!);
       }
-      for (const [key, rows] of columns) this.#searchRanges(this.#sheets[key >> 16]!, key & 0xffff, rows, visit);
+      const searched = columns;
+      columns = new Map();
+      for (const [key, rows] of searched) {
+        this.#searchRanges(this.#sheets[Math.floor(key / 0x10000)]!, key % 0x10000, rows, visit);
+      }
     }
   }
 

@@ -19,17 +19,20 @@ const VACATED = -0x80000000;
 /** The formulas of a workbook in columns, one for each thing that is known of them. A formula is the number of its row. */
 export class FormulaTable {
   readonly formulas: (Formula | undefined)[] = [];
-  readonly sheets: number[] = [];
-  readonly rows: number[] = [];
-  readonly columns: number[] = [];
-  /** The latest results, or what the file had. */
-  readonly values: Scalar[] = [];
-  readonly isDirty: boolean[] = [];
+  sheets = new Uint16Array(16);
+  rows = new Int32Array(16);
+  columns = new Uint16Array(16);
+  isDirty = new Uint8Array(16);
+  /** Whether the workbook doesn't have the latest result yet. */
+  isNew = new Uint8Array(16);
   /** Whether operators go through whole ranges. */
-  readonly isArray: boolean[] = [];
+  isArray = new Uint8Array(16);
   /** When each was last calculated: an order in which every formula finds the others ready. */
-  readonly order: number[] = [];
+  order = new Float64Array(16);
   readonly arrays = new Map<number, FilledArray>();
+  // The latest results, or what the file had. Most are numbers, which take no objects.
+  #numbers = new Float64Array(16);
+  readonly #others: (Scalar | undefined)[] = [];
   /** A formula's number plus 1 in its cell, and its negative in the others that it fills. */
   readonly #cells: CellIndex[] = [];
   #count = 0;
@@ -44,17 +47,47 @@ export class FormulaTable {
   }
 
   add(formula: Formula, sheet: number, row: number, column: number, value: Scalar): number {
+    const number = this.end;
+    if (number === this.rows.length) this.#grow();
     this.#count++;
-    this.sheets.push(sheet);
-    this.rows.push(row);
-    this.columns.push(column);
-    this.values.push(value);
-    this.isDirty.push(false);
-    this.isArray.push(false);
-    this.order.push(this.order.length);
-    const number = this.formulas.push(formula);
-    this.#index(sheet).set(row, column, number);
-    return number - 1;
+    this.formulas.push(formula);
+    this.#others.push(null);
+    this.sheets[number] = sheet;
+    this.rows[number] = row;
+    this.columns[number] = column;
+    this.order[number] = number;
+    this.setValue(number, value);
+    this.#index(sheet).set(row, column, number + 1);
+    return number;
+  }
+
+  valueOf(formula: number): Scalar {
+    const other = this.#others[formula];
+    return other === undefined ? this.#numbers[formula]! : other;
+  }
+
+  setValue(formula: number, value: Scalar): void {
+    if (typeof value === "number") {
+      this.#numbers[formula] = value;
+      this.#others[formula] = undefined;
+    } else this.#others[formula] = value;
+  }
+
+  #grow(): void {
+    const length = this.rows.length * 2;
+    const grown = <Column extends Uint8Array | Uint16Array | Int32Array | Float64Array>(column: Column): Column => {
+      const copy = new (column.constructor as new (length: number) => Column)(length);
+      copy.set(column);
+      return copy;
+    };
+    this.sheets = grown(this.sheets);
+    this.rows = grown(this.rows);
+    this.columns = grown(this.columns);
+    this.isDirty = grown(this.isDirty);
+    this.isNew = grown(this.isNew);
+    this.isArray = grown(this.isArray);
+    this.order = grown(this.order);
+    this.#numbers = grown(this.#numbers);
   }
 
   remove(formula: number): void {
@@ -64,8 +97,8 @@ export class FormulaTable {
     this.arrays.delete(formula);
     if (this.#index(sheet).get(row, column) === formula + 1) this.#index(sheet).set(row, column, 0);
     this.formulas[formula] = undefined;
-    this.values[formula] = null;
-    this.isDirty[formula] = false;
+    this.setValue(formula, null);
+    this.isDirty[formula] = 0;
   }
 
   /** The formula of a cell, or -1. */
