@@ -130,7 +130,7 @@ export class Calculation implements FormulaWorkbook {
 
   /** Makes the formulas of some cells due, since there are new answers for them. */
   demand(cells: readonly CellPath[]): void {
-    this.#spread(cells.flatMap(([sheet, row, column]) => this.#taken(this.#table.at(sheet, row, column))));
+    for (const [sheet, row, column] of cells) this.#takeWithReaders(this.#table.at(sheet, row, column));
   }
 
   /** The same for the state that the calculation's own results have made. Nothing is due for that. */
@@ -270,7 +270,7 @@ export class Calculation implements FormulaWorkbook {
       table.fill(formula, { range, isDynamic, value: undefined });
     }
     this.#link(formula);
-    if (table.formulas[formula]!.description.external) table.isArray[formula] = true;
+    if (table.formulas[formula]!.description.external) table.isArray[formula] = 1;
     if (table.formulas[formula]!.description.isVolatile) this.#volatile.add(formula);
     if (value === null) this.#take(formula);
     return formula;
