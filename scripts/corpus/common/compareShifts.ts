@@ -1,4 +1,3 @@
-import { spawnSync } from "node:child_process";
 import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, join, resolve } from "node:path";
@@ -8,7 +7,7 @@ import { cellText, lengthOf, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import script from "./shiftInOffice.py?raw";
+import { runInOffice } from "./runInOffice.ts";
 
 /** A workbook's file, and the one that some instructions have made of it. */
 export interface Shifted {
@@ -39,13 +38,7 @@ export async function compareShifts(workbooks: readonly Shifted[]): Promise<bool
       { source: changed, target: theirs, steps: [] },
     ];
   });
-  // The bindings come with the system's Python, which needn't be the first on the path.
-  const python = ["python3", "/usr/bin/python3"].find((name) => spawnSync(name, ["-c", "import uno"]).status === 0);
-  if (!python) throw new Error("No Python here has LibreOffice's bindings: install python3-uno");
-  spawnSync(python, ["-c", script, join(folder, "profile")], {
-    input: JSON.stringify(jobs),
-    stdio: ["pipe", "inherit", "inherit"],
-  });
+  runInOffice(jobs, folder);
 
   const totals = { workbooks: 0, formulas: 0, differing: 0 };
   for (const workbook of workbooks) {

@@ -30,10 +30,15 @@ export function compileCall(node: CallNode, compiler: Compiler): Expression {
   return compileFunction(declaration, body, node.values, compiler);
 }
 
-/** Whether a function can be called with so many arguments. */
-function takesCount({ parameters, repeated }: FunctionDeclaration, count: number): boolean {
-  const needed = parameters.filter(({ isOptional }) => !isOptional).length;
-  return count >= needed && (repeated > 0 || count <= parameters.length);
+/** Whether a function can be called with so many arguments. Repeated ones come together. */
+function takesCount(declaration: FunctionDeclaration, count: number): boolean {
+  const { parameters, repeated } = declaration;
+  if (count > parameters.length) {
+    if (!repeated) return false;
+    const isWhole = (count - parameters.length) % repeated === 0;
+    return isWhole || parameterAt(declaration, count)!.isOptional;
+  }
+  return parameters.slice(count).every(({ isOptional }) => isOptional);
 }
 
 const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) => Scalar>> = {
@@ -111,7 +116,7 @@ function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compi
       return (scope) => {
         const value = compiled(scope);
         if (value instanceof FunctionValue) return EMPTY_ARRAY;
-        return kind === "array" ? toGrid(value) : value;
+        return kind === "array" && !(value instanceof FormulaError) ? toGrid(value) : value;
       };
   }
 }

@@ -1,6 +1,6 @@
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { toNumber } from "../values/convert.ts";
-import { EMPTY_ARRAY, FormulaError, WRONG_VALUE } from "../values/FormulaError.ts";
+import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
 import { isGrid, partOf, toGrid } from "../values/grids.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
@@ -64,7 +64,13 @@ const forms: Readonly<Record<string, Form>> = {
       const rows = Math.max(...arrays.map((array) => array.rows));
       const columns = Math.max(...arrays.map((array) => array.columns));
       return ArrayValue.from(rows, columns, (row, column) =>
-        toItem(call(...arrays.map((array) => array.at(row, column)))),
+        toItem(
+          call(
+            ...arrays.map((array) =>
+              row < array.rows && column < array.columns ? array.at(row, column) : NOT_AVAILABLE,
+            ),
+          ),
+        ),
       );
     }),
   BYROW: (values, compiler) =>

@@ -21,6 +21,7 @@ function columnNamed(context: CallContext, database: Reference, name: Scalar): n
 
 /** What a record must meet: all conditions of any row. They stand below the names of their columns. */
 function testsOf(context: CallContext, database: Reference, criteria: Reference): Test | FormulaError {
+  if (criteria.rows < 2) return WRONG_VALUE;
   const columns = Array.from({ length: criteria.columns }, (_, at) =>
     columnNamed(context, database, criteria.at(0, at)),
   );
@@ -36,7 +37,7 @@ function testsOf(context: CallContext, database: Reference, criteria: Reference)
     }
     alternatives.push(tests);
   }
-  return (record) => alternatives.length === 0 || alternatives.some((tests) => tests.every((test) => test(record)));
+  return (record) => alternatives.some((tests) => tests.every((test) => test(record)));
 }
 
 /** The values that a column has in the matching records. */

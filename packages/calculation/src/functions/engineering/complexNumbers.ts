@@ -100,8 +100,8 @@ function complexNumbersIn(context: CallContext, values: readonly Value[]): Compl
 
 export const complexNumbers: FunctionFamily = {
   contextual: {
-    COMPLEX: ({ locale }, real: number, imaginary: number, suffix = "i") =>
-      suffix === "i" || suffix === "j" ? write({ real, imaginary, suffix }, locale) : WRONG_VALUE,
+    COMPLEX: ({ locale }, real: number, imaginary: number, suffix = "") =>
+      /^[ij]?$/.test(suffix) ? write({ real, imaginary, suffix: suffix || "i" }, locale) : WRONG_VALUE,
     IMABS: measure(sizeOf),
     IMAGINARY: measure(({ imaginary }) => imaginary),
     IMARGUMENT: measure((z) => (sizeOf(z) === 0 ? DIVISION_BY_ZERO : angleOf(z))),

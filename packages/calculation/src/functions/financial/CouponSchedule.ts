@@ -14,10 +14,10 @@ export class CouponSchedule {
 
   constructor(anchor: number, frequency: number, basis: number) {
     this.#anchor = anchor;
-    this.#frequency = Math.trunc(frequency);
-    this.#months = [1, 2, 4].includes(this.#frequency) ? 12 / this.#frequency : Number.NaN;
     this.#basis = Math.trunc(basis);
-    if (!(this.#basis >= 0 && this.#basis <= 4)) this.#months = Number.NaN;
+    const isKnown = [1, 2, 4].includes(Math.trunc(frequency)) && this.#basis >= 0 && this.#basis <= 4;
+    this.#frequency = isKnown ? Math.trunc(frequency) : Number.NaN;
+    this.#months = 12 / this.#frequency;
   }
 
   /** Coupons of a last day of a month all come on last days. */

@@ -31,6 +31,7 @@ function priceOf({ more, ahead, accrued, next }: Payments, [interest, redemption
 }
 
 function yieldOf(payments: Payments, interest: number, redemption: number, price: number): number {
+  if (price <= 0) return Number.NaN;
   return solveRate((rate) => priceOf(payments, [interest, redemption, rate]) - price, interest / 100);
 }
 
@@ -160,16 +161,14 @@ export const bonds: FunctionFamily = {
     ODDLPRICE: ofOddLast(
       (owed, ahead, accrued, yieldRate, frequency) => owed / (1 + (ahead * yieldRate) / frequency) - accrued,
     ),
-    ODDLYIELD: ofOddLast(
-      (owed, ahead, accrued, price, frequency) => ((owed / (price + accrued) - 1) * frequency) / ahead,
+    ODDLYIELD: ofOddLast((owed, ahead, accrued, price, frequency) =>
+      price > 0 ? ((owed / (price + accrued) - 1) * frequency) / ahead : Number.NaN,
     ),
     PRICE: ofBond(3, (payments, frequency, rate = 0, yieldRate = 0, redemption = 0) =>
-      priceOf(payments, [(100 * rate) / frequency, redemption, yieldRate / frequency]),
+      redemption > 0 ? priceOf(payments, [(100 * rate) / frequency, redemption, yieldRate / frequency]) : Number.NaN,
     ),
-    YIELD: ofBond(
-      3,
-      (payments, frequency, rate = 0, price = 0, redemption = 0) =>
-        yieldOf(payments, (100 * rate) / frequency, redemption, price) * frequency,
+    YIELD: ofBond(3, (payments, frequency, rate = 0, price = 0, redemption = 0) =>
+      redemption > 0 ? yieldOf(payments, (100 * rate) / frequency, redemption, price) * frequency : Number.NaN,
     ),
   },
 };

@@ -3,7 +3,6 @@ import type { Value } from "../../values/Value.ts";
 import { toDay } from "../dates/calendar.ts";
 import { yearFraction } from "../dates/dayCounts.ts";
 import type { CallContext, ContextualBody, FunctionFamily } from "../FunctionBody.ts";
-import { CouponSchedule } from "./CouponSchedule.ts";
 
 /** Functions of a paper without coupons, given the part of a year that it still runs. */
 const ofPaper =
@@ -56,11 +55,9 @@ export const discounts: FunctionFamily = {
       countsFromIssue = true,
     ): Value => {
       const [start, first, end] = [toDay(issue, context), toDay(firstInterest, context), toDay(settlement, context)];
-      if (!(start < end) || rate <= 0 || par <= 0) return WRONG_NUMBER;
-      const from = !countsFromIssue && first < end ? first : start;
-      return (
-        ((par * rate) / Math.trunc(frequency)) * new CouponSchedule(first, frequency, basis).couponsBetween(from, end)
-      );
+      const isFrequency = [1, 2, 4].includes(Math.trunc(frequency));
+      if (!(start < end) || rate <= 0 || par <= 0 || !isFrequency) return WRONG_NUMBER;
+      return par * rate * yearFraction(!countsFromIssue && first < end ? first : start, end, basis);
     },
     ACCRINTM: (context, issue: number, settlement: number, rate: number, par: number, basis = 0): Value => {
       const [start, end] = [toDay(issue, context), toDay(settlement, context)];
@@ -81,9 +78,8 @@ export const discounts: FunctionFamily = {
     }),
     TBILLYIELD: ofBill((days, price) => ((100 / price - 1) * 360) / days),
     YIELDDISC: ofPaper((years, price, redemption) => (redemption / price - 1) / years),
-    YIELDMAT: ofLatePaper(
-      (toMaturity, toSettlement, left, rate, price) =>
-        ((1 + toMaturity * rate) / (price / 100 + toSettlement * rate) - 1) / left,
+    YIELDMAT: ofLatePaper((toMaturity, toSettlement, left, rate, price) =>
+      price > 0 ? ((1 + toMaturity * rate) / (price / 100 + toSettlement * rate) - 1) / left : Number.NaN,
     ),
   },
 };

@@ -33,10 +33,11 @@ const count = (length: number) => Array.from({ length }, (_, at) => at);
 function chosen(length: number, choices: readonly Values[]): number[] | undefined {
   const lines: number[] = [];
   for (const choice of choices) {
-    toGrid(choice).walk((value) => {
+    // An empty cell names no line either.
+    for (const value of flatten(toGrid(choice), 0, false) as Scalar[]) {
       const number = typeof value === "number" ? Math.trunc(value) : 0;
       lines.push(number > 0 ? number - 1 : number < 0 ? length + number : -1);
-    });
+    }
   }
   return lines.every((line) => line >= 0 && line < length) ? lines : undefined;
 }

@@ -35,7 +35,8 @@ function lookup(value: Scalar, searched: Values, result?: Values): Value {
   if (place < 0) return NOT_AVAILABLE;
   if (result !== undefined) {
     const results = toGrid(result);
-    return lineOf(results) ? itemAt(results, place) : NOT_AVAILABLE;
+    const isThere = lineOf(results) !== undefined && place < results.rows * results.columns;
+    return isThere ? itemAt(results, place) : NOT_AVAILABLE;
   }
   return line === "column" ? grid.at(place, grid.columns - 1) : grid.at(grid.rows - 1, place);
 }

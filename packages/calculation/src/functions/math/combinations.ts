@@ -26,7 +26,10 @@ const ofCounts = (work: (things: number, chosen: number) => number) => (things: 
 export const counting: FunctionFamily = {
   plain: {
     COMBIN: ofCounts((things, chosen) => (chosen > things ? NaN : combinations(things, chosen))),
-    COMBINA: ofCounts((things, chosen) => (chosen === 0 ? 1 : combinations(things + chosen - 1, chosen))),
+    COMBINA: ofCounts((things, chosen) => {
+      if (chosen > things) return NaN;
+      return chosen === 0 ? 1 : combinations(things + chosen - 1, chosen);
+    }),
     FACT: (number: number) => (number < 0 ? WRONG_NUMBER : productDown(Math.trunc(number), 1)),
     FACTDOUBLE: (number: number) => (number < 0 ? WRONG_NUMBER : productDown(Math.trunc(number), 1, 2)),
     PERMUT: ofCounts((things, chosen) => (chosen > things ? NaN : productDown(things, things - chosen))),

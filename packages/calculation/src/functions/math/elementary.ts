@@ -31,6 +31,7 @@ export const elementary: FunctionFamily = {
     EXP: Math.exp,
     LN: Math.log,
     LOG: (number: number, base = 10) => {
+      if (base <= 0) return NaN;
       if (base === 10) return Math.log10(number);
       if (base === 1) return number > 0 ? DIVISION_BY_ZERO : WRONG_NUMBER;
       return base === 2 ? Math.log2(number) : Math.log(number) / Math.log(base);

@@ -1,3 +1,4 @@
+import { power as powerOf } from "../../formula/operators.ts";
 import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
@@ -69,7 +70,9 @@ export const sums: FunctionFamily = {
           const coefficient = grid.at(row, column);
           if (coefficient instanceof FormulaError) return coefficient;
           if (typeof coefficient !== "number" && coefficient !== null) return WRONG_VALUE;
-          if (coefficient) sum += coefficient * x ** power;
+          const term = powerOf(x, power);
+          if (term instanceof FormulaError) return term;
+          sum += (coefficient ?? 0) * term;
         }
       }
       return sum;

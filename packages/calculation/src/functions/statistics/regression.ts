@@ -1,5 +1,6 @@
 import { sum } from "@zorvy/utils";
 import { ArrayValue } from "../../values/ArrayValue.ts";
+import { toBoolean } from "../../values/convert.ts";
 import { FormulaError, LOST_CELLS, NOT_AVAILABLE, WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
@@ -113,12 +114,16 @@ interface Scale {
 const straight: Scale = { into: (y) => y, out: (y) => y };
 const curved: Scale = { into: Math.log, out: Math.exp };
 
+/** Unlike other booleans, an empty one between its commas means yes here. */
+const wantsIntercept = (constant: Scalar) => (constant === null ? true : toBoolean(constant));
+
 const estimate =
   (scale: Scale) =>
   (knownY: Grid, knownX: Grid | null = null, constant: Scalar = null, isDetailed = false): Value => {
     const points = pointsOf(knownY, knownX, scale);
     if (points instanceof FormulaError) return points;
-    const hasIntercept = constant === null || Boolean(constant);
+    const hasIntercept = wantsIntercept(constant);
+    if (hasIntercept instanceof FormulaError) return hasIntercept;
     const { slopes, intercept, slopeErrors, interceptError, freedom, explained, unexplained } = fitPlane(
       points,
       hasIntercept,
@@ -141,7 +146,9 @@ const predict =
   (knownY: Grid, knownX: Grid | null = null, newX: Grid | null = null, constant: Scalar = null): Value => {
     const points = pointsOf(knownY, knownX, scale);
     if (points instanceof FormulaError) return points;
-    const { slopes, intercept } = fitPlane(points, constant === null || Boolean(constant));
+    const hasIntercept = wantsIntercept(constant);
+    if (hasIntercept instanceof FormulaError) return hasIntercept;
+    const { slopes, intercept } = fitPlane(points, hasIntercept);
     const heightOf = (values: Numbers) => scale.out(intercept + dot(slopes, values));
     const asked = newX ?? knownX;
     // Without any x, the points are counted.

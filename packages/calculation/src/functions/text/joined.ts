@@ -8,7 +8,9 @@ import { limitText, MOST_CHARACTERS } from "./limitText.ts";
 
 type Values = Scalar | Grid;
 
-function join(context: CallContext, delimiters: readonly string[], ignoresEmpty: boolean, values: Values[]): Value {
+function join(context: CallContext, delimiter: Values, ignoresEmpty: boolean, values: Values[]): Value {
+  const delimiters = textsOf(context, delimiter);
+  if (delimiters instanceof FormulaError) return delimiters;
   let joined = "";
   let count = 0;
   let error: FormulaError | undefined;
@@ -37,18 +39,23 @@ function eachItem(grid: Grid, visit: (value: Scalar) => boolean): void {
   }
 }
 
-function textsOf(context: CallContext, values: Values): string[] {
+function textsOf(context: CallContext, values: Values): string[] | FormulaError {
   const texts: string[] = [];
+  let error: FormulaError | undefined;
   eachItem(toGrid(values), (value) => {
-    texts.push(String(toText(value, context)));
-    return false;
+    const text = toText(value, context);
+    if (text instanceof FormulaError) error = text;
+    else texts.push(text);
+    return error !== undefined;
   });
-  return texts;
+  return error ?? texts;
 }
 
 /** What finds any of some delimiters. */
-function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase: boolean): RegExp {
-  const sources = textsOf(context, delimiters).map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"));
+function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase: boolean): RegExp | FormulaError {
+  const texts = textsOf(context, delimiters);
+  if (texts instanceof FormulaError) return texts;
+  const sources = texts.map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"));
   return new RegExp(sources.join("|"), ignoresCase ? "gi" : "g");
 }
 
@@ -66,7 +73,9 @@ const cutAt =
   ): Value => {
     const number = Math.trunc(instance);
     if (number === 0) return WRONG_VALUE;
-    const matches = [...text.matchAll(delimiterPattern(context, delimiter, matchMode === 1))];
+    const pattern = delimiterPattern(context, delimiter, matchMode === 1);
+    if (pattern instanceof FormulaError) return pattern;
+    const matches = [...text.matchAll(pattern)];
     const places = matches.map((match) => [match.index, match.index + match[0].length] as const);
     if (matchEnd === 1 && number > 0) places.push([text.length, text.length]);
     if (matchEnd === 1 && number < 0) places.unshift([0, 0]);
@@ -84,11 +93,16 @@ function splitText(
   padWith: Scalar = NOT_AVAILABLE,
 ): Value {
   if (columnDelimiter === null && rowDelimiter === null) return WRONG_VALUE;
-  const split = (piece: string, delimiter: Values) => {
-    const pieces = delimiter === null ? [piece] : piece.split(delimiterPattern(context, delimiter, matchMode === 1));
+  const patternOf = (delimiter: Values) =>
+    delimiter === null ? undefined : delimiterPattern(context, delimiter, matchMode === 1);
+  const [betweenRows, betweenColumns] = [patternOf(rowDelimiter), patternOf(columnDelimiter)];
+  if (betweenRows instanceof FormulaError) return betweenRows;
+  if (betweenColumns instanceof FormulaError) return betweenColumns;
+  const split = (piece: string, pattern: RegExp | undefined) => {
+    const pieces = pattern ? piece.split(pattern) : [piece];
     return ignoresEmpty ? pieces.filter(Boolean) : pieces;
   };
-  const rows = split(text, rowDelimiter).map((row) => split(row, columnDelimiter));
+  const rows = split(text, betweenRows).map((row) => split(row, betweenColumns));
   const columns = Math.max(0, ...rows.map((row) => row.length));
   if (columns === 0) return EMPTY_ARRAY;
   return ArrayValue.from(rows.length, columns, (row, column) => rows[row]![column] ?? padWith);
@@ -121,11 +135,11 @@ export const joined: FunctionFamily = {
   },
   contextual: {
     ARRAYTOTEXT: arrayToText,
-    CONCAT: (context, ...values: Values[]) => join(context, [""], true, values),
+    CONCAT: (context, ...values: Values[]) => join(context, "", true, values),
     TEXTAFTER: cutAt((text, _, end) => text.slice(end)),
     TEXTBEFORE: cutAt((text, start) => text.slice(0, start)),
     TEXTJOIN: (context, delimiter: Values, ignoresEmpty: boolean, ...values: Values[]) =>
-      join(context, textsOf(context, delimiter), ignoresEmpty, values),
+      join(context, delimiter, ignoresEmpty, values),
     TEXTSPLIT: splitText,
     VALUETOTEXT: (context, value: Scalar, format = 0) =>
       format === 0 || format === 1 ? valueToText(context, value, format === 1) : WRONG_VALUE,

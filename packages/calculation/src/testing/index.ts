@@ -1,0 +1,1 @@
+export { EditedWorkbook } from "./EditedWorkbook.ts";

@@ -1,0 +1,42 @@
+/** Why a call may differ from what other programs give; nothing if it may not. */
+export function reasonFor(call: string): string | undefined {
+  return REASONS.find(([pattern]) => pattern.test(call))?.[1];
+}
+
+const REASONS: readonly [RegExp, string][] = [
+  [/^N\(\$C|^AGGREGATE.*\$C\$1:\$C\$6\)$/, "of a range that isn't taken whole, the first cell counts"],
+  [/^(CELL|.*INFO)\(/, "the value stays that the file had"],
+  [/^BESSELK/, "the others have only eight digits right"],
+  [/^(F|WEIBULL)\.DIST\(.*1000/, "the others can't work out the density so far from the middle"],
+  [/^DATE\(/, "1900 is added to years before it"],
+  [/^TIME\(/, "parts of an hour, a minute or a second don't count"],
+  [/^TEXT\((0|\$F\$1),"yyyy/, "day 0 is the one before 1 January 1900"],
+  [/^(LARGE|SMALL)\(A1:A6,0\.5/, "a place between two is rounded up"],
+  [/^BASE\(255,16,1000/, "the result has 255 digits at most"],
+  [/^SUMXMY2/, "pairs with a text or an empty cell are passed over"],
+  [/^INDEX\(L(IN|OG)EST\(7/, "a single point can have many variables"],
+  [/^INDEX\(L(IN|OG)EST\(.*"abc"/, "a text is no yes or no"],
+  [/^IM(?!PRODUCT).*(""|\$F\$1)/, "an empty text is the complex number 0"],
+  [/^IMPRODUCT/, "empty cells are passed over"],
+  [/^DCOUNTA?\(G1:J7,\$F\$1/, "without a column the records are counted"],
+  [/^ENCODEURL/, "an empty text stays empty"],
+  [/^NUMBERVALUE/, "an empty text is 0"],
+  [/^ARRAYTOTEXT/, "the exact form has brackets for a single value too"],
+  [/^INDEX\(TEXTSPLIT/, "an empty delimiter stands between all characters"],
+  [/^(COLUMNS|ROWS)\(("abc"|7)/, "a lone value is an array of one"],
+  [/^ADDRESS\(2,3,2,"abc"|^ADDRESS\(.*\$F\$1/, "an empty cell counts as an argument that was left out"],
+  [/OFFSET\(A1,1,1,(-1|2,-1)/, "a negative height or width reaches up or to the left"],
+  [/OFFSET\(.*\$F\$1/, "an empty cell counts as an argument that was left out"],
+  [/^(MATCH|VLOOKUP|XMATCH)\("(abc|ch\*)"/, "a sorted search passes over values of another type"],
+  [/(HSTACK|EXPAND)\(\$E\$1/, "an error is an item like any other"],
+  [/^HYPERLINK/, "an empty label shows the address"],
+  [/^XLOOKUP\(11,H2:H7.*0\.5\)/, "there is no such way to match"],
+  [/^X(LOOKUP|MATCH)/, "a single cell can be searched, and texts are never the next number"],
+  [/^INDEX\(SORTBY/, "an empty order is the ascending one"],
+  [/^CUM(IPMT|PRINC)\("3"|^PPMT\(1000/, "no digits are left at such rates"],
+  [/^CUM(IPMT|PRINC)\(.*,0\.5\)/, "the whole part of the type counts"],
+  [/^ODDF/, "the coupon's days don't fit to maturity, and everyone puts that right otherwise"],
+  [/^AMORDEGRC/, "the year before the purchase means nothing"],
+  [/^RATE\(48,-200/, "there is a rate, though a high one"],
+  [/^(SYD|DB|MIRR|VDB)\(/, "nobody depreciates over half a period, nothing, or at -100 %"],
+];
