@@ -8,6 +8,7 @@ import {
   undoFeature,
 } from "@zorvy/editor-shared";
 import { commandManager } from "./editing/CommandManager.ts";
+import { refusalNotice } from "./editing/refusals.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 
@@ -19,6 +20,7 @@ export const features: readonly Feature[] = [
   regionNavigation,
   helpFeature,
   undoFeature(commandManager),
+  { services: [refusalNotice] },
   // What the user sees of the workbook.
   sheetsFeature,
   gridFeature,

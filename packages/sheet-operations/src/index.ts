@@ -62,6 +62,7 @@ export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
 export { findDefinedName } from "./names/findDefinedName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
+export type { Refusal } from "./refuse.ts";
 export type { SheetContext } from "./SheetContext.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";

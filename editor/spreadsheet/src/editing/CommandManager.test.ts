@@ -1,12 +1,15 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import type { EditInstruction } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
+import { deleteSheet } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commandManager } from "./CommandManager.ts";
+import { refusalNotice } from "./refusals.ts";
 
 async function open(...names: string[]): Promise<void> {
   const sheets = Object.fromEntries(names.map((name) => [name, "<sheetData/>"]));
@@ -74,6 +77,12 @@ describe("the command manager", () => {
     expect(commandManager.model).toBe(model);
     expect([commandManager.changedAt, commandManager.canUndo]).toEqual([changedAt, false]);
     expect(onFailure).toHaveBeenCalledTimes(failures);
+  });
+
+  it("tells the caller and the user why an operation can't be done", () => {
+    service.instantiate(refusalNotice);
+    expect(commandManager.change({}, (context) => deleteSheet(context, 0))).toEqual(err("last-visible-sheet"));
+    expect(toastStore.toasts.map(({ children }) => children)).toEqual([expect.stringContaining("лист")]);
   });
 
   it("lets only calculation and other users change a workbook that is viewed", () => {

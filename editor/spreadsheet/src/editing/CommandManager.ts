@@ -9,7 +9,7 @@ import {
   type Update,
   WorkbookEdit,
 } from "@zorvy/instructions";
-import { InstructionContext } from "@zorvy/sheet-operations";
+import { InstructionContext, type Refusal } from "@zorvy/sheet-operations";
 import {
   action,
   EditHistory,
@@ -21,7 +21,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
-import { assert, assertIsDefined, isPlainObject, type Result, toError } from "@zorvy/utils";
+import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { sheetContext } from "./PageSheetContext.ts";
 
@@ -49,6 +49,8 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
+  /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
+  refusal: [reason: Refusal];
 }
 
 /** Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in an `EditHistory`. */
@@ -113,7 +115,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     } finally {
       this.#isChanging = false;
     }
-    const applied = isPlainObject(answer) && answer.ok === false ? undefined : context.finish();
+    if (isPlainObject(answer) && answer.ok === false) {
+      this.emitter.emit("refusal", (answer as unknown as Failure<Refusal>).error);
+      return answer;
+    }
+    const applied = context.finish();
     if (applied) runInAction(() => this.#commitOwn(applied, options));
     return answer;
   }

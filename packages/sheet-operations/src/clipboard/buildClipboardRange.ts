@@ -25,7 +25,8 @@ import {
   receivingMerge,
 } from "./pastedMerges.ts";
 
-export type PasteRefusal = "paste-leaves-sheet" | "paste-too-large" | "part-of-array" | "tables-overlap";
+export type PasteRefusal =
+  "paste-leaves-sheet" | "paste-too-large" | "too-many-comments" | "part-of-array" | "tables-overlap";
 
 /** A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions. */
 const MOST_CELLS = 5_000_000;
@@ -65,7 +66,8 @@ function copyRange(
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
   copyRules(context, layout);
-  copyComments(context, layout);
+  const commented = copyComments(context, layout);
+  if (!commented.ok) return commented;
   return copyLinks(context, layout, false);
 }
 

@@ -11,8 +11,8 @@ import { isOneCell } from "./pastedMerges.ts";
 
 /** Other programs don't open a sheet with more links. */
 const MOST_LINKS = 65_530;
-/** Who fills a long column wants its values. Comments are repeated only until there are about so many copies. */
-const MOST_REPEATED_COMMENTS = 200;
+/** Each copy of a comment has its own box and its own id, so more of them would take seconds. */
+const MOST_REPEATED_COMMENTS = 500;
 
 /** The links of the source take the place of those that the target has. A cut takes them off the source. */
 export function copyLinks(
@@ -45,12 +45,14 @@ export function copyLinks(
 }
 
 /** Each comment and note of the source is copied to the cells that its own lands on. The others of the target stay. */
-export function copyComments(context: InstructionContext, layout: PasteLayout): void {
+export function copyComments(context: InstructionContext, layout: PasteLayout): Result<undefined, "too-many-comments"> {
   const comments = readComments(context, layout.srcPath).filter(({ cell }) => layout.holds(rangeOf(cell)));
-  const repeats = Math.ceil(MOST_REPEATED_COMMENTS / comments.length);
+  if (layout.repeats > 1 && comments.length * layout.repeats > MOST_REPEATED_COMMENTS)
+    return refuse("too-many-comments");
   for (const comment of comments) {
-    for (const [row, col] of layout.repeatRefRanges(rangeOf(comment.cell)).slice(0, repeats)) {
+    for (const [row, col] of layout.repeatRefRanges(rangeOf(comment.cell))) {
       pasteComment(context, comment, [layout.dstSheet, row, col]);
     }
   }
+  return ok();
 }

@@ -1,5 +1,6 @@
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { type CellIcon, iconFinder } from "../conditionalFormats/iconFinder.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import type { SheetContext } from "../SheetContext.ts";
 import type { Run } from "../sizes/lines.ts";
@@ -9,6 +10,7 @@ import { hexOfColor } from "../styles/colors.ts";
 /** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
 export class ColumnCells {
   readonly #roots = new Map<number, CellPath>();
+  #findIcon: ReturnType<typeof iconFinder> | undefined;
 
   constructor(
     readonly model: SpreadsheetModel,
@@ -40,6 +42,12 @@ export class ColumnCells {
     const { fill, font } = cellFormatAt(this.model, this.#cellOf(row));
     const { patternType = "none", fgColor } = fill.patternFill ?? {};
     return hexOfColor(this.model, ofFill ? (patternType === "none" ? undefined : fgColor) : font.color);
+  }
+
+  /** The icon that a conditional format shows in the cell. */
+  iconAt(row: number): CellIcon | undefined {
+    const [, top, left] = this.#cellOf(row);
+    return (this.#findIcon ??= iconFinder(this.model.worksheet[this.sheet]!))(top, left);
   }
 
   /** All its numbers, that of a merged range once. */

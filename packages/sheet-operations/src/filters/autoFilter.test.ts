@@ -16,6 +16,9 @@ const SHEET = { sheet: 0 };
 /** Rows 2 to 8. The ninth of March 2026 is in row 7, and row 8 is merged with it. */
 const VALUES = [5, 9, " Apple", "", "grape", 46_090];
 
+const ICONS = `<conditionalFormatting sqref="A2:A4"><cfRule type="iconSet" priority="1"><iconSet iconSet="3Arrows">
+  <cfvo type="percent" val="0"/><cfvo type="num" val="6"/><cfvo type="num" val="10"/></iconSet></cfRule></conditionalFormatting>`;
+
 async function openList(after = ""): Promise<SpreadsheetModel> {
   return edit(
     await openSheet("", { after: `${after}<mergeCells><mergeCell ref="A7:A8"/></mergeCells>` }),
@@ -72,10 +75,13 @@ test.each([
   [`<filters><dateGroupItem year="2026" month="3" dateTimeGrouping="month"/><filter val="5"/></filters>`, "278"],
   [`<customFilters><customFilter val="g*"/><customFilter operator="lessThan" val="6"/></customFilters>`, "26"],
   [`<customFilters><customFilter operator="notEqual" val=" "/></customFilters>`, "234678"],
+  [`<customFilters><customFilter val="?R*p?"/></customFilters>`, "6"],
+  [`<customFilters><customFilter operator="greaterThan" val="b"/></customFilters>`, "6"],
+  [`<iconFilter iconSet="3Arrows" iconId="1"/>`, "3"],
   [`<dynamicFilter type="Q1"/>`, "2378"],
 ])("another program's %s goes on showing rows %s", async (condition, rows) => {
   const model = await openList(
-    `<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>`,
+    `<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>${ICONS}`,
   );
   expect(shownRows(edit(model, apply({ column: 1, ...texts("1", "2") })))).toBe(rows);
 });

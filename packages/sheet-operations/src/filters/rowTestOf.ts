@@ -1,7 +1,7 @@
 import { clamp, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { ColumnCells } from "./ColumnCells.ts";
-import { type CustomFilterNode, numberOf, parseTextCondition, TextFilterOperator } from "./conditions.ts";
+import { type CustomFilterNode, numberOf } from "./conditions.ts";
 import { type ColorCondition, type FilterColumnNode, textsOf, toColorCondition } from "./FilterColumnModel.ts";
 
 /** Whether a row stays visible. */
@@ -19,17 +19,18 @@ const COMPARISONS: Readonly<Record<string, (value: number, bound: number) => boo
 const DATE_PARTS = ["year", "month", "day", "hour", "minute", "second"] as const;
 
 /**
- * The test of one column. It reads the file's own form, which can say more than the panel's: two texts, or groups of dates. What
- * it doesn't know, such as icons, lets every row pass.
+ * The test of one column. It reads the file's own form, which can say more than the panel's: two texts, groups of dates, or an
+ * icon.
  */
 export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest {
-  const { filters, customFilters, dynamicFilter, top10, colorFilter } = column;
+  const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter } = column;
   const tests = [
     filters && listTest(cells, filters),
     customFilters?.customFilter.length && customTest(cells, customFilters),
     dynamicFilter && dynamicTest(cells, dynamicFilter),
     top10 && topBottomTest(cells, top10),
     colorFilter && colorTest(cells, toColorCondition(cells.model, colorFilter)),
+    iconFilter && iconTest(cells, iconFilter),
   ].filter((test) => typeof test === "function");
   return (row) => tests.every((test) => test(row));
 }
@@ -56,26 +57,27 @@ function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode
   return (row) => (and ? tests.every((test) => test(row)) : tests.some((test) => test(row)));
 }
 
-function textTest(cells: ColumnCells, entry: CustomFilterNode): RowTest {
-  const condition = parseTextCondition(entry);
-  if (!condition) return () => true;
-  const value = condition.value.trim().toLowerCase().replaceAll("*", "");
-  const matches = (text: string) => {
-    switch (condition.operator) {
-      case TextFilterOperator.StartsWith:
-      case TextFilterOperator.NotStartsWith:
-        return text.startsWith(value);
-      case TextFilterOperator.EndsWith:
-      case TextFilterOperator.NotEndsWith:
-        return text.endsWith(value);
-      case TextFilterOperator.Contains:
-      case TextFilterOperator.NotContains:
-        return text.includes(value);
-      default:
-        return text === value;
-    }
-  };
-  return (row) => matches(cells.textAt(row).toLowerCase()) !== (entry.operator === "notEqual");
+/** A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant. */
+function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFilterNode): RowTest {
+  const value = val.trim().toLowerCase();
+  if (operator === "equal" || operator === "notEqual") {
+    const pattern = patternOf(value);
+    return (row) => pattern.test(cells.textAt(row).toLowerCase()) === (operator === "equal");
+  }
+  // Texts come in the order in which a list is sorted, and are compared with no number.
+  const compare = COMPARISONS[operator] ?? (() => true);
+  const bound = value.replace(/~(?=[*?~])/g, "");
+  return (row) =>
+    cells.numberAt(row) === undefined &&
+    compare(cells.textAt(row).localeCompare(bound, undefined, { sensitivity: "base" }), 0);
+}
+
+function patternOf(value: string): RegExp {
+  const pattern = value.replace(/~([*?~])|[*?]|[\\^$.+()[\]{}|]/g, (found, meant?: string) => {
+    if (found === "*") return ".*";
+    return found === "?" ? "." : `\\${meant ?? found}`;
+  });
+  return new RegExp(`^${pattern}$`, "su");
 }
 
 function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s:CT_DynamicFilter">): RowTest {
@@ -111,6 +113,16 @@ function colorTest(cells: ColumnCells, { isCell, value }: ColorCondition): RowTe
     const color = cells.colorAt(row, isCell) ?? automatic;
     if (!color || !wanted) return color === wanted;
     return hexToRgb(color).every((channel, at) => Math.abs(channel - hexToRgb(wanted)[at]!) <= 2);
+  };
+}
+
+/** Without an id it asks for cells that have no icon. */
+function iconTest(cells: ColumnCells, { iconSet, iconId }: PartNode<"s:CT_IconFilter">): RowTest {
+  return (row) => {
+    const icon = cells.iconAt(row);
+    return icon && iconId !== undefined
+      ? icon.iconId === iconId && icon.iconSet === iconSet
+      : !icon && iconId === undefined;
   };
 }
 

@@ -1,0 +1,70 @@
+import { CellKind, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
+
+/** An icon by the name of its set and its place there, counted from the one for the lowest values. */
+export interface CellIcon {
+  readonly iconSet: string;
+  readonly iconId: number;
+}
+
+type IconSetNode = PartNode<"s:CT_IconSet"> | PartNode<"x14:CT_IconSet">;
+type IconFinder = (row: number, col: number) => CellIcon | undefined;
+
+/** Finds the icons that the conditional formats of a sheet show beside its numbers. */
+export function iconFinder(worksheet: WorksheetNode): IconFinder {
+  const known = new Map<FormatRule, (value: number) => CellIcon | undefined>();
+  return (row, col) => {
+    const { sheetData } = worksheet;
+    if (sheetData.kindAt(row, col) !== CellKind.Number) return undefined;
+    const rules = ruleIndexOf(worksheet).search([row, col, row, col]);
+    const rule = rules
+      .filter(({ rule }) => rule.iconSet)
+      .sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0))[0];
+    if (!rule) return undefined;
+    if (!known.has(rule)) known.set(rule, iconOfValue(rule.rule.iconSet!, numbersOf(worksheet, rule)));
+    return known.get(rule)!(sheetData.numberAt(row, col));
+  };
+}
+
+function iconOfValue(set: IconSetNode, numbers: readonly number[]): (value: number) => CellIcon | undefined {
+  const { iconSet = "3TrafficLights1", reverse, cfvo } = set;
+  const icons = "cfIcon" in set && set.custom ? set.cfIcon : undefined;
+  // The first icon is for all that no other is for.
+  const bounds = cfvo.slice(1).map((bound) => ({ least: boundOf(bound, numbers), isIn: bound.gte ?? true }));
+  return (value) => {
+    const above = bounds.findLastIndex(({ least, isIn }) => value > least || (isIn && value === least)) + 1;
+    const at = reverse ? bounds.length - above : above;
+    const { iconSet: own = iconSet, iconId = at } = icons?.[at] ?? {};
+    return own === "NoIcons" ? undefined : { iconSet: own, iconId };
+  };
+}
+
+/** What a formula gives is known to the calculation alone, so no value reaches such a bound. */
+function boundOf(bound: PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">, numbers: readonly number[]): number {
+  const value = Number("val" in bound ? bound.val : "f" in bound ? bound.f?.v_ : undefined);
+  const [lowest, highest] = [numbers[0] ?? 0, numbers.at(-1) ?? 0];
+  switch (bound.type) {
+    case "percent":
+      return lowest + ((highest - lowest) * value) / 100;
+    case "percentile": {
+      const place = ((numbers.length - 1) * value) / 100;
+      const below = numbers[Math.floor(place)]!;
+      return below + (numbers[Math.ceil(place)]! - below) * (place % 1);
+    }
+    case "min":
+      return lowest;
+    case "max":
+      return highest;
+    default:
+      return value;
+  }
+}
+
+function numbersOf({ sheetData }: WorksheetNode, { ranges }: FormatRule): number[] {
+  const numbers: number[] = [];
+  const add = (row: number, col: number) => {
+    if (sheetData.kindAt(row, col) === CellKind.Number) numbers.push(sheetData.numberAt(row, col));
+  };
+  for (const range of ranges) sheetData.walk(range, add, { byColumns: true });
+  return numbers.sort((a, b) => a - b);
+}
