@@ -18,6 +18,7 @@ import type { TableNode } from "../formula/FormulaNode.ts";
 import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
 import { itemOf } from "../formula/settle.ts";
 import type { ExternalAnswers } from "../functions/external.ts";
+import type { CellLook } from "../functions/FunctionBody.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import { Reference } from "../values/Reference.ts";
@@ -32,6 +33,8 @@ export interface CalculationOptions {
   readonly locale: string;
   /** The present moment as a day and its fraction. */
   now(): number;
+  /** The workbook's file, which CELL names. */
+  readonly fileName?: string;
   /** Who answers the functions whose values come from outside. */
   readonly external?: ExternalAnswers;
 }
@@ -608,8 +611,16 @@ export class Calculation implements FormulaWorkbook {
     return this.#view.formulaAt(sheet, row, column);
   }
 
-  numberFormatAt(sheet: number, row: number, column: number): string {
-    return this.#view.numberFormatAt(sheet, row, column);
+  get fileName(): string {
+    return this.#options.fileName ?? "";
+  }
+
+  lookAt(sheet: number, row: number, column: number): CellLook {
+    return this.#view.lookAt(sheet, row, column);
+  }
+
+  columnWidthAt(sheet: number, column: number): number {
+    return this.#view.columnWidthAt(sheet, column);
   }
 
   isRowHidden(sheet: number, row: number): boolean {

@@ -1,11 +1,18 @@
 import { isSameName, specifierColumns } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
-import { cellFormatAt, filteredRows, findDefinedName } from "@zorvy/sheet-operations";
+import {
+  cellFormatAt,
+  columnRuns,
+  defaultColumnWidth,
+  filteredRows,
+  findDefinedName,
+  styleAt,
+} from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
-import type { WorkbookFacts } from "../functions/FunctionBody.ts";
+import type { CellLook, WorkbookFacts } from "../functions/FunctionBody.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { FormulaLibrary } from "./FormulaLibrary.ts";
@@ -17,7 +24,7 @@ const DAY = 86_400_000;
 const FIRST_DAY = Date.UTC(1899, 11, 30);
 
 /** What calculation reads in a workbook as it is, without the formulas' new results. */
-export class WorkbookView implements Omit<WorkbookFacts, "resolve" | "follow" | "isSubtotal"> {
+export class WorkbookView implements Omit<WorkbookFacts, "fileName" | "resolve" | "follow" | "isSubtotal"> {
   readonly sheetNames: readonly string[];
   readonly date1904: boolean;
   readonly #sheets = new Map<string, number>();
@@ -111,8 +118,19 @@ export class WorkbookView implements Omit<WorkbookFacts, "resolve" | "follow" | 
     return text ? `=${text}` : undefined;
   }
 
-  numberFormatAt(sheet: number, row: number, column: number): string {
-    return cellFormatAt(this.model, [sheet, row, column]).formatCode;
+  lookAt(sheet: number, row: number, column: number): CellLook {
+    const { formatCode, alignment } = cellFormatAt(this.model, [sheet, row, column]);
+    const style = styleAt(this.model.worksheet[sheet]!, row, column);
+    const isLocked = this.model.styleSheet.cellXfs.xf[style]?.protection?.locked ?? true;
+    return { formatCode, horizontal: alignment.horizontal, isLocked };
+  }
+
+  columnWidthAt(sheet: number, column: number): number {
+    const worksheet = this.model.worksheet[sheet]!;
+    const [run] = columnRuns(worksheet, [column, column]);
+    if (run?.column?.hidden) return 0;
+    // Of a width, five pixels are margins where a digit has seven.
+    return Math.floor((run?.column?.width ?? defaultColumnWidth(worksheet)) - 5 / 7);
   }
 
   isRowHidden(sheet: number, row: number): boolean {

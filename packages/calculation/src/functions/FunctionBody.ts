@@ -19,6 +19,14 @@ export interface CallContext {
   readonly workbook: WorkbookFacts;
 }
 
+/** What CELL can say of a cell's format. */
+export interface CellLook {
+  readonly formatCode: string;
+  /** How its text is aligned, unless that follows from the value. */
+  readonly horizontal: string | undefined;
+  readonly isLocked: boolean;
+}
+
 /** What functions about a workbook itself ask for. */
 export interface WorkbookFacts {
   /** It's missing where nobody outside can be asked. */
@@ -26,8 +34,11 @@ export interface WorkbookFacts {
   readonly sheetNames: readonly string[];
   /** The formula of a cell with its "=", as the user would read it in English. */
   formulaAt(sheet: number, row: number, column: number): string | undefined;
-  /** The code of a cell's number format. */
-  numberFormatAt(sheet: number, row: number, column: number): string;
+  /** Without its folder; empty for a workbook that has no file yet. */
+  readonly fileName: string;
+  lookAt(sheet: number, row: number, column: number): CellLook;
+  /** In whole characters of the default font. */
+  columnWidthAt(sheet: number, column: number): number;
   isRowHidden(sheet: number, row: number): boolean;
   /** Whether a filter hides the row, which SUBTOTAL always passes over. */
   isRowFiltered(sheet: number, row: number): boolean;

@@ -1,3 +1,4 @@
+import { cellInformation } from "./cellInformation.ts";
 import { conditional } from "./criteria/conditional.ts";
 import { database } from "./criteria/database.ts";
 import { dates } from "./dates/dates.ts";
@@ -51,6 +52,7 @@ const families: readonly FunctionFamily[] = [
   bits,
   bonds,
   cashFlows,
+  cellInformation,
   characters,
   complexNumbers,
   conditional,

@@ -29,3 +29,32 @@ it.each([
 ])("calculates %s", (formula, value) => {
   expect(calculate(formula, CELLS)).toEqual(value);
 });
+
+it("tells of a cell's place, value and format", () => {
+  const words = ["address", "col", "строка", "type", "contents", "filename", "prefix", "protect", "width"];
+  const tell = (word: string) => calculate(`=CELL("${word}",C1)`, CELLS);
+  expect(words.map(tell)).toEqual(["$C$1", 3, 1, "l", "x", "[Book.xlsx]Sheet1", '"', 1, 8]);
+  expect([calculate('=CELL("none",A1)'), calculate('=CELL("row")'), calculate('=INFO("release")')]).toEqual([
+    "#VALUE!",
+    100,
+    "16.0",
+  ]);
+
+  const signs = {
+    General: "G",
+    "0.00": "F2",
+    "#,##0": ",0",
+    "0%": "P0",
+    "0.00E+00": "S2",
+    "# ?/?": "G",
+    '"$"#,##0.00_);[Red]("$"#,##0.00)': "C2-",
+    "(0)": "F0()",
+    "d-mmm-yy": "D1",
+    "m/d/yyyy h:mm": "D4",
+    "h:mm:ss AM/PM": "D6",
+    "[$-F400]h:mm": "D9",
+  };
+  const formatCodes = Object.keys(signs);
+  const shown = formatCodes.map((_, row) => calculate(`=CELL("format",A${row + 1})`, {}, { formatCodes }));
+  expect(shown).toEqual(Object.values(signs));
+});

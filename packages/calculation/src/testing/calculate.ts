@@ -19,6 +19,8 @@ export interface CalculateOptions {
   readonly locale?: string;
   readonly date1904?: boolean;
   readonly now?: number;
+  /** The number formats of the rows. */
+  readonly formatCodes?: readonly string[];
   readonly names?: Readonly<Record<string, string>>;
 }
 
@@ -94,7 +96,13 @@ export function calculate(
       const content = contents.get(`${row},${column}`);
       return typeof content === "string" && content.startsWith("=") ? content : undefined;
     },
-    numberFormatAt: () => "General",
+    fileName: "Book.xlsx",
+    lookAt: (_sheet, row) => ({
+      formatCode: options.formatCodes?.[row] ?? "General",
+      horizontal: "right",
+      isLocked: true,
+    }),
+    columnWidthAt: () => 8,
     isRowHidden: () => false,
     isRowFiltered: () => false,
     isSubtotal: (_sheet, row, column) => /SUBTOTAL|AGGREGATE/.test(String(contents.get(`${row},${column}`))),
