@@ -168,7 +168,10 @@ export class Calculation implements FormulaWorkbook {
       table.isNew[formula] = 0;
       const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
       const array = table.arrays.get(formula);
-      const own = { path: [sheet, row, column] as const, ...toStored(table.valueOf(formula)) };
+      const path = [sheet, row, column] as const;
+      const external = table.formulas[formula]!.description.external && this.external;
+      const detailsAt = (r: number, c: number) => external?.detailsOf(path, r - row, c - column);
+      const own = { path, ...toStored(table.valueOf(formula)), ...detailsAt(row, column) };
       results.push(array?.isDynamic ? { ...own, spillRange: array.range } : own);
       if (!array?.value) continue;
       const [top, left, bottom, right] = array.range;
@@ -176,7 +179,8 @@ export class Calculation implements FormulaWorkbook {
       for (let r = top; r <= bottom; r++) {
         for (let c = left; c <= right; c++) {
           if (r === row && c === column) continue;
-          results.push({ path: [sheet, r, c], ...toStored(itemOf(array.value, r - top, c - left)), spillRoot });
+          const value = toStored(itemOf(array.value, r - top, c - left));
+          results.push({ path: [sheet, r, c], ...value, spillRoot, ...detailsAt(r, c) });
         }
       }
     }
@@ -478,8 +482,9 @@ export class Calculation implements FormulaWorkbook {
     this.#current = formula;
     const result = evaluate(formulas[formula]!, scope, isArray[formula] === 1);
     const former = this.#table.valueOf(formula);
-    // What we have no means to work out keeps the result that it has.
-    if (scope.lacks && former !== null) this.#store(formula, former);
+    // What we have no means to work out keeps the result that it has. An error that only says why there is none is no result.
+    const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
+    if (scope.lacks && isResult) this.#store(formula, former);
     else if (result instanceof ArrayValue || arrays.has(formula) || (scope.usesRanges && isArray[formula]))
       this.#storeArray(formula, result);
     else this.#store(formula, result);

@@ -2,7 +2,7 @@ import { type CellPath, fromA1Text } from "@zorvy/ranges";
 import { InstructionContext, processCalculationResult, setCellValues } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { Calculation } from "../engine/Calculation.ts";
+import { Calculation, type CalculationOptions } from "../engine/Calculation.ts";
 
 const NO_PAGE = {
   invalidateCells() {},
@@ -14,8 +14,11 @@ const NO_PAGE = {
 export class EditedWorkbook {
   readonly calculation: Calculation;
 
-  constructor(public model: SpreadsheetModel) {
-    this.calculation = new Calculation(model, { locale: "en", now: () => 46_000 });
+  constructor(
+    public model: SpreadsheetModel,
+    options: Pick<CalculationOptions, "external"> = {},
+  ) {
+    this.calculation = new Calculation(model, { locale: "en", now: () => 46_000, ...options });
     this.#calculate();
   }
 
@@ -25,6 +28,12 @@ export class EditedWorkbook {
     operate(context);
     this.model = context.finish()?.model ?? this.model;
     this.calculation.update(this.model);
+    this.#calculate();
+  }
+
+  /** Calculates some cells anew. */
+  demand(cells: readonly CellPath[]): void {
+    this.calculation.demand(cells);
     this.#calculate();
   }
 

@@ -1,0 +1,71 @@
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
+import { openAnswered } from "../outside/testing/openAnswered.ts";
+import { type Routes, type StandIn, startStandIn } from "../outside/testing/startStandIn.ts";
+import type { AiRequest } from "./AiRequester.ts";
+
+let server: StandIn;
+
+afterEach(() => server.stop());
+
+async function open(routes: Routes, rows?: string) {
+  server = await startStandIn(routes);
+  const book = await openAnswered(server, rows);
+  onTestFinished(() => book.aiCells.destroy());
+  return book;
+}
+
+const pending = ({ id }: AiRequest) => ({ id, status: "pending" });
+
+it("fills cells with an answer once it has come, and asks again only when the user wants it", async () => {
+  let rows = [["a", "b"], ["c"]];
+  const requests: AiRequest[] = [];
+  const book = await open({
+    aiFormulaSend: (request: AiRequest) => pending(requests[requests.push(request) - 1]!),
+    aiFormulaPoll: (ids: string[]) => ids.map((id) => ({ id, status: "done", rows })),
+  });
+  book.set({ A1: "x", A2: 5, C1: '=AI("Sort",A1:A2)', E1: "=C2&D1" });
+  expect([book.cell("C1")!.errorType, book.aiCells.isLoading]).toEqual(["loading", true]);
+  await vi.waitFor(() => expect(book.values("C1", "D1", "C2", "E1")).toEqual(["a", "b", "c", "cb"]));
+  expect(requests).toMatchObject([{ prompt: "Sort", ranges: [[["x"], ["5"]]] }]);
+  expect(book.cell("C1")).toMatchObject({ ai: "done", f: { aiSpill: rows } });
+
+  book.set({ A2: 6 });
+  expect(book.values("C1", "D1")).toEqual(["a", "b"]);
+  rows = [["new"]];
+  book.aiCells.calculate([[0, 0, 2]]);
+  await vi.waitFor(() => expect(book.values("C1", "D1", "E1")).toEqual(["new", undefined, ""]));
+  expect(requests).toHaveLength(2);
+});
+
+it("cancels what nobody waits for any more", async () => {
+  const cancelled: string[] = [];
+  const book = await open({
+    aiFormulaSend: pending,
+    aiFormulaPoll: () => [],
+    aiFormulaCancel: (ids: string[]) => void cancelled.push(...ids),
+  });
+  book.set({ A1: '=AI("One")', A2: '=AI("Two")' });
+  await book.aiCells.cancelCalculation([[0, 0, 0, 0, 0]]);
+  expect([cancelled.length, book.aiCells.isLoading, book.cell("A1")!.errorType]).toEqual([1, true, "outdated"]);
+  book.set({ A2: null });
+  await vi.waitFor(() => expect([cancelled.length, book.aiCells.isLoading]).toEqual([2, false]));
+});
+
+it("says that the limit is met, and until when", async () => {
+  const book = await open({
+    aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "failed", code: 402 }),
+    aiFormulaLimits: () => ({ resetAt: 123 }),
+  });
+  book.set({ A1: '=AI("One")' });
+  await vi.waitFor(() =>
+    expect([book.cell("A1")!.errorType, book.aiCells.limitResetAt]).toEqual(["no-free-requests", 123]),
+  );
+});
+
+it("sends nothing because a file is opened or its cells change", async () => {
+  const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c><c><f>ELVANIPRO("New")</f></c></row>`;
+  const book = await open({}, row);
+  book.set({ B1: 2 });
+  expect(book.values("A1", "C1")).toEqual(["one", "#N/A"]);
+  expect(server.asked).toEqual([]);
+});

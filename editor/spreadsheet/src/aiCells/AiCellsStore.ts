@@ -1,0 +1,220 @@
+import { ArrayValue, type ExternalAnswers, type ExternalCall, type ExternalDetails } from "@zorvy/calculation";
+import { AI_FUNCTION } from "@zorvy/formulas";
+import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ranges";
+import { action, logger, observable } from "@zorvy/signals";
+import { sleep, toError } from "@zorvy/utils";
+import { type CalculatedWorkbook, cellsCalling, textsOf } from "../outside/CalculatedWorkbook.ts";
+import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
+import type { AiReply, AiRequester } from "./AiRequester.ts";
+import { aiErrorOf, canRetry, isBlocking } from "./aiErrors.ts";
+
+interface Question {
+  readonly prompt: string;
+  readonly ranges: string[][][];
+}
+
+type Answer =
+  | { readonly error?: undefined; readonly id: string; readonly rows: readonly (readonly string[])[] }
+  | { readonly error: string };
+
+const POLLING_INTERVAL = 1000;
+
+/**
+ * Asks the AI service what formulas want to know, and keeps the answers. A question is sent when its formula has been typed, and
+ * when the user asks again; never because a file was opened or a cell has changed. Cells that ask the same share the answer.
+ */
+export class AiCellsStore implements FollowingAnswers {
+  /** Grows with whatever shows beside AI cells. */
+  @observable.ref accessor changedAt = 0;
+  @observable.ref accessor isCancelling = false;
+  /** When the user may ask again, if there is a limit. */
+  @observable.ref accessor limitResetAt: number | undefined;
+  readonly #workbook: CalculatedWorkbook;
+  readonly #requester: AiRequester;
+  readonly #interval: number;
+  /** What each cell asks, as a key of the others. */
+  readonly #asked = new Map<string, { cell: CellPath; key: string }>();
+  readonly #questions = new Map<string, Question>();
+  readonly #answers = new Map<string, Answer>();
+  /** The ids of requests by their questions. */
+  readonly #loading = new Map<string, string>();
+  /** The cells whose questions are to be sent once the formulas are worked out. */
+  readonly #wanted = new Set<string>();
+  #hasOpened = false;
+  #isPolling = false;
+  #isDestroyed = false;
+
+  constructor(workbook: CalculatedWorkbook, requester: AiRequester, interval = POLLING_INTERVAL) {
+    this.#workbook = workbook;
+    this.#requester = requester;
+    this.#interval = interval;
+  }
+
+  get isLoading(): boolean {
+    void this.changedAt;
+    return this.#loading.size > 0;
+  }
+
+  answerTo({ cell, values: [prompt, ...ranges] }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+    const question = { prompt: String(prompt ?? ""), ranges: ranges.map(textsOf) };
+    const key = JSON.stringify(question);
+    this.#questions.set(key, question);
+    this.#asked.set(cell.join(), { cell, key });
+    const answer = this.#answers.get(key);
+    if (answer && answer.error === undefined) return { value: toValue(answer.rows) };
+    const isNew = this.#hasOpened && !this.#workbook.hasResult(cell);
+    if (!answer && isNew) this.#wanted.add(cell.join());
+    if (this.#loading.has(key) || this.#wanted.has(cell.join())) return { missing: "loading" };
+    return { missing: answer?.error ?? "outdated" };
+  }
+
+  detailsOf(cell: CellPath, row: number, column: number): ExternalDetails {
+    const { key = "" } = this.#asked.get(cell.join()) ?? {};
+    if (row || column) return {};
+    const answer = this.#answers.get(key);
+    if (!answer || answer.error !== undefined) return { ai: this.#loading.has(key) ? "loading" : answer?.error };
+    const isMatrix = answer.rows.length > 1 || (answer.rows[0]?.length ?? 0) > 1;
+    return { ai: "done", aiUuid: answer.id, ...(isMatrix && { aiSpill: answer.rows }) };
+  }
+
+  /** Asks anew what some cells want to know. */
+  calculate(cells: readonly CellPath[]): void {
+    for (const cell of cells) {
+      const key = this.#asked.get(cell.join())?.key ?? "";
+      const answer = this.#answers.get(key);
+      if (answer?.error !== undefined && !canRetry(answer.error)) continue;
+      const running = this.#loading.get(key);
+      if (running) void this.#cancel([running]);
+      this.#loading.delete(key);
+      this.#answers.delete(key);
+      this.#wanted.add(cell.join());
+    }
+    if (this.#wanted.size) this.#workbook.demand(cells);
+  }
+
+  /** Stops waiting for the answers of cells in some ranges, or for all. */
+  @action async cancelCalculation(ranges?: readonly RangePath[]): Promise<void> {
+    const isMeant = ({ cell: [sheet, row, column] }: { cell: CellPath }) =>
+      !ranges || ranges.some((range) => range[0] === sheet && containsCell(rangeOf(range), row, column));
+    const keys = new Set([...this.#asked.values()].filter(isMeant).map(({ key }) => key));
+    const ids = [...this.#loading].flatMap(([key, id]) => (keys.has(key) ? [id] : []));
+    if (!ids.length) return;
+    this.isCancelling = true;
+    for (const key of keys) if (this.#loading.delete(key)) this.#answers.set(key, { error: "outdated" });
+    this.#announce();
+    await this.#cancel(ids);
+    this.#setCancelled();
+  }
+
+  /** To be called whenever formulas have been worked out. */
+  afterCalculation(): void {
+    if (!this.#hasOpened) this.#wanted.clear();
+    this.#hasOpened = true;
+    if (!this.#asked.size) return;
+    const cells = new Set(cellsCalling(this.#workbook.model, AI_FUNCTION).map((cell) => cell.join()));
+    for (const place of this.#asked.keys()) if (!cells.has(place)) this.#asked.delete(place);
+    const keys = new Set([...this.#asked.values()].map(({ key }) => key));
+    const gone = [...this.#loading].filter(([key]) => !keys.has(key));
+    for (const [key] of gone) this.#loading.delete(key);
+    if (gone.length) void this.#cancel(gone.map(([, id]) => id));
+    for (const place of this.#wanted) {
+      const key = this.#asked.get(place)?.key;
+      if (key && !this.#loading.has(key)) void this.#send(key, this.#questions.get(key)!);
+    }
+    this.#wanted.clear();
+  }
+
+  destroy(): void {
+    this.#isDestroyed = true;
+    this.#loading.clear();
+  }
+
+  async #send(key: string, question: Question): Promise<void> {
+    const id = crypto.randomUUID();
+    this.#loading.set(key, id);
+    this.#touch();
+    try {
+      const reply = await this.#requester.aiFormulaSend({ id, ...question });
+      this.#take(key, reply ?? { id, status: "failed", code: 404 });
+      if (this.#loading.size && !this.#isPolling) await this.#poll();
+    } catch (thrown) {
+      this.#fail(key, id, "offline", toError(thrown));
+    }
+  }
+
+  async #poll(): Promise<void> {
+    this.#isPolling = true;
+    try {
+      while (this.#loading.size && !this.#isDestroyed) {
+        await sleep(this.#interval);
+        const waiting = [...this.#loading];
+        const replies = (await this.#requester.aiFormulaPoll(waiting.map(([, id]) => id))) ?? [];
+        for (const [key, id] of waiting) {
+          const reply = replies.find((each) => each.id === id);
+          if (reply) this.#take(key, reply);
+        }
+      }
+    } catch (thrown) {
+      for (const [key, id] of this.#loading) this.#fail(key, id, "offline", toError(thrown));
+    } finally {
+      this.#isPolling = false;
+    }
+  }
+
+  /** Takes what has come for a question, unless nobody waits for that request any more. */
+  #take(key: string, reply: AiReply): void {
+    if (reply.status === "failed") this.#fail(key, reply.id, aiErrorOf(reply.code));
+    if (reply.status !== "done" || this.#loading.get(key) !== reply.id) return;
+    this.#loading.delete(key);
+    this.#answers.set(key, { id: reply.id, rows: reply.rows });
+    this.#announce();
+  }
+
+  #fail(key: string, id: string, error: string, cause?: Error): void {
+    if (this.#loading.get(key) !== id) return;
+    if (cause) logger.warn("The AI service can't be reached", "service", { error: cause });
+    // What refuses one question refuses those that wait beside it.
+    const keys = isBlocking(error) ? [...this.#loading.keys()] : [key];
+    for (const each of keys) {
+      this.#loading.delete(each);
+      this.#answers.set(each, { error });
+    }
+    if (error === "no-free-requests") void this.#readLimits();
+    this.#announce();
+  }
+
+  async #readLimits(): Promise<void> {
+    const limits = await this.#requester.aiFormulaLimits().catch(() => undefined);
+    this.#setLimit(limits?.resetAt);
+  }
+
+  @action #setLimit(resetAt: number | undefined): void {
+    this.limitResetAt = resetAt;
+  }
+
+  async #cancel(ids: readonly string[]): Promise<void> {
+    await this.#requester.aiFormulaCancel(ids).catch((thrown: unknown) => {
+      logger.warn("A request to the AI service can't be cancelled", "service", { error: toError(thrown) });
+    });
+  }
+
+  @action #setCancelled(): void {
+    this.isCancelling = false;
+  }
+
+  @action #touch(): void {
+    this.changedAt++;
+  }
+
+  /** Cells may have moved since they asked, so all that call the AI are worked out anew: the others just keep what they have. */
+  #announce(): void {
+    this.#touch();
+    if (!this.#isDestroyed) this.#workbook.demand(cellsCalling(this.#workbook.model, AI_FUNCTION));
+  }
+}
+
+function toValue(rows: readonly (readonly string[])[]): ArrayValue | string {
+  const width = Math.max(...rows.map(({ length }) => length), 0);
+  if (rows.length <= 1 && width <= 1) return rows[0]?.[0] ?? "";
+  return ArrayValue.from(rows.length, width, (row, column) => rows[row]![column] ?? "");
+}

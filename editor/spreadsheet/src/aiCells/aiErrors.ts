@@ -1,0 +1,30 @@
+/** Why a cell has no answer, by the numbers of the AI service. */
+const ERRORS: Readonly<Record<number, string>> = {
+  1: "db-input-violation",
+  2: "id-not-found",
+  3: "invalid-data",
+  4: "invalid-attributes",
+  5: "token-limit-exceeded",
+  6: "na",
+  8: "timeout",
+  9: "range-too-large",
+  402: "no-free-requests",
+  404: "ai-disabled",
+};
+
+/** Asking the same again would fail again. */
+const LASTING = new Set(["token-limit-exceeded", "range-too-large", "ai-disabled"]);
+/** The service refuses everything, not only this. */
+const BLOCKING = new Set(["ai-disabled", "no-free-requests"]);
+
+export function aiErrorOf(code: number): string {
+  return ERRORS[code] ?? "na";
+}
+
+export function canRetry(error: string): boolean {
+  return !LASTING.has(error);
+}
+
+export function isBlocking(error: string): boolean {
+  return BLOCKING.has(error);
+}

@@ -1,0 +1,258 @@
+import {
+  ArrayValue,
+  type ExternalAnswers,
+  type ExternalCall,
+  type ExternalDetails,
+  FormulaError,
+  type Scalar,
+} from "@zorvy/calculation";
+import type { CellPath } from "@zorvy/ranges";
+import { setCellValues } from "@zorvy/sheet-operations";
+import { action, logger, observable } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
+import { type CalculatedWorkbook, cellsCalling, textsOf } from "../outside/CalculatedWorkbook.ts";
+import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
+import type { ImportedCell, ImportRequester, RangeSnapshot, RangeUpdate } from "./ImportRequester.ts";
+import { type ImportRangeError, RANGE_MISSING, WRONG_RANGE } from "./importRangeErrors.ts";
+import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
+
+/** The cell of a formula, and what it imports. */
+interface Link {
+  readonly cell: CellPath;
+  readonly url: string;
+  readonly range: string;
+}
+
+interface SourceFile {
+  status: "checking" | "awaiting-access" | "loaded" | "failed";
+  error?: ImportRangeError;
+  readonly snapshots: Map<string, RangeSnapshot>;
+  /** What the cells held before, by which their number formats are told from the user's own. */
+  readonly former: Map<string, RangeSnapshot>;
+}
+
+export interface ImportLimits {
+  readonly maxFiles: number;
+  readonly maxRangesPerFile: number;
+  readonly maxCells: number;
+}
+
+const LIMITS: ImportLimits = { maxFiles: 50, maxRangesPerFile: 100, maxCells: 500_000 };
+const FUNCTION = "IMPORTRANGE";
+
+/** Brings ranges of other spreadsheets into cells, and keeps them as they are there. */
+export class ImportRangesStore implements FollowingAnswers {
+  /** Grows with whatever shows of the linked files. */
+  @observable.ref accessor changedAt = 0;
+  readonly #links = new Map<string, Link>();
+  readonly #files = new Map<string, SourceFile>();
+  /** The addresses to look at once the formulas are worked out. */
+  readonly #wanted = new Set<string>();
+  #hasOpened = false;
+
+  constructor(
+    readonly workbook: CalculatedWorkbook,
+    readonly requester: ImportRequester,
+    readonly limits = LIMITS,
+  ) {}
+
+  /** The addresses of the linked files with the cells that import from them. */
+  get linkedFiles(): ReadonlyMap<string, readonly CellPath[]> {
+    void this.changedAt;
+    const cellsOf = (url: string) =>
+      [...this.#links.values()].filter((link) => link.url === url).map(({ cell }) => cell);
+    return new Map([...this.#files.keys()].map((url) => [url, cellsOf(url)]));
+  }
+
+  hasLink(cell: CellPath): boolean {
+    return this.#links.has(cell.join());
+  }
+
+  answerTo({ cell, values }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+    const [url = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
+    if (!isImportRangeReferenceText(range)) return { value: WRONG_RANGE };
+    this.#links.set(cell.join(), { cell, url, range });
+    const file = this.#files.get(url);
+    const snapshot = file?.snapshots.get(range);
+    if (snapshot?.isRangeMissing) return { value: RANGE_MISSING };
+    if (snapshot) return this.#isTooLarge(snapshot) ? { missing: "limit-max-size" } : { value: toValue(snapshot) };
+    if (!file && this.#files.size >= this.limits.maxFiles) return { missing: "limit-linked-file-exceeded" };
+    if (this.#rangesOf(url).length > this.limits.maxRangesPerFile) {
+      return { missing: "limit-linked-file-ranges-exceeded" };
+    }
+    if (file?.status === "awaiting-access") return { missing: "no-file-access" };
+    if (file?.status === "failed") return { missing: file.error ?? "common" };
+    if (file?.status !== "checking") this.#wanted.add(url);
+    return { missing: "loading" };
+  }
+
+  detailsOf(cell: CellPath, row: number, column: number): ExternalDetails {
+    const { url = "", range = "" } = this.#links.get(cell.join()) ?? {};
+    const formatIn = (snapshot: RangeSnapshot | undefined) => snapshot?.cells[row]?.[column]?.numFmt;
+    const file = this.#files.get(url);
+    return {
+      importRangeNumFmt: formatIn(file?.snapshots.get(range)) ?? null,
+      formerImportRangeNumFmt: formatIn(file?.former.get(range)),
+    };
+  }
+
+  /** To be called whenever formulas have been worked out. */
+  afterCalculation(): void {
+    if (!this.#hasOpened) {
+      this.#hasOpened = true;
+      const opened = cellsCalling(this.workbook.model, FUNCTION);
+      // It comes back here.
+      if (opened.length) this.workbook.demand(opened);
+    }
+    if (!this.#links.size) return;
+    const cells = new Set(cellsCalling(this.workbook.model, FUNCTION).map((cell) => cell.join()));
+    for (const place of this.#links.keys()) if (!cells.has(place)) this.#links.delete(place);
+    for (const url of this.#files.keys()) if (!this.#rangesOf(url).length) this.#forget(url);
+    const wanted = [...this.#wanted];
+    this.#wanted.clear();
+    for (const url of wanted) if (this.#rangesOf(url).length) void this.#process(url);
+  }
+
+  /** Gets the right to read the file that a cell imports from, after the user has agreed. */
+  async grantAccessAndRecalculate(cell: CellPath): Promise<void> {
+    const { url = "" } = this.#links.get(cell.join()) ?? {};
+    const file = this.#files.get(url);
+    if (file?.status !== "awaiting-access") return;
+    const answer = await this.requester.getToken(url).catch(() => undefined);
+    if (answer?.isOk) return this.#fetch(url, file);
+    const reason = answer?.reason ?? "common";
+    logger.warn("[ImportRange] Failed to get token", "service", { additional: { url, error: reason } });
+    this.#fail(file, reason);
+  }
+
+  /** Asks for what has changed in the linked files. */
+  async fetchAndApplyUpdates(): Promise<void> {
+    const loaded = [...this.#files].filter(([, { status }]) => status === "loaded");
+    const collectedData = loaded.map(([url, { snapshots }]) => ({ url, ranges: [...snapshots.keys()] }));
+    const updates = collectedData.length ? await this.requester.getUpdates(collectedData).catch(() => undefined) : [];
+    if (!updates?.length) logger.info("[ImportRange] No updates", "service", { additional: { collectedData } });
+    for (const update of updates ?? []) this.applyUpdate(update);
+  }
+
+  applyUpdate({ url, range, cells, isRangeMissing, isRangeRecovered }: RangeUpdate): void {
+    const file = this.#files.get(url);
+    const before = file?.snapshots.get(range);
+    if (!file || !before) return;
+    if (isRangeMissing || isRangeRecovered || cells.length) {
+      const rows = before.cells.map((row) => [...row]);
+      for (const { row, col, cell } of isRangeMissing ? [] : cells) if (rows[row]) rows[row][col] = cell;
+      this.#remember(file, range, { cells: rows, ...(isRangeMissing && { isRangeMissing }) });
+    }
+    logger.info("[ImportRange] Applied update", "service", { additional: { url, range } });
+    this.#announce();
+  }
+
+  /** Reads linked files anew. Answers the addresses of those that can't be read. */
+  async forceUpdate(urls: readonly string[] = [...this.#files.keys()]): Promise<Set<string>> {
+    const failed = new Set<string>();
+    for (const url of urls) {
+      const file = this.#files.get(url);
+      if (file?.status !== "loaded") {
+        logger.warn("[ImportRange] Can not force update not loaded file", "service", { additional: { url } });
+      } else if (!(await this.#download(url, file, this.#rangesOf(url)))) failed.add(url);
+    }
+    this.#announce();
+    return failed;
+  }
+
+  #isTooLarge({ cells }: RangeSnapshot): boolean {
+    return cells.length * (cells[0]?.length ?? 0) > this.limits.maxCells;
+  }
+
+  #rangesOf(url: string): string[] {
+    return [...new Set([...this.#links.values()].filter((link) => link.url === url).map(({ range }) => range))];
+  }
+
+  /** Finds out whether a file can be read, and reads it. */
+  async #process(url: string): Promise<void> {
+    const known = this.#files.get(url);
+    if (known?.status === "checking") return;
+    if (known?.status === "loaded") return this.#fetch(url, known);
+    const file: SourceFile = known ?? { status: "checking", snapshots: new Map(), former: new Map() };
+    file.status = "checking";
+    this.#files.set(url, file);
+    const answer = await this.requester.rangeStatus(url).catch((thrown: unknown) => {
+      const additional = { url, range: this.#rangesOf(url) };
+      logger.warn("[ImportRange] Failed to process import range", "service", { error: toError(thrown), additional });
+      return undefined;
+    });
+    if (this.#files.get(url) !== file) return;
+    if (!answer || answer.status === "failed") return this.#fail(file, answer?.error ?? "error-while-fetching");
+    const lasting = answer.url ?? url;
+    if (lasting !== url) this.#rewrite(url, lasting, file);
+    if (answer.status === "available") return this.#fetch(lasting, file);
+    file.status = "awaiting-access";
+    this.#announce();
+  }
+
+  async #fetch(url: string, file: SourceFile): Promise<void> {
+    file.status = "checking";
+    const missing = this.#rangesOf(url).filter((range) => !file.snapshots.has(range));
+    if (!(await this.#download(url, file, missing))) return this.#fail(file, "error-while-fetching");
+    file.status = "loaded";
+    this.#announce();
+  }
+
+  async #download(url: string, file: SourceFile, ranges: readonly string[]): Promise<boolean> {
+    const snapshots = await this.requester.downloadRanges({ url, ranges }).catch(() => undefined);
+    for (const range of snapshots ? ranges : []) {
+      this.#remember(file, range, snapshots![range] ?? { cells: [], isRangeMissing: true });
+    }
+    return snapshots !== undefined;
+  }
+
+  #remember(file: SourceFile, range: string, snapshot: RangeSnapshot): void {
+    const before = file.snapshots.get(range);
+    if (before) file.former.set(range, before);
+    file.snapshots.set(range, snapshot);
+  }
+
+  /** Writes the address that a file has for good into the formulas, as a part of the edit that has brought them. */
+  #rewrite(url: string, lasting: string, file: SourceFile): void {
+    this.#files.delete(url);
+    this.#files.set(lasting, file);
+    const links = [...this.#links.values()].filter((link) => link.url === url);
+    const quote = (text: string) => `"${text.replaceAll('"', '""')}"`;
+    const entries = links.map(({ cell, range }) => ({
+      path: cell,
+      value: { formula: `=${FUNCTION}(${quote(lasting)}, ${quote(range)})` },
+    }));
+    this.workbook.complete((context) => setCellValues(context, entries));
+  }
+
+  #forget(url: string): void {
+    this.#files.delete(url);
+    this.requester.removeFile(url).catch((thrown: unknown) => {
+      logger.warn("A linked file can't be removed", "service", { error: toError(thrown) });
+    });
+  }
+
+  #fail(file: SourceFile, error: ImportRangeError): void {
+    file.status = "failed";
+    file.error = error;
+    this.#announce();
+  }
+
+  @action #announce(): void {
+    this.changedAt++;
+    this.workbook.demand(cellsCalling(this.workbook.model, FUNCTION));
+  }
+}
+
+function toValue({ cells }: RangeSnapshot): ArrayValue {
+  const width = Math.max(1, ...cells.map(({ length }) => length));
+  return ArrayValue.from(Math.max(1, cells.length), width, (row, column) => toScalar(cells[row]?.[column]));
+}
+
+/** An empty cell comes as an empty text, since no formula leaves a cell empty. */
+function toScalar({ value, valueType }: ImportedCell = {}): Scalar {
+  if (value === undefined || value === null) return "";
+  if (valueType === "b") return value === "1";
+  if (valueType === "e") return FormulaError.parse(value);
+  return valueType === "str" ? value : Number(value);
+}

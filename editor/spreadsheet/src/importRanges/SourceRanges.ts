@@ -1,0 +1,163 @@
+import { extractFormulaPaths } from "@zorvy/formulas";
+import { type CellPath, containsCell, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { cellFormatAt, cellsOfReference, storedTextAt } from "@zorvy/sheet-operations";
+import { logger } from "@zorvy/signals";
+import { CellKind, type SpreadsheetModel, walkChanges } from "@zorvy/workbook";
+
+/** A cell that has changed, its place counted from the first of its range. */
+export interface BundleCell {
+  readonly row: number;
+  readonly col: number;
+  readonly value: string | null;
+  readonly cellType: "n" | "str" | "b" | "e";
+  readonly numFmt?: string;
+}
+
+/** What those who import a range have to know of an edit. Its bounds are counted from 1. */
+export interface RangeBundle {
+  readonly bounds: Readonly<Record<"startRow" | "startCol" | "endRow" | "endCol", number>>;
+  readonly cells: readonly BundleCell[];
+  readonly recursionIndex: number;
+  readonly isRangeMissing?: boolean;
+}
+
+export type RangeBundles = Readonly<Record<string, readonly RangeBundle[]>>;
+
+/** An edit of this workbook, or what calculation has made of one. */
+export interface SourceChange {
+  readonly before: SpreadsheetModel;
+  readonly model: SpreadsheetModel;
+  /** Over how many other spreadsheets it has come. */
+  readonly recursionIndex?: number;
+}
+
+/** Spreadsheets can import from each other in a ring. */
+const LONGEST_CHAIN = 5;
+const MOST_CLEARED_CELLS = 500_000;
+const NO_BOUNDS = { startRow: 0, startCol: 0, endRow: 0, endCol: 0 };
+
+/** The ranges of this workbook that other spreadsheets import, by their texts or names. */
+export class SourceRanges {
+  /** Whether those who import a range have been told that it is gone. */
+  readonly #keys = new Map<string, { isMissing: boolean }>();
+  /** The ranges that are to be emptied where they are imported, and the edits that have told so. */
+  readonly #clears = new Map<string, { path: RangePath; bundleIds: Set<string> }>();
+
+  /** The server tells which ranges others import. */
+  register(keys: readonly string[]): void {
+    for (const key of this.#keys.keys()) if (!keys.includes(key)) this.#keys.delete(key);
+    for (const key of keys) if (!this.#keys.has(key)) this.#keys.set(key, { isMissing: false });
+  }
+
+  /** Empties a range where it is imported, with the next edits until one is confirmed. */
+  markPhantomClear(key: string, path: RangePath): void {
+    this.#clears.set(key, { path, bundleIds: new Set() });
+  }
+
+  /** The server has taken an edit. */
+  removePendingPhantomClears(bundleId: string): void {
+    for (const [key, { bundleIds }] of this.#clears) if (bundleIds.has(bundleId)) this.#clears.delete(key);
+  }
+
+  /** What goes with an edit for those who import from here. */
+  getRangeBundles(bundleId: string, change: SourceChange): RangeBundles | undefined {
+    const { before, model, recursionIndex = 0 } = change;
+    if (!this.#keys.size) return undefined;
+    if (recursionIndex > LONGEST_CHAIN) {
+      const additional = { incomingRecursionIndex: recursionIndex };
+      logger.warn("[ImportRange] Recursion threshold exceeded, skipping rangeBundles", "service", { additional });
+      return undefined;
+    }
+    const bundles: Record<string, RangeBundle[]> = {};
+    const add = (key: string, bundle: RangeBundle | undefined) => {
+      if (bundle) (bundles[key] ??= []).push(bundle);
+    };
+    for (const [key, { path, bundleIds }] of this.#clears) {
+      if (!this.#keys.has(key)) continue;
+      add(key, phantomClearOf(model, path, recursionIndex));
+      bundleIds.add(bundleId);
+    }
+    const changed = changedCellsOf(change);
+    for (const [key, state] of this.#keys) {
+      const path = rangeNamed(model, key);
+      if (!path) {
+        if (!state.isMissing) add(key, { bounds: NO_BOUNDS, cells: [], recursionIndex, isRangeMissing: true });
+        state.isMissing = true;
+        continue;
+      }
+      // A range that has come back, or that holds other cells now, is sent whole.
+      const isWhole = state.isMissing || rangeNamed(before, key)?.join() !== path.join();
+      state.isMissing = false;
+      const cells = isWhole ? cellsIn(model, path) : (changed.get(path[0]) ?? []).filter(isInside(path));
+      if (cells.length) add(key, bundleOf(model, path, cells, recursionIndex));
+    }
+    return Object.keys(bundles).length ? bundles : undefined;
+  }
+}
+
+/** The cells that a text means: an address with its sheet, or a defined name. */
+function rangeNamed(model: SpreadsheetModel, text: string): RangePath | undefined {
+  const path = cellsOfReference(model, 0, extractFormulaPaths(text)[0]);
+  return path && [path[0], ...limitRangeToGrid(rangeOf(path))];
+}
+
+function changedCellsOf({ before, model }: SourceChange): ReadonlyMap<number, CellPath[]> {
+  const changed = new Map<number, CellPath[]>();
+  model.worksheet.forEach((sheet, index) => {
+    const former = before.worksheet[index];
+    if (!sheet || !former || sheet.sheetData === former.sheetData) return;
+    const cells: CellPath[] = [];
+    walkChanges(former.sheetData, sheet.sheetData, (row, column) => void cells.push([index, row, column]));
+    changed.set(index, cells);
+  });
+  return changed;
+}
+
+function cellsIn({ worksheet }: SpreadsheetModel, path: RangePath): CellPath[] {
+  const cells: CellPath[] = [];
+  worksheet[path[0]]!.sheetData.walk(rangeOf(path), (row, column) => void cells.push([path[0], row, column]));
+  return cells;
+}
+
+function isInside(path: RangePath) {
+  return ([, row, column]: CellPath) => containsCell(rangeOf(path), row, column);
+}
+
+function bundleOf(
+  model: SpreadsheetModel,
+  path: RangePath,
+  cells: readonly CellPath[],
+  recursionIndex: number,
+): RangeBundle {
+  const toCell = (cell: CellPath): BundleCell => {
+    const [sheet, row, column] = cell;
+    const kind = model.worksheet[sheet]!.sheetData.kindAt(row, column);
+    const place = { row: row - path[1], col: column - path[2] };
+    if (kind <= CellKind.Blank) return { ...place, value: null, cellType: "n" };
+    const { formatCode: numFmt } = cellFormatAt(model, cell);
+    const cellType =
+      kind === CellKind.Number ? "n" : kind === CellKind.Boolean ? "b" : kind === CellKind.Error ? "e" : "str";
+    const text = storedTextAt(model, cell);
+    const value = cellType === "b" ? (text === "TRUE" ? "1" : "0") : text;
+    return { ...place, value, cellType, ...(numFmt !== "General" && { numFmt }) };
+  };
+  return { bounds: boundsOf(path), cells: cells.map(toCell), recursionIndex };
+}
+
+function phantomClearOf(model: SpreadsheetModel, path: RangePath, recursionIndex: number): RangeBundle | undefined {
+  const cells = model.worksheet[path[0]] ? cellsIn(model, path) : [];
+  if (cells.length > MOST_CLEARED_CELLS) {
+    const additional = { rangePath: path, cellsCount: cells.length, maxCells: MOST_CLEARED_CELLS };
+    logger.warn("Incoming range phantom-clear bundle skipped: exceeds max cell count", "common", { additional });
+    return undefined;
+  }
+  if (!cells.length) return undefined;
+  const emptied = cells.map(([, row, column]): BundleCell => {
+    return { row: row - path[1], col: column - path[2], value: null, cellType: "n" };
+  });
+  return { bounds: boundsOf(path), cells: emptied, recursionIndex };
+}
+
+function boundsOf([, top, left, bottom, right]: RangePath): RangeBundle["bounds"] {
+  return { startRow: top + 1, startCol: left + 1, endRow: bottom + 1, endCol: right + 1 };
+}

@@ -1,0 +1,21 @@
+import { FormulaError } from "@zorvy/calculation";
+
+/** Why a cell has no data from another spreadsheet. */
+export type ImportRangeError =
+  | "access-denied"
+  | "common"
+  | "error-while-fetching"
+  | "file-password"
+  | "incorrect-file-type"
+  | "invalid-url"
+  | "limit-linked-file-exceeded"
+  | "limit-linked-file-ranges-exceeded"
+  | "limit-max-size"
+  | "link-has-expired"
+  | "no-file-access"
+  | "range-missing"
+  | "self-reference"
+  | "special-invalid-error";
+
+export const RANGE_MISSING = FormulaError.of("#REF!", "range-missing");
+export const WRONG_RANGE = FormulaError.of("#VALUE!", "special-invalid-error");
