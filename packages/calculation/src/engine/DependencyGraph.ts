@@ -33,6 +33,7 @@ export class DependencyGraph {
   // The edges of a cell are a chain: each has its formula and the edge before it.
   readonly #edgeFormulas: number[] = [];
   readonly #edgesBefore: number[] = [];
+  readonly #followed = new Map<number, Set<string>>();
   #search = 0;
 
   constructor(private readonly table: FormulaTable) {}
@@ -51,6 +52,15 @@ export class DependencyGraph {
       const { formulas } = this.#nodeOf(sheet, limited);
       if (formulas.at(-1) !== formula) formulas.push(formula);
     }
+  }
+
+  /** Enters cells that a formula has found out itself. It finds the same ones each time, as a rule. */
+  follow(formula: number, sheet: number, range: Range): void {
+    const followed = this.#followed.get(formula) ?? new Set();
+    const key = `${sheet},${range.join()}`;
+    if (followed.has(key)) return;
+    this.#followed.set(formula, followed.add(key));
+    this.addRange(formula, sheet, range);
   }
 
   /** What a function has made of the values of a range, until a formula or a cell in it changes. */

@@ -43,6 +43,8 @@ export class Scope implements CallContext {
   lacks = false;
   /** Whether an array formula has gone through a range, so that it would give something else as an ordinary one. */
   usesRanges = false;
+  /** How often functions that the formula defines have been called for it. */
+  calls = 0;
 
   constructor(readonly workbook: FormulaWorkbook) {}
 
@@ -54,6 +56,7 @@ export class Scope implements CallContext {
     this.wraps = false;
     this.lacks = false;
     this.usesRanges = false;
+    this.calls = 0;
   }
 
   get cell(): CellPath {

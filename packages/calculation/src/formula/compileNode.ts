@@ -9,6 +9,7 @@ import type { Compiler, Expression, Operand, Reach } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
 import type { BinaryOperator, CellsNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 import { type Operate, operators } from "./operators.ts";
+import { rangeOfCells } from "./rangeOfCells.ts";
 import type { Scope } from "./Scope.ts";
 import { lift, settle } from "./settle.ts";
 import { valueOfName, variableKey } from "./variables.ts";
@@ -153,29 +154,9 @@ function compileSheet(name: string | undefined): (scope: Scope) => number | unde
 }
 
 /** The cells that a node means in the scope's cell. */
-export function cellsAt(node: CellsNode, sheet: number, scope: Scope): Reference | FormulaError {
-  let top = node.isTopRelative ? node.top + scope.row : node.top;
-  let left = node.isLeftRelative ? node.left + scope.column : node.left;
-  let bottom = node.isBottomRelative ? node.bottom + scope.row : node.bottom;
-  let right = node.isRightRelative ? node.right + scope.column : node.right;
-  if (node.isTopRelative || node.isBottomRelative || node.isLeftRelative || node.isRightRelative) {
-    const isInside =
-      (node.top === -1 && !node.isTopRelative) || (top >= 0 && bottom >= 0 && top < MAX_ROWS && bottom < MAX_ROWS);
-    const isWithin =
-      (node.left === -1 && !node.isLeftRelative) ||
-      (left >= 0 && right >= 0 && left < MAX_COLUMNS && right < MAX_COLUMNS);
-    if (!isInside || !isWithin) {
-      if (!scope.wraps) return LOST_CELLS;
-      if (node.isTopRelative) top = (top + MAX_ROWS) % MAX_ROWS;
-      if (node.isBottomRelative) bottom = (bottom + MAX_ROWS) % MAX_ROWS;
-      if (node.isLeftRelative) left = (left + MAX_COLUMNS) % MAX_COLUMNS;
-      if (node.isRightRelative) right = (right + MAX_COLUMNS) % MAX_COLUMNS;
-    }
-    // The relative side of `A$5:A1` can come to lie past the other one.
-    if (top > bottom) [top, bottom] = [bottom, top];
-    if (left > right) [left, right] = [right, left];
-  }
-  return new Reference(scope.workbook.reader, sheet, [top, left, bottom, right]);
+function cellsAt(node: CellsNode, sheet: number, scope: Scope): Reference | FormulaError {
+  const range = rangeOfCells(node, scope.row, scope.column, scope.wraps);
+  return range ? new Reference(scope.workbook.reader, sheet, range) : LOST_CELLS;
 }
 
 function compileName(node: NameNode): Expression {

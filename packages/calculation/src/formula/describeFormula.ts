@@ -13,10 +13,13 @@ export interface FormulaDescription {
   readonly external: "alone" | "among-others" | undefined;
   /** It looks at which rows are hidden. */
   readonly seesRows: boolean;
+  /** It counts sheets. */
+  readonly seesSheets: boolean;
 }
 
 const VOLATILE = new Set(["RAND", "RANDBETWEEN", "RANDARRAY", "NOW", "TODAY", "INFO", "CELL"]);
 const ROW_READERS = new Set(["SUBTOTAL", "AGGREGATE"]);
+const SHEET_READERS = new Set(["SHEET", "SHEETS"]);
 const EXTERNAL = new Set(["ELVANIPRO", "IMPORTRANGE"]);
 const DYNAMIC = new Set(["INDIRECT", "OFFSET"]);
 
@@ -27,6 +30,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   let isVolatile = false;
   let isDynamic = false;
   let seesRows = false;
+  let seesSheets = false;
   let calls = 0;
   let isExternal = false;
   const stack: (FormulaNode | undefined)[] = [root];
@@ -48,6 +52,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
         isVolatile ||= VOLATILE.has(node.name);
         isDynamic ||= DYNAMIC.has(node.name);
         seesRows ||= ROW_READERS.has(node.name);
+        seesSheets ||= SHEET_READERS.has(node.name);
         // A name can stand for a function.
         names.push({ type: "name", sheet: undefined, name: node.name });
         stack.push(...node.values);
@@ -70,5 +75,5 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   }
   const isAlone = calls === 1 && root.type === "call";
   const external = isExternal ? (isAlone ? "alone" : "among-others") : undefined;
-  return { cells, names, tables, isVolatile, isDynamic, seesRows, external };
+  return { cells, names, tables, isVolatile, isDynamic, seesRows, seesSheets, external };
 }

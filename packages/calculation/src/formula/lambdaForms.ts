@@ -9,6 +9,9 @@ import type { CallNode, FormulaNode } from "./FormulaNode.ts";
 import type { Scope, Variable } from "./Scope.ts";
 import { variableKey } from "./variables.ts";
 
+/** Enough for each cell of a long column, and over in a moment. */
+const MOST_CALLS = 5_000_000;
+
 type Form = (values: readonly (FormulaNode | undefined)[], compiler: Compiler) => Expression | undefined;
 
 /** The functions that give names to values, and those that call such functions for the items of an array. */
@@ -39,6 +42,7 @@ const forms: Readonly<Record<string, Form>> = {
       const outer = scope.variables;
       return new FunctionValue(names.length, (...given) => {
         if (given.length > names.length) return WRONG_VALUE;
+        if (++scope.calls > MOST_CALLS) throw new RangeError("The formula calls its functions without end");
         let variables: Variable | undefined = outer;
         names.forEach((name, at) => {
           variables = { name: name!, value: given[at], next: variables };

@@ -1,0 +1,66 @@
+import { MAX_COLUMNS, type Range } from "@zorvy/ranges";
+import type { CellReader } from "../CellReader.ts";
+import { itemOf } from "../formula/settle.ts";
+import type { Reference } from "../values/Reference.ts";
+import type { Scalar } from "../values/Value.ts";
+import type { WorkbookFormulas } from "./WorkbookFormulas.ts";
+
+/** The cells of a workbook with the latest results in them. */
+export class FormulaCells implements CellReader {
+  constructor(
+    private readonly formulas: WorkbookFormulas,
+    /** Called when somebody reads the result of a formula that is due. If it returns, the former result is read. */
+    private readonly onDue: (formula: number) => void,
+  ) {}
+
+  valueAt(sheet: number, row: number, column: number): Scalar {
+    const { table, view } = this.formulas;
+    const own = table.at(sheet, row, column);
+    if (own >= 0) {
+      if (table.isDirty[own]) this.onDue(own);
+      return table.valueOf(own);
+    }
+    const spiller = table.spillerOf(sheet, row, column);
+    if (spiller >= 0) {
+      if (table.isDirty[spiller]) this.onDue(spiller);
+      const { value, range } = table.arrays.get(spiller)!;
+      if (value) return itemOf(value, row - range[0], column - range[1]);
+    }
+    return table.isVacated(sheet, row, column) ? null : view.storedValueAt(sheet, row, column);
+  }
+
+  walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => boolean | void): void {
+    const { table, view, results } = this.formulas;
+    const visitCell = (row: number, column: number) => {
+      const value = this.valueAt(sheet, row, column);
+      return value !== null && visit(value, row, column);
+    };
+    const cells = view.model.worksheet[sheet]?.sheetData;
+    if (results.arraysOn(sheet).length === 0) {
+      cells?.walk(range, visitCell, { byColumns: range[1] === range[3] });
+      return;
+    }
+    const places = new Set<number>();
+    const add = (row: number, column: number) => void places.add(row * MAX_COLUMNS + column);
+    cells?.walk(range, add);
+    table.walkCells(sheet, range, add);
+    for (const place of [...places].sort((a, b) => a - b)) {
+      if (visitCell(Math.floor(place / MAX_COLUMNS), place % MAX_COLUMNS)) return;
+    }
+  }
+
+  lastCell(sheet: number): readonly [row: number, column: number] {
+    const { table, view, results } = this.formulas;
+    const area = view.model.worksheet[sheet]?.sheetData.usedArea;
+    let [row, column] = area ? [area[2], area[3]] : [-1, -1];
+    for (const formula of results.arraysOn(sheet)) {
+      const range = table.filledBy(formula);
+      [row, column] = [Math.max(row, range[2]), Math.max(column, range[3])];
+    }
+    return [row, column];
+  }
+
+  derived<Thing>(cells: Reference, make: (cells: Reference) => Thing): Thing {
+    return this.formulas.graph.derived(cells, make);
+  }
+}

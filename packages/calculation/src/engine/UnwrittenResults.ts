@@ -1,0 +1,104 @@
+import { toA1Text } from "@zorvy/ranges";
+import type { CalculatedCell } from "@zorvy/sheet-operations";
+import { itemOf } from "../formula/settle.ts";
+import type { ExternalAnswers } from "../functions/external.ts";
+import type { Scalar } from "../values/Value.ts";
+import type { Area } from "./DependencyGraph.ts";
+import type { FormulaTable } from "./FormulaTable.ts";
+
+/** The results that the workbook doesn't have yet. */
+export class UnwrittenResults {
+  #formulas: number[] = [];
+  /** The formulas among them whose arrays may fill cells that the workbook lacks. */
+  readonly #arrays = new Set<number>();
+  /** Cells that arrays have left. */
+  #left: Area[] = [];
+
+  constructor(private readonly table: FormulaTable) {}
+
+  get isEmpty(): boolean {
+    return this.#formulas.length === 0 && this.#left.length === 0;
+  }
+
+  add(formula: number): void {
+    if (this.table.isNew[formula]) return;
+    this.table.isNew[formula] = 1;
+    this.#formulas.push(formula);
+  }
+
+  addArray(formula: number): void {
+    this.add(formula);
+    this.#arrays.add(formula);
+  }
+
+  addLeft(area: Area): void {
+    this.#left.push(area);
+  }
+
+  forget(formula: number): void {
+    this.table.isNew[formula] = 0;
+    this.#arrays.delete(formula);
+  }
+
+  /** The arrays of a sheet that may fill cells which the workbook lacks. */
+  arraysOn(sheet: number): number[] {
+    return this.#arrays.size === 0 ? [] : [...this.#arrays].filter((formula) => this.table.sheets[formula] === sheet);
+  }
+
+  /** Hands over about so many cells, and is then done with them. What is due again stays until it is calculated. */
+  take(most: number, external?: ExternalAnswers): CalculatedCell[] {
+    const { table } = this;
+    const results: CalculatedCell[] = [];
+    const waiting: number[] = [];
+    while (this.#formulas.length > 0 && results.length < most) {
+      const formula = this.#formulas.pop()!;
+      if (!table.isNew[formula]) continue;
+      if (table.isDirty[formula]) waiting.push(formula);
+      else this.#hand(formula, results, external);
+    }
+    this.#formulas.push(...waiting);
+    for (const area of this.#left.splice(0)) this.#handLeft(area, results);
+    return results;
+  }
+
+  #hand(formula: number, results: CalculatedCell[], external: ExternalAnswers | undefined): void {
+    const { table } = this;
+    this.forget(formula);
+    const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
+    const array = table.arrays.get(formula);
+    const isAnswered = table.formulas[formula]!.description.external !== undefined;
+    const detailsAt = (r: number, c: number) =>
+      isAnswered ? external?.detailsOf([sheet, row, column], r - row, c - column) : undefined;
+    const own = { ...toCalculated(sheet, row, column, table.valueOf(formula)), ...detailsAt(row, column) };
+    results.push(array?.isDynamic ? { ...own, spillRange: array.range } : own);
+    if (!array?.value) return;
+    const [top, left, bottom, right] = array.range;
+    const spillRoot = array.isDynamic ? toA1Text([row, column, row, column]) : undefined;
+    for (let r = top; r <= bottom; r++) {
+      for (let c = left; c <= right; c++) {
+        if (r === row && c === column) continue;
+        const item = toCalculated(sheet, r, c, itemOf(array.value, r - top, c - left));
+        results.push({ ...item, spillRoot, ...detailsAt(r, c) });
+      }
+    }
+  }
+
+  #handLeft([sheet, [top, left, bottom, right]]: Area, results: CalculatedCell[]): void {
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) {
+        if (!this.table.isVacated(sheet, row, column)) continue;
+        results.push({ path: [sheet, row, column] });
+        this.table.settle(sheet, row, column);
+      }
+    }
+  }
+}
+
+/** A value as its cell holds it. */
+function toCalculated(sheet: number, row: number, column: number, value: Scalar): CalculatedCell {
+  const path = [sheet, row, column] as const;
+  if (typeof value === "number") return { path, value: String(value) };
+  if (typeof value === "boolean") return { path, value: value ? "1" : "0", type: "b" };
+  if (typeof value === "string") return { path, value, type: "str" };
+  return value ? { path, value: value.code, type: "e", errorType: value.errorType } : { path, value: "0" };
+}

@@ -1,0 +1,300 @@
+import { formulaTextAt } from "@zorvy/instructions";
+import { fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { arraysIn } from "@zorvy/sheet-operations";
+import type { Task } from "@zorvy/utils";
+import { type FormulaNode, hasSameRows, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
+import type { Formula } from "../formula/Formula.ts";
+import { rangeOfCells } from "../formula/rangeOfCells.ts";
+import { type Area, DependencyGraph } from "./DependencyGraph.ts";
+import { FormulaLibrary } from "./FormulaLibrary.ts";
+import { FormulaTable } from "./FormulaTable.ts";
+import { UnwrittenResults } from "./UnwrittenResults.ts";
+import { WorkbookView } from "./WorkbookView.ts";
+
+/** So many formulas are read between two pauses. */
+const PORTION = 200;
+/** So many formulas may be gone before the tables are made anew. */
+const MOST_GONE = 50_000;
+/** Names can lead to names, and in the end back to themselves. */
+const DEEPEST_NAME = 8;
+
+/** The formulas of a workbook: what they read, and which of them are due to be calculated. */
+export class WorkbookFormulas {
+  readonly library = new FormulaLibrary();
+  view: WorkbookView;
+  table = new FormulaTable();
+  graph = new DependencyGraph(this.table);
+  results = new UnwrittenResults(this.table);
+  /** In no order. */
+  due: number[] = [];
+  readonly #volatile = new Set<number>();
+  /** Whether the tables have to be made anew before anything is calculated. */
+  #isUnread = true;
+  /** The workbook that the tables were last made for. */
+  #readBefore: SpreadsheetModel | undefined;
+  #isAllDue: boolean;
+  /** The cells whose formulas have come with an edit and have no value, for a new reading. */
+  readonly #typed = new Set<string>();
+
+  constructor(model: SpreadsheetModel) {
+    this.view = new WorkbookView(model, this.library);
+    this.#isAllDue = model.workbook.calcPr?.fullCalcOnLoad ?? false;
+  }
+
+  get isUnread(): boolean {
+    return this.#isUnread;
+  }
+
+  /** Makes every formula due, as `fullCalcOnLoad` asks for. */
+  demandAll(): void {
+    this.#isAllDue = true;
+    if (!this.#isUnread) this.#takeAll();
+  }
+
+  /** Takes the next state of the workbook. What depends on its changes is due then. */
+  update(model: SpreadsheetModel): void {
+    const before = this.view.model;
+    this.view = new WorkbookView(model, this.library);
+    const isTooOld = this.table.end - this.table.count > MOST_GONE;
+    if (this.#isUnread || isTooOld || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
+      this.#rememberTyped(before, model);
+      // The tables that go know what no cell has yet.
+      if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.#isAllDue = true;
+      if (!this.#isUnread) this.#readBefore = before;
+      this.#isUnread = true;
+      return;
+    }
+    const changed: Area[] = [];
+    model.worksheet.forEach((worksheet, sheet) => {
+      const former = before.worksheet[sheet];
+      if (!worksheet || !former || worksheet === former) return;
+      if (worksheet.sheetData !== former.sheetData) this.#readChanges(sheet, former, changed);
+      if (worksheet.mergeCells !== former.mergeCells) this.#takeSpills(sheet);
+    });
+    const tablesOf = ({ worksheet }: SpreadsheetModel) => worksheet.map((sheet) => sheet?.tableParts);
+    const hasSameNames = before.workbook.definedNames === model.workbook.definedNames;
+    if (!hasSameNames || !isSameList(tablesOf(before), tablesOf(model))) this.#relinkNames();
+    for (const formula of this.#volatile) this.takeWithReaders(formula);
+    this.#spread(changed);
+  }
+
+  /** The same for the state that calculated results have made. Nothing is due for that. */
+  accept(model: SpreadsheetModel): void {
+    this.view = new WorkbookView(model, this.library);
+  }
+
+  /** Makes the tables for the workbook as it is. If that changes meanwhile, it begins anew. */
+  *read(): Task<void> {
+    const { view } = this;
+    const [before, isAllDue] = [this.#readBefore, this.#isAllDue];
+    this.table = new FormulaTable();
+    this.graph = new DependencyGraph(this.table);
+    this.results = new UnwrittenResults(this.table);
+    this.due = [];
+    this.#volatile.clear();
+    for (const [sheet, worksheet] of view.model.worksheet.entries()) {
+      const places: [row: number, column: number, node: FormulaNode][] = [];
+      worksheet?.sheetData.walkFormulas((row, column, node) => void places.push([row, column, node]));
+      const dynamic = this.#dynamicArraysOf(sheet);
+      for (const [at, [row, column, node]] of places.entries()) {
+        const formula = this.#add(sheet, row, column, node, dynamic.has(`${row},${column}`));
+        if (formula !== undefined && this.#typed.has(`${sheet},${row},${column}`)) this.table.isArray[formula] = 1;
+        if (at % PORTION !== PORTION - 1) continue;
+        yield;
+        if (this.view !== view) return;
+      }
+    }
+    this.#isUnread = this.#isAllDue = false;
+    this.#readBefore = undefined;
+    this.#typed.clear();
+    if (isAllDue) this.#takeAll();
+    else if (before) this.#takeChangesSince(before);
+    this.#spread([], this.due.slice());
+    for (const formula of this.#volatile) this.takeWithReaders(formula);
+  }
+
+  /** Makes a formula due, and whatever depends on it. */
+  takeWithReaders(formula: number): void {
+    if (this.take(formula)) this.#spread([], [formula]);
+  }
+
+  /** Makes a formula due, unless it is already. Answers whether its readers are due too then. */
+  take(formula: number): boolean {
+    const { isDirty, formulas } = this.table;
+    if (isDirty[formula] || !formulas[formula]) return false;
+    isDirty[formula] = 1;
+    this.due.push(formula);
+    return true;
+  }
+
+  /** Visits the cells that a formula names, and those behind the names that it uses. */
+  eachRead(formula: number, visit: (sheet: number, range: Range) => void): void {
+    const { sheets, rows, columns, formulas } = this.table;
+    const cell = { sheet: sheets[formula]!, row: rows[formula]!, column: columns[formula]! };
+    this.#eachReadOf(formulas[formula]!, cell, visit, 0);
+  }
+
+  #spread(changed: readonly Area[], formulas?: readonly number[]): void {
+    this.graph.spread(changed, (formula) => this.take(formula), formulas);
+  }
+
+  #takeAll(): void {
+    for (let formula = 0; formula < this.table.end; formula++) this.take(formula);
+  }
+
+  #rememberTyped(before: SpreadsheetModel, model: SpreadsheetModel): void {
+    model.worksheet.forEach((worksheet, sheet) => {
+      const former = before.worksheet[sheet];
+      if (!worksheet || !former || worksheet.sheetData === former.sheetData) return;
+      walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
+        if (worksheet.sheetData.formulaAt(row, column) && this.view.storedValueAt(sheet, row, column) === null) {
+          this.#typed.add(`${sheet},${row},${column}`);
+        }
+      });
+    });
+  }
+
+  /** After sheets have come, gone or moved: the formulas that read otherwise now, or may find other cells. */
+  #takeChangesSince(before: SpreadsheetModel): void {
+    const [oldIds, ids] = [sheetIdsOf(before), sheetIdsOf(this.view.model)];
+    const formerSheets = ids.map((id) => before.worksheet[oldIds.indexOf(id)]);
+    const changed: Area[] = [];
+    formerSheets.forEach((former, sheet) => {
+      const worksheet = this.view.model.worksheet[sheet];
+      if (!former || !worksheet) return;
+      walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
+        changed.push([sheet, [row, column, row, column]]);
+        this.take(this.table.at(sheet, row, column));
+      });
+    });
+    const isNew = (name: string | undefined) => {
+      const sheet = name === undefined ? undefined : this.view.sheetNamed(name.toLowerCase());
+      return sheet !== undefined && !formerSheets[sheet];
+    };
+    this.table.formulas.forEach((formula, number) => {
+      if (!formula) return;
+      const { cells, isDynamic, seesSheets } = formula.description;
+      if (isDynamic || seesSheets || cells.some(({ sheet, lastSheet }) => lastSheet || isNew(sheet))) this.take(number);
+    });
+    this.#spread(changed);
+  }
+
+  #dynamicArraysOf(sheet: number): Set<string> {
+    const arrays = arraysIn(this.view.model, [sheet, -1, -1, -1, -1]);
+    return new Set(arrays.flatMap(({ root, isDynamic }) => (isDynamic ? [`${root[0]},${root[1]}`] : [])));
+  }
+
+  #readChanges(sheet: number, former: WorksheetNode, changed: Area[]): void {
+    const { sheetData } = this.view.model.worksheet[sheet]!;
+    const { table } = this;
+    let dynamic: Set<string> | undefined;
+    walkChanges(former.sheetData, sheetData, (row, column) => {
+      changed.push([sheet, [row, column, row, column]]);
+      const old = table.at(sheet, row, column);
+      if (old >= 0) {
+        if (table.arrays.has(old)) changed.push([sheet, table.filledBy(old)]);
+        this.#remove(old);
+      }
+      const spiller = table.spillerOf(sheet, row, column);
+      if (spiller >= 0) this.takeWithReaders(spiller);
+      table.settle(sheet, row, column);
+      const node = sheetData.formulaAt(row, column);
+      if (!node) return;
+      if (node.t === "array") dynamic ??= this.#dynamicArraysOf(sheet);
+      const added = this.#add(sheet, row, column, node, dynamic?.has(`${row},${column}`) ?? false);
+      if (added === undefined) return;
+      this.take(added);
+      // One that was typed just now works on whole ranges. Files mark those that do.
+      if (table.valueOf(added) === null) table.isArray[added] = 1;
+    });
+    if (hasSameRows(former.sheetData, sheetData)) return;
+    for (let formula = 0; formula < table.end; formula++) {
+      if (table.formulas[formula]?.description.seesRows) this.takeWithReaders(formula);
+    }
+  }
+
+  #add(sheet: number, row: number, column: number, node: FormulaNode, isDynamic: boolean): number | undefined {
+    // A data table's values are kept.
+    if (node.t === "dataTable") return undefined;
+    const text = formulaTextAt(this.view.model.worksheet[sheet]!.sheetData, row, column);
+    if (!text) return undefined;
+    const { table } = this;
+    const value = this.view.storedValueAt(sheet, row, column);
+    const formula = table.add(this.library.get(text, row, column), sheet, row, column, value);
+    const { external, isVolatile } = table.formulas[formula]!.description;
+    if (node.t === "array") {
+      const range = limitRangeToGrid(fromA1Text(node.ref ?? "") ?? [row, column, row, column]);
+      table.fill(formula, { range, isDynamic, value: undefined });
+    }
+    if (node.t === "array" || external) table.isArray[formula] = 1;
+    if (isVolatile) this.#volatile.add(formula);
+    this.#link(formula);
+    if (value === null) this.take(formula);
+    return formula;
+  }
+
+  #remove(formula: number): void {
+    this.#volatile.delete(formula);
+    this.results.forget(formula);
+    if (this.table.arrays.get(formula)?.isDynamic) {
+      this.results.addLeft([this.table.sheets[formula]!, this.table.filledBy(formula)]);
+    }
+    this.table.remove(formula);
+  }
+
+  /** Enters what a formula reads into the graph. */
+  #link(formula: number): void {
+    this.eachRead(formula, (sheet, range) => this.graph.addRange(formula, sheet, range));
+  }
+
+  #eachReadOf(
+    { description }: Formula,
+    cell: { readonly sheet: number; readonly row: number; readonly column: number },
+    visit: (sheet: number, range: Range) => void,
+    depth: number,
+  ): void {
+    const { view } = this;
+    const sheetOf = (name: string | undefined) =>
+      name === undefined ? cell.sheet : view.sheetNamed(name.toLowerCase());
+    for (const node of description.cells) {
+      const first = sheetOf(node.sheet);
+      const last = node.lastSheet === undefined ? first : sheetOf(node.lastSheet);
+      const range = rangeOfCells(node, cell.row, cell.column, depth > 0);
+      if (first === undefined || last === undefined || !range) continue;
+      for (let sheet = Math.min(first, last); sheet <= Math.max(first, last); sheet++) visit(sheet, range);
+    }
+    for (const node of description.tables) {
+      const found = view.findTableCells(node, cell.sheet, cell.row);
+      if (found) visit(...found);
+    }
+    for (const node of description.names) {
+      const named = view.definedName(node.name.toLowerCase(), sheetOf(node.sheet) ?? cell.sheet);
+      if (named && depth < DEEPEST_NAME) this.#eachReadOf(named, cell, visit, depth + 1);
+    }
+  }
+
+  /** After a change of names or tables, whatever uses one is read anew. */
+  #relinkNames(): void {
+    this.table.formulas.forEach((formula, number) => {
+      if (!formula || formula.description.names.length + formula.description.tables.length === 0) return;
+      this.#link(number);
+      this.takeWithReaders(number);
+    });
+  }
+
+  /** The arrays of a sheet may fit now, or no longer. */
+  #takeSpills(sheet: number): void {
+    for (const [formula, { isDynamic }] of this.table.arrays) {
+      if (isDynamic && this.table.sheets[formula] === sheet) this.takeWithReaders(formula);
+    }
+  }
+}
+
+function isSameList(first: readonly unknown[], second: readonly unknown[]): boolean {
+  return first.length === second.length && first.every((item, at) => item === second[at]);
+}
+
+/** With their names, since formulas know sheets by those. */
+function sheetIdsOf({ workbook }: SpreadsheetModel): string[] {
+  return workbook.sheets.sheet.map(({ sheetId }) => `${sheetId}`);
+}
