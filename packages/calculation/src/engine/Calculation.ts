@@ -8,7 +8,7 @@ import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
 import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
 import type { ExternalAnswers } from "../functions/external.ts";
-import type { CellLook } from "../functions/FunctionBody.ts";
+import type { CellLook, PivotFilter } from "../functions/FunctionBody.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import { Reference } from "../values/Reference.ts";
@@ -356,6 +356,10 @@ export class Calculation implements FormulaWorkbook {
 
   columnWidthAt(sheet: number, column: number): number {
     return this.#formulas.view.columnWidthAt(sheet, column);
+  }
+
+  findPivotCell(cell: CellPath, data: string, filters: readonly PivotFilter[]): CellPath | undefined {
+    return this.#formulas.view.findPivotCell(cell, data, filters);
   }
 
   isRowHidden(sheet: number, row: number): boolean {

@@ -1,6 +1,6 @@
 import { isSameName, specifierColumns } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
-import { containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { type CellPath, containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import {
   cellFormatAt,
   columnRuns,
@@ -12,16 +12,15 @@ import {
 import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
-import type { CellLook, WorkbookFacts } from "../functions/FunctionBody.ts";
+import type { CellLook, PivotFilter, WorkbookFacts } from "../functions/FunctionBody.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import type { Scalar } from "../values/Value.ts";
+import { daysOfIsoDate } from "./daysOfIsoDate.ts";
 import type { FormulaLibrary } from "./FormulaLibrary.ts";
+import { findPivotCell } from "./findPivotCell.ts";
 
 type TablePlace = { readonly sheet: number; readonly range: Range; readonly table: Table };
 type Table = NonNullable<SpreadsheetModel["worksheet"][number]>["tableParts"]["tablePart"][number]["table"];
-
-const DAY = 86_400_000;
-const FIRST_DAY = Date.UTC(1899, 11, 30);
 
 /** What calculation reads in a workbook as it is, without the formulas' new results. */
 export class WorkbookView implements Omit<WorkbookFacts, "fileName" | "resolve" | "follow" | "isSubtotal"> {
@@ -60,7 +59,7 @@ export class WorkbookView implements Omit<WorkbookFacts, "fileName" | "resolve" 
       case CellKind.Error:
         return FormulaError.parse(cells.textAt(row, column)!);
       case CellKind.Date:
-        return (Date.parse(`${cells.textAt(row, column)!.replace(/Z$/, "")}Z`) - FIRST_DAY) / DAY;
+        return daysOfIsoDate(cells.textAt(row, column)!);
       default:
         return null;
     }
@@ -131,6 +130,10 @@ export class WorkbookView implements Omit<WorkbookFacts, "fileName" | "resolve" 
     if (run?.column?.hidden) return 0;
     // Of a width, five pixels are margins where a digit has seven.
     return Math.floor((run?.column?.width ?? defaultColumnWidth(worksheet)) - 5 / 7);
+  }
+
+  findPivotCell(cell: CellPath, data: string, filters: readonly PivotFilter[]): CellPath | undefined {
+    return findPivotCell(this.model, cell, data, filters);
   }
 
   isRowHidden(sheet: number, row: number): boolean {

@@ -1,6 +1,6 @@
 import type { CellPath } from "@zorvy/ranges";
 import type { Reference } from "../values/Reference.ts";
-import type { Value } from "../values/Value.ts";
+import type { Scalar, Value } from "../values/Value.ts";
 import type { ExternalAnswers } from "./external.ts";
 
 /** What a function can learn beside its arguments. */
@@ -18,6 +18,9 @@ export interface CallContext {
   lacks: boolean;
   readonly workbook: WorkbookFacts;
 }
+
+/** A field of a pivot table with one of its items. */
+export type PivotFilter = readonly [field: string, item: Scalar];
 
 /** What CELL can say of a cell's format. */
 export interface CellLook {
@@ -46,6 +49,8 @@ export interface WorkbookFacts {
   isSubtotal(sheet: number, row: number, column: number): boolean;
   /** Tells of cells that a function reads beside those in its arguments. */
   follow(cells: Reference): void;
+  /** The cell in which the pivot table around a cell shows a data field for some items of its fields. */
+  findPivotCell(cell: CellPath, data: string, filters: readonly PivotFilter[]): CellPath | undefined;
   /** The cells that a text names: an address, a defined name, or part of a table. */
   resolve(text: string, isA1: boolean): Reference | undefined;
 }

@@ -103,6 +103,7 @@ export function calculate(
       isLocked: true,
     }),
     columnWidthAt: () => 8,
+    findPivotCell: () => undefined,
     isRowHidden: () => false,
     isRowFiltered: () => false,
     isSubtotal: (_sheet, row, column) => /SUBTOTAL|AGGREGATE/.test(String(contents.get(`${row},${column}`))),

@@ -65,7 +65,7 @@ export function declare(
 ): readonly FunctionDeclaration[] {
   return Object.entries(signatures).map(([fileName, signature]) => {
     const [, filePrefix = "", name = fileName] = /^((?:_xl[a-z]+\.)+)(.+)$/.exec(fileName) ?? [];
-    const repeated = /([^,(]+|\([^)]+\))\.\.\.$/.exec(signature)?.[1]?.split(",").length ?? 0;
+    const repeated = /([^,(]+|\([^)]+\)\]?)\.\.\.$/.exec(signature)?.[1]?.split(",").length ?? 0;
     return { name, category, parameters: readParameters(signature), repeated, filePrefix };
   });
 }

@@ -3,7 +3,7 @@ import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { LOST_CELLS, NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { partOf, toGrid } from "../../values/grids.ts";
-import type { Reference } from "../../values/Reference.ts";
+import { Reference } from "../../values/Reference.ts";
 import { ReferenceUnion } from "../../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
@@ -55,6 +55,15 @@ export const references: FunctionFamily = {
     },
     FORMULATEXT: ({ workbook }, { sheet, range }: Reference) =>
       workbook.formulaAt(sheet, range[0], range[1]) ?? NOT_AVAILABLE,
+    GETPIVOTDATA: ({ workbook }, data: string, { reader, sheet, range }: Reference, ...pairs: Scalar[]) => {
+      const filters = pairs.flatMap((item, at) => (at % 2 ? [[String(pairs[at - 1]), item] as const] : []));
+      const cell = workbook.findPivotCell([sheet, range[0], range[1]], data, filters);
+      if (!cell) return LOST_CELLS;
+      const [, row, column] = cell;
+      const found = new Reference(reader, sheet, [row, column, row, column]);
+      workbook.follow(found);
+      return found;
+    },
     ROW: ({ cell }: CallContext, cells?: Reference) => {
       if (!cells) return cell[1] + 1;
       const first = cells.range[0] + 1;

@@ -12,7 +12,7 @@ export const lookup = declare("lookup", {
   "_xlfn.EXPAND": "array, [rows], [columns], [pad_with:outcome]",
   "_xlfn._xlws.FILTER": "array, include:array, [if_empty:outcome]",
   "_xlfn.FORMULATEXT": "reference:range",
-  GETPIVOTDATA: "data_field:text, pivot_table:range, [(field:text, item:value)...]",
+  GETPIVOTDATA: "data_field:text, pivot_table:range, [(field:text, item:value)]...",
   HLOOKUP: "value, table:values, row, [sorted:boolean]",
   "_xlfn.HSTACK": "array...",
   HYPERLINK: "address:text, [label:value]",
