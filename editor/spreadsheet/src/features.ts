@@ -7,6 +7,7 @@ import {
   testApiFeature,
   undoFeature,
 } from "@zorvy/editor-shared";
+import { calculationStore } from "./calculation/CalculationStore.ts";
 import { commandManager } from "./editing/CommandManager.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
@@ -24,6 +25,7 @@ export const features: readonly Feature[] = [
   // What the user sees of the workbook.
   sheetsFeature,
   gridFeature,
+  { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),
 ];

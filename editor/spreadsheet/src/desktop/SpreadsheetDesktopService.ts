@@ -12,6 +12,7 @@ import {
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
 import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
+import { calculationStore } from "../calculation/CalculationStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 
@@ -45,6 +46,7 @@ export class SpreadsheetDesktopService extends DesktopService {
    * packed: the XML of a large sheet would be too much for one message.
    */
   protected override async capture(): Promise<CapturedDocument> {
+    await calculationStore.finish();
     // Or a change that completes the last one would count as saved.
     commandManager.finishGrouping();
     const { model, currentPoint: point } = commandManager;

@@ -67,6 +67,11 @@ it("keeps the results of formulas that it can't work out, until they are typed a
   const book = await openEmpty(`<sheetData>${row}</sheetData>`);
   book.set({ B1: 2 });
   expect(book.values("A1", "C1")).toEqual(["7", "9"]);
+  const { workbook, worksheet } = book.model;
+  expect([workbook.calcPr, worksheet[0]!.sheetData.formulaAt(0, 0)!.ca]).toMatchObject([
+    { fullCalcOnLoad: true },
+    true,
+  ]);
   book.set({ A1: "=MACRO(B1)" });
   expect(book.values("A1", "C1")).toEqual(["#NAME?", "#NAME?"]);
 });

@@ -1,6 +1,6 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 import { type CalculatedCell, mergeIndexOf } from "@zorvy/sheet-operations";
-import { runToEnd, type Task } from "@zorvy/utils";
+import { runToEnd, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import type { CellReader } from "../CellReader.ts";
 import { evaluate } from "../formula/evaluate.ts";
@@ -26,9 +26,12 @@ export interface CalculationOptions {
   readonly fileName?: string;
   /** Who answers the functions whose values come from outside. */
   readonly external?: ExternalAnswers;
+  /** Hears of a fault of ours in working a formula out, which then gives "#ERROR!". Without it the calculation fails. */
+  onFailure?(error: Error): void;
 }
 
 const CYCLE = FormulaError.of("#REF!", "has-cycle-ref");
+const FAILURE = FormulaError.of("#ERROR!");
 /** Thrown where a formula reads a cell that has to be calculated first. */
 const AWAITS = Symbol("awaits another formula");
 /** An array that takes other cells so often in one run depends on the cells that it fills. */
@@ -46,6 +49,8 @@ const SMALLEST_CHANGE = 0.001;
 export class Calculation implements FormulaWorkbook {
   readonly reader: CellReader;
   now = 0;
+  /** Whether the last demand for everything has been met. */
+  hasCalculatedAll = false;
   readonly #options: CalculationOptions;
   readonly #formulas: WorkbookFormulas;
   readonly #scope: Scope;
@@ -55,6 +60,8 @@ export class Calculation implements FormulaWorkbook {
   #awaited = -1;
   /** The formulas of a cycle that the workbook wants to go round. */
   #round: Set<number> | undefined;
+  /** How many formulas we couldn't work out since everything was demanded. */
+  #lacking = 0;
   readonly #spillCounts = new Map<number, number>();
 
   constructor(model: SpreadsheetModel, options: CalculationOptions) {
@@ -79,6 +86,7 @@ export class Calculation implements FormulaWorkbook {
 
   /** Makes every formula due, as `fullCalcOnLoad` asks for. */
   demandAll(): void {
+    this.#lacking = 0;
     this.#formulas.demandAll();
   }
 
@@ -105,6 +113,8 @@ export class Calculation implements FormulaWorkbook {
       else yield* this.#calculateDue();
     }
     this.#spillCounts.clear();
+    if (formulas.isAllDemanded) this.hasCalculatedAll = this.#lacking === 0;
+    formulas.isAllDemanded = false;
   }
 
   /** The same without pauses. */
@@ -155,7 +165,12 @@ export class Calculation implements FormulaWorkbook {
         this.#calculate(formula);
         stack.pop();
       } catch (thrown) {
-        if (thrown !== AWAITS) throw thrown;
+        if (thrown !== AWAITS) {
+          if (!this.#options.onFailure) throw thrown;
+          this.#options.onFailure(toError(thrown));
+          this.#store(formula, FAILURE);
+          continue;
+        }
         const awaited = this.#awaited;
         const isFirstTime = !waiting.has(formula);
         waiting.set(formula, awaited);
@@ -225,10 +240,22 @@ export class Calculation implements FormulaWorkbook {
     const former = table.valueOf(formula);
     // What we have no means to work out keeps the result that it has. An error that only says why there is none is no result.
     const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
-    if (scope.lacks && isResult) this.#store(formula, former);
+    if (scope.lacks && isResult) this.#keep(formula, former);
     else if (result instanceof ArrayValue || table.arrays.has(formula) || (isArray && scope.usesRanges)) {
       this.#storeArray(formula, result instanceof ArrayValue ? result : new ArrayValue(1, 1, [result]));
     } else this.#store(formula, result);
+  }
+
+  #keep(formula: number, former: Scalar): void {
+    const { table, results, isAllDemanded } = this.#formulas;
+    this.#store(formula, former);
+    // Whoever answers from outside sees himself to it that the answer fits.
+    if (table.formulas[formula]!.description.external) return;
+    this.#lacking++;
+    // The file asks the next program for everything already.
+    if (isAllDemanded) return;
+    this.hasCalculatedAll = false;
+    results.addOutdated(formula);
   }
 
   #store(formula: number, value: Scalar): void {

@@ -11,6 +11,8 @@ export class UnwrittenResults {
   #formulas: number[] = [];
   /** The formulas among them whose arrays may fill cells that the workbook lacks. */
   readonly #arrays = new Set<number>();
+  /** Those that have kept a former value, though it may be wrong by now. */
+  readonly #outdated = new Set<number>();
   /** Cells that arrays have left. */
   #left: Area[] = [];
 
@@ -31,6 +33,11 @@ export class UnwrittenResults {
     this.#arrays.add(formula);
   }
 
+  addOutdated(formula: number): void {
+    this.add(formula);
+    this.#outdated.add(formula);
+  }
+
   addLeft(area: Area): void {
     this.#left.push(area);
   }
@@ -38,6 +45,7 @@ export class UnwrittenResults {
   forget(formula: number): void {
     this.table.isNew[formula] = 0;
     this.#arrays.delete(formula);
+    this.#outdated.delete(formula);
   }
 
   /** The arrays of a sheet that may fill cells which the workbook lacks. */
@@ -63,13 +71,18 @@ export class UnwrittenResults {
 
   #hand(formula: number, results: CalculatedCell[], external: ExternalAnswers | undefined): void {
     const { table } = this;
+    const isOutdated = this.#outdated.has(formula);
     this.forget(formula);
     const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
     const array = table.arrays.get(formula);
     const isAnswered = table.formulas[formula]!.description.external !== undefined;
     const detailsAt = (r: number, c: number) =>
       isAnswered ? external?.detailsOf([sheet, row, column], r - row, c - column) : undefined;
-    const own = { ...toCalculated(sheet, row, column, table.valueOf(formula)), ...detailsAt(row, column) };
+    const own = {
+      ...toCalculated(sheet, row, column, table.valueOf(formula)),
+      ...detailsAt(row, column),
+      ...(isOutdated && { isOutdated }),
+    };
     results.push(array?.isDynamic ? { ...own, spillRange: array.range } : own);
     if (!array?.value) return;
     const [top, left, bottom, right] = array.range;

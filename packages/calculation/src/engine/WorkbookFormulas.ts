@@ -32,13 +32,14 @@ export class WorkbookFormulas {
   #isUnread = true;
   /** The workbook that the tables were last made for. */
   #readBefore: SpreadsheetModel | undefined;
-  #isAllDue: boolean;
+  /** Everything is due, or has been until it was calculated. */
+  isAllDemanded: boolean;
   /** The cells whose formulas have come with an edit and have no value, for a new reading. */
   readonly #typed = new Set<string>();
 
   constructor(model: SpreadsheetModel) {
     this.view = new WorkbookView(model, this.library);
-    this.#isAllDue = model.workbook.calcPr?.fullCalcOnLoad ?? false;
+    this.isAllDemanded = model.workbook.calcPr?.fullCalcOnLoad ?? false;
   }
 
   get isUnread(): boolean {
@@ -47,7 +48,7 @@ export class WorkbookFormulas {
 
   /** Makes every formula due, as `fullCalcOnLoad` asks for. */
   demandAll(): void {
-    this.#isAllDue = true;
+    this.isAllDemanded = true;
     if (!this.#isUnread) this.#takeAll();
   }
 
@@ -59,7 +60,7 @@ export class WorkbookFormulas {
     if (this.#isUnread || isTooOld || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
       this.#rememberTyped(before, model);
       // The tables that go know what no cell has yet.
-      if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.#isAllDue = true;
+      if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.isAllDemanded = true;
       if (!this.#isUnread) this.#readBefore = before;
       this.#isUnread = true;
       return;
@@ -86,7 +87,6 @@ export class WorkbookFormulas {
   /** Makes the tables for the workbook as it is. If that changes meanwhile, it begins anew. */
   *read(): Task<void> {
     const { view } = this;
-    const [before, isAllDue] = [this.#readBefore, this.#isAllDue];
     this.table = new FormulaTable();
     this.graph = new DependencyGraph(this.table);
     this.results = new UnwrittenResults(this.table);
@@ -104,10 +104,11 @@ export class WorkbookFormulas {
         if (this.view !== view) return;
       }
     }
-    this.#isUnread = this.#isAllDue = false;
+    const before = this.#readBefore;
+    this.#isUnread = false;
     this.#readBefore = undefined;
     this.#typed.clear();
-    if (isAllDue) this.#takeAll();
+    if (this.isAllDemanded) this.#takeAll();
     else if (before) this.#takeChangesSince(before);
     this.#spread([], this.due.slice());
     for (const formula of this.#volatile) this.takeWithReaders(formula);

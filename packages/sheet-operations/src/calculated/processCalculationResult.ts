@@ -79,7 +79,8 @@ export function processCalculationResult(
     );
   }
   restyleUnlessLinked(context, unlinked, styleWithoutLinkLook);
-  if (result.canDropDemand) dropRecalculationDemand(context);
+  if (result.recalculatedCells.some(({ isOutdated }) => isOutdated)) demandRecalculation(context);
+  else if (result.canDropDemand) dropRecalculationDemand(context);
 }
 
 function restoreInvalidValidatedCell(
@@ -114,6 +115,13 @@ function restyleUnlessLinked(
     }
     writeCells(context, sheet, restyled, true);
   }
+}
+
+/** The next program that opens the file may have what we lack. */
+function demandRecalculation(context: InstructionContext): void {
+  const { calcPr } = context.model.workbook;
+  if (calcPr) context.update(["workbook", "calcPr"], "fullCalcOnLoad", true);
+  else context.update(["workbook"], "calcPr", { fullCalcOnLoad: true });
 }
 
 /** The file no longer has to ask the next program that opens it to calculate everything. */

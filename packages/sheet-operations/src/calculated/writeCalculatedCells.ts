@@ -23,6 +23,8 @@ export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, 
   readonly type?: "b" | "e" | "str" | "inlineStr";
   /** On a formula whose result is an array: the cells that it fills now. */
   readonly spillRange?: Range;
+  /** The value is what it was, though it should be another one by now: we can't work this formula out. */
+  readonly isOutdated?: boolean;
   /** The number format that an imported value has where it comes from; null where it no longer has one. */
   readonly importRangeNumFmt?: string | null;
   /** The one that it had there before, by which an imported format is told from the user's own. */
@@ -75,6 +77,7 @@ function takeState(context: InstructionContext, cell: WritableCell, result: Calc
     const { aiSpill: _former, ...formula } = f;
     cell.f = aiSpill ? { ...formula, aiSpill } : formula;
   }
+  if (cell.f && result.isOutdated && !cell.f.ca) cell.f = { ...cell.f, ca: true };
   if (cell.f && spillRange) {
     const { si: _si, ...formula } = cell.f;
     const v_ = formulaTextAt(context.worksheet(path[0]).sheetData, path[1], path[2])!;

@@ -1,3 +1,4 @@
+import { START_OF_1904 } from "@zorvy/formulas";
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { addMonths, dayOfDate, daysInMonth, fromDay, toDate, toDay, weekdayOf } from "./calendar.ts";
@@ -80,8 +81,8 @@ export const dates: FunctionFamily = {
     },
     ISOWEEKNUM: (context, date: number) => isoWeek(toDay(date, context)),
     MONTH: (context, date: number) => toDate(toDay(date, context)).month,
-    NOW: ({ now }) => now,
-    TODAY: ({ now }) => Math.floor(now),
+    NOW: ({ now, date1904 }) => now - (date1904 ? START_OF_1904 : 0),
+    TODAY: ({ now, date1904 }) => Math.floor(now) - (date1904 ? START_OF_1904 : 0),
     WEEKDAY: (context, date: number, type = 1) => {
       const weekday = weekdayOf(toDay(date, context));
       const kind = Math.trunc(type);

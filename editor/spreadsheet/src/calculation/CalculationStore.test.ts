@@ -1,0 +1,58 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { insertRows, setCellValues } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { calculationStore } from "./CalculationStore.ts";
+
+afterEach(() => service.destroy());
+
+async function open(rows: string, workbook = ""): Promise<void> {
+  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` }, workbook }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(calculationStore);
+  await calculationStore.finish();
+}
+
+/** The results in the first column. */
+const column = () => {
+  const cells = commandManager.model.worksheet[0]!.sheetData;
+  return [0, 1, 2, 3].map((row) => cells.cell(row, 0)?.v?.v_ ?? ".").join(" ");
+};
+
+const type = (row: number, value: number | { formula: string }) =>
+  commandManager.change({}, (context) => setCellValues(context, [{ path: [0, row, 0], value }]));
+
+const ROWS = `<row><c><v>1</v></c></row><row><c><f>A1*2</f><v>5</v></c></row><row><c><f>A2+1</f></c></row>`;
+
+it("calculates what a file lacks, and keeps the rest until it changes", async () => {
+  await open(ROWS);
+  const opened = commandManager.currentPoint;
+  expect(column()).toBe("1 5 6 .");
+  expect([commandManager.canUndo, commandManager.currentPoint]).toEqual([false, opened]);
+  await open(ROWS, `<calcPr fullCalcOnLoad="1"/>`);
+  expect([column(), commandManager.model.workbook.calcPr?.fullCalcOnLoad]).toEqual(["1 2 3 .", undefined]);
+});
+
+it("follows edits, undo and redo", async () => {
+  await open(ROWS);
+  type(0, 4);
+  await calculationStore.finish();
+  expect(column()).toBe("4 8 9 .");
+  type(3, { formula: "=SUM(A1:A3*1)" });
+  await calculationStore.finish();
+  commandManager.change({}, (context) => insertRows(context, 0, 0));
+  await calculationStore.finish();
+  expect(column()).toBe(". 4 8 9");
+  for (const values of ["4 8 9 21", "4 8 9 .", "1 2 3 ."]) {
+    commandManager.undo();
+    await calculationStore.finish();
+    expect(column()).toBe(values);
+  }
+  commandManager.redo();
+  commandManager.redo();
+  await calculationStore.finish();
+  expect(column()).toBe("4 8 9 21");
+  expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
+});
