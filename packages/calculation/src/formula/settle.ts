@@ -1,8 +1,7 @@
-import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
-import { isGrid } from "../values/grids.ts";
+import { isGrid, usedSize } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
@@ -31,20 +30,12 @@ export function intersectWithCell(cells: Reference, scope: Scope): Scalar {
   return top === bottom && left === right ? cells.at(0, 0) : WRONG_VALUE;
 }
 
-/** How far arrays reach that are gone through together. Whole columns and rows end with the sheet's last cell. */
+/** How far arrays reach that are gone through together. */
 export function commonSize(values: readonly unknown[]): [rows: number, columns: number] {
   let [rows, columns] = [1, 1];
   for (const value of values) {
     if (!isGrid(value as Value)) continue;
-    const grid = value as Grid;
-    let size: readonly [number, number] = [grid.rows, grid.columns];
-    if (grid instanceof Reference && (grid.rows === MAX_ROWS || grid.columns === MAX_COLUMNS)) {
-      const [lastRow, lastColumn] = grid.reader.lastCell(grid.sheet);
-      size = [
-        Math.max(1, Math.min(grid.rows, lastRow + 1 - grid.range[0])),
-        Math.max(1, Math.min(grid.columns, lastColumn + 1 - grid.range[1])),
-      ];
-    }
+    const size = usedSize(value as Grid);
     rows = Math.max(rows, size[0]);
     columns = Math.max(columns, size[1]);
   }

@@ -1,7 +1,7 @@
 import { type TextOptions, toNumber } from "../values/convert.ts";
 import { FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
-import { isGrid } from "../values/grids.ts";
+import { isGrid, usedSize } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { ContextualBody, FunctionBody } from "./FunctionBody.ts";
@@ -88,9 +88,15 @@ export function errorIn(grid: Grid): FormulaError | undefined {
   return error;
 }
 
+function usedCount(grid: Grid): number {
+  const [rows, columns] = usedSize(grid);
+  return rows * columns;
+}
+
 /** The numbers of two lists whose items belong together, where both have one. Their shapes may differ, but not their lengths. */
 export function pairsOf(first: Grid, second: Grid): [number[], number[]] | FormulaError {
-  if (first.rows * first.columns !== second.rows * second.columns) return NOT_AVAILABLE;
+  const hasSameSize = first.rows * first.columns === second.rows * second.columns;
+  if (!hasSameSize && usedCount(first) !== usedCount(second)) return NOT_AVAILABLE;
   const error = errorIn(first) ?? errorIn(second);
   if (error) return error;
   const pairs: [number[], number[]] = [[], []];

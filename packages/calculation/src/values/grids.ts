@@ -1,3 +1,4 @@
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ArrayValue } from "./ArrayValue.ts";
 import { Reference } from "./Reference.ts";
 import { ReferenceUnion } from "./ReferenceUnion.ts";
@@ -10,6 +11,32 @@ export function isGrid(value: Value | undefined): value is Grid {
 /** A lone value as an array of one. */
 export function toGrid(value: Scalar | Grid): Grid {
   return isGrid(value) ? value : new ArrayValue(1, 1, [value]);
+}
+
+/** The rows and columns of a grid. Whole ones of a sheet end with its last cell. */
+export function usedSize(grid: Grid): readonly [rows: number, columns: number] {
+  const { rows, columns } = grid;
+  if (!(grid instanceof Reference) || (rows < MAX_ROWS && columns < MAX_COLUMNS)) return [rows, columns];
+  const [lastRow, lastColumn] = grid.reader.lastCell(grid.sheet);
+  return [
+    Math.max(1, Math.min(rows, lastRow + 1 - grid.range[0])),
+    Math.max(1, Math.min(columns, lastColumn + 1 - grid.range[1])),
+  ];
+}
+
+/** A grid without the cells behind the last one of its sheet. */
+export function usedPart(grid: Grid): Grid {
+  const [rows, columns] = usedSize(grid);
+  return rows === grid.rows && columns === grid.columns ? grid : partOf(grid, 0, 0, rows, columns);
+}
+
+/** Whether grids have as many rows. What was worked out of whole columns ends with their last cell, too. */
+export function haveSameRows(first: Grid, second: Grid): boolean {
+  return first.rows === second.rows || usedSize(first)[0] === usedSize(second)[0];
+}
+
+export function haveSameColumns(first: Grid, second: Grid): boolean {
+  return first.columns === second.columns || usedSize(first)[1] === usedSize(second)[1];
 }
 
 /** Some rows and columns of a grid, which must have them. Cells stay cells. */

@@ -1,10 +1,13 @@
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
-import { isGrid, toGrid } from "../../values/grids.ts";
+import { haveSameColumns, haveSameRows, isGrid, toGrid, usedPart } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
 type Values = Scalar | Grid;
+
+/** What these functions go through, item by item. */
+export const itemsIn = (values: Values) => usedPart(toGrid(values));
 
 export function transpose(grid: Grid): Grid {
   return ArrayValue.from(grid.columns, grid.rows, (row, column) => grid.at(column, row));
@@ -34,7 +37,7 @@ function chosen(length: number, choices: readonly Values[]): number[] | undefine
   const lines: number[] = [];
   for (const choice of choices) {
     // An empty cell names no line either.
-    for (const value of flatten(toGrid(choice), 0, false) as Scalar[]) {
+    for (const value of flatten(itemsIn(choice), 0, false) as Scalar[]) {
       const number = typeof value === "number" ? Math.trunc(value) : 0;
       lines.push(number > 0 ? number - 1 : number < 0 ? length + number : -1);
     }
@@ -62,7 +65,7 @@ function pick(grid: Grid, rows: readonly number[], columns: readonly number[]): 
 }
 
 function expand(array: Values, rows: Scalar = null, columns: Scalar = null, padWith: Scalar = NOT_AVAILABLE): Value {
-  const grid = toGrid(array);
+  const grid = itemsIn(array);
   const height = rows === null ? grid.rows : Math.trunc(Number(rows));
   const width = columns === null ? grid.columns : Math.trunc(Number(columns));
   if (!(height >= grid.rows && width >= grid.columns)) return WRONG_VALUE;
@@ -72,10 +75,10 @@ function expand(array: Values, rows: Scalar = null, columns: Scalar = null, padW
 }
 
 function filter(array: Values, include: Values, ifEmpty: Scalar = EMPTY_ARRAY): Value {
-  const grid = toGrid(array);
-  const tests = toGrid(include);
-  const isByColumns = tests.rows === 1 && tests.columns === grid.columns && grid.columns > 1;
-  if (!isByColumns && (tests.columns !== 1 || tests.rows !== grid.rows)) return WRONG_VALUE;
+  const grid = itemsIn(array);
+  const tests = itemsIn(include);
+  const isByColumns = tests.rows === 1 && grid.columns > 1 && haveSameColumns(tests, grid);
+  if (!isByColumns && !(tests.columns === 1 && haveSameRows(tests, grid))) return WRONG_VALUE;
   const lines: number[] = [];
   let error: FormulaError | undefined;
   tests.walk((test, row, column) => {
@@ -105,7 +108,7 @@ function stack(arrays: readonly Grid[]): ArrayValue {
 
 /** All items one after another. `ignored` leaves out empty ones (1), errors (2) or both (3). */
 function flatten(array: Values, ignored: number, isByColumns: boolean): Scalar[] | FormulaError {
-  const grid = isByColumns ? transpose(toGrid(array)) : toGrid(array);
+  const grid = isByColumns ? transpose(itemsIn(array)) : itemsIn(array);
   const items: Scalar[] = [];
   for (let row = 0; row < grid.rows; row++) {
     for (let column = 0; column < grid.columns; column++) {
@@ -125,7 +128,7 @@ function toColumn(array: Values, ignored = 0, isByColumns = false): Value {
 }
 
 function wrapRows(vector: Values, length: number, padWith: Scalar = NOT_AVAILABLE): Value {
-  const grid = toGrid(vector);
+  const grid = itemsIn(vector);
   if (grid.rows > 1 && grid.columns > 1) return WRONG_VALUE;
   if (!(length >= 1)) return WRONG_NUMBER;
   const items = flatten(grid, 0, false) as Scalar[];
@@ -139,22 +142,22 @@ function wrapRows(vector: Values, length: number, padWith: Scalar = NOT_AVAILABL
 export const arrays: FunctionFamily = {
   plain: {
     CHOOSECOLS: (array: Values, ...choices: Values[]) => {
-      const columns = chosen(toGrid(array).columns, choices);
-      return columns ? pickColumns(toGrid(array), columns) : WRONG_VALUE;
+      const columns = chosen(itemsIn(array).columns, choices);
+      return columns ? pickColumns(itemsIn(array), columns) : WRONG_VALUE;
     },
     CHOOSEROWS: (array: Values, ...choices: Values[]) => {
-      const rows = chosen(toGrid(array).rows, choices);
-      return rows ? pickRows(toGrid(array), rows) : WRONG_VALUE;
+      const rows = chosen(itemsIn(array).rows, choices);
+      return rows ? pickRows(itemsIn(array), rows) : WRONG_VALUE;
     },
     DROP: (array: Values, rows = 0, columns = 0) => {
-      const grid = toGrid(array);
+      const grid = itemsIn(array);
       return pick(grid, dropped(grid.rows, rows), dropped(grid.columns, columns));
     },
     EXPAND: expand,
     FILTER: filter,
-    HSTACK: (...arrays: Values[]) => transpose(stack(arrays.map((array) => transpose(toGrid(array))))),
+    HSTACK: (...arrays: Values[]) => transpose(stack(arrays.map((array) => transpose(itemsIn(array))))),
     TAKE: (array: Values, rows?: Scalar, columns?: Scalar) => {
-      const grid = toGrid(array);
+      const grid = itemsIn(array);
       return pick(grid, taken(grid.rows, rows), taken(grid.columns, columns));
     },
     TOCOL: toColumn,
@@ -162,8 +165,8 @@ export const arrays: FunctionFamily = {
       const column = toColumn(array, ignored, isByColumns);
       return isGrid(column) ? transpose(column) : column;
     },
-    TRANSPOSE: (array: Values) => transpose(toGrid(array)),
-    VSTACK: (...arrays: Values[]) => stack(arrays.map(toGrid)),
+    TRANSPOSE: (array: Values) => transpose(itemsIn(array)),
+    VSTACK: (...arrays: Values[]) => stack(arrays.map(itemsIn)),
     WRAPCOLS: (vector: Values, length: number, padWith?: Scalar) => {
       const rows = wrapRows(vector, length, padWith);
       return isGrid(rows) ? transpose(rows) : rows;

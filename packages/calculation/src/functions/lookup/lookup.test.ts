@@ -146,3 +146,33 @@ it.each([
 ])("rearranges %s", (formula, value) => {
   expect(calculate(formula, CELLS)).toEqual(value);
 });
+
+it.each([
+  ['=SUMPRODUCT(--(A:A="x"),B:B)', 5],
+  ['=FILTER(B:B,A:A="x")', [[1], [4]]],
+  ['=XLOOKUP(1,(A:A="x")*(B:B>1),B:B)', 4],
+  ["=SORT(B:B,,-1)", [[9], [4], [2], [1], [0]]],
+  [
+    "=HSTACK(A:A,B:B)",
+    [
+      ["x", 1],
+      ["y", 2],
+      ["x", 4],
+      [0, 0],
+      ["z", 9],
+    ],
+  ],
+  ["=SUMXMY2(B:B,B:B+1)", 4],
+])("ends whole columns with the last cell in %s", (formula, value) => {
+  expect(
+    calculate(formula, {
+      A1: [
+        ["x", 1],
+        ["y", 2],
+        ["x", 4],
+        [null, null],
+        ["z", 9],
+      ],
+    }),
+  ).toEqual(value);
+});

@@ -1,10 +1,9 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { WRONG_VALUE } from "../../values/FormulaError.ts";
-import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import { keyOf } from "../../values/ValueIndex.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
-import { byColumns, pickRows } from "./arrays.ts";
+import { byColumns, itemsIn, pickRows } from "./arrays.ts";
 
 type Values = Scalar | Grid;
 
@@ -33,7 +32,7 @@ function sortRows(grid: Grid, keys: readonly SortKey[]): Value {
 }
 
 function itemsOf(values: Values): Scalar[] {
-  const grid = toGrid(values);
+  const grid = itemsIn(values);
   return Array.from({ length: grid.rows * grid.columns }, (_, at) =>
     grid.at(Math.floor(at / grid.columns), at % grid.columns),
   );
@@ -42,7 +41,7 @@ function itemsOf(values: Values): Scalar[] {
 const isOrder = (order: Scalar | undefined) => order === 1 || order === -1;
 
 function sort(array: Values, index: Values = 1, order: Values = 1, isByColumns = false): Value {
-  const grid = toGrid(array);
+  const grid = itemsIn(array);
   const orders = itemsOf(order);
   const lines = itemsOf(index).map((number) => Math.trunc(Number(number)) - 1);
   const length = isByColumns ? grid.rows : grid.columns;
@@ -59,11 +58,11 @@ function sort(array: Values, index: Values = 1, order: Values = 1, isByColumns =
 }
 
 function sortBy(array: Values, ...others: (Values | undefined)[]): Value {
-  const grid = toGrid(array);
+  const grid = itemsIn(array);
   const keys: SortKey[] = [];
   let isByColumns = false;
   for (let at = 0; at < others.length; at += 2) {
-    const by = toGrid(others[at]!);
+    const by = itemsIn(others[at]!);
     const order = others[at + 1] ?? 1;
     isByColumns = by.rows === 1 && by.columns === grid.columns && grid.columns > 1;
     const hasLength = isByColumns || (by.columns === 1 && by.rows === grid.rows);
@@ -98,7 +97,7 @@ export const sorting: FunctionFamily = {
     SORT: sort,
     SORTBY: sortBy,
     UNIQUE: (array: Values, isByColumns = false, isOnce = false) => {
-      const grid = toGrid(array);
+      const grid = itemsIn(array);
       return isByColumns ? byColumns((rows) => uniqueRows(rows, isOnce), grid) : uniqueRows(grid, isOnce);
     },
   },

@@ -1,6 +1,6 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
-import { partOf, toGrid } from "../../values/grids.ts";
+import { haveSameColumns, haveSameRows, partOf, toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import { wildcardPattern } from "../../values/wildcards.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
@@ -82,9 +82,9 @@ export const xlookup: FunctionFamily = {
       const vector = toGrid(searched);
       const results = toGrid(result);
       const isRow = vector.rows === 1 && (vector.columns > 1 || results.rows > 1);
-      const length = isRow ? results.columns : results.rows;
+      const isSameLength = isRow ? haveSameColumns(vector, results) : haveSameRows(vector, results);
       const place = findPlace(value, vector, matchMode, searchMode);
-      if (place === undefined || length !== Math.max(vector.rows, vector.columns)) return WRONG_VALUE;
+      if (place === undefined || !isSameLength) return WRONG_VALUE;
       if (place < 0) return ifNotFound;
       return isRow ? partOf(results, 0, place, results.rows, 1) : partOf(results, place, 0, 1, results.columns);
     },

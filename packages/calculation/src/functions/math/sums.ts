@@ -1,6 +1,6 @@
 import { power as powerOf } from "../../formula/operators.ts";
 import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
-import { toGrid } from "../../values/grids.ts";
+import { haveSameColumns, haveSameRows, toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { errorIn, ofNumbers, ofPairs, visitNumbers } from "../numberArguments.ts";
@@ -20,7 +20,7 @@ const addingPairs = (itemOf: (x: number, y: number) => number) =>
 /** Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero, but for a lone text. */
 function sumOfProducts(first: Grid, ...others: Grid[]): Value {
   const { rows, columns } = first;
-  if (others.some((grid) => grid.rows !== rows || grid.columns !== columns)) return WRONG_VALUE;
+  if (others.some((grid) => !haveSameRows(first, grid) || !haveSameColumns(first, grid))) return WRONG_VALUE;
   for (const grid of [first, ...others]) {
     const error = errorIn(grid);
     if (error) return error;
