@@ -1,12 +1,10 @@
 import { resolve } from "node:path";
 import type { Rolldown } from "vite";
 
+const EDITORS = ["editor/document/src/index.ts", "editor/spreadsheet/src/index.ts"];
+
 /** What a page loads in one go after its entry: its editor, and then the frame around the document. */
-const STAGES = [
-  "editor/document/src/index.ts",
-  "editor/spreadsheet/src/index.ts",
-  "editor/shared/src/frame/parts/index.ts",
-];
+const STAGES = [...EDITORS, "editor/shared/src/frame/parts/index.ts"];
 
 /**
  * Keeps what starts together in few files. By itself the bundler cuts out a file for every piece that two components
@@ -17,6 +15,7 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
   const roots = [...pages, ...STAGES].map(idOf);
   const pagesFolder = `${idOf("renderer")}/`;
   let reached: Set<string>[] | undefined;
+  let reachedLater: Set<string>[] | undefined;
   return {
     includeDependenciesRecursively: false,
     name(id, context) {
@@ -24,13 +23,22 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
       if (id.startsWith(pagesFolder)) return null;
       reached ??= roots.map((root) => importedBy(root, context));
       const needs = reached.map((modules) => modules.has(id));
-      return needs.includes(true) && !roots.includes(id) ? `start-${needs.map(Number).join("")}` : null;
+      if (!needs.includes(true) || roots.includes(id)) return null;
+      // What one editor starts with, the other may load on first use. It must not get the whole first editor with it.
+      reachedLater ??= EDITORS.map((editor) => importedBy(idOf(editor), context, true));
+      const isShared = reachedLater.every((modules) => modules.has(id));
+      return `start-${needs.map(Number).join("")}${isShared ? "-shared" : ""}`;
     },
   };
 }
 
-function importedBy(root: string, context: Rolldown.ChunkingContext): Set<string> {
+/** All modules behind one; with `later`, also those that load on first use. */
+function importedBy(root: string, context: Rolldown.ChunkingContext, later = false): Set<string> {
   const modules = new Set([root]);
-  for (const id of modules) for (const imported of context.getModuleInfo(id)?.importedIds ?? []) modules.add(imported);
+  for (const id of modules) {
+    const { importedIds = [], dynamicallyImportedIds = [] } = context.getModuleInfo(id) ?? {};
+    for (const imported of importedIds) modules.add(imported);
+    if (later) for (const imported of dynamicallyImportedIds) modules.add(imported);
+  }
   return modules;
 }
