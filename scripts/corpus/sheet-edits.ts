@@ -25,13 +25,14 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
   for (const name of readdirSync(from).filter((name) => wanted.test(name))) {
     const original = readFileSync(join(from, name));
     const model = await readWorkbook(original);
-    if (!model.ok) {
+    if (!model.ok || !model.payload.worksheet.some((sheet) => sheet)) {
       counts.refused++;
       continue;
     }
     try {
       const { edited, undone, commands } = editAtRandom(model.payload, { seed: crc32(name) + seed, ...edits });
-      const [change] = changesBetween(original, saveWorkbook(undone));
+      // What was repaired on opening is saved repaired.
+      const [change] = changesBetween(saveWorkbook(model.payload), saveWorkbook(undone));
       if (change) throw new Error(`After undoing all, the save differs in ${change}`);
       const saved = saveWorkbook(edited);
       writeFileSync(join(to, name), saved);

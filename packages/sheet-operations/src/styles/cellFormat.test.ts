@@ -6,14 +6,17 @@ const fonts = `<fonts><font><name val="First"/></font><font><name val="Default"/
 
 test("a place without a cell has the style of its row, else of its column", async () => {
   const rows = `<row r="1"><c r="B1"/><c r="C1" s="3"/></row><row r="2" s="2" customFormat="1"/><row r="3" s="2"/>`;
-  const { worksheet } = await openSheet(rows, { before: `<cols><col min="2" max="4" style="1"/></cols>` });
+  const { worksheet } = await openSheet(rows, {
+    before: `<cols><col min="2" max="4" style="1"/></cols>`,
+    styles: "<cellXfs><xf/><xf/><xf/><xf/></cellXfs>",
+  });
   const styles = mapCells("A1:E3", ([, row, col]) => styleAt(worksheet[0]!, row, col));
   expect(styles).toEqual([". . 3 1 .", "2 2 2 2 2", ". 1 1 1 ."]);
 });
 
 test("a part of a format applies unless its flag says no", async () => {
   const ids = `numFmtId="14" fontId="1" fillId="1" borderId="1"`;
-  const styles = `${fonts}<cellXfs><xf/><xf ${ids}/><xf ${ids} applyNumberFormat="0" applyFont="0" applyFill="0" applyBorder="0"/></cellXfs>`;
+  const styles = `${fonts}<fills><fill/><fill/></fills><borders><border/><border/></borders><cellXfs><xf/><xf ${ids}/><xf ${ids} applyNumberFormat="0" applyFont="0" applyFill="0" applyBorder="0"/></cellXfs>`;
   const { styleSheet } = await openSheet("", { styles });
   expect([1, 2, 99].map((style) => cellFormatOf(styleSheet, style))).toMatchObject([
     { formatCode: "mm-dd-yy", fontId: 1, fillId: 1, borderId: 1 },

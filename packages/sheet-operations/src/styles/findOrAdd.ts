@@ -59,8 +59,10 @@ function indexOf({ model: { info } }: InstructionContext, name: ListName): ListI
 
 function toNewItem(node: string | object): unknown {
   if (typeof node === "string") return node;
-  const { order_, source_, ...item } = cloneFrom(node) as PartNode<"s:CT_Xf">;
-  return item;
+  const { order_, source_, unsupported_, ...item } = cloneFrom(node) as PartNode<"s:CT_Xf">;
+  // An element that a font has twice would come to light when the first is removed.
+  const children = unsupported_?.children_?.filter(({ __prefix }) => __prefix !== "s");
+  return children?.length ? { ...item, unsupported_: { children_: children } } : item;
 }
 
 /** A plain string is its own key. Those of nodes begin with a code that is no character. */

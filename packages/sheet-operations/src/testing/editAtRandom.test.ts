@@ -1,6 +1,7 @@
 import { openWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { test } from "vitest";
-import { assertSurvivesSaving, editAtRandom } from "./editAtRandom.ts";
+import { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
+import { editAtRandom } from "./editAtRandom.ts";
 import { everyPlace } from "./everyPlace.ts";
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])("random operations can be undone, sent and saved (seed %i)", async (seed) => {

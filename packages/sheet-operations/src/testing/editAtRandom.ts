@@ -1,7 +1,6 @@
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { readWorkbook } from "@zorvy/workbook/testing";
 import { findFaults } from "./findFaults.ts";
 import { type RandomOperation, randomOperations } from "./randomOperations.ts";
 import { applyAsJson, assertSame, runOperation } from "./runOperation.ts";
@@ -67,30 +66,4 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
   redos.forEach(apply);
   assertSame(state, model, "After redoing all");
   return { edited: model, undone, commands: done.map(({ cmd }) => cmd) };
-}
-
-/** What a save gives out or works out, and what only says how something stood in a file or where a picture is kept. */
-const OF_THE_FILE =
-  /^(__\w+|part_|order_|source_|id|r_id|embed|t_|contents|size|hash|index|count|uniqueCount|dimension|spans|Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
-
-/** Throws unless the bytes that a workbook was saved as open as the same workbook. */
-export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8Array): Promise<void> {
-  const [reopened, expected] = [unwrap(await readWorkbook(saved)), model].map(withoutLeftovers);
-  assertSame(reopened, expected, "After saving and opening", OF_THE_FILE);
-}
-
-/** A file doesn't keep what has only served the comments or the protected ranges that a sheet no longer has. */
-function withoutLeftovers(model: SpreadsheetModel): unknown {
-  const worksheet = model.worksheet.map((sheet) => {
-    if (!sheet) return undefined;
-    const { comments, legacyDrawing, protectedRanges, singleXmlCells } = sheet;
-    return {
-      ...sheet,
-      comments: comments.commentList.comment.length && [comments.authors, comments.commentList],
-      legacyDrawing: legacyDrawing.vml.shapes,
-      singleXmlCells: singleXmlCells?.singleXmlCell ?? [],
-      protectedRanges: protectedRanges?.protectedRange ?? [],
-    };
-  });
-  return { ...model, worksheet };
 }

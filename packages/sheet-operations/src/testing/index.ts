@@ -1,4 +1,5 @@
+export { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
 export { differenceOf } from "./differenceOf.ts";
-export { assertSurvivesSaving, editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
 export { randomShifts } from "./randomStructureOperations.ts";
 export { runOperation, testHost } from "./runOperation.ts";

@@ -14,7 +14,7 @@ import { err, ok, type Result, runToEnd } from "@zorvy/utils";
 import { readWorksheetXml } from "../cells/readWorksheetXml.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
-import type { NodeTypeName } from "../nodes/PartNode.ts";
+import type { NodeTypeName, StyleSheetNode, WorksheetNode } from "../nodes/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import type { SpreadsheetModel } from "../SpreadsheetModel.ts";
 import { readSharedStringsXml } from "../strings/readSharedStringsXml.ts";
@@ -28,7 +28,14 @@ import {
   pictureAttributes,
   workbookFields,
 } from "./partKinds.ts";
-import { repairedColumns, repairSheetEntries, withMissingStrings } from "./repairs.ts";
+import {
+  repairedColumns,
+  repairedStyles,
+  repairSheetEntries,
+  withKnownFormats,
+  withKnownFormulas,
+  withMissingStrings,
+} from "./repairs.ts";
 import {
   type ModelPart,
   type PartFile,
@@ -109,7 +116,12 @@ class PackageReader {
       const node = this.#allOfKind(main, field)[0] ?? (await defaultOf(field));
       if (node) parts[field] = node;
     }
-    const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => this.#behind(main, id, "worksheet"));
+    parts.styleSheet = repairedStyles(parts.styleSheet as StyleSheetNode);
+    const formats = parts.styleSheet.cellXfs.xf.length;
+    const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => {
+      const sheet = this.#behind(main, id, "worksheet") as WorksheetNode | undefined;
+      return sheet && withKnownFormats({ ...sheet, sheetData: withKnownFormulas(sheet.sheetData) }, formats);
+    });
     parts.sst = { ...parts.sst, si: withMissingStrings(parts.sst.si, worksheet) };
     const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);
     const content = { info: { type: "spreadsheet" }, workbook, worksheet, ...parts, zorvyRichData };
