@@ -13,6 +13,7 @@ export class ValueIndex {
   readonly #grid: Grid;
   #searches = 0;
   #placesByKey: Map<Scalar, number | number[]> | undefined;
+  #sortedNumbers: Float64Array | undefined;
 
   constructor(grid: Grid) {
     this.#grid = grid;
@@ -29,6 +30,33 @@ export class ValueIndex {
   /** All places of a value, in their order. */
   all(value: Scalar): readonly number[] {
     return this.#find(value, false);
+  }
+
+  /** The greatest smaller number (-1), or the smallest greater one (1). */
+  nearestNumber(number: number, side: -1 | 1): number | undefined {
+    if (!this.#sortedNumbers && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
+      let nearest: number | undefined;
+      this.#grid.walk((item) => {
+        if (typeof item !== "number" || (item - number) * side <= 0) return;
+        if (nearest === undefined || (nearest - item) * side > 0) nearest = item;
+      });
+      return nearest;
+    }
+    this.#sortedNumbers ??= this.#sortNumbers();
+    const sorted = this.#sortedNumbers;
+    let [low, high] = [0, sorted.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (sorted[middle]! < number) low = middle + 1;
+      else high = middle;
+    }
+    return sorted[side < 0 ? low - 1 : low];
+  }
+
+  #sortNumbers(): Float64Array {
+    const numbers: number[] = [];
+    this.#grid.walk((item) => void (typeof item === "number" && numbers.push(item)));
+    return Float64Array.from(numbers).sort();
   }
 
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {

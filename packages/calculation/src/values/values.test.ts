@@ -35,6 +35,14 @@ it.each([
   expect(wildcardPattern(pattern).test(text)).toBe(isMatch);
 });
 
+it("finds the nearest numbers with and without an index", () => {
+  const index = new ValueIndex(new ArrayValue(1, 5, [5, "6", 1, 5, 9]));
+  for (let search = 0; search < 6; search++) {
+    const found = [index.nearestNumber(5, -1), index.nearestNumber(5.5, 1), index.nearestNumber(1, -1)];
+    expect(found).toEqual([1, 9, undefined]);
+  }
+});
+
 it("finds a value in the same places with and without an index", () => {
   const index = new ValueIndex(new ArrayValue(3, 2, [0.3, "Да", true, "да", 1, 0.1 + 0.2]));
   for (let search = 0; search < 6; search++) {

@@ -26,8 +26,9 @@ function find(vector: Grid, line: Line, value: Scalar, matchMode: MatchMode, sea
   const index = indexOf(vector, line);
   const exact = isLast ? (index.all(value).at(-1) ?? -1) : index.first(value);
   if (exact >= 0 || matchMode === 0 || matchMode === 2) return exact;
-  const nearest = findNearest(vector, value, matchMode);
-  return nearest === null ? -1 : isLast ? index.all(nearest).at(-1)! : index.first(nearest);
+  const nearest =
+    typeof value === "number" ? index.nearestNumber(value, matchMode) : findNearest(vector, value, matchMode);
+  return nearest === undefined ? -1 : isLast ? index.all(nearest).at(-1)! : index.first(nearest);
 }
 
 function findEmpty(vector: Grid): number {
@@ -44,12 +45,12 @@ function findLast(vector: Grid, test: (item: Scalar) => boolean): number {
   return last;
 }
 
-/** The largest smaller value (-1) or the smallest larger one (1) of the same type. */
-function findNearest(vector: Grid, value: Scalar, side: -1 | 1): Scalar {
-  let nearest: Scalar = null;
+/** The greatest smaller value (-1) or the smallest greater one (1) of the same type. */
+function findNearest(vector: Grid, value: Scalar, side: -1 | 1): Scalar | undefined {
+  let nearest: Scalar | undefined;
   vector.walk((item) => {
     if (typeof item !== typeof value || compareValues(item, value) !== side) return;
-    if (nearest === null || compareValues(item, nearest) === -side) nearest = item;
+    if (nearest === undefined || compareValues(item, nearest) === -side) nearest = item;
   });
   return nearest;
 }
