@@ -37,8 +37,8 @@ export function parseDateText(text: string, options: DateTextOptions): ParsedDat
   const names = parts.map((part) => (/^\d/.test(part) ? undefined : monthNamed(part, locale)));
   const isNumeric = parts.every((part) => /^\d/.test(part));
   if (isNumeric && (!separator.trim() || (third && !separator2.trim()))) return;
-  // "1.5" is a number wherever a point stands before decimals.
-  if (isNumeric && !third && separator === separatorsOf(locale).decimal) return;
+  // Wherever a point stands before decimals, "1.5" is a number and "1.2.3" a version.
+  if (isNumeric && separator === separatorsOf(locale).decimal) return;
   const fields = fieldsOf(parts, names, locale);
   if (!fields) return;
 

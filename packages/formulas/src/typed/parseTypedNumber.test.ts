@@ -83,7 +83,8 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "5 шт",
   ];
   for (const text of russian) expect(parseTypedNumber(text, ru), text).toBeUndefined();
-  for (const text of ["1.5.", "1,5", "мар 2024", "15 марта"]) expect(parseTypedNumber(text, en), text).toBeUndefined();
+  for (const text of ["1.5.", "1.2.3", "1,5", "мар 2024", "15 марта"])
+    expect(parseTypedNumber(text, en), text).toBeUndefined();
   expect(parseTypedNumber("1.5", ru)).toMatchObject({ kind: "date" });
   expect(parseDateText("15.03.1899", { ...ru, allowsEarlyYears: true })).toMatchObject({ year: 1899 });
   expect(parseFraction("1/2", true)).toMatchObject({ value: 0.5 });
