@@ -5,7 +5,6 @@ export function reasonFor(call: string): string | undefined {
 
 const REASONS: readonly [RegExp, string][] = [
   [/^N\(\$C|^AGGREGATE.*\$C\$1:\$C\$6\)$/, "of a range that isn't taken whole, the first cell counts"],
-  [/^(CELL|.*INFO)\(/, "the value stays that the file had"],
   [/^BESSELK/, "the others have only eight digits right"],
   [/^(F|WEIBULL)\.DIST\(.*1000/, "the others can't work out the density so far from the middle"],
   [/^DATE\(/, "1900 is added to years before it"],

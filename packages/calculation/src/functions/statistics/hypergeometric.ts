@@ -3,6 +3,30 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { binomialChance } from "./betaFamily.ts";
 
+/** A sample of a population in which so many are good, and the others bad. */
+interface Draw {
+  readonly drawn: number;
+  readonly good: number;
+  readonly bad: number;
+}
+
+function chanceOf(won: number, { drawn, good, bad }: Draw): number {
+  const share = drawn / (good + bad);
+  const ways = binomialChance(won, good, share, false) * binomialChance(drawn - won, bad, share, false);
+  return ways / binomialChance(drawn, good + bad, share, false);
+}
+
+/** The chance of so many successes or fewer. Each chance gives the one for a success less. */
+function chanceUpTo(won: number, { drawn, good, bad }: Draw): number {
+  let chance = chanceOf(won, { drawn, good, bad });
+  let total = chance;
+  for (let count = won; count > 0 && chance > total * 1e-17; count--) {
+    chance *= (count * (bad - drawn + count)) / ((good - count + 1) * (drawn - count + 1));
+    total += chance;
+  }
+  return total;
+}
+
 function hypergeometric(
   successes: number,
   sample: number,
@@ -10,26 +34,16 @@ function hypergeometric(
   population: number,
   isCumulative: boolean,
 ): Value {
-  const [won, drawn, good, all] = [successes, sample, populationSuccesses, population].map(Math.trunc) as number[] as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  const bad = all - good;
-  if (won < 0 || drawn <= 0 || good <= 0 || all <= 0 || drawn > all || good > all) return WRONG_NUMBER;
+  const [won, drawn, good] = [Math.trunc(successes), Math.trunc(sample), Math.trunc(populationSuccesses)];
+  const bad = Math.trunc(population) - good;
+  if (won < 0 || drawn <= 0 || good <= 0 || drawn > good + bad || bad < 0) return WRONG_NUMBER;
   if (won > drawn || won > good || drawn - won > bad) return WRONG_NUMBER;
-  const share = drawn / all;
-  let chance =
-    (binomialChance(won, good, share, false) * binomialChance(drawn - won, bad, share, false)) /
-    binomialChance(drawn, all, share, false);
-  let total = chance;
-  // Each chance gives the one for a success less.
-  for (let count = won; isCumulative && count > 0 && chance > total * 1e-17; count--) {
-    chance *= (count * (bad - drawn + count)) / ((good - count + 1) * (drawn - count + 1));
-    total += chance;
-  }
-  return total;
+  const draw = { drawn, good, bad };
+  if (!isCumulative) return chanceOf(won, draw);
+  if (won <= (drawn * good) / (good + bad)) return chanceUpTo(won, draw);
+  // Above the middle the failures are fewer, and are counted.
+  const lost = drawn - won - 1;
+  return lost < 0 || won === good ? 1 : 1 - chanceUpTo(lost, { drawn, good: bad, bad: good });
 }
 
 export const hypergeometricDistribution: FunctionFamily = {

@@ -61,7 +61,11 @@ it.each<[string, unknown]>([
   ["BINOM.DIST(6,10,0.5,FALSE)", 0.205078125],
   ["NEGBINOM.DIST(10,5,0.25,TRUE)", 0.313514058],
   ["HYPGEOM.DIST(1,4,8,20,TRUE)", 0.465428277],
+  ["HYPGEOM.DIST(8000,10000,500000,1000000,TRUE)", 1],
   ["POISSON(2,5,TRUE)", 0.124652019],
+  // Later versions of the incomplete gamma function are a hundredth off here.
+  ["POISSON(1009,1000,TRUE)", 0.619895125],
+  ["GAMMA.INV(0.9,1000,1)", 1040.73431],
   ["GAMMA(-2)", "#NUM!"],
   ["T.TEST({3,4,5,8,9,1,2,4,5},{6,19,3,2,14,4,5,17,1},2,1)", 0.196015785],
   ["T.TEST({3,4,5,8,9,1,2,4,5},{6,19,3,2,14,4,5,17,1},2,3)", 0.202293923],
