@@ -93,6 +93,7 @@ export const namespaceByPrefix: ReadonlyMap<string, string> = new Map<string, st
   ["wpi", `${office}word/2010/wordprocessingInk`],
   ["wps", `${office}word/2010/wordprocessingShape`],
   ["x14", `${office}spreadsheetml/2009/9/main`],
+  ["x15", `${office}spreadsheetml/2010/11/main`],
   ["x14ac", `${office}spreadsheetml/2009/9/ac`],
   ["x16r2", `${office}spreadsheetml/2015/02/main`],
   ["xm", `${office}excel/2006/main`],

@@ -18,4 +18,5 @@ import "./lib/sml/tables.ts";
 import "./lib/sml/workbook.ts";
 import "./lib/sml/worksheet.ts";
 import "./lib/x14.ts";
+import "./lib/x15.ts";
 import "./lib/xm.ts";

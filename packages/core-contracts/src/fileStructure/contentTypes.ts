@@ -56,6 +56,8 @@ export const spreadsheetContentTypes = {
   chart: `${base}officedocument.drawingml.chart+xml`,
   vmlDrawing: `${base}officedocument.vmlDrawing`,
   threadedComments: `${sheetExtension}threadedcomments+xml`,
+  slicer: `${sheetExtension}slicer+xml`,
+  slicerCache: `${sheetExtension}slicerCache+xml`,
   controlProperties: `${sheetExtension}controlproperties+xml`,
   persons: `${sheetExtension}person+xml`,
   richValues: `${sheetExtension}rdrichvalue+xml`,

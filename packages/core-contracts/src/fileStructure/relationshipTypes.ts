@@ -42,6 +42,8 @@ export const relationshipTypes = {
   drawing: `${office}drawing`,
   chart: `${office}chart`,
   vmlDrawing: `${office}vmlDrawing`,
+  slicer: `${extension}2007/relationships/slicer`,
+  slicerCache: `${extension}2007/relationships/slicerCache`,
   threadedComments: `${extension}2017/10/relationships/threadedComment`,
   persons: `${extension}2017/10/relationships/person`,
   richValues: `${extension}2017/06/relationships/rdRichValue`,

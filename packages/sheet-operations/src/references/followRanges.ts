@@ -1,6 +1,7 @@
 import { fromSqref, isWholeColumns, isWholeRows, type RangePath, rangeOf, toSqref } from "@zorvy/ranges";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
 import { removeUnusedPivotCaches } from "../pivotTables/removeUnusedPivotCaches.ts";
+import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
 import type { ChangeOfCells } from "./Change.ts";
 import type { Site } from "./Site.ts";
 
@@ -55,7 +56,10 @@ export function followInputCell(site: Site<PartNode<"s:CT_InputCells">>, { cells
 export function followPivotTable(site: Site<PartNode<"s:CT_pivotTableDefinition">>, change: ChangeOfCells): void {
   const path = site.at("location", "ref").range;
   followRange("location", "ref")(site, change);
-  if (path && !change.cells.place(path)) removeUnusedPivotCaches(site.context);
+  if (path && !change.cells.place(path)) {
+    removeUnusedPivotCaches(site.context);
+    removeUnusedSlicers(site.context);
+  }
 }
 
 /** A break belongs to the first row or column of the page that it begins. */

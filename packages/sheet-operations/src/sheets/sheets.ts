@@ -5,6 +5,7 @@ import { removeUnusedPivotCaches } from "../pivotTables/removeUnusedPivotCaches.
 import { followChange } from "../references/followChange.ts";
 import { Site } from "../references/Site.ts";
 import { refuse } from "../refuse.ts";
+import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
 import { tableRemoval } from "../tables/tableChanges.ts";
 import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";
@@ -34,6 +35,7 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
   ensureView(context);
   context.add({ t: "dw", path: [sheet] });
   if (worksheet?.pivotTables.length) removeUnusedPivotCaches(context);
+  removeUnusedSlicers(context);
   return ok();
 }
 

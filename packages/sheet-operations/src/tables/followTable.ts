@@ -6,6 +6,7 @@ import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "
 import { moveFilter, moveSortState, showFilteredRows } from "../references/followFilters.ts";
 import { fragmentRule } from "../references/fragmentRule.ts";
 import type { Site } from "../references/Site.ts";
+import { removeUnusedSlicers } from "../slicers/removeUnusedSlicers.ts";
 import type { TableNode } from "./tablesAndPivotTablesOf.ts";
 
 const COLUMNS = "tableColumns.tableColumn.*";
@@ -26,6 +27,7 @@ export function followTable(part: Site<PartNode<"s:CT_TablePart">>, change: Chan
   if (!next || next[0] !== path[0]) showFilteredRows(site, path);
   if (!next) {
     part.remove();
+    removeUnusedSlicers(part.context);
     return;
   }
   // A column that is inserted beside one with a formula doesn't become a part of that.

@@ -95,6 +95,9 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "s:CT_Comments": { always: "authors commentList" },
   "s:CT_Comment": { defaults: { authorId: 0 } },
 
+  "x14:CT_SlicerRef": { parts: { slicers: "x14:CT_Slicers" } },
+  "x14:CT_SlicerCache": { parts: { slicerCacheDefinition: "x14:CT_SlicerCacheDefinition" } },
+
   // Strings, styles and metadata.
   "s:CT_Sst": { texts: "si", keepsCount: true },
   "s:CT_RElt": { always: "t" },

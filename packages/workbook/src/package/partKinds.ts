@@ -72,6 +72,8 @@ export const partKinds = {
     isLeaf,
   }),
   table: kind("table", "s:table", "tables/table#.xml", { isLeaf }),
+  slicers: kind("slicer", "x14:slicers", "slicers/slicer#.xml", { isLeaf }),
+  slicerCacheDefinition: kind("slicerCache", "x14:slicerCacheDefinition", "slicerCaches/slicerCache#.xml", { isLeaf }),
   singleXmlCells: kind("tableSingleCells", "s:singleXmlCells", "tables/tableSingleCells#.xml", {
     isLeaf,
     isBlank: ({ singleXmlCell }) => !singleXmlCell.length,
@@ -117,6 +119,8 @@ export const fieldsBehindIds: { readonly [Name in NodeTypeName]?: PartField } = 
   "s:CT_Control": "formControlPr",
   "s:CT_TablePart": "table",
   "s:CT_PivotCache": "definition",
+  "x14:CT_SlicerRef": "slicers",
+  "x14:CT_SlicerCache": "slicerCacheDefinition",
 };
 
 /** The types that hold a picture, with the attribute that names the relationship to it. */

@@ -17,6 +17,8 @@ CT_ExtensionList  0* ext>CT_Extension
 CT_Extension      0 ?!
                   ; 0.. xda:dynamicArrayProperties>xda:CT_DynamicArrayProperties
                   x14:dataValidations>x14:CT_DataValidations x14:conditionalFormattings>x14:CT_ConditionalFormattings
+                  x14:slicerList>x14:CT_SlicerRefs x14:slicerCaches>x14:CT_SlicerCaches
+                  x15:slicerCaches>x14:CT_SlicerCaches x15:tableSlicerCache>x15:CT_TableSlicerCache
                   rd:rvb>rd:CT_RichValueBlock x14:sparklineGroups>x14:CT_SparklineGroups x14:id>=string ; @ uri
 
 # Root.
