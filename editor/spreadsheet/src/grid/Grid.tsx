@@ -1,6 +1,7 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { GridRenderer } from "@zorvy/grid";
-import { runInAction } from "@zorvy/signals";
+import { logger, runInAction } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { followPointer } from "./followPointer.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { scrollStore } from "./ScrollStore.ts";
@@ -28,6 +29,12 @@ function attach(element: HTMLElement): () => void {
   measure();
   sizes.observe(element);
   renderer.runInit();
+  renderer.afterRender.once(async () => {
+    // The browser has yet to put the frame on the screen.
+    await sleep(0);
+    performance.mark("workbook-first-screen");
+    logger.info("First screen is painted", "desktop", { additional: { time: Date.now() } });
+  });
   element.append(renderer.element);
   followPointer(element, end.signal);
   documentFocus.pane = element;

@@ -100,7 +100,7 @@ export class GridRenderer extends Initable {
     for (const key of keys) {
       if (this.#panes.has(key)) continue;
       const findPane = () => this.state.panes.find((pane) => pane.key === key);
-      const pane = new PaneElement(this.state, findPane, () => this.#requestFrame());
+      const pane = new PaneElement(findPane, this.state, () => this.#requestFrame());
       this.#panes.set(key, pane);
       this.element.append(pane.element);
     }

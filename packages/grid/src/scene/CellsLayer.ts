@@ -1,0 +1,129 @@
+import { type DrawingContext, toDrawingContext } from "@zorvy/graphics";
+import { autorun, type Disposer, logger, untracked } from "@zorvy/signals";
+import { paintCells } from "../cells/paintCells.ts";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import type { GridState } from "./GridState.ts";
+
+const SHEET_COLOR = "#ffffff";
+/** After so many stripes all is painted anew, and what was observed for them is let go. */
+const MOST_STRIPES = 200;
+
+/** What the canvas shows, in pixels of the device. */
+interface Painted {
+  readonly scale: number;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** In pixels of the device. */
+type Area = readonly [x: number, y: number, width: number, height: number];
+
+/**
+ * The cells of a pane. When it's scrolled, what is seen already is taken over, and only the rest painted. It never paints by
+ * itself: when something has changed that it has read, it asks for `draw`.
+ */
+export class CellsLayer {
+  /** One is seen, and the next picture is made on the other: a canvas that is drawn on itself costs a frame. */
+  readonly canvases = [document.createElement("canvas"), document.createElement("canvas")] as const;
+  #shown = 0;
+  #painted: Painted | undefined;
+  /** Each observes what one painting has read, from the last one of the whole pane on. */
+  readonly #watchers: Disposer[] = [];
+
+  constructor(
+    private readonly state: GridState,
+    private readonly requestDraw: () => void,
+  ) {}
+
+  draw(pane: Pane): void {
+    const { zoom, pixelRatio } = this.state;
+    const scale = zoom * pixelRatio;
+    const [width, height] = [Math.round(pane.width * pixelRatio), Math.round(pane.height * pixelRatio)];
+    this.#setSize(width, height, pixelRatio);
+    const next = { scale, x: Math.round(pane.origin.x * scale), y: Math.round(pane.origin.y * scale) };
+    const before = this.#painted;
+    if (before && before.x === next.x && before.y === next.y && before.scale === scale) return;
+    const [dx, dy] = before?.scale === scale ? [before.x - next.x, before.y - next.y] : [width, height];
+    this.#painted = next;
+    if (Math.abs(dx) >= width || Math.abs(dy) >= height || this.#watchers.length > MOST_STRIPES) {
+      this.#stopWatching();
+      this.#paint(contextOf(this.canvases[this.#shown]!), pane, [0, 0, width, height]);
+      return;
+    }
+    const shown = this.canvases[this.#shown]!;
+    const other = this.canvases[(this.#shown = 1 - this.#shown)]!;
+    const context = contextOf(other);
+    context.drawImage(shown, dx, dy);
+    if (dy) this.#paint(context, pane, [0, dy > 0 ? 0 : height + dy, width, Math.abs(dy)]);
+    if (dx) this.#paint(context, pane, [dx > 0 ? 0 : width + dx, Math.max(dy, 0), Math.abs(dx), height - Math.abs(dy)]);
+    other.style.visibility = "";
+    shown.style.visibility = "hidden";
+  }
+
+  destroy(): void {
+    this.#stopWatching();
+    for (const canvas of this.canvases) {
+      canvas.remove();
+      // Gives the memory back now, and not at the next collection.
+      canvas.width = 0;
+    }
+  }
+
+  #setSize(width: number, height: number, pixelRatio: number): void {
+    for (const canvas of this.canvases) {
+      if (canvas.width === width && canvas.height === height) continue;
+      Object.assign(canvas, { width, height });
+      Object.assign(canvas.style, { width: `${width / pixelRatio}px`, height: `${height / pixelRatio}px` });
+      this.#painted = undefined;
+    }
+  }
+
+  #paint(canvasContext: CanvasRenderingContext2D, pane: Pane, area: Area): void {
+    let isWatching = false;
+    const scheduler = (paint: () => void) => {
+      if (isWatching) {
+        this.#painted = undefined;
+        this.requestDraw();
+        return;
+      }
+      isWatching = true;
+      paint();
+    };
+    this.#watchers.push(autorun(() => this.#paintArea(toDrawingContext(canvasContext), pane, area), { scheduler }));
+  }
+
+  #paintArea(context: DrawingContext, { origin, range }: Pane, [x, y, width, height]: Area): void {
+    const { state } = this;
+    const { model, sheet, geometry, showsGridLines } = state;
+    const scale = untracked(() => state.zoom * state.pixelRatio);
+    const { cs, rs } = geometry;
+    const [left, top] = [origin.x + x / scale, origin.y + y / scale];
+    const seen = [
+      Math.max(rs.indexAt(top), range[0]),
+      Math.max(cs.indexAt(left), range[1]),
+      Math.min(rs.indexAt(top + height / scale), range[2]),
+      Math.min(cs.indexAt(left + width / scale), range[3]),
+    ] as const;
+    context.save();
+    context.beginPath();
+    context.rect(x, y, width, height);
+    context.clip();
+    context.fillStyle = SHEET_COLOR;
+    context.fillRect(x, y, width, height);
+    context.scale(scale, scale);
+    try {
+      paintCells(context, { model, sheet, geometry, origin, range: seen, showsGridLines });
+    } catch (error) {
+      logger.error("The cells can't be painted whole", "ui", { error });
+    }
+    context.restore();
+  }
+
+  #stopWatching(): void {
+    for (const stop of this.#watchers.splice(0)) stop();
+  }
+}
+
+function contextOf(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+  return canvas.getContext("2d", { alpha: false })!;
+}
