@@ -5,6 +5,7 @@ export function reasonFor(call: string): string | undefined {
 
 const REASONS: readonly [RegExp, string][] = [
   [/^N\(\$C|^AGGREGATE.*\$C\$1:\$C\$6\)$/, "of a range that isn't taken whole, the first cell counts"],
+  [/^CELL\("type"\)$/, "a cell that is being calculated has no value yet"],
   [/^BESSELK/, "the others have only eight digits right"],
   [/^(F|WEIBULL)\.DIST\(.*1000/, "the others can't work out the density so far from the middle"],
   [/^DATE\(/, "1900 is added to years before it"],
