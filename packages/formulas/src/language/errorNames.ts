@@ -18,7 +18,8 @@ export function localErrorName(error: string, locale: string): string {
   return (locale === "ru" && RUSSIAN[error.toUpperCase()]) || error;
 }
 
-/** The error that a user calls so. English names go for everybody. */
-export function errorNamed(name: string): string {
-  return ENGLISH.get(name.toUpperCase()) ?? name.toUpperCase();
+/** The error that a user calls so, in Russian or in English. */
+export function errorNamed(name: string): string | undefined {
+  const upper = name.toUpperCase();
+  return ENGLISH.get(upper) ?? (RUSSIAN[upper] && upper);
 }

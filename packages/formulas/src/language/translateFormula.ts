@@ -45,7 +45,7 @@ export function translateFormula(formula: string, from: string, to: string): str
         return boolean === undefined ? value.replace(FILE_PREFIXES, "") : localBooleanName(boolean, to);
       }
       case "error":
-        return value.replace(ERROR_NAME, (name) => localErrorName(errorNamed(name), to));
+        return value.replace(ERROR_NAME, (name) => localErrorName(errorNamed(name) ?? name.toUpperCase(), to));
       case "table-range": {
         const start = value.indexOf("[", value.lastIndexOf("!") + 1);
         const english = localSpecifier(value.slice(start), "en", ",");

@@ -7,7 +7,7 @@ it.each([
   ["SUM(A1:A3*2,B1:B3)+(C1:C3)", "SUM(@A1:A3*2,B1:B3)+(@C1:C3)"],
   ["VLOOKUP(A:A,B:C,2)&Prices", "VLOOKUP(@A:A,B:C,2)&@Prices"],
   ["IF(A1:A3>0,B1:B3)", "IF(@A1:A3>0,@B1:B3)"],
-  ["T[Q1]*T[[#This Row],[Q2]]", "@T[Q1]*T[[#This Row],[Q2]]"],
+  ["T[Q1]*T[[#This Row],[Q2]]+T[[#Totals],[Q2]]", "@T[Q1]*T[[#This Row],[Q2]]+T[[#Totals],[Q2]]"],
   ["SUMIFS(A:A,B:B,C:C)", "SUMIFS(A:A,B:B,@C:C)"],
 ])("marks %s", (formula, marked) => {
   expect(markImplicitIntersection(formula, () => false)).toBe(marked);

@@ -79,6 +79,7 @@ function givesSeveralCells(
 ): boolean {
   if (value.startsWith("@")) return false;
   if (type === "named-range") return !isOneCell(value);
-  if (type === "table-range") return !/\[@|#This Row/i.test(value);
+  // One row has one cell, unless there are several columns.
+  if (type === "table-range") return !/\[@|#This Row|#(?:Headers|Totals)\],\[[^\]]*\]\]$/i.test(value);
   return type === "range" || (type === "cell" && next === "spill-range");
 }

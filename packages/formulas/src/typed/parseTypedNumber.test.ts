@@ -25,6 +25,7 @@ it("reads numbers with the separators of a language", () => {
 it.each([
   ["1 234,5", ru, { value: 1234.5, hasGroupSeparator: true }],
   ["15%", ru, { value: 0.15, hasPercentSymbol: true }],
+  ["99,4%", ru, { value: 0.994 }],
   ["%15", en, { value: 0.15, hasPercentSymbol: true }],
   ["1 500 руб.", ru, { value: 1500, currencySymbol: "₽" }],
   ["-$12.50", en, { value: -12.5, currencySymbol: "$", decimals: 2 }],

@@ -76,7 +76,8 @@ function parseNumber(text: string, locale: string): TypedNumber | undefined {
   return {
     ...parsed,
     kind: "number",
-    value: hasPercentSymbol ? parsed.value / 100 : parsed.value,
+    // A hundredth of 99.4 would have a digit too many.
+    value: hasPercentSymbol ? Number((parsed.value / 100).toPrecision(15)) : parsed.value,
     hasPercentSymbol,
     currencySymbol: symbol && (/^р/i.test(symbol) ? "₽" : symbol),
   };

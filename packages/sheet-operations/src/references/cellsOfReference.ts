@@ -1,10 +1,17 @@
-import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
+import { extractFormulaPaths, type FormulaReference, isSameName, type TableReference } from "@zorvy/formulas";
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { findDefinedName } from "../names/findDefinedName.ts";
 import { sheetIndexByName } from "../sheets/sheetNames.ts";
+import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
 
-/** The cells that a reference of a sheet's formula means, by itself or through a defined name. */
+/** The reference that a formula is, if it is nothing more. */
+export function loneReferenceOf(formula: string): FormulaReference | undefined {
+  const [reference, ...others] = extractFormulaPaths(formula);
+  return reference?.start === 0 && reference.end === formula.length && !others.length ? reference : undefined;
+}
+
+/** The cells that a reference of a sheet's formula means, by itself or through a defined name. Of a table, its data. */
 export function cellsOfReference(
   model: SpreadsheetModel,
   ownSheet: number,
@@ -12,9 +19,11 @@ export function cellsOfReference(
 ): RangePath | undefined {
   const target =
     reference?.kind === "name"
-      ? extractFormulaPaths(findDefinedName(model, reference.name, ownSheet)?.v_ ?? "")[0]
+      ? loneReferenceOf(findDefinedName(model, reference.name, ownSheet)?.v_ ?? "")
       : reference;
-  if (target?.kind !== "range" || target.workbook !== undefined) return undefined;
+  if (!target || target.workbook !== undefined) return undefined;
+  if (target.kind === "table") return cellsOfTable(model, target);
+  if (target.kind !== "range") return undefined;
   const sheet = target.reference === undefined ? ownSheet : (sheetIndexByName(model, target.reference) ?? -1);
   return model.worksheet[sheet] && [sheet, ...target.path];
 }
@@ -23,4 +32,20 @@ export function cellsOfReference(
 export function isNameOfOneCell(model: SpreadsheetModel, ownSheet: number, name: string): boolean {
   const cells = cellsOfReference(model, ownSheet, { kind: "name", name });
   return !cells || (cells[1] === cells[3] && cells[2] === cells[4] && cells[1] >= 0 && cells[2] >= 0);
+}
+
+function cellsOfTable(model: SpreadsheetModel, { table: name, columns }: TableReference): RangePath | undefined {
+  for (const sheet of model.worksheet.keys()) {
+    for (const { path, table } of tablesAndPivotTablesOf(model, sheet)) {
+      if (!table || !isSameName(table.displayName, name)) continue;
+      const names = table.tableColumns?.tableColumn.map((column) => column.name) ?? [];
+      const found = columns.map((column) => names.findIndex((other) => isSameName(other, column)));
+      const [, top, left, bottom, right] = path;
+      const [first = 0, last = found.length ? first : right - left] = found;
+      if (found.includes(-1)) return undefined;
+      const [headers, totals] = [table.headerRowCount ?? 1, table.totalsRowCount ?? 0];
+      return [sheet, top + headers, left + Math.min(first, last), bottom - totals, left + Math.max(first, last)];
+    }
+  }
+  return undefined;
 }

@@ -2,6 +2,7 @@ import {
   booleanNamed,
   currencyFormatOf,
   currencySymbolOf,
+  errorNamed,
   formatKindOf,
   isFormulaText,
   parseFraction,
@@ -29,7 +30,8 @@ export function readTypedText(text: string, formatCode: string, options: TypedTe
   if (isFormulaText(text)) return { value: { formula: `=${translateFormula(text.slice(1), options.locale, "en")}` } };
   const typed = (kind === "fraction" && parseFraction(text, true)) || parseTypedNumber(text, options);
   if (typed) return { value: typed.value, formatCode: formatCodeFor(typed, formatCode) };
-  return { value: booleanNamed(text.trim(), options.locale) ?? text };
+  const error = errorNamed(text.trim());
+  return { value: error ? { error } : (booleanNamed(text.trim(), options.locale) ?? text) };
 }
 
 /** The format that a number brings with it. Most formats of cells are there on purpose, and stay. */

@@ -19,7 +19,15 @@ const type =
 const contentOf = (model: SpreadsheetModel, cell = "A1") => {
   const [sheet, row, col] = cellAt(cell);
   const { t, f, v } = model.worksheet[sheet]!.sheetData.cell(row, col) ?? {};
-  return f ? `=${f.v_}` : t === "s" ? model.sst.si[Number(v!.v_)] : t === "b" ? v!.v_ === "1" : v && Number(v.v_);
+  return f
+    ? `=${f.v_}`
+    : t === "s"
+      ? model.sst.si[Number(v!.v_)]
+      : t === "b"
+        ? v!.v_ === "1"
+        : t === "e"
+          ? v!.v_
+          : v && Number(v.v_);
 };
 
 test.each([
@@ -31,6 +39,7 @@ test.each([
   ["General", "100 руб.", 100, "#,##0\\ [$₽-419]", "100"],
   ["General", "15.03.2024", 45366, "mm-dd-yy", "15.03.2024"],
   ["General", "истина", true, "General", "ИСТИНА"],
+  ["General", "#н/д", "#N/A", "General", "#Н/Д"],
   ["General", "'0012", "0012", "General", "'0012"],
   ["General", "1e999", "1e999", "General", "1e999"],
   ["General", "=СУММ(A2;1,5", "=SUM(A2,1.5)", "General", "=СУММ(A2;1,5)"],
@@ -69,6 +78,11 @@ test("old formulas say where they take one cell of several", async () => {
   expect(texts).toEqual(["=@A2:A3*2", "=A2:A3*2", ""]);
 });
 
+test("a formula in the format for texts stays one", async () => {
+  const model = edit(await openSheet(`<row><c s="1"><f>1+1</f><v>2</v></c></row>`, { styles }), type("A1", "=1+2"));
+  expect(contentOf(model)).toBe("=1+2");
+});
+
 test("a formula in a table names the table for the file", async () => {
   const model = edit(await openTable(), type("C2", "=[@Q1]*2"));
   expect(contentOf(model, "C2")).toBe("=Sales[[#This Row],[Q1]]*2");
@@ -94,6 +108,7 @@ describe("validations", () => {
     [`type="list"`, ['"Да,Нет,0.5"'], ["да", "0,5", "=1", ""], ["Может", "1"]],
     [`type="list"`, ["$E$5:$F$5"], ["Да", "2,5"], ["Нет"]],
     [`type="list"`, ['INDIRECT("E5")'], ["Нет"], []],
+    [`type="list"`, ["IF(E5=F5,E5,F5)"], ["Нет"], []],
     [`type="list" errorStyle="warning"`, ['"Да"'], ["Нет"], []],
     [`type="whole"`, ["1", "10"], ["10"], ["11", "1,5", "один"]],
     [`type="decimal" operator="greaterThan"`, ["0"], ["0,1"], ["0", "-1"]],

@@ -1,3 +1,4 @@
+import { isFormulaText } from "@zorvy/formulas";
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
@@ -7,6 +8,7 @@ import type { InstructionContext } from "../InstructionContext.ts";
 import { refuse } from "../refuse.ts";
 import { fitRowHeights } from "../sizes/fitRowHeights.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
+import { GENERAL } from "../styles/numberFormats.ts";
 import { isAllowedValue } from "../validations/isAllowedValue.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
@@ -37,22 +39,26 @@ export function writeCellText(
   const { styleSheet } = context.model;
   let style = styleAt(worksheet, row, col);
   const plain = textOfRichText(text as string | RichTextNode);
-  const typed = readTypedText(plain, cellFormatOf(styleSheet, style).formatCode, typedTextOptions(context));
-  const isFormula = typeof typed.value === "object";
-  if (!isFormula && !isAllowedValue(context.model, path, typed.value)) return refuse("invalid-value");
+  // In the format for texts a formula is one, unless the cell has calculated before.
+  const staysFormula = isFormulaText(plain) && worksheet.sheetData.formulaAt(row, col) !== undefined;
+  const formatCode = staysFormula ? GENERAL : cellFormatOf(styleSheet, style).formatCode;
+  const typed = readTypedText(plain, formatCode, typedTextOptions(context));
+  const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
+  const plainValue = typeof typed.value === "object" ? plain : typed.value;
+  if (formula === undefined && !isAllowedValue(context.model, path, plainValue)) return refuse("invalid-value");
 
   if (typed.formatCode) style = applyNumberFormatCode(context, style, typed.formatCode);
   const isQuoted = typed.isQuoted ?? false;
   if (isQuoted !== (styleSheet.cellXfs.xf[style]?.quotePrefix ?? false)) {
     style = findOrAddCellXf(context, style, { quotePrefix: isQuoted });
   }
-  if (!isFormula && plain.includes("\n")) style = styleWithAlignment(context, style, { wrapText: true });
+  if (formula === undefined && plain.includes("\n")) style = styleWithAlignment(context, style, { wrapText: true });
 
   const isStillText = typed.value === plain;
   const value = isStillText ? text : typed.value;
   const written =
-    arrayPath && isFormula && "formula" in typed.value
-      ? setArrayFormula(context, arrayPath, typed.value.formula)
+    arrayPath && formula !== undefined
+      ? setArrayFormula(context, arrayPath, formula)
       : setCellValueWithType(context, path, value, style);
   if (!written.ok) return written;
   fitRowHeights(context, arrayPath ?? [sheet, row, col, row, col]);

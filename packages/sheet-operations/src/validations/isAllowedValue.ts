@@ -1,7 +1,7 @@
-import { extractFormulaPaths, shiftFormulaRelative } from "@zorvy/formulas";
+import { shiftFormulaRelative } from "@zorvy/formulas";
 import { type CellPath, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { cellsOfReference } from "../references/cellsOfReference.ts";
+import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReference.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
 
@@ -32,9 +32,7 @@ export function isAllowedValue(model: SpreadsheetModel, path: CellPath, value: P
 function listItems(model: SpreadsheetModel, sheet: number, source: string): string[] | undefined {
   const written = /^"(.*)"$/s.exec(source)?.[1];
   if (written !== undefined) return written.replaceAll('""', '"').split(",");
-  const references = extractFormulaPaths(source);
-  const isWhole = references.length === 1 && references[0]!.start === 0 && references[0]!.end === source.length;
-  const cells = isWhole ? cellsOfReference(model, sheet, references[0]) : undefined;
+  const cells = cellsOfReference(model, sheet, loneReferenceOf(source));
   if (!cells) return undefined;
   const items: string[] = [];
   model.worksheet[cells[0]]!.sheetData.walk(rangeOf(cells), (row, col) => {

@@ -28,8 +28,13 @@ export interface FormulaValue {
   readonly formula: string;
 }
 
+/** An error by its English name. */
+export interface ErrorValue {
+  readonly error: string;
+}
+
 /** What a cell can be given. A text is stored as one whatever it looks like, and the empty one empties the cell. */
-export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue;
+export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue | ErrorValue;
 
 export interface CellEntry {
   readonly path: CellPath;
@@ -114,6 +119,7 @@ function toContent(context: InstructionContext, value: Exclude<CellValue, Formul
   if (typeof value === "boolean") return { t: "b", v: { v_: value ? "1" : "0" } };
   if (typeof value === "number")
     return Number.isFinite(value) ? { v: { v_: `${value}` } } : { t: "e", v: { v_: "#NUM!" } };
+  if (typeof value === "object" && "error" in value) return { t: "e", v: { v_: value.error } };
   return value === "" ? {} : { t: "s", v: { v_: `${findOrAdd(context, "si", value)}` } };
 }
 
