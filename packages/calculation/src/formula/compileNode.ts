@@ -8,7 +8,7 @@ import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { Compiler, Expression, Operand, Reach } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
 import type { BinaryOperator, CellsNode, FormulaNode, NameNode } from "./FormulaNode.ts";
-import { type Operate, operators } from "./operators.ts";
+import { add, type Operate, operators, subtract } from "./operators.ts";
 import { rangeOfCells } from "./rangeOfCells.ts";
 import type { Scope } from "./Scope.ts";
 import { lift, settle } from "./settle.ts";
@@ -101,8 +101,6 @@ function compileBinary(operator: BinaryOperator, first: FormulaNode, second: For
   return (scope) => operateOn(operate, left(scope), right(scope), scope);
 }
 
-const add = (a: number, b: number) => a + b;
-const subtract = (a: number, b: number) => a - b;
 const multiply = (a: number, b: number) => a * b;
 
 function operateOn(operate: Operate, a: Scalar | Grid, b: Scalar | Grid, scope: Scope): Scalar | Grid {

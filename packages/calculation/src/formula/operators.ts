@@ -1,6 +1,7 @@
 import { compareValues } from "../values/compareValues.ts";
 import { toNumber, toText } from "../values/convert.ts";
 import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER } from "../values/FormulaError.ts";
+import { difference } from "../values/fifteenDigits.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { BinaryOperator } from "./FormulaNode.ts";
 import type { Scope } from "./Scope.ts";
@@ -30,9 +31,17 @@ export function power(base: number, exponent: number): number | FormulaError {
   return base ** exponent;
 }
 
+/** Where two numbers cancel out but for their last digits nothing is left: 0.1 + 0.2 - 0.3. */
+export function add(a: number, b: number): number {
+  const sum = a + b;
+  return Math.abs(sum) < Math.abs(a) * 1e-14 ? difference(a, -b) : sum;
+}
+
+export const subtract = (a: number, b: number): number => add(a, -b);
+
 export const operators: Readonly<Record<BinaryOperator, Operate>> = {
-  "+": arithmetic((a, b) => a + b),
-  "-": arithmetic((a, b) => a - b),
+  "+": arithmetic(add),
+  "-": arithmetic(subtract),
   "*": arithmetic((a, b) => a * b),
   "/": arithmetic((a, b) => (b === 0 ? DIVISION_BY_ZERO : a / b)),
   "^": arithmetic(power),
