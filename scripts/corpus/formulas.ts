@@ -1,10 +1,10 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { Calculation } from "@zorvy/calculation";
-import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import { withoutResults } from "@zorvy/calculation/testing";
 import { InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
-import { type CellNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 
 const NO_PAGE = {
@@ -44,25 +44,6 @@ export default async function formulas([from, to, ...words]: string[]): Promise<
     if (isKept) nameNewErrors(name, before, after);
   }
   console.log(`${count} formulas calculated`);
-}
-
-function withoutResults(model: SpreadsheetModel): SpreadsheetModel {
-  const draft = new WorkbookDraft(model);
-  model.worksheet.forEach((worksheet, sheet) => {
-    const cells = worksheet && draft.cells(sheet);
-    worksheet?.sheetData.walkFormulas((row, col, { t, ref }) => {
-      if (t === "dataTable") return;
-      const range =
-        t === "array" ? limitRangeToGrid(fromA1Text(ref ?? "") ?? [row, col, row, col]) : [row, col, row, col];
-      for (let r = range[0]!; r <= range[2]!; r++) {
-        for (let c = range[1]!; c <= range[3]!; c++) {
-          const { t: _t, v: _v, ...cell }: CellNode = cells!.cell(r, c) ?? {};
-          cells!.setCell(r, c, cell);
-        }
-      }
-    });
-  });
-  return draft.finish();
 }
 
 function nameNewErrors(name: string, before: SpreadsheetModel, after: SpreadsheetModel): void {

@@ -78,18 +78,23 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #start(): void {
-    this.#running ??= this.#run().finally(() => (this.#running = undefined));
+    if (!this.#calculation.isDone) this.#running ??= this.#run();
   }
 
   async #run(): Promise<void> {
-    while (!this.#calculation.isDone) {
-      const calculation = this.#calculation;
-      await runInSlices(calculation.calculate());
-      // Another workbook may have been loaded meanwhile.
-      if (calculation !== this.#calculation) continue;
-      this.#answers?.afterCalculation();
-      this.#write(calculation.takeResults(PORTION));
-      if (!calculation.isDone) await sleep(0);
+    try {
+      while (!this.#calculation.isDone) {
+        const calculation = this.#calculation;
+        await runInSlices(calculation.calculate());
+        // Another workbook may have been loaded meanwhile.
+        if (calculation !== this.#calculation) continue;
+        this.#answers?.afterCalculation();
+        this.#write(calculation.takeResults(PORTION));
+        if (!calculation.isDone) await sleep(0);
+      }
+    } finally {
+      // Not a moment later: whoever has awaited this may make the next change at once.
+      this.#running = undefined;
     }
   }
 
@@ -114,7 +119,7 @@ const page = {
 };
 
 /** The present moment where the user is, as cells hold it. */
-function presentDay(): number {
+export function presentDay(): number {
   const now = new Date();
   return (now.getTime() - now.getTimezoneOffset() * 60_000 - FIRST_DAY) / DAY;
 }

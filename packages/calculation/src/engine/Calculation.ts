@@ -31,6 +31,7 @@ export interface CalculationOptions {
 }
 
 const CYCLE = FormulaError.of("#REF!", "has-cycle-ref");
+const NOTHING = new ArrayValue(1, 1, [null]);
 const FAILURE = FormulaError.of("#ERROR!");
 /** Thrown where a formula reads a cell that has to be calculated first. */
 const AWAITS = Symbol("awaits another formula");
@@ -124,7 +125,8 @@ export class Calculation implements FormulaWorkbook {
 
   /** Hands over about so many results that the workbook doesn't have yet. */
   takeResults(most = Number.POSITIVE_INFINITY): CalculatedCell[] {
-    return this.#formulas.results.take(most, this.external);
+    // What is known of a workbook that has other sheets now would go to the wrong cells.
+    return this.#formulas.isUnread ? [] : this.#formulas.results.take(most, this.external);
   }
 
   *#calculateDue(): Task<void> {
@@ -163,7 +165,6 @@ export class Calculation implements FormulaWorkbook {
       }
       try {
         this.#calculate(formula);
-        stack.pop();
       } catch (thrown) {
         if (thrown !== AWAITS) {
           if (!this.#options.onFailure) throw thrown;
@@ -199,7 +200,7 @@ export class Calculation implements FormulaWorkbook {
   #resolveCycle(cycle: readonly number[]): void {
     const { iterate, iterateCount = ROUNDS, iterateDelta = SMALLEST_CHANGE } = this.model.workbook.calcPr ?? {};
     if (!iterate) {
-      for (const formula of cycle) this.#store(formula, CYCLE);
+      for (const formula of cycle) this.#storeCycle(formula);
       return;
     }
     const { table } = this.#formulas;
@@ -218,6 +219,15 @@ export class Calculation implements FormulaWorkbook {
     }
     this.#round = undefined;
     for (const formula of round) table.isDirty[formula] = 0;
+  }
+
+  /** An array keeps its cells: they may be what has led back to it. */
+  #storeCycle(formula: number): void {
+    const { table, results } = this.#formulas;
+    const array = table.arrays.get(formula);
+    if (array) table.arrays.set(formula, { ...array, value: NOTHING });
+    if (array) results.addArray(formula);
+    this.#store(formula, CYCLE);
   }
 
   /** All that a formula names and that is due: if it found out one after another, it would begin anew each time. */
@@ -241,7 +251,7 @@ export class Calculation implements FormulaWorkbook {
     // What we have no means to work out keeps the result that it has. An error that only says why there is none is no result.
     const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
     if (scope.lacks && isResult) this.#keep(formula, former);
-    else if (result instanceof ArrayValue || table.arrays.has(formula) || (isArray && scope.usesRanges)) {
+    else if (result instanceof ArrayValue || table.arrays.has(formula)) {
       this.#storeArray(formula, result instanceof ArrayValue ? result : new ArrayValue(1, 1, [result]));
     } else this.#store(formula, result);
   }
@@ -287,12 +297,13 @@ export class Calculation implements FormulaWorkbook {
       return;
     }
     const count = (this.#spillCounts.get(formula) ?? 0) + 1;
-    const isEndless = count > MOST_SPILLS;
-    if (!isEndless && this.#fill(formula, range, value)) this.#spillCounts.set(formula, count);
-    this.#store(formula, isEndless ? CYCLE : value.at(0, 0));
+    this.#spillCounts.set(formula, count);
+    if (count > MOST_SPILLS) this.#storeCycle(formula);
+    // What has read its own new cells has to see what comes of that.
+    else if (!this.#fill(formula, range, value)) this.#store(formula, value.at(0, 0));
   }
 
-  /** Gives a dynamic array its cells. If they are others than before, which it answers, whoever reads them is due. */
+  /** Gives a dynamic array its cells. If they are others than before, whoever reads them is due: answers whether it does so itself. */
   #fill(formula: number, range: Range, value: ArrayValue | undefined): boolean {
     const formulas = this.#formulas;
     const { table, graph, results } = formulas;
@@ -302,8 +313,12 @@ export class Calculation implements FormulaWorkbook {
     if (former.join() === range.join()) return false;
     results.addLeft([sheet, former]);
     const both = [[sheet, former] as const, [sheet, range] as const];
-    graph.spread(both, (reader) => reader !== formula && formulas.take(reader));
-    return true;
+    let readsItself = false;
+    graph.spread(both, (reader) => {
+      readsItself ||= reader === formula;
+      return formulas.take(reader);
+    });
+    return readsItself;
   }
 
   /** Why an array can't fill a range, if it can't. Its own cells and those that it had are no obstacle. */

@@ -33,6 +33,11 @@ export class UnwrittenResults {
     this.#arrays.add(formula);
   }
 
+  /** Knows of an array before it is calculated. */
+  expectArray(formula: number): void {
+    this.#arrays.add(formula);
+  }
+
   addOutdated(formula: number): void {
     this.add(formula);
     this.#outdated.add(formula);
@@ -113,5 +118,5 @@ function toCalculated(sheet: number, row: number, column: number, value: Scalar)
   if (typeof value === "number") return { path, value: String(value) };
   if (typeof value === "boolean") return { path, value: value ? "1" : "0", type: "b" };
   if (typeof value === "string") return { path, value, type: "str" };
-  return value ? { path, value: value.code, type: "e", errorType: value.errorType } : { path, value: "0" };
+  return value ? { path, value: value.code, type: "e", errorType: value.errorType } : { path };
 }

@@ -4,7 +4,9 @@ import { arraysIn } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import { type FormulaNode, hasSameRows, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
 import type { Formula } from "../formula/Formula.ts";
+import { needsArrays } from "../formula/needsArrays.ts";
 import { rangeOfCells } from "../formula/rangeOfCells.ts";
+import { FormulaError } from "../values/FormulaError.ts";
 import { type Area, DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
@@ -98,7 +100,7 @@ export class WorkbookFormulas {
       const dynamic = this.#dynamicArraysOf(sheet);
       for (const [at, [row, column, node]] of places.entries()) {
         const formula = this.#add(sheet, row, column, node, dynamic.has(`${row},${column}`));
-        if (formula !== undefined && this.#typed.has(`${sheet},${row},${column}`)) this.table.isArray[formula] = 1;
+        if (formula !== undefined && this.#typed.has(`${sheet},${row},${column}`)) this.#takeAsTyped(formula);
         if (at % PORTION !== PORTION - 1) continue;
         yield;
         if (this.view !== view) return;
@@ -188,26 +190,29 @@ export class WorkbookFormulas {
   #readChanges(sheet: number, former: WorksheetNode, changed: Area[]): void {
     const { sheetData } = this.view.model.worksheet[sheet]!;
     const { table } = this;
-    let dynamic: Set<string> | undefined;
+    const places: [row: number, column: number][] = [];
     walkChanges(former.sheetData, sheetData, (row, column) => {
+      places.push([row, column]);
       changed.push([sheet, [row, column, row, column]]);
       const old = table.at(sheet, row, column);
-      if (old >= 0) {
-        if (table.arrays.has(old)) changed.push([sheet, table.filledBy(old)]);
-        this.#remove(old);
-      }
+      if (old < 0) return;
+      if (table.arrays.has(old)) changed.push([sheet, table.filledBy(old)]);
+      this.#remove(old);
+    });
+    let dynamic: Set<string> | undefined;
+    for (const [row, column] of places) {
       const spiller = table.spillerOf(sheet, row, column);
       if (spiller >= 0) this.takeWithReaders(spiller);
       table.settle(sheet, row, column);
       const node = sheetData.formulaAt(row, column);
-      if (!node) return;
+      if (!node) continue;
       if (node.t === "array") dynamic ??= this.#dynamicArraysOf(sheet);
       const added = this.#add(sheet, row, column, node, dynamic?.has(`${row},${column}`) ?? false);
-      if (added === undefined) return;
+      if (added === undefined) continue;
       this.take(added);
-      // One that was typed just now works on whole ranges. Files mark those that do.
-      if (table.valueOf(added) === null) table.isArray[added] = 1;
-    });
+      if (table.arrays.has(added)) changed.push([sheet, table.filledBy(added)]);
+      if (table.valueOf(added) === null) this.#takeAsTyped(added);
+    }
     if (hasSameRows(former.sheetData, sheetData)) return;
     for (let formula = 0; formula < table.end; formula++) {
       if (table.formulas[formula]?.description.seesRows) this.takeWithReaders(formula);
@@ -215,23 +220,39 @@ export class WorkbookFormulas {
   }
 
   #add(sheet: number, row: number, column: number, node: FormulaNode, isDynamic: boolean): number | undefined {
-    // A data table's values are kept.
-    if (node.t === "dataTable") return undefined;
+    // A data table's values are kept, and a text that is no formula shows as it was typed.
+    if (node.t === "dataTable" || node.validation_ === false) return undefined;
     const text = formulaTextAt(this.view.model.worksheet[sheet]!.sheetData, row, column);
     if (!text) return undefined;
     const { table } = this;
     const value = this.view.storedValueAt(sheet, row, column);
     const formula = table.add(this.library.get(text, row, column), sheet, row, column, value);
-    const { external, isVolatile } = table.formulas[formula]!.description;
+    const { external, isVolatile, isDynamic: findsCells } = table.formulas[formula]!.description;
     if (node.t === "array") {
       const range = limitRangeToGrid(fromA1Text(node.ref ?? "") ?? [row, column, row, column]);
       table.fill(formula, { range, isDynamic, value: undefined });
+      if (value === null) this.results.expectArray(formula);
     }
     if (node.t === "array" || external) table.isArray[formula] = 1;
     if (isVolatile) this.#volatile.add(formula);
     this.#link(formula);
-    if (value === null) this.take(formula);
+    // Only by calculating do these tell what they depend on.
+    const isBlocked = value instanceof FormulaError && value.code === "#SPILL!";
+    if (value === null || findsCells || isBlocked) this.take(formula);
     return formula;
+  }
+
+  /** A formula that was typed just now works on whole ranges. Files mark those that do. */
+  #takeAsTyped(formula: number): void {
+    const { table, view } = this;
+    const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
+    const isArray = needsArrays(
+      table.formulas[formula]!.node,
+      (name) => view.definedName(name.name.toLowerCase(), sheet)?.node,
+    );
+    if (!isArray || table.isArray[formula]) return;
+    table.isArray[formula] = 1;
+    table.fill(formula, { range: [row, column, row, column], isDynamic: true, value: undefined });
   }
 
   #remove(formula: number): void {

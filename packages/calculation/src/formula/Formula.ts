@@ -19,7 +19,7 @@ export class Formula {
 
   /** In an array formula operators and functions go through whole ranges. Elsewhere they take the cell in their own line. */
   evaluate(scope: Scope, isArray: boolean): Value {
-    if (isArray) return (this.#array ??= compileNode(this.node, "range"))(scope);
-    return (this.#plain ??= compileNode(this.node, "cell"))(scope);
+    if (isArray) return (this.#array ??= compileNode(this.node, true))(scope);
+    return (this.#plain ??= compileNode(this.node, false))(scope);
   }
 }

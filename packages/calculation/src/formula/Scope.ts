@@ -41,8 +41,6 @@ export class Scope implements CallContext {
   wraps = false;
   /** Whether the formula has needed something that we don't have: an unknown function, or another file. */
   lacks = false;
-  /** Whether an array formula has gone through a range, so that it would give something else as an ordinary one. */
-  usesRanges = false;
   /** How often functions that the formula defines have been called for it. */
   calls = 0;
 
@@ -55,7 +53,6 @@ export class Scope implements CallContext {
     this.variables = undefined;
     this.wraps = false;
     this.lacks = false;
-    this.usesRanges = false;
     this.calls = 0;
   }
 

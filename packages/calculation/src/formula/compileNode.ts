@@ -5,7 +5,7 @@ import { isGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
-import type { Compiler, Expression, Operand, Reach } from "./Compiler.ts";
+import type { Compiler, Expression, Operand } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
 import type { BinaryOperator, CellsNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 import { add, type Operate, operators, subtract } from "./operators.ts";
@@ -15,7 +15,7 @@ import { lift, settle } from "./settle.ts";
 import { valueOfName, variableKey } from "./variables.ts";
 
 /** Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones. */
-export function compileNode(node: FormulaNode, reach: Reach): Expression {
+export function compileNode(node: FormulaNode, isArray: boolean): Expression {
   switch (node.type) {
     case "value":
       return () => node.value;
@@ -31,41 +31,38 @@ export function compileNode(node: FormulaNode, reach: Reach): Expression {
         return LOST_CELLS;
       };
     case "call":
-      return compileCall(node, compilers[reach]);
+      return compileCall(node, isArray ? arrayCompiler : plainCompiler);
     case "invocation":
-      return compileInvocation(node, compilers[reach]);
+      return compileInvocation(node, isArray ? arrayCompiler : plainCompiler);
     case "plus":
-      return compileOperand(node.of, reach);
+      return compileOperand(node.of, isArray);
     case "negation":
-      return compileSign(node.of, reach, (number) => -number);
+      return compileSign(node.of, isArray, (number) => -number);
     case "percent":
-      return compileSign(node.of, reach, (number) => number / 100);
+      return compileSign(node.of, isArray, (number) => number / 100);
     case "binary":
-      return compileBinary(node.operator, node.left, node.right, reach);
+      return compileBinary(node.operator, node.left, node.right, isArray);
     default:
-      return compileJoin(node.type, compileNode(node.left, reach), compileNode(node.right, reach));
+      return compileJoin(node.type, compileNode(node.left, isArray), compileNode(node.right, isArray));
   }
 }
 
-function compilerOf(reach: Reach): Compiler {
+function compilerOf(isArray: boolean): Compiler {
   return {
-    reach,
-    expression: (node) => (node ? compileNode(node, reach) : () => null),
-    operand: (node) => (node ? compileOperand(node, reach) : () => null),
+    isArray,
+    expression: (node) => (node ? compileNode(node, isArray) : () => null),
+    operand: (node) => (node ? compileOperand(node, isArray) : () => null),
     get forArrays() {
-      return reach === "cell" ? compilers.argument : compilers[reach];
+      return arrayCompiler;
     },
   };
 }
 
-const compilers: Readonly<Record<Reach, Compiler>> = {
-  cell: compilerOf("cell"),
-  range: compilerOf("range"),
-  argument: compilerOf("argument"),
-};
+const arrayCompiler = compilerOf(true);
+const plainCompiler = compilerOf(false);
 
 /** The same for something that an operator takes: a cell comes as its value. */
-function compileOperand(node: FormulaNode, reach: Reach): Operand {
+function compileOperand(node: FormulaNode, isArray: boolean): Operand {
   if (node.type === "cells" && node.isCell && !node.sheet) {
     const { top, left, isTopRelative, isLeftRelative } = node;
     return (scope) => {
@@ -78,13 +75,13 @@ function compileOperand(node: FormulaNode, reach: Reach): Operand {
       return cells instanceof Reference ? cells.at(0, 0) : cells;
     };
   }
-  const compiled = compileNode(node, reach);
-  return (scope) => settle(compiled(scope), scope, reach);
+  const compiled = compileNode(node, isArray);
+  return (scope) => settle(compiled(scope), scope, isArray);
 }
 
-function compileBinary(operator: BinaryOperator, first: FormulaNode, second: FormulaNode, reach: Reach): Operand {
-  const left = compileOperand(first, reach);
-  const right = compileOperand(second, reach);
+function compileBinary(operator: BinaryOperator, first: FormulaNode, second: FormulaNode, isArray: boolean): Operand {
+  const left = compileOperand(first, isArray);
+  const right = compileOperand(second, isArray);
   const operate = operators[operator];
   if (operator === "+" || operator === "-" || operator === "*") {
     const calculate = { "+": add, "-": subtract, "*": multiply }[operator];
@@ -108,8 +105,8 @@ function operateOn(operate: Operate, a: Scalar | Grid, b: Scalar | Grid, scope: 
   return operate(a, b, scope);
 }
 
-function compileSign(of: FormulaNode, reach: Reach, change: (number: number) => number): Operand {
-  const operand = compileOperand(of, reach);
+function compileSign(of: FormulaNode, isArray: boolean, change: (number: number) => number): Operand {
+  const operand = compileOperand(of, isArray);
   const operate = (value: Scalar, scope: Scope) => {
     const number = toNumber(value, scope);
     return number instanceof FormulaError ? number : change(number);

@@ -1,4 +1,4 @@
-import type { CellsNode, FormulaNode, NameNode, TableNode } from "./FormulaNode.ts";
+import type { CallNode, CellsNode, FormulaNode, NameNode, TableNode } from "./FormulaNode.ts";
 
 /** What a formula reads, as far as its text tells. */
 export interface FormulaDescription {
@@ -50,7 +50,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
         calls++;
         isExternal ||= EXTERNAL.has(node.name);
         isVolatile ||= VOLATILE.has(node.name);
-        isDynamic ||= DYNAMIC.has(node.name);
+        isDynamic ||= DYNAMIC.has(node.name) || resizesRange(node);
         seesRows ||= ROW_READERS.has(node.name);
         seesSheets ||= SHEET_READERS.has(node.name);
         // A name can stand for a function.
@@ -65,8 +65,11 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
       case "percent":
         stack.push(node.of);
         break;
-      case "binary":
       case "span":
+        isDynamic = true;
+        stack.push(node.left, node.right);
+        break;
+      case "binary":
       case "intersection":
       case "union":
         stack.push(node.left, node.right);
@@ -76,4 +79,16 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   const isAlone = calls === 1 && root.type === "call";
   const external = isExternal ? (isAlone ? "alone" : "among-others") : undefined;
   return { cells, names, tables, isVolatile, isDynamic, seesRows, seesSheets, external };
+}
+
+/** SUMIF and its like read as many cells behind their third argument as they search. */
+function resizesRange({ name, values }: CallNode): boolean {
+  if (name !== "SUMIF" && name !== "AVERAGEIF") return false;
+  const [searched, , read] = values;
+  if (!read) return false;
+  if (searched?.type !== "cells" || read.type !== "cells") return searched?.type !== "table" || read.type !== "table";
+  return (
+    searched.bottom - searched.top !== read.bottom - read.top ||
+    searched.right - searched.left !== read.right - read.left
+  );
 }

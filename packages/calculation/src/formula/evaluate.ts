@@ -1,4 +1,4 @@
-import type { ArrayValue } from "../values/ArrayValue.ts";
+import { ArrayValue } from "../values/ArrayValue.ts";
 import { EMPTY_ARRAY, FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
@@ -20,7 +20,9 @@ export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scal
     if (external && value instanceof FormulaError) return value;
     if (value instanceof FunctionValue) return EMPTY_ARRAY;
     if (value instanceof ReferenceUnion && value.areas.length > 1) return WRONG_VALUE;
-    const settled = settle(value, scope, isArray ? "range" : "cell");
+    // An array with one item is one that could have more.
+    if (isArray && value instanceof ArrayValue) return lift([value], ([item]) => toResult(item!));
+    const settled = settle(value, scope, isArray);
     if (typeof settled !== "object" || settled === null || settled instanceof FormulaError) return toResult(settled);
     return isArray ? lift([settled], ([item]) => toResult(item!)) : toResult(settled.at(0, 0));
   } catch (error) {

@@ -92,7 +92,7 @@ export function compileLazyForm(node: CallNode, compiler: Compiler): Expression 
   if (count < min || count > max) return () => WRONG_VALUE;
   const values = node.values.map((value) => compiler.expression(value));
   return (scope) => {
-    const settled = (at: number) => settle(values[at]!(scope), scope, compiler.reach);
+    const settled = (at: number) => settle(values[at]!(scope), scope, compiler.isArray);
     try {
       return choose({
         count,

@@ -24,7 +24,7 @@ const forms: Readonly<Record<string, ReferenceForm>> = {
   TYPE: {
     min: 1,
     max: 1,
-    work: (scope, value) => typeNumber(value instanceof Reference ? settle(value, scope, "argument") : value),
+    work: (scope, value) => typeNumber(value instanceof Reference ? settle(value, scope, true) : value),
   },
   SINGLE: {
     min: 1,
@@ -75,7 +75,7 @@ const forms: Readonly<Record<string, ReferenceForm>> = {
     min: 1,
     max: 2,
     work: (scope, value, isA1 = true) => {
-      const text = toText(settle(value, scope, "cell") as Scalar, scope);
+      const text = toText(settle(value, scope, false) as Scalar, scope);
       if (text instanceof FormulaError) return text;
       const notation = isA1 === null ? false : toBoolean(isA1);
       if (notation instanceof FormulaError) return notation;

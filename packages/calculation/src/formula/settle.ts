@@ -5,21 +5,16 @@ import { isGrid, usedSize } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
-import type { Reach } from "./Compiler.ts";
 import type { Scope } from "./Scope.ts";
 
 /** A value as operators take it: a plain one, or an array through which they go item by item. */
-export function settle(value: Value, scope: Scope, reach: Reach): Scalar | Grid {
+export function settle(value: Value, scope: Scope, isArray: boolean): Scalar | Grid {
   if (typeof value !== "object" || value === null || value instanceof FormulaError) return value;
   if (value instanceof FunctionValue) return EMPTY_ARRAY;
   if (value instanceof ReferenceUnion)
-    return value.areas.length === 1 ? settle(value.areas[0]!, scope, reach) : WRONG_VALUE;
+    return value.areas.length === 1 ? settle(value.areas[0]!, scope, isArray) : WRONG_VALUE;
   if (value.rows === 1 && value.columns === 1) return value.at(0, 0);
-  if (value instanceof Reference) {
-    if (reach === "cell") return intersectWithCell(value, scope);
-    if (reach === "range") scope.usesRanges = true;
-  }
-  return value;
+  return value instanceof Reference && !isArray ? intersectWithCell(value, scope) : value;
 }
 
 /** The cell of a single row or column that lies in the formula's own line. */

@@ -16,7 +16,7 @@ export class EditedWorkbook {
 
   constructor(
     public model: SpreadsheetModel,
-    options: Pick<CalculationOptions, "external"> = {},
+    options: Partial<CalculationOptions> = {},
   ) {
     this.calculation = new Calculation(model, { locale: "en", now: () => 46_000, ...options });
     this.#calculate();

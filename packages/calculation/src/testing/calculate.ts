@@ -116,6 +116,7 @@ export function calculate(
   const [row, column] = fromA1Text(cell)!;
   const result = run(formula, row, column, isArray);
   if (!(result instanceof ArrayValue)) return toPlain(result);
+  if (result.rows * result.columns === 1) return toPlain(result.at(0, 0));
   return Array.from({ length: result.rows }, (_, r) =>
     Array.from({ length: result.columns }, (_, c) => toPlain(result.at(r, c))),
   );

@@ -1,1 +1,2 @@
 export { EditedWorkbook } from "./EditedWorkbook.ts";
+export { withoutResults } from "./withoutResults.ts";

@@ -1,5 +1,7 @@
 export { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
 export { differenceOf } from "./differenceOf.ts";
 export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
+export { randomOperations } from "./randomOperations.ts";
 export { randomShifts } from "./randomStructureOperations.ts";
 export { runOperation, testHost } from "./runOperation.ts";
+export { SheetDice } from "./SheetDice.ts";

@@ -1,0 +1,109 @@
+import { EditedWorkbook, withoutResults } from "@zorvy/calculation/testing";
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { getLocale } from "@zorvy/i18n";
+import { cellText, toA1Text } from "@zorvy/ranges";
+import { addDefinedName, type CellValue, type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
+import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { service } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { calculationStore, presentDay } from "./CalculationStore.ts";
+
+afterEach(() => service.destroy());
+
+/** Formulas of all kinds that depend on others: "#" stands for a cell and "$" for a range. */
+const FORMULAS = [
+  "#+#",
+  "#&#",
+  "SUM($)",
+  "SUM($,$)*#",
+  "IF(#>2,#,$)",
+  "IFERROR(#,#)",
+  "$*2",
+  "SEQUENCE(MOD(#,4)+1,2)",
+  "SEQUENCE(COUNT($))",
+  "OFFSET(#,1,1)",
+  'INDIRECT("B"&(MOD(#,5)+1))',
+  'SUMIF($,">2",$)',
+  "MATCH(#,$,0)",
+  "VLOOKUP(#,$,1,FALSE)",
+  "COUNTIF($,#)",
+  "SUBTOTAL(109,$)",
+  "SORT($)",
+  "SUM(B:C)",
+  "_xlfn.ANCHORARRAY(#)",
+  "SUM(Sheet2!$)",
+  "SUM(Sheet1:Sheet3!#)",
+  "Total+#",
+  "ROW()*COLUMN(#)",
+  "SUMPRODUCT($*$)",
+  "INDEX($,2,1)",
+  "#:INDEX($,2,1)",
+];
+
+/** Without the one that writes results of its own. */
+const OPERATIONS = Object.keys(randomOperations).filter((name) => name !== "processCalculationResult");
+
+function randomValue(dice: SheetDice): CellValue {
+  if (dice.oneIn(3)) return dice.below(6);
+  if (dice.oneIn(8)) return dice.pick(["", "x", true]);
+  const formula = dice.pick(FORMULAS).replace(/[#$]/g, (sign) => {
+    const [row, column] = [dice.below(5), dice.below(4)];
+    return sign === "#" ? cellText(row, column) : toA1Text([row, column, row + dice.below(3), column + dice.below(2)]);
+  });
+  return { formula: `=${formula}` };
+}
+
+const typeValue = (context: InstructionContext, dice: SheetDice) =>
+  setCellValues(context, [
+    { path: [dice.below(8) === 0 ? 1 : 0, dice.below(6), dice.below(5)], value: randomValue(dice) },
+  ]);
+
+/** Each cell with what it shows. */
+function valuesOf(model: SpreadsheetModel): string[] {
+  return model.worksheet.flatMap((worksheet, sheet) => {
+    const values: string[] = [];
+    worksheet?.sheetData.walk([-1, -1, -1, -1], (row, col) => {
+      const { t = "n", v, is, f } = worksheet.sheetData.cell(row, col)!;
+      const value = v?.v_ ?? is?.t?.v_;
+      const shown = t === "n" && value ? `${Number(Number(value).toPrecision(12))}` : value;
+      if (shown !== undefined) values.push(`${sheet}!${cellText(row, col)} ${f ? `=${f.v_} ` : ""}${t} ${shown}`);
+    });
+    return values;
+  });
+}
+
+async function editAtRandom(seed: number, count: number): Promise<void> {
+  const sheets = { Sheet1: "<sheetData/>", Sheet2: "<sheetData/>", Sheet3: "<sheetData/>" };
+  commandManager.load(await openWorkbook({ sheets }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(calculationStore);
+  commandManager.change({}, (context) => addDefinedName(context, { name: "Total", ref: "Sheet1!$A$1:$A$3" }));
+  const dice = new SheetDice(seed);
+  const steps: string[] = [];
+  for (let step = 0; step < count; step++) {
+    const kind = dice.below(20);
+    if (kind < 13) commandManager.change({}, (context) => typeValue(context, dice));
+    else if (kind < 15) commandManager.undo();
+    else if (kind < 16) commandManager.redo();
+    else {
+      const name = dice.pick(OPERATIONS);
+      steps.push(name);
+      commandManager.change({}, (context) => randomOperations[name]!(context, dice));
+    }
+    steps.push(`${kind}`);
+    // Now and then the next edit comes while formulas are being calculated.
+    if (dice.oneIn(3)) continue;
+    await calculationStore.finish();
+    const fresh = new EditedWorkbook(withoutResults(commandManager.model), { locale: getLocale(), now: presentDay });
+    expect(valuesOf(commandManager.model), `seed ${seed}, step ${step}: ${steps.slice(-8)}`).toEqual(
+      valuesOf(fresh.model),
+    );
+  }
+}
+
+it.each([1, 2, 3])("after random edits the results equal those of a fresh calculation (seed %i)", async (seed) => {
+  await editAtRandom(seed, Number(process.env.STEPS ?? 60));
+});

@@ -1,0 +1,77 @@
+import { declarationOf, parameterAt } from "@zorvy/formulas";
+import type { CallNode, FormulaNode, NameNode } from "./FormulaNode.ts";
+
+type NameFinder = (name: NameNode) => FormulaNode | undefined;
+
+/** Functions that can give several values or cells, whatever they get. */
+const GIVES_MANY = new Set(
+  `ANCHORARRAY BYCOL BYROW CHOOSECOLS CHOOSEROWS DROP EXPAND FILTER FREQUENCY GROWTH HSTACK IMPORTRANGE INDEX INDIRECT LAMBDA LET
+  LINEST LOGEST MAKEARRAY MAP MINVERSE MMULT MODE.MULT MUNIT OFFSET RANDARRAY SCAN SEQUENCE SORT SORTBY TAKE TEXTSPLIT TOCOL TOROW
+  TRANSPOSE TREND UNIQUE VSTACK WRAPCOLS WRAPROWS XLOOKUP`.split(/\s+/),
+);
+/** Those that answer some of their arguments, and the first of these. */
+const ANSWERS: Readonly<Record<string, number>> = { IF: 1, IFS: 1, SWITCH: 1, CHOOSE: 1, IFERROR: 0, IFNA: 0 };
+
+/**
+ * Whether a formula means something else as an array formula than as an ordinary one, which takes one cell of each range. Files
+ * have to say which of the two it is.
+ */
+export function needsArrays(root: FormulaNode, findName: NameFinder): boolean {
+  return givesMany(root, findName) || takesMany(root, findName);
+}
+
+function givesMany(node: FormulaNode | undefined, findName: NameFinder): boolean {
+  switch (node?.type) {
+    case "cells":
+      return !node.isCell || node.lastSheet !== undefined;
+    case "table":
+      return !/^\[(?:@|\[?#this row)/i.test(node.specifier) || node.specifier.includes(":");
+    case "name":
+      return givesMany(findName(node), () => undefined);
+    case "span":
+    case "union":
+    case "intersection":
+    case "invocation":
+      return true;
+    case "value":
+      return typeof node.value === "object" && node.value !== null && "rows" in node.value;
+    case "negation":
+    case "plus":
+    case "percent":
+      return givesMany(node.of, findName);
+    case "binary":
+      return givesMany(node.left, findName) || givesMany(node.right, findName);
+    case "call": {
+      if (GIVES_MANY.has(node.name)) return true;
+      const first = ANSWERS[node.name];
+      return first !== undefined && node.values.slice(first).some((value) => givesMany(value, findName));
+    }
+    default:
+      return false;
+  }
+}
+
+/** Whether an operator or a function in a formula gets several values where it needs one. */
+function takesMany(node: FormulaNode | undefined, findName: NameFinder): boolean {
+  switch (node?.type) {
+    case "negation":
+    case "plus":
+    case "percent":
+      return givesMany(node, findName) || takesMany(node.of, findName);
+    case "binary":
+      return givesMany(node, findName) || takesMany(node.left, findName) || takesMany(node.right, findName);
+    case "call":
+      return node.values.some((value, at) => takesManyAt(node, value, at, findName));
+    default:
+      return false;
+  }
+}
+
+function takesManyAt(call: CallNode, value: FormulaNode | undefined, at: number, findName: NameFinder): boolean {
+  const declaration = declarationOf(call.name);
+  const kind = declaration && parameterAt(declaration, at)?.kind;
+  // Here operators go through whole ranges in any formula.
+  if (kind === "array") return false;
+  const isOne = kind === "expression" ? (ANSWERS[call.name] ?? 0) > at : kind !== "values" && kind !== "range";
+  return (isOne && givesMany(value, findName)) || takesMany(value, findName);
+}
