@@ -4,6 +4,7 @@ import { normalizeFormula } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, WHOLE_SHEET } from "@zorvy/ranges";
 import {
+  arraysIn,
   cellFormatAt,
   getCellEditText,
   InstructionContext,
@@ -50,12 +51,15 @@ export default async function cellTexts([from, ...words]: string[]): Promise<voi
 
 function findFault(model: SpreadsheetModel, path: CellPath, text: string): string | undefined {
   const context = new InstructionContext(model, testHost);
-  const written = writeCellText(context, path, text);
+  const [sheet, row, column] = path;
+  const [array] = arraysIn(model, [sheet, row, column, row, column]);
+  const arrayPath = array && !array.isDynamic ? ([sheet, ...array.range] as const) : undefined;
+  const written = writeCellText(context, path, text, { arrayPath });
   if (!written.ok) return written.error;
   const [before, after] = [contentOf(model, path), contentOf(context.model, path)];
   if (before === after) return undefined;
-  // A text that looks like a number or a date becomes one, as it does everywhere.
-  if (before === text && !Number.isNaN(Number(after))) return undefined;
+  // A text that looks like a number, a date or a boolean becomes one, as it does everywhere.
+  if (before === text && (before.toUpperCase() === after || !Number.isNaN(Number(after)))) return undefined;
   const [former, own] = [Number(before), Number(after)];
   const isSame =
     Number(former.toPrecision(DIGITS)) === own || (/\d:\d/.test(text) && Math.abs(former - own) < HALF_SECOND);

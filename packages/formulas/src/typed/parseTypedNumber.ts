@@ -28,6 +28,8 @@ const CURRENCY = String.raw`[$€£¥₽₺₸]|руб\.?|р\.`;
 const BEFORE = new RegExp(`^([+-]?)\\s*(?:(${CURRENCY})|(%))\\s*`, "i");
 const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
 const FRACTION = /^([+-]?)(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
+/** No number, date or time takes so many characters. */
+const LONGEST = 100;
 const parsers = new Map<string, LocaleNumberParser>();
 
 /**
@@ -37,7 +39,7 @@ const parsers = new Map<string, LocaleNumberParser>();
 export function parseTypedNumber(text: string, options: TypedTextOptions): TypedNumber | undefined {
   const trimmed = text.trim();
   // Most texts are words.
-  if (!/\d/.test(trimmed)) return;
+  if (trimmed.length > LONGEST || !/\d/.test(trimmed)) return;
   return (
     parseNumber(trimmed, options.locale) ??
     parseFraction(trimmed, false) ??
