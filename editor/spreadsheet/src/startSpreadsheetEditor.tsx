@@ -1,5 +1,13 @@
 import { DesktopLogger } from "@zorvy/desktop-ipc";
-import { appStore, desktopService, featureFlags, frameStore, openEventService } from "@zorvy/editor-shared";
+import {
+  AssetManager,
+  appStore,
+  desktopService,
+  featureFlags,
+  frameStore,
+  openEventService,
+} from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service, when } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
@@ -12,6 +20,7 @@ export function startSpreadsheetEditor(root: Element): void {
   // No service may be in use before all have their classes.
   service.override(logger, DesktopLogger);
   service.override(desktopService, SpreadsheetDesktopService);
+  service.override(assetManager, AssetManager);
 
   document.documentElement.lang = getLocale();
   service.instantiate(desktopService, featureFlags, openEventService);

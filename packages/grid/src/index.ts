@@ -5,6 +5,8 @@ export type { ChartElement } from "./charts/buildChartConfig.ts";
 export { type ChartPlace, ChartView } from "./charts/ChartView.ts";
 export { type ChartEditing, chartRangeHighlights, type RangeHighlight } from "./charts/chartRangeHighlights.ts";
 export { drawChartPicture } from "./charts/drawChartPicture.ts";
+export { DrawingsLayer } from "./drawings/DrawingsLayer.ts";
+export { type DrawingItem, drawingItemsOf } from "./drawings/drawingItemsOf.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";
 export { LineOffsets } from "./geometry/LineOffsets.ts";

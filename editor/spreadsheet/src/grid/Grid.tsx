@@ -1,5 +1,5 @@
 import { documentFocus } from "@zorvy/editor-shared";
-import { GridRenderer } from "@zorvy/grid";
+import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
 import { logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { followPointer } from "./followPointer.ts";
@@ -20,6 +20,7 @@ export function Grid() {
 
 function attach(element: HTMLElement): () => void {
   const renderer = new GridRenderer(sheetGridState);
+  const drawings = new DrawingsLayer(sheetGridState);
   const measure = () =>
     runInAction(() => {
       scrollStore.size = { width: element.clientWidth, height: element.clientHeight };
@@ -35,7 +36,8 @@ function attach(element: HTMLElement): () => void {
     performance.mark("workbook-first-screen");
     logger.info("First screen is painted", "desktop", { additional: { time: Date.now() } });
   });
-  element.append(renderer.element);
+  drawings.runInit();
+  element.append(renderer.element, drawings.element);
   followPointer(element, end.signal);
   documentFocus.pane = element;
   documentFocus.focus();
@@ -43,5 +45,6 @@ function attach(element: HTMLElement): () => void {
     end.abort();
     sizes.disconnect();
     renderer.destroy();
+    drawings.destroy();
   };
 }

@@ -1,7 +1,5 @@
 import { placeholderPicture } from "@zorvy/graphics";
-import type { ChangedRanges } from "@zorvy/instructions";
-import { intersectRanges, rangeOf } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
+import { isEqual, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Chart } from "chart.js";
 import { buildChartConfig, type ChartElement } from "./buildChartConfig.ts";
@@ -9,6 +7,7 @@ import { buildChartRenderOptions, type ChartReading } from "./buildChartRenderOp
 import { ChartTooltip } from "./ChartTooltip.ts";
 import { layOutTitle, MARGIN } from "./layOutTitle.ts";
 import { loadChartFonts } from "./loadChartFonts.ts";
+import { readsSameCells } from "./readsSameCells.ts";
 import type { ChartText } from "./readTitle.ts";
 
 /** Which chart is shown, and how large. */
@@ -19,6 +18,8 @@ export interface ChartPlace {
   readonly width: number;
   readonly height: number;
   readonly zoom: number;
+  /** How many pixels of the screen a pixel of the page takes. */
+  readonly pixelRatio: number;
   /** While it is selected, the legend shows each series by itself. */
   readonly isSelected?: boolean;
   /** While the title is edited in its place. */
@@ -31,6 +32,8 @@ export interface ChartViewSettings {
   /** Gets what the pointer is over in the legend of a selected chart. */
   readonly onHover?: (element: ChartElement | undefined) => void;
 }
+
+const ZOOM_PAUSE_MS = 100;
 
 /**
  * Draws a chart into a canvas, and follows the workbook. Show it anew after each change: it is drawn again only if it looks
@@ -52,15 +55,22 @@ export class ChartView {
     this.#tooltip = new ChartTooltip(settings.container, canvas);
   }
 
-  /** `changes` tells which cells differ from those that it was last shown with. Without it, any may. */
-  async show(model: SpreadsheetModel, place: ChartPlace, changes?: Pick<ChangedRanges, "ranges" | "sideEffectRanges">) {
+  /** Resolves when the chart is drawn. */
+  async show(model: SpreadsheetModel, place: ChartPlace): Promise<void> {
     const [before, reading] = [this.#place, this.#reading];
-    if (this.#isStale(model, place, changes)) {
+    if (this.#isStale(model, place)) {
       const read = buildChartRenderOptions(model, place.sheet, place.anchorIndex);
       this.#reading = read && isEqual(read.options, reading?.options) ? { ...read, options: reading!.options } : read;
     }
     [this.#model, this.#place] = [model, place];
-    if (before && isEqual(before, place) && this.#reading?.options === reading?.options) return;
+    const isSame = this.#reading?.options === reading?.options;
+    if (isSame && before && isEqual(before, place)) return;
+    if (isSame && before && isEqual({ ...before, zoom: place.zoom }, place)) {
+      // Many zooms follow each other. Until the last one the picture is just stretched.
+      this.#resize();
+      await sleep(ZOOM_PAUSE_MS);
+      if (!isEqual(this.#place, place)) return;
+    }
     await this.#draw();
   }
 
@@ -84,17 +94,15 @@ export class ChartView {
     this.#chart?.destroy();
   }
 
-  #isStale(model: SpreadsheetModel, place: ChartPlace, changes: Parameters<ChartView["show"]>[2]): boolean {
+  #isStale(model: SpreadsheetModel, place: ChartPlace): boolean {
     const [before, was] = [this.#model, this.#place];
     if (!before || was?.sheet !== place.sheet || was.anchorIndex !== place.anchorIndex) return true;
-    if (model === before) return false;
-    const isSame = model.theme === before.theme && model.styleSheet === before.styleSheet;
     const drawingOf = ({ worksheet }: SpreadsheetModel) => worksheet[place.sheet]?.drawing;
-    if (!isSame || drawingOf(model) !== drawingOf(before) || !changes?.ranges || !changes.sideEffectRanges) return true;
-    const changed = [...changes.ranges.values(), ...changes.sideEffectRanges.values()];
-    const paths = this.#reading?.paths ?? [];
-    return paths.some((path) =>
-      changed.some((other) => path[0] === other[0] && intersectRanges(rangeOf(path), rangeOf(other))),
+    return (
+      model.theme !== before.theme ||
+      model.styleSheet !== before.styleSheet ||
+      drawingOf(model) !== drawingOf(before) ||
+      !readsSameCells(before, model, this.#reading?.paths ?? [])
     );
   }
 
@@ -107,12 +115,12 @@ export class ChartView {
     const [{ createRenderer }] = await Promise.all([import("./chartRenderer.ts"), loadChartFonts(options)]);
     // A later call draws what has changed meanwhile.
     if (this.#isDestroyed || options !== this.#reading?.options) return;
-    const { width, height, zoom, isSelected, hidesTitle } = this.#place!;
+    const { width, height, zoom, pixelRatio, isSelected, hidesTitle } = this.#place!;
     if (!isSelected) this.#active = undefined;
     const config = buildChartConfig(options, {
       width,
       height,
-      pixelRatio: zoom * devicePixelRatio,
+      pixelRatio: zoom * pixelRatio,
       hidesTitle,
       active: this.#active,
       onLegendHover: isSelected ? (element) => this.#hover(element) : undefined,

@@ -1,0 +1,127 @@
+import "./drawings.css";
+import { computed, Initable, reaction } from "@zorvy/signals";
+import { ChartView } from "../charts/ChartView.ts";
+import type { Pane, PaneKey } from "../geometry/layOutPanes.ts";
+import type { GridState } from "../scene/GridState.ts";
+import { boundingBoxOf, type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
+import { PictureView } from "./PictureView.ts";
+
+interface ShownDrawing {
+  readonly type: DrawingItem["type"];
+  readonly element: HTMLElement;
+  readonly view: ChartView | PictureView;
+}
+
+/**
+ * The charts and pictures that lie over the cells, each in an element of its own. One that begins in frozen rows or columns
+ * stays with them, as long as it may be. Only those in sight have an element.
+ */
+export class DrawingsLayer extends Initable {
+  /** Put it over the grid, at the same corner. */
+  readonly element = document.createElement("div");
+  /** What lies in each pane is cut off at the pane's top and left, where it would come out from under frozen cells. */
+  readonly #clips = new Map<PaneKey, HTMLElement>();
+  /** By the keys of their sheets and anchors. */
+  readonly #shown = new Map<string, ShownDrawing>();
+  #frame: number | undefined;
+
+  constructor(private readonly state: GridState) {
+    super();
+    this.element.className = "zrv-drawings";
+  }
+
+  override init(): void {
+    super.init();
+    const { state } = this;
+    reaction(
+      () => [state.isVisible, state.panes, state.pixelRatio, state.model, this.#items],
+      () => {
+        // The panes are painted in the same frame, so nothing trembles while the sheet scrolls.
+        this.#frame ??= requestAnimationFrame(() => {
+          this.#frame = undefined;
+          if (state.isVisible) this.#place();
+        });
+      },
+      { fireImmediately: true },
+    );
+    this.onDestroy(() => {
+      if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
+      for (const key of this.#shown.keys()) this.#remove(key);
+      this.element.remove();
+    });
+  }
+
+  @computed get #items(): readonly DrawingItem[] {
+    const { model, sheet, geometry } = this.state;
+    return drawingItemsOf(model.worksheet[sheet], geometry);
+  }
+
+  #place(): void {
+    const { model, sheet, panes, zoom, pixelRatio } = this.state;
+    const last = panes.at(-1)!;
+    const [right, bottom] = [last.x + last.width, last.y + last.height];
+    for (const pane of panes) {
+      const { style } = this.#clipOf(pane);
+      style.translate = `${pane.x}px ${pane.y}px`;
+      Object.assign(style, { width: `${right - pane.x}px`, height: `${bottom - pane.y}px` });
+    }
+    const seen = new Set<string>();
+    for (const item of this.#items) {
+      const pane = paneOf(item, panes);
+      const { x, y, width, height, angle } = item.position;
+      const box = boundingBoxOf(item.position);
+      const [left, top] = [box.x - pane.origin.x, box.y - pane.origin.y];
+      const [wide, high] = [(right - pane.x) / zoom, (bottom - pane.y) / zoom];
+      const isSeen = left < wide && top < high && left + box.width > 0 && top + box.height > 0;
+      if (!isSeen || !width || !height) continue;
+      const key = `${sheet}/${item.anchorIndex}`;
+      seen.add(key);
+      const { element, view } = this.#provide(key, item.type);
+      const clip = this.#clipOf(pane);
+      if (element.parentElement !== clip) clip.append(element);
+      element.style.translate = `${(x - pane.origin.x) * zoom}px ${(y - pane.origin.y) * zoom}px`;
+      element.style.rotate = angle ? `${angle}deg` : "";
+      element.style.zIndex = `${item.anchorIndex}`;
+      void view.show(model, { sheet, anchorIndex: item.anchorIndex, width, height, zoom, pixelRatio });
+    }
+    for (const key of this.#shown.keys()) if (!seen.has(key)) this.#remove(key);
+  }
+
+  #clipOf({ key }: Pane): HTMLElement {
+    let clip = this.#clips.get(key);
+    if (!clip) {
+      this.#clips.set(key, (clip = document.createElement("div")));
+      // What is frozen lies over what scrolls.
+      this.element.prepend(clip);
+    }
+    return clip;
+  }
+
+  #provide(key: string, type: DrawingItem["type"]): ShownDrawing {
+    const known = this.#shown.get(key);
+    if (known?.type === type) return known;
+    if (known) this.#remove(key);
+    const element = document.createElement("div");
+    const canvas = document.createElement("canvas");
+    element.className = "zrv-drawing";
+    element.append(canvas);
+    const view = type === "chart" ? new ChartView(canvas, { container: this.element }) : new PictureView(canvas);
+    const shown = { type, element, view };
+    this.#shown.set(key, shown);
+    return shown;
+  }
+
+  #remove(key: string): void {
+    const { view, element } = this.#shown.get(key)!;
+    view.destroy();
+    element.remove();
+    this.#shown.delete(key);
+  }
+}
+
+/** The pane whose cells a drawing begins in. */
+function paneOf({ from }: DrawingItem, panes: readonly Pane[]): Pane {
+  const isFrozenX = panes.some(({ scrollsX, range }) => !scrollsX && from.col <= range[3]);
+  const isFrozenY = panes.some(({ scrollsY, range }) => !scrollsY && from.row <= range[2]);
+  return panes.find(({ scrollsX, scrollsY }) => scrollsX !== isFrozenX && scrollsY !== isFrozenY)!;
+}

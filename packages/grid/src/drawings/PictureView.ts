@@ -1,0 +1,67 @@
+import { type FramedPicture, paintFramedPicture, placeholderPicture, toDrawingContext } from "@zorvy/graphics";
+import { isEqual } from "@zorvy/utils";
+import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { ChartPlace } from "../charts/ChartView.ts";
+import { type ChartElementStyle, getChartElementStyle, TRANSPARENT } from "../charts/elementStyles.ts";
+import { pictureOfAnchor } from "./pictureOfAnchor.ts";
+
+/** Images are never finer than this, so a larger canvas would be no sharper. */
+const LONGEST_SIDE = 2560;
+
+/** Shows the picture of an anchor on a canvas, as it lies before it is turned. It is grey until its image is there. */
+export class PictureView {
+  #node: PartNode<"xdr:CT_Picture"> | undefined;
+  #place: ChartPlace | undefined;
+  #picture: FramedPicture | undefined;
+  #style: ChartElementStyle = {};
+
+  constructor(readonly canvas: HTMLCanvasElement) {}
+
+  show(model: SpreadsheetModel, place: ChartPlace): void {
+    const node = model.worksheet[place.sheet]?.drawing.wsDr.anchors[place.anchorIndex]?.pic;
+    if (node === this.#node && isEqual(place, this.#place)) return;
+    const isNew = node !== this.#node;
+    this.#node = node;
+    this.#place = place;
+    this.#style = getChartElementStyle(node?.spPr, model.theme);
+    this.#paint();
+    if (isNew) void this.#load();
+  }
+
+  destroy(): void {
+    this.#node = undefined;
+    // Gives the memory back now, and not at the next collection.
+    this.canvas.width = 0;
+  }
+
+  async #load(): Promise<void> {
+    const node = this.#node;
+    const picture = node && (await pictureOfAnchor(node));
+    if (!node || node !== this.#node) return;
+    this.#picture = picture;
+    this.#paint();
+  }
+
+  #paint(): void {
+    const { canvas } = this;
+    const { width, height, zoom, pixelRatio } = this.#place!;
+    const scale = Math.min(zoom * pixelRatio, LONGEST_SIDE / Math.max(width, height));
+    Object.assign(canvas, { width: Math.ceil(width * scale), height: Math.ceil(height * scale) });
+    Object.assign(canvas.style, { width: `${width * zoom}px`, height: `${height * zoom}px` });
+    const context = toDrawingContext(canvas.getContext("2d")!);
+    context.scale(scale, scale);
+    const picture = {
+      fetchSource: () => Promise.resolve(undefined),
+      ...this.#picture,
+      content: this.#picture?.content ?? placeholderPicture(),
+      rot: 0,
+    };
+    paintFramedPicture(context, picture, { x: 0, y: 0, width, height }, (frame) => {
+      const { borderColor = TRANSPARENT, borderWidth = 1 } = this.#style;
+      if (borderColor === TRANSPARENT || !borderWidth) return;
+      context.strokeStyle = borderColor;
+      context.lineWidth = borderWidth;
+      context.strokeRect(frame.x, frame.y, frame.width, frame.height);
+    });
+  }
+}

@@ -1,0 +1,71 @@
+import type { Box } from "@zorvy/graphics";
+import type { AnchorNode, PartNode, WorksheetNode } from "@zorvy/workbook";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+
+/** A box as it lies before it is turned about its middle, clockwise and in degrees. */
+export interface RotatedRect extends Box {
+  readonly angle: number;
+}
+
+/** A chart or a picture over the cells. */
+export interface DrawingItem {
+  readonly type: "chart" | "picture";
+  /** Its place among all anchors of the sheet. The later lies on top. */
+  readonly anchorIndex: number;
+  /** In pixels at zoom 1 from the corner of the sheet, headers included. */
+  readonly position: RotatedRect;
+  /** The cell of its top left corner. */
+  readonly from: { readonly row: number; readonly col: number };
+}
+
+/** Files count angles in these parts of a degree. */
+const DEGREE = 60_000;
+
+/** The charts and pictures of a sheet, in the order in which they lie over each other. */
+export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: SheetGeometry): DrawingItem[] {
+  const anchors = worksheet?.drawing.wsDr.anchors ?? [];
+  return anchors.flatMap((anchor, anchorIndex) => {
+    const type = anchor.pic ? "picture" : anchor.graphicFrame?.graphic?.graphicData?.chartSpace ? "chart" : undefined;
+    if (!type) return [];
+    const position = positionOf(anchor, geometry);
+    const [row, col] = [geometry.rs.indexAt(position.y), geometry.cs.indexAt(position.x)];
+    return [{ type, anchorIndex, position, from: { row: Math.max(row, 0), col: Math.max(col, 0) } }];
+  });
+}
+
+/** The smallest upright box around a turned one. */
+export function boundingBoxOf({ x, y, width, height, angle }: RotatedRect): Box {
+  const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.abs(of((angle * Math.PI) / 180)));
+  const [wide, high] = [width * cos! + height * sin!, width * sin! + height * cos!];
+  return { x: x + (width - wide) / 2, y: y + (height - high) / 2, width: wide, height: high };
+}
+
+/** The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved since. */
+function positionOf(anchor: AnchorNode, geometry: SheetGeometry): RotatedRect {
+  const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / DEGREE;
+  const box = boxOf(anchor, geometry);
+  // The cells of a picture that lies on its side are those that it takes up so.
+  const isOnSide = anchor.t_ === "xdr_twoCellAnchor" && Math.abs((((angle % 180) + 180) % 180) - 90) < 45;
+  if (!isOnSide) return { ...box, angle };
+  const { x, y, width, height } = box;
+  return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width, angle };
+}
+
+function boxOf(anchor: AnchorNode, { cs, rs }: SheetGeometry): Box {
+  // A cell may have become smaller than the offset in it.
+  const placeOf = ({ col, colOff, row, rowOff }: PartNode<"xdr:CT_Marker"> = {}) => {
+    const [column, line] = [Math.max(col?.v_ ?? 0, 0), Math.max(row?.v_ ?? 0, 0)];
+    const x = cs.at(column) + Math.min(colOff?.v_ ?? 0, cs.sizeOf(column));
+    return { x, y: rs.at(line) + Math.min(rowOff?.v_ ?? 0, rs.sizeOf(line)) };
+  };
+  if (anchor.t_ === "xdr_absoluteAnchor") {
+    const { pos, ext } = anchor;
+    return { x: cs.at(0) + (pos?.x ?? 0), y: rs.at(0) + (pos?.y ?? 0), width: ext?.cx ?? 0, height: ext?.cy ?? 0 };
+  }
+  const start = placeOf(anchor.from);
+  if (anchor.t_ === "xdr_oneCellAnchor") {
+    return { ...start, width: anchor.ext?.cx ?? 0, height: anchor.ext?.cy ?? 0 };
+  }
+  const end = placeOf(anchor.to);
+  return { ...start, width: Math.max(end.x - start.x, 0), height: Math.max(end.y - start.y, 0) };
+}

@@ -1,0 +1,37 @@
+import { assetIdOfStub, isEmbeddedStub } from "@zorvy/core-contracts";
+import { assetManager, decodePicture, type FramedPicture } from "@zorvy/graphics";
+import { fromBase64 } from "@zorvy/utils";
+import type { PartNode } from "@zorvy/workbook";
+
+type BlipNode = PartNode<"a:CT_Blip">;
+
+const embedded = new WeakMap<object, Blob>();
+
+/** The picture of a drawing with its image, which it may have to wait for. Without one it is a grey one everywhere. */
+export async function pictureOfAnchor({ blipFill, spPr }: PartNode<"xdr:CT_Picture">): Promise<FramedPicture> {
+  const { blip, srcRect, stretch } = blipFill ?? {};
+  const source = blip && (await sourceOfBlip(blip));
+  const { rot, flipH, flipV } = spPr?.xfrm ?? {};
+  return {
+    content: source && (await decodePicture(source)),
+    fetchSource: () => Promise.resolve(source),
+    rot,
+    flipH,
+    flipV,
+    srcRect,
+    stretchRect: stretch?.fillRect,
+  };
+}
+
+/** The file of an image. It is the same object as long as the page has it. */
+async function sourceOfBlip({ content, contentType }: BlipNode): Promise<Blob | undefined> {
+  if (!content) return undefined;
+  if (isEmbeddedStub(content)) {
+    const known = embedded.get(content) ?? new Blob([fromBase64(content.contents)], { type: contentType });
+    embedded.set(content, known);
+    return known;
+  }
+  const id = assetIdOfStub(content);
+  await assetManager.ensureDownload(id);
+  return assetManager.getAsset(id)?.source;
+}
