@@ -36,6 +36,7 @@ const REASONS: readonly [RegExp, string][] = [
   [/^CUM(IPMT|PRINC)\("3"|^PPMT\(1000/, "no digits are left at such rates"],
   [/^CUM(IPMT|PRINC)\(.*,0\.5\)/, "the whole part of the type counts"],
   [/^ODDF/, "the coupon's days don't fit to maturity, and everyone puts that right otherwise"],
+  [/^ACCRINT\(/, "on the last day of a coupon all its interest is owed"],
   [/^AMORDEGRC/, "the year before the purchase means nothing"],
   [/^RATE\(48,-200/, "there is a rate, though a high one"],
   [/^(SYD|DB|MIRR|VDB)\(/, "nobody depreciates over half a period, nothing, or at -100 %"],

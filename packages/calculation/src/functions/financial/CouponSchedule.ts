@@ -58,7 +58,8 @@ export class CouponSchedule {
     for (let coupon = this.couponBefore(from); day < to; coupon++) {
       const end = Math.min(this.dayOf(coupon + 1), to);
       if (!(end > day)) return Number.NaN;
-      count += this.daysBetween(day, end) / this.lengthOf(coupon);
+      const isWhole = this.hasEqualMonths && day === this.dayOf(coupon) && end === this.dayOf(coupon + 1);
+      count += isWhole ? 1 : this.daysBetween(day, end) / this.lengthOf(coupon);
       day = end;
     }
     return count;

@@ -3,6 +3,7 @@ import type { Value } from "../../values/Value.ts";
 import { toDay } from "../dates/calendar.ts";
 import { yearFraction } from "../dates/dayCounts.ts";
 import type { CallContext, ContextualBody, FunctionFamily } from "../FunctionBody.ts";
+import { CouponSchedule } from "./CouponSchedule.ts";
 
 /** Functions of a paper without coupons, given the part of a year that it still runs. */
 const ofPaper =
@@ -55,9 +56,11 @@ export const discounts: FunctionFamily = {
       countsFromIssue = true,
     ): Value => {
       const [start, first, end] = [toDay(issue, context), toDay(firstInterest, context), toDay(settlement, context)];
-      const isFrequency = [1, 2, 4].includes(Math.trunc(frequency));
-      if (!(start < end) || rate <= 0 || par <= 0 || !isFrequency) return WRONG_NUMBER;
-      return par * rate * yearFraction(!countsFromIssue && first < end ? first : start, end, basis);
+      if (!(start < end) || rate <= 0 || par <= 0) return WRONG_NUMBER;
+      const from = !countsFromIssue && first < end ? first : start;
+      return (
+        ((par * rate) / Math.trunc(frequency)) * new CouponSchedule(first, frequency, basis).couponsBetween(from, end)
+      );
     },
     ACCRINTM: (context, issue: number, settlement: number, rate: number, par: number, basis = 0): Value => {
       const [start, end] = [toDay(issue, context), toDay(settlement, context)];

@@ -20,6 +20,7 @@ it.each<[string, unknown]>([
   ["ODD(-2)", -3],
   ["EVEN(1.5)", 2],
   ["MROUND(-10,-3)", -9],
+  ["MROUND(6.05,0.1)&MROUND(-7.05,-0.1)", "6-7.1"],
   ["COMBIN(8,2)", 28],
   ["COMBIN(2,8)", "#NUM!"],
   ["FACTDOUBLE(7)", 105],

@@ -53,7 +53,10 @@ export const rounding: FunctionFamily = {
       return rest !== 0 && rest < 0 !== divisor < 0 ? rest + divisor : rest;
     },
     MROUND: (number: number, multiple: number) => {
-      return number * multiple < 0 ? WRONG_NUMBER : toMultiple(number, multiple, roundOf);
+      // Unlike the others it looks at all digits, so 6.05 comes to 6 with 0.1.
+      return number * multiple < 0
+        ? WRONG_NUMBER
+        : toMultiple(Math.abs(number), multiple, Math.round) * Math.sign(number);
     },
     ODD: (number: number) => (number < 0 ? -1 : 1) * (awayFromZero(Math.max(Math.abs(number) - 1, 0) / 2) * 2 + 1),
     QUOTIENT: (numerator: number, denominator: number) => {
