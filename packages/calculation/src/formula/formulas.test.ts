@@ -112,6 +112,7 @@ it.each([
   ["=A:A", 3],
   ["=@A:A", 3],
   ["=INT({1.5,2.5})", 1],
+  ["=REDUCE(0,CHOOSE({1,2},B1:B3,A1:A3),LAMBDA(a,b,a+b))", 15],
 ])("takes the cell of its own line for %s in an old formula", (formula, value) => {
   expect(calculate(formula, CELLS, { isArray: false, cell: "F2" })).toEqual(value);
 });

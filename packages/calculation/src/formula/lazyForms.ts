@@ -92,13 +92,12 @@ export function compileLazyForm(node: CallNode, compiler: Compiler): Expression 
   if (count < min || count > max) return () => WRONG_VALUE;
   const values = node.values.map((value) => compiler.expression(value));
   return (scope) => {
-    const settled = (at: number) => settle(values[at]!(scope), scope, compiler.isArray);
     try {
       return choose({
         count,
         scope,
         test(at) {
-          const value = settled(at);
+          const value = settle(values[at]!(scope), scope, compiler.isArray);
           if (isGrid(value)) throw NEEDS_LIFTING;
           return value;
         },
@@ -106,7 +105,8 @@ export function compileLazyForm(node: CallNode, compiler: Compiler): Expression 
       });
     } catch (error) {
       if (error !== NEEDS_LIFTING) throw error;
-      const all: (Scalar | Grid)[] = values.map((_, at) => settled(at));
+      // An array that chooses takes whole ranges anywhere: `CHOOSE({1,2},B1:B9,A1:A9)` turns two columns round.
+      const all: (Scalar | Grid)[] = values.map((value) => settle(value(scope), scope, true));
       return lift(all, (items) => {
         const item = (at: number) => items[at]!;
         return choose({ count, scope, test: item, result: item });

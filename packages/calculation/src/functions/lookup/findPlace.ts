@@ -64,7 +64,7 @@ export function findSorted(vector: Grid, value: Scalar, isDescending = false): n
     const middle = (low + high) >> 1;
     const place = nextOfType(vector, middle, high, value);
     const order = place < 0 ? 1 : compareValues(itemAt(vector, place), value) * (isDescending ? -1 : 1);
-    if (place >= 0 && order === 0) return lastEqual(vector, place, last, value);
+    if (order === 0) return lastEqual(vector, place, last, value);
     if (order < 0) {
       found = place;
       low = place + 1;
