@@ -1,4 +1,4 @@
-import { Calculation } from "@zorvy/calculation";
+import { Calculation, type Scalar } from "@zorvy/calculation";
 import { runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { DocumentUpdatesCollector } from "@zorvy/instructions";
@@ -38,6 +38,11 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** Ends when every formula has its result. Whoever saves the workbook awaits this. */
   async finish(): Promise<void> {
     while (this.#running) await this.#running;
+  }
+
+  /** What a formula without its "=" gives as it reads from a cell. */
+  evaluate(formula: string, cell: CellPath): Scalar | undefined {
+    return this.#calculation.evaluateAt(formula, cell);
   }
 
   hasResult([sheet, row, column]: CellPath): boolean {

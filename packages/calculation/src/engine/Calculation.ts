@@ -2,7 +2,6 @@ import { type CellPath, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges"
 import { type CalculatedCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { runToEnd, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import type { CellReader } from "../CellReader.ts";
 import { evaluate } from "../formula/evaluate.ts";
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
@@ -48,7 +47,7 @@ const SMALLEST_CHANGE = 0.001;
  * hands the results over to be written.
  */
 export class Calculation implements FormulaWorkbook {
-  readonly reader: CellReader;
+  readonly reader: FormulaCells;
   now = 0;
   /** Whether the last demand for everything has been met. */
   hasCalculatedAll = false;
@@ -121,6 +120,25 @@ export class Calculation implements FormulaWorkbook {
   /** The same without pauses. */
   run(): void {
     runToEnd(this.calculate());
+  }
+
+  /**
+   * What a formula without its "=" gives as it reads from a cell, which needn't have it: the first value of an array. While
+   * formulas are due, it works with their former results. Nothing for a formula that has to ask somebody outside.
+   */
+  evaluateAt(text: string, [sheet, row, column]: CellPath): Scalar | undefined {
+    const { library, due, isUnread } = this.#formulas;
+    const formula = library.get(text, row, column);
+    if (formula.description.external) return undefined;
+    const scope = new Scope(this);
+    scope.moveTo(sheet, row, column);
+    scope.wraps = true;
+    this.#current = -1;
+    this.now ||= this.#options.now();
+    this.reader.takesFormer = isUnread || due.length > 0;
+    const result = evaluate(formula, scope, true);
+    this.reader.takesFormer = false;
+    return result instanceof ArrayValue ? result.at(0, 0) : result;
   }
 
   /** Hands over about so many results that the workbook doesn't have yet. */
@@ -381,7 +399,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   follow({ sheet, range }: Reference): void {
-    this.#formulas.graph.follow(this.#current, sheet, range);
+    if (this.#current >= 0) this.#formulas.graph.follow(this.#current, sheet, range);
   }
 
   formulaAt(sheet: number, row: number, column: number): string | undefined {

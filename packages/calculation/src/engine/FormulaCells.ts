@@ -7,9 +7,12 @@ import type { WorkbookFormulas } from "./WorkbookFormulas.ts";
 
 /** The cells of a workbook with the latest results in them. */
 export class FormulaCells implements CellReader {
+  /** Whether the former results of formulas that are due will do. */
+  takesFormer = false;
+
   constructor(
     private readonly formulas: WorkbookFormulas,
-    /** Called when somebody reads the result of a formula that is due. If it returns, the former result is read. */
+    /** Called when the result of a formula is needed that is due. If it returns, the former one is read. */
     private readonly onDue: (formula: number) => void,
   ) {}
 
@@ -17,12 +20,12 @@ export class FormulaCells implements CellReader {
     const { table, view } = this.formulas;
     const own = table.at(sheet, row, column);
     if (own >= 0) {
-      if (table.isDirty[own]) this.onDue(own);
+      if (table.isDirty[own] && !this.takesFormer) this.onDue(own);
       return table.valueOf(own);
     }
     const spiller = table.spillerOf(sheet, row, column);
     if (spiller >= 0) {
-      if (table.isDirty[spiller]) this.onDue(spiller);
+      if (table.isDirty[spiller] && !this.takesFormer) this.onDue(spiller);
       const { value, range } = table.arrays.get(spiller)!;
       if (value) return itemOf(value, row - range[0], column - range[1]);
     }
@@ -61,6 +64,7 @@ export class FormulaCells implements CellReader {
   }
 
   derived<Thing>(cells: Reference, make: (cells: Reference) => Thing): Thing {
-    return this.formulas.graph.derived(cells, make);
+    // What is made of former results may not stay.
+    return this.takesFormer ? make(cells) : this.formulas.graph.derived(cells, make);
   }
 }
