@@ -1,5 +1,5 @@
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
-export { type BorderLine, toBorderSides } from "./borders/borderSides.ts";
+export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
 export {
   type CalculationPage,
   type CalculationResult,
@@ -85,6 +85,7 @@ export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
 export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
+export { hexOfColor } from "./styles/colors.ts";
 export { copyStyles } from "./styles/copyStyles.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
@@ -102,7 +103,7 @@ export { isAllowedValue } from "./validations/isAllowedValue.ts";
 export { type Validation, validationId, validationIndexOf, validationsOf } from "./validations/validationIndexOf.ts";
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
 export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
-export { displayedTextAt } from "./values/displayedTextAt.ts";
+export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
 export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";

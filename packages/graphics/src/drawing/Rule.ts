@@ -20,6 +20,7 @@ export interface Stripe {
 /** The lengths of dashes and of the gaps between them in turn, in widths of the line. */
 export const dashPatterns: Record<string, readonly number[] | undefined> = {
   dotted: [1, 1],
+  shortDashes: [2, 2],
   dashed: [4, 3],
   dashSmallGap: [4, 1],
   dashLong: [9, 4],

@@ -1,4 +1,4 @@
-import { type DrawingContext, toDrawingContext } from "@zorvy/graphics";
+import { type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
 import { autorun, type Disposer, logger, untracked } from "@zorvy/signals";
 import { paintCells } from "../cells/paintCells.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -29,11 +29,15 @@ export class CellsLayer {
   #painted: Painted | undefined;
   /** Each observes what one painting has read, from the last one of the whole pane on. */
   readonly #watchers: Disposer[] = [];
+  readonly #stopFonts: () => void;
 
   constructor(
     private readonly state: GridState,
     private readonly requestDraw: () => void,
-  ) {}
+  ) {
+    // Texts whose font comes late were painted in another one.
+    this.#stopFonts = textMeasurer.familyChanged(() => this.#repaint());
+  }
 
   draw(pane: Pane): void {
     const { zoom, pixelRatio } = this.state;
@@ -61,6 +65,7 @@ export class CellsLayer {
   }
 
   destroy(): void {
+    this.#stopFonts();
     this.#stopWatching();
     for (const canvas of this.canvases) {
       canvas.remove();
@@ -82,8 +87,7 @@ export class CellsLayer {
     let isWatching = false;
     const scheduler = (paint: () => void) => {
       if (isWatching) {
-        this.#painted = undefined;
-        this.requestDraw();
+        this.#repaint();
         return;
       }
       isWatching = true;
@@ -117,6 +121,11 @@ export class CellsLayer {
       logger.error("The cells can't be painted whole", "ui", { error });
     }
     context.restore();
+  }
+
+  #repaint(): void {
+    this.#painted = undefined;
+    this.requestDraw();
   }
 
   #stopWatching(): void {

@@ -27,7 +27,10 @@ const PALETTE = `${PLAIN_COLORS} ${PLAIN_COLORS}
 );
 
 /** A colour of a workbook as six hex digits in capitals. Nothing for one that is left to the program. */
-export function hexOfColor({ theme, styleSheet }: SpreadsheetModel, color: ColorNode | undefined): string | undefined {
+export function hexOfColor(
+  { theme, styleSheet }: Pick<SpreadsheetModel, "theme" | "styleSheet">,
+  color: ColorNode | undefined,
+): string | undefined {
   const { rgb, indexed = -1, tint = 0 } = color ?? {};
   const name = THEME_COLORS[color?.theme ?? -1];
   const themed = name && theme.themeElements?.clrScheme?.[name];

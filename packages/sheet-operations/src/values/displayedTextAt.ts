@@ -9,8 +9,8 @@ const SHORT_DATE = 14;
 const DATE_AND_TIME = 22;
 const TEXT_KINDS = [CellKind.SharedString, CellKind.InlineString, CellKind.Text];
 
-/** The built-in dates are written in the way of whoever reads them. */
-function localCodeOf({ numFmtId, formatCode }: CellFormat, locale: string): string {
+/** The code of a format for whoever reads it: the built-in dates are written in the way of each language. */
+export function localFormatCode({ numFmtId, formatCode }: Pick<CellFormat, "numFmtId" | "formatCode">, locale: string) {
   if (formatCode !== builtInNumberFormats[numFmtId]) return formatCode;
   const { shortDate } = localCodesOf(locale);
   return numFmtId === SHORT_DATE ? shortDate : numFmtId === DATE_AND_TIME ? `${shortDate} h:mm` : formatCode;
@@ -24,5 +24,5 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
   const value = kind === CellKind.Number ? cells.numberAt(row, col) : storedTextAt(model, cell);
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
-  return numberFormatterOf(localCodeOf(cellFormatAt(model, cell), locale), { locale, date1904 })(value).value;
+  return numberFormatterOf(localFormatCode(cellFormatAt(model, cell), locale), { locale, date1904 })(value).value;
 }

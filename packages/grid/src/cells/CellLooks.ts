@@ -1,0 +1,77 @@
+import { textMeasurer } from "@zorvy/graphics";
+import { getLocale } from "@zorvy/i18n";
+import { cellFormatOf } from "@zorvy/sheet-operations";
+import { derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { buildCellLook, type CellLook, type ColorSource, type FormatChange } from "./CellLook.ts";
+import { type CellText, type CellValue, layOutValue } from "./CellText.ts";
+
+/** So many texts are remembered. That is some ten screens of cells that all differ. */
+const MOST_TEXTS = 20_000;
+const NO_CHANGES: readonly FormatChange[] = [];
+
+/**
+ * The looks of a workbook's styles, and the texts that have been laid out in them. Both go by what they are made of and not by
+ * cells, so no edit makes them wrong, and equal cells are laid out once.
+ */
+export class CellLooks {
+  readonly #looks = new Map<readonly FormatChange[], (CellLook | undefined)[]>();
+  readonly #texts = new Map<CellLook, Map<CellValue, CellText>>();
+  #textCount = 0;
+  #generation = textMeasurer.generation;
+
+  constructor(
+    readonly source: ColorSource,
+    private readonly options: { readonly locale: string; readonly date1904: boolean },
+  ) {}
+
+  static of({ styleSheet, theme, workbook }: SpreadsheetModel): CellLooks {
+    const date1904 = workbook.workbookPr?.date1904 ?? false;
+    const known = looksOf(styleSheet)(theme);
+    const key = `${getLocale()} ${date1904}`;
+    let looks = known.get(key);
+    if (!looks) known.set(key, (looks = new CellLooks({ styleSheet, theme }, { locale: getLocale(), date1904 })));
+    looks.#forgetOldFonts();
+    return looks;
+  }
+
+  /** The look of a style, under what conditional formats change: the first that says something counts. */
+  get(style: number, changes = NO_CHANGES): CellLook {
+    let looks = this.#looks.get(changes);
+    if (!looks) this.#looks.set(changes, (looks = []));
+    return (looks[style] ??= buildCellLook(
+      this.source,
+      cellFormatOf(this.source.styleSheet, style),
+      changes,
+      this.options,
+    ));
+  }
+
+  /** What a value looks like in a cell that is wide enough. */
+  textOf(look: CellLook, value: CellValue): CellText {
+    let texts = this.#texts.get(look);
+    let text = texts?.get(value);
+    if (text) return text;
+    if (this.#textCount++ >= MOST_TEXTS) {
+      this.#texts.clear();
+      this.#textCount = 1;
+      texts = undefined;
+    }
+    if (!texts) this.#texts.set(look, (texts = new Map()));
+    text = layOutValue(this.source, look, value, this.options.locale);
+    texts.set(value, text);
+    return text;
+  }
+
+  /** A font that has come has other widths than what stood in for it. */
+  #forgetOldFonts(): void {
+    if (this.#generation === textMeasurer.generation) return;
+    this.#generation = textMeasurer.generation;
+    this.#looks.clear();
+    this.#texts.clear();
+    this.#textCount = 0;
+  }
+}
+
+const looksOf = derived((_: SpreadsheetModel["styleSheet"]) =>
+  derived((_: SpreadsheetModel["theme"]) => new Map<string, CellLooks>()),
+);

@@ -1,0 +1,143 @@
+import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
+import { columnRuns, type Merge, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
+import { CellKind, type WorksheetNode } from "@zorvy/workbook";
+import type { LineOffsets } from "../geometry/LineOffsets.ts";
+import type { SheetView } from "../scene/SheetView.ts";
+import type { CellLook } from "./CellLook.ts";
+import { CellLooks } from "./CellLooks.ts";
+
+/** Rows or columns that are seen, with one more on each side, whose lines reach into sight. Hidden ones are left out. */
+interface SeenLines {
+  readonly indexes: readonly number[];
+  /** Where each begins, and where the last one ends. */
+  readonly edges: readonly number[];
+}
+
+/** The cells of a view: their looks, and which of their edges show no line. They go by their places in `rows` and `columns`. */
+export class SeenCells {
+  readonly worksheet: WorksheetNode;
+  readonly looks: CellLooks;
+  readonly rows: SeenLines;
+  readonly columns: SeenLines;
+  readonly merges: readonly Merge[];
+  readonly #looks: readonly CellLook[];
+  /** Where a cell and the one to the left of it, or above it, are one for the eye. */
+  readonly #isOpenLeft: Uint8Array;
+  readonly #isOpenTop: Uint8Array;
+  readonly #isMerged: Uint8Array;
+
+  constructor(readonly view: SheetView) {
+    const { model, sheet, geometry, origin, range } = view;
+    this.worksheet = model.worksheet[sheet]!;
+    this.looks = CellLooks.of(model);
+    this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y);
+    this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x);
+    const [rows, columns] = [this.rows.indexes, this.columns.indexes];
+    const size = rows.length * columns.length;
+    this.#isOpenLeft = new Uint8Array(size);
+    this.#isOpenTop = new Uint8Array(size);
+    this.#isMerged = new Uint8Array(size);
+    this.merges = rows.length && columns.length ? mergeIndexOf(this.worksheet).search(this.range) : [];
+    this.#looks = this.#findLooks();
+    for (const { range } of this.merges) this.#join(range);
+  }
+
+  /** All that is looked at, the lines on the sides included. */
+  get range(): Range {
+    const [rows, columns] = [this.rows.indexes, this.columns.indexes];
+    return [rows[0]!, columns[0]!, rows.at(-1)!, columns.at(-1)!];
+  }
+
+  lookAt(row: number, column: number): CellLook {
+    return this.#looks[row * this.columns.indexes.length + column]!;
+  }
+
+  isMerged(row: number, column: number): boolean {
+    return this.#isMerged[row * this.columns.indexes.length + column] === 1;
+  }
+
+  /** The same for any cell of the sheet. */
+  isMergedAt(row: number, col: number): boolean {
+    return this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).meets([row, col, row, col]);
+  }
+
+  isOpenLeft(row: number, column: number): boolean {
+    return this.#isOpenLeft[row * this.columns.indexes.length + column] === 1;
+  }
+
+  isOpenTop(row: number, column: number): boolean {
+    return this.#isOpenTop[row * this.columns.indexes.length + column] === 1;
+  }
+
+  /** A text reaches over some columns of a row, so no line is seen between them. */
+  openColumns(row: number, first: number, last: number): void {
+    const { indexes } = this.columns;
+    for (let column = 1; column < indexes.length; column++) {
+      if (indexes[column]! > first && indexes[column]! <= last) this.#isOpenLeft[row * indexes.length + column] = 1;
+    }
+  }
+
+  /** The look of any cell of the sheet. */
+  lookOf(row: number, col: number): CellLook {
+    return this.looks.get(styleAt(this.worksheet, row, col), this.view.formatChangesAt?.(row, col));
+  }
+
+  #findLooks(): CellLook[] {
+    const { worksheet, looks, view } = this;
+    const { sheetData } = worksheet;
+    const found: CellLook[] = [];
+    const inherited = this.#columnStyles();
+    for (const row of this.rows.indexes) {
+      const { customFormat, s = 0 } = sheetData.rowProperties(row) ?? {};
+      for (const [at, col] of this.columns.indexes.entries()) {
+        const isCell = sheetData.kindAt(row, col) !== CellKind.None;
+        const style = isCell ? (sheetData.styleAt(row, col) ?? 0) : customFormat ? s : inherited[at]!;
+        found.push(looks.get(style, view.formatChangesAt?.(row, col)));
+      }
+    }
+    return found;
+  }
+
+  /** What places have that no cell and no row says anything of. */
+  #columnStyles(): number[] {
+    const { indexes } = this.columns;
+    if (!indexes.length) return [];
+    const runs = columnRuns(this.worksheet, [indexes[0]!, indexes.at(-1)!]);
+    return indexes.map((col) => runs.find(({ last }) => last >= col)?.column?.style ?? 0);
+  }
+
+  #join([top, left, bottom, right]: Range): void {
+    const [rows, columns] = [this.rows.indexes, this.columns.indexes];
+    for (const [row, rowIndex] of rows.entries()) {
+      if (rowIndex < top || rowIndex > bottom) continue;
+      for (const [column, columnIndex] of columns.entries()) {
+        if (columnIndex < left || columnIndex > right) continue;
+        const at = row * columns.length + column;
+        this.#isMerged[at] = 1;
+        if (column > 0 && columns[column - 1]! >= left) this.#isOpenLeft[at] = 1;
+        if (row > 0 && rows[row - 1]! >= top) this.#isOpenTop[at] = 1;
+      }
+    }
+  }
+}
+
+function seenLines(offsets: LineOffsets, first: number, last: number, count: number, origin: number): SeenLines {
+  const indexes: number[] = [];
+  for (let line = first; line <= last; line++) if (!offsets.isHidden(line)) indexes.push(line);
+  const before = nextShown(offsets, first - 1, -1, count);
+  const after = nextShown(offsets, last + 1, 1, count);
+  if (before !== undefined) indexes.unshift(before);
+  if (after !== undefined) indexes.push(after);
+  const edges = indexes.map((line) => offsets.at(line) - origin);
+  if (indexes.length) edges.push(offsets.at(indexes.at(-1)! + 1) - origin);
+  return { indexes, edges };
+}
+
+/** Runs of hidden lines are long only where nothing else is in sight. */
+const FARTHEST = 1000;
+
+function nextShown(offsets: LineOffsets, from: number, step: number, count: number): number | undefined {
+  for (let line = from, steps = 0; line >= 0 && line < count && steps < FARTHEST; line += step, steps++)
+    if (!offsets.isHidden(line)) return line;
+  return undefined;
+}

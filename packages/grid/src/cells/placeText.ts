@@ -1,0 +1,165 @@
+import type { Box } from "@zorvy/graphics";
+import { breakCellTextIntoLines, type TextLine, type TextPiece } from "../text/breakCellTextIntoLines.ts";
+import { widthInCellFont } from "../text/CellFont.ts";
+import type { CellLook } from "./CellLook.ts";
+import { brokenLines, type CellText, fittedNumberLine } from "./CellText.ts";
+
+export interface PlacedLine {
+  readonly line: TextLine;
+  readonly x: number;
+  /** Where its letters stand. */
+  readonly baseline: number;
+}
+
+/** A text at its place. */
+export interface PlacedText {
+  readonly lines: readonly PlacedLine[];
+  /** What is seen of it, where it would be seen outside too. */
+  clip?: Box;
+  /** Its lines count from this point, with this turn against the clock and this size. */
+  readonly turn?: { readonly x: number; readonly y: number; readonly degrees: number; readonly scale: number };
+  /** How far it sticks out of the cell on each side, where it may. */
+  readonly overflow?: readonly [left: number, right: number];
+}
+
+/** Between the text and the edges of its cell. */
+export const TEXT_PADDING = 2;
+/** Letters rarely fill the height of their font. */
+const SLACK = 2;
+const MOST_REPEATS = 1000;
+
+/** Puts the text of a cell in its box. The last pixel of the box on the right and at the bottom is the line of the cell. */
+export function placeText(look: CellLook, text: CellText, box: Box): PlacedText {
+  const inner = { x: box.x, y: box.y, width: box.width - 1, height: box.height - 1 };
+  if (look.rotation || look.isStacked) return placeTurned(look, text, inner);
+  const side = look.horizontal ?? text.side;
+  const indented = side === "center" || side === "fill" || side === "centerContinuous" ? 0 : look.indent;
+  const room = Math.max(inner.width - 2 * TEXT_PADDING - indented, 1);
+  const left = inner.x + TEXT_PADDING + (side === "right" ? 0 : indented);
+  if (text.number && !look.shrinks) return placeNumber(fittedNumberLine(text, room), look, side, left, room, inner);
+  if (look.wraps && !text.number) {
+    const lines = brokenLines(text, room).map((line) => spread(line, side, room));
+    const placed = stack(lines, look, inner).map(({ line, baseline }) => ({
+      line,
+      baseline,
+      x: left + shareBefore(side) * (room - line.width),
+    }));
+    const height = heightOf(lines);
+    return {
+      lines: placed,
+      ...((height > inner.height + SLACK || lines.some(({ width }) => width > room)) && { clip: inner }),
+    };
+  }
+  const line = side === "fill" ? repeated(text, room) : text.line;
+  return placeLine(line, look, side, left, room, inner);
+}
+
+function placeLine(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
+  const baseline = baselineOf(line, look, inner);
+  const over = line.width - room;
+  if (over > 0 && look.shrinks) return shrunk(line, left, baseline, room);
+  const x = left + shareBefore(side) * -over;
+  const isCut = line.height > inner.height + SLACK || (over > 0 && (side === "fill" || look.clips));
+  const overflow = [inner.x - x, x + line.width - inner.x - inner.width] as const;
+  return {
+    lines: [{ line, x, baseline }],
+    ...(isCut && { clip: inner }),
+    ...(over > 0 && !look.clips && side !== "fill" && { overflow }),
+  };
+}
+
+/** A number may take the padding, as its digits are wider than columns count them, and is squeezed a little after that. */
+function placeNumber(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
+  const baseline = baselineOf(line, look, inner);
+  const over = line.width - room;
+  if (over > 2 * TEXT_PADDING) return shrunk(line, left - TEXT_PADDING, baseline, room + 2 * TEXT_PADDING);
+  const x = left + (over > 0 ? 0.5 : shareBefore(side)) * -over;
+  return { lines: [{ line, x, baseline }], ...(line.height > inner.height + SLACK && { clip: inner }) };
+}
+
+function shrunk(line: TextLine, x: number, y: number, room: number): PlacedText {
+  return { lines: [{ line, x: 0, baseline: 0 }], turn: { x, y, degrees: 0, scale: room / line.width } };
+}
+
+function baselineOf(line: TextLine, look: CellLook, inner: Box): number {
+  return stack([line], look, inner)[0]!.baseline;
+}
+
+/** How much of the free room stands before a line. */
+function shareBefore(side: string): number {
+  return side === "right" ? 1 : side === "center" || side === "centerContinuous" ? 0.5 : 0;
+}
+
+function heightOf(lines: readonly TextLine[]): number {
+  return lines.reduce((height, line) => height + line.height, 0);
+}
+
+/** Puts lines below each other. Those that have no room begin at the top, so that the start of the text is seen. */
+function stack(lines: readonly TextLine[], { vertical }: CellLook, { y, height }: Box) {
+  const free = height - heightOf(lines);
+  const isSpread = (vertical === "justify" || vertical === "distributed") && lines.length > 1 && free > 0;
+  const gap = isSpread ? free / (lines.length - 1) : 0;
+  const before = vertical === "bottom" ? free : vertical === "center" || vertical === "distributed" ? free / 2 : 0;
+  let top = y + (isSpread || (lines.length > 1 && free < 0) ? 0 : before);
+  return lines.map((line) => {
+    const baseline = top + line.height - line.descent;
+    top += line.height + gap;
+    return { line, baseline };
+  });
+}
+
+/** Spreads the words of a line over the room, where the alignment asks for it. */
+function spread(line: TextLine, side: string, room: number): TextLine {
+  if (side !== "distributed" && (side !== "justify" || line.endsParagraph)) return line;
+  const words = line.pieces.flatMap(({ text, font, x }): TextPiece[] =>
+    Array.from(text.matchAll(/\S+/g), ({ 0: word, index }) => ({
+      text: word,
+      font,
+      x: x + widthInCellFont(text.slice(0, index), font),
+      width: widthInCellFont(word, font),
+    })),
+  );
+  const free = room - line.width;
+  if (words.length < 2 || free <= 0) return line;
+  const gap = free / (words.length - 1);
+  return { ...line, width: room, pieces: words.map((word, index) => ({ ...word, x: word.x + index * gap })) };
+}
+
+function repeated({ line, runs }: CellText, room: number): TextLine {
+  const count = Math.min(Math.floor(room / (line.width || room)), MOST_REPEATS);
+  return count < 2 ? line : breakCellTextIntoLines(Array.from({ length: count }, () => runs).flat())[0]!;
+}
+
+/** A text that is turned is laid out straight, and then put into the cell by the box that it fills. */
+function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
+  const { rotation, isStacked, wraps } = look;
+  const angle = (rotation * Math.PI) / 180;
+  const [cosine, sine] = [Math.cos(angle), Math.abs(Math.sin(angle))];
+  const isUpright = Math.abs(rotation) === 90;
+  const length = isUpright ? inner.height - 2 * TEXT_PADDING : Number.POSITIVE_INFINITY;
+  const lines = isStacked
+    ? text.runs.flatMap(({ text, font }) =>
+        [...text].map((letter) => breakCellTextIntoLines([{ text: letter, font }])[0]!),
+      )
+    : wraps && isUpright
+      ? breakCellTextIntoLines(text.runs, length)
+      : [text.line];
+  const width = Math.max(...lines.map((line) => line.width), 0);
+  const height = heightOf(lines);
+  const [boxWidth, boxHeight] = [width * cosine + height * sine, width * sine + height * cosine];
+  const side = look.horizontal ?? (isStacked ? "center" : text.side);
+  const free = inner.width - 2 * TEXT_PADDING - boxWidth;
+  const x = inner.x + TEXT_PADDING + shareBefore(side) * free + (side === "left" ? look.indent : 0) + boxWidth / 2;
+  const above = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 }[look.vertical];
+  const y = inner.y + above * (inner.height - boxHeight) + boxHeight / 2;
+  let top = -height / 2;
+  const placed = lines.map((line): PlacedLine => {
+    top += line.height;
+    return { line, x: isStacked ? -line.width / 2 : -width / 2, baseline: top - line.descent };
+  });
+  const isInside = boxWidth <= inner.width + SLACK && boxHeight <= inner.height + SLACK;
+  // A slanted text may reach over its neighbours, but never over other rows.
+  const aside = isUpright || isStacked ? 0 : boxWidth;
+  const clip = { ...inner, x: inner.x - aside, width: inner.width + 2 * aside };
+  return { lines: placed, turn: { x, y, degrees: rotation, scale: 1 }, ...(!isInside && { clip }) };
+}

@@ -1,0 +1,88 @@
+import type { Box } from "@zorvy/graphics";
+import { CellKind } from "@zorvy/workbook";
+import { getRangeRect } from "../geometry/getRangeRect.ts";
+import { findTextOverflow } from "../text/findTextOverflow.ts";
+import type { CellLook } from "./CellLook.ts";
+import { type CellValue, cellValueAt } from "./CellText.ts";
+import { type PlacedText, placeText } from "./placeText.ts";
+import type { SeenCells } from "./SeenCells.ts";
+
+/** So many columns beside the view are searched for texts that reach into it. */
+const FARTHEST = 100;
+
+/** Puts all texts of the cells in their places, and opens the lines under those that go on into the next cells. */
+export function placeTexts(cells: SeenCells): PlacedText[] {
+  const { worksheet, view, rows, columns } = cells;
+  const { cs } = view.geometry;
+  const { sheetData } = worksheet;
+  const texts: PlacedText[] = [];
+  const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
+  const lastUsed = sheetData.usedArea?.[3] ?? -1;
+
+  const add = (row: number, col: number, look: CellLook, value: CellValue) => {
+    const [x, y] = [cs.at(col) - view.origin.x, rows.edges[row]!];
+    const height = rows.edges[row + 1]! - y;
+    const last = look.horizontal === "centerContinuous" ? lastCentred(cells, row, col) : col;
+    const box: Box = { x, y, width: cs.at(last + 1) - view.origin.x - x, height };
+    const text = placeText(look, cells.looks.textOf(look, value), box);
+    if (last > col) cells.openColumns(row, col, last);
+    if (text.overflow) {
+      const [toLeft, toRight] = text.overflow;
+      const reached = findTextOverflow(worksheet, cs, rows.indexes[row]!, col, toLeft, toRight);
+      if (reached.last < firstColumn || reached.first > lastColumn) return;
+      cells.openColumns(row, reached.first, reached.last);
+      const left = cs.at(reached.first) - view.origin.x;
+      const right = cs.at(reached.last + 1) - view.origin.x - 1;
+      const isCut = x - toLeft < left || x + box.width + toRight - 1 > right;
+      if (isCut) text.clip = { x: left, y, width: right - left, height: height - 1 };
+    } else if (col < firstColumn || col > lastColumn) return;
+    texts.push(text);
+  };
+
+  /** The nearest text beside the view, if nothing stands between. */
+  const addFromAside = (row: number, edge: number, step: 1 | -1) => {
+    const rowIndex = rows.indexes[row]!;
+    if (sheetData.kindAt(rowIndex, edge) > CellKind.Blank) return;
+    for (let col = edge + step, steps = 0; col >= 0 && col <= lastUsed && steps < FARTHEST; col += step, steps++) {
+      const kind = sheetData.kindAt(rowIndex, col);
+      if (kind <= CellKind.Blank || cs.isHidden(col)) continue;
+      if (kind !== CellKind.Number && !cells.isMergedAt(rowIndex, col))
+        add(row, col, cells.lookOf(rowIndex, col), cellValueAt(view.model, worksheet, rowIndex, col)!);
+      return;
+    }
+  };
+
+  for (let row = 0; row < rows.indexes.length; row++) {
+    addFromAside(row, firstColumn, -1);
+    for (let column = 0; column < columns.indexes.length; column++) {
+      if (cells.isMerged(row, column)) continue;
+      const [rowIndex, col] = [rows.indexes[row]!, columns.indexes[column]!];
+      const value = cellValueAt(view.model, worksheet, rowIndex, col);
+      if (value !== undefined && value !== "") add(row, col, cells.lookAt(row, column), value);
+    }
+    addFromAside(row, lastColumn, 1);
+  }
+  for (const { range } of cells.merges) {
+    const value = cellValueAt(view.model, worksheet, range[0], range[1]);
+    if (value === undefined || value === "") continue;
+    const rect = getRangeRect(range, view.geometry);
+    const box = { ...rect, x: rect.x - view.origin.x, y: rect.y - view.origin.y };
+    const look = cells.lookOf(range[0], range[1]);
+    const text = placeText(look, cells.looks.textOf(look, value), box);
+    if (text.overflow) text.clip = { ...box, width: box.width - 1, height: box.height - 1 };
+    if (box.width && box.height) texts.push(text);
+  }
+  return texts;
+}
+
+/** The last of the empty cells behind one that have their texts centred across them. */
+function lastCentred(cells: SeenCells, row: number, col: number): number {
+  const { worksheet, rows, view } = cells;
+  let last = col;
+  for (let next = col + 1; next < Math.min(view.geometry.cs.count, col + FARTHEST); next++) {
+    const isEmpty = worksheet.sheetData.kindAt(rows.indexes[row]!, next) <= CellKind.Blank;
+    if (!isEmpty || cells.lookOf(rows.indexes[row]!, next).horizontal !== "centerContinuous") break;
+    last = next;
+  }
+  return last;
+}

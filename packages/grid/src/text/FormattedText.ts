@@ -1,0 +1,108 @@
+/** The font of a piece of text, as far as it has one of its own. */
+export interface SegmentFont {
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly strikethrough?: boolean;
+  readonly underline?: "none" | "single" | "double";
+  readonly fontFamily?: string;
+  /** In points. */
+  readonly fontSize?: number;
+  readonly color?: string;
+  readonly vertAlign?: "superscript" | "subscript";
+}
+
+export interface Segment extends SegmentFont {
+  readonly text: string;
+}
+
+/** What all characters of a range have in common. Null stands for several values. */
+export interface CommonStyles {
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly strikethrough: boolean;
+  readonly underline: SegmentFont["underline"] | null;
+  readonly color: string | undefined | null;
+  readonly fontFamily: string | null;
+  readonly fontSize: number | null;
+}
+
+/** The font of the cell, which segments without one have. */
+export interface OuterFont {
+  readonly outerFontFamily: string;
+  readonly outerFontSize: number;
+}
+
+/** A text with fonts of its own in a cell. It never changes. Negative positions count from the end. */
+export class FormattedText {
+  readonly plainText: string;
+
+  constructor(readonly segments: readonly Segment[] = []) {
+    this.plainText = segments.map(({ text }) => text).join("");
+  }
+
+  slice(start: number, end?: number): FormattedText {
+    const [first, last] = this.#range(start, end);
+    let at = 0;
+    const pieces = this.segments.map((segment) => {
+      const text = segment.text.slice(Math.max(first - at, 0), Math.max(last - at, 0));
+      at += segment.text.length;
+      return { ...segment, text };
+    });
+    return new FormattedText(pieces.filter(({ text }) => text));
+  }
+
+  /** Of a caret, it's the font of the character before it. */
+  getStylesInRange(start: number | null, end: number | undefined, outer: OuterFont): CommonStyles {
+    const { outerFontFamily: fontFamily, outerFontSize: fontSize } = outer;
+    const stylesOf = (font: SegmentFont): CommonStyles => ({
+      bold: font.bold ?? false,
+      italic: font.italic ?? false,
+      strikethrough: font.strikethrough ?? false,
+      underline: font.underline,
+      color: font.color,
+      fontFamily: font.fontFamily ?? fontFamily,
+      fontSize: font.fontSize ?? fontSize,
+    });
+    if (start === null) return stylesOf({});
+    const [first, last] = this.#range(start, end);
+    const { segments } =
+      first === last ? this.slice(Math.max(first - 1, 0), Math.max(first, 1)) : this.slice(first, last);
+    return segments.map(stylesOf).reduce(commonOf, undefined) ?? stylesOf({});
+  }
+
+  /** Each replacement has the font of the first character that it replaces. An empty match of a pattern is none. */
+  replace(search: string | RegExp, replacement: string): FormattedText {
+    if (search === "") return this;
+    const pattern = typeof search === "string" ? search.replace(/[\\^$.*+?()[\]{}|/-]/g, "\\$&") : search.source;
+    const flags = typeof search === "string" ? "g" : [...new Set(`${search.flags}g`)].join("");
+    const segments: Segment[] = [];
+    let at = 0;
+    for (const { 0: match, index } of this.plainText.matchAll(new RegExp(pattern, flags))) {
+      if (!match) continue;
+      segments.push(...this.slice(at, index).segments);
+      if (replacement) segments.push({ ...this.slice(index, index + 1).segments[0], text: replacement });
+      at = index + match.length;
+    }
+    return at ? new FormattedText([...segments, ...this.slice(at).segments]) : this;
+  }
+
+  #range(start: number, end = this.plainText.length): [number, number] {
+    const { length } = this.plainText;
+    return [start < 0 ? start + length : start, end < 0 ? end + length : end];
+  }
+}
+
+function commonOf(common: CommonStyles | undefined, next: CommonStyles): CommonStyles {
+  if (!common) return next;
+  const shared = <Key extends "underline" | "color" | "fontFamily" | "fontSize">(key: Key) =>
+    common[key] === next[key] ? common[key] : null;
+  return {
+    bold: common.bold && next.bold,
+    italic: common.italic && next.italic,
+    strikethrough: common.strikethrough && next.strikethrough,
+    underline: shared("underline"),
+    color: shared("color"),
+    fontFamily: shared("fontFamily"),
+    fontSize: shared("fontSize"),
+  };
+}
