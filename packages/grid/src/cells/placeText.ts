@@ -147,7 +147,9 @@ function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
   const width = Math.max(...lines.map((line) => line.width), 0);
   const height = heightOf(lines);
   const [boxWidth, boxHeight] = [width * cosine + height * sine, width * sine + height * cosine];
-  const side = look.horizontal ?? (isStacked ? "center" : text.side);
+  // A text that stands on its side has its feet at the edge.
+  const natural = isStacked ? "center" : isUpright ? (rotation > 0 ? "right" : "left") : text.side;
+  const side = look.horizontal ?? natural;
   const free = inner.width - 2 * TEXT_PADDING - boxWidth;
   const x = inner.x + TEXT_PADDING + shareBefore(side) * free + (side === "left" ? look.indent : 0) + boxWidth / 2;
   const above = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 }[look.vertical];
