@@ -5,7 +5,12 @@ import { russianFunctionNames } from "./russianFunctionNames.ts";
 export const AI_FUNCTION = "ELVANIPRO";
 
 /** Other names that users know a function by. */
-const OTHER_NAMES: Readonly<Record<string, string>> = { AI: AI_FUNCTION, ЭЛВАНИПРО: AI_FUNCTION, ЕСЛИМН: "IFS" };
+const OTHER_NAMES: Readonly<Record<string, string>> = {
+  AI: AI_FUNCTION,
+  ЭЛВАНИПРО: AI_FUNCTION,
+  ЕСЛИМН: "IFS",
+  СЛУЧМАССИВ: "RANDARRAY",
+};
 
 /** A function's name for comparing it with what a user types. Nobody tells the two X apart, and few type "Ё". */
 export const plainFunctionName = (name: string) => name.toUpperCase().replaceAll("Ё", "Е").replaceAll("Х", "X");

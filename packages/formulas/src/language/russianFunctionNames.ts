@@ -332,7 +332,7 @@ export const russianFunctionNames: Readonly<Record<string, string>> = {
   QUOTIENT: "ЧАСТНОЕ",
   RADIANS: "РАДИАНЫ",
   RAND: "СЛЧИС",
-  RANDARRAY: "СЛУЧМАССИВ",
+  RANDARRAY: "СЛМАССИВ",
   RANDBETWEEN: "СЛУЧМЕЖДУ",
   RANK: "РАНГ",
   "RANK.AVG": "РАНГ.СР",

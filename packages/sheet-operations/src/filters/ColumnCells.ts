@@ -6,6 +6,7 @@ import type { SheetContext } from "../SheetContext.ts";
 import type { Run } from "../sizes/lines.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
 
 /** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
 export class ColumnCells {
@@ -26,9 +27,12 @@ export class ColumnCells {
     }
   }
 
-  /** Without the blanks around it. */
+  /** Without the blanks around it. Files name errors and booleans in English. */
   textAt(row: number): string {
-    return this.host.displayedText(this.model, this.#cellOf(row)).trim();
+    const cell = this.#cellOf(row);
+    const kind = this.model.worksheet[this.sheet]!.sheetData.kindAt(cell[1], cell[2]);
+    if (kind === CellKind.Boolean || kind === CellKind.Error) return storedTextAt(this.model, cell);
+    return this.host.displayedText(this.model, cell).trim();
   }
 
   numberAt(row: number): number | undefined {

@@ -1,9 +1,7 @@
 import {
   formatKindOf,
   isFormulaText,
-  localBooleanName,
   localCodesOf,
-  localErrorName,
   markImplicitIntersection,
   numberFormatterOf,
   separatorsOf,
@@ -15,6 +13,7 @@ import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import { arraysIn } from "../values/arraysIn.ts";
+import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
 /** The text that a user of a language gets for editing a cell. Typed as it stands, it gives the same value again. */
@@ -29,9 +28,8 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
 
   const kind = cells.kindAt(row, col);
   if (kind === CellKind.Number) return numberText(model, path, cells.numberAt(row, col), locale);
-  if (kind === CellKind.Boolean) return localBooleanName(cells.numberAt(row, col) !== 0, locale);
+  if (kind === CellKind.Boolean || kind === CellKind.Error) return displayedTextAt(model, path, locale);
   const text = storedTextAt(model, path);
-  if (kind === CellKind.Error) return localErrorName(text, locale);
   const isQuoted = model.styleSheet.cellXfs.xf[styleAt(worksheet, row, col)]?.quotePrefix;
   return text && (isQuoted || isFormulaText(text)) ? `'${text}` : text;
 }

@@ -1,4 +1,11 @@
-import { localCodesOf, numberFormatterOf } from "@zorvy/formulas";
+import {
+  isFormulaText,
+  localBooleanName,
+  localCodesOf,
+  localErrorName,
+  numberFormatterOf,
+  translateFormula,
+} from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
@@ -21,7 +28,13 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
   const [sheet, row, col] = cell;
   const cells = model.worksheet[sheet]!.sheetData;
   const kind = cells.kindAt(row, col);
+  if (kind === CellKind.Boolean) return localBooleanName(cells.numberAt(row, col) !== 0, locale);
   const value = kind === CellKind.Number ? cells.numberAt(row, col) : storedTextAt(model, cell);
+  if (kind === CellKind.Error) {
+    // A formula that isn't valid shows what was typed.
+    const isTyped = isFormulaText(`${value}`);
+    return isTyped ? `=${translateFormula(`${value}`.slice(1), "en", locale)}` : localErrorName(`${value}`, locale);
+  }
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
   return numberFormatterOf(localFormatCode(cellFormatAt(model, cell), locale), { locale, date1904 })(value).value;
