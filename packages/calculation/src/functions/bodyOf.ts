@@ -30,14 +30,17 @@ import { numerals } from "./math/numerals.ts";
 import { rounding } from "./math/rounding.ts";
 import { subtotals } from "./math/subtotals.ts";
 import { sums } from "./math/sums.ts";
-import { betaFamily } from "./statistics/betaFamily.ts";
+import { betaDistribution } from "./statistics/beta.ts";
+import { binomialDistributions } from "./statistics/binomial.ts";
 import { correlations } from "./statistics/correlation.ts";
+import { fisherDistribution } from "./statistics/fisher.ts";
 import { gammaFamily } from "./statistics/gammaFamily.ts";
 import { hypergeometricDistribution } from "./statistics/hypergeometric.ts";
 import { normalDistributions } from "./statistics/normal.ts";
 import { ranks } from "./statistics/ranks.ts";
 import { regression } from "./statistics/regression.ts";
 import { significance } from "./statistics/significance.ts";
+import { studentDistribution } from "./statistics/student.ts";
 import { summaries } from "./statistics/summaries.ts";
 import { characters } from "./text/characters.ts";
 import { joined } from "./text/joined.ts";
@@ -48,7 +51,8 @@ const families: readonly FunctionFamily[] = [
   annuities,
   arrays,
   bessel,
-  betaFamily,
+  betaDistribution,
+  binomialDistributions,
   bits,
   bonds,
   cashFlows,
@@ -64,6 +68,7 @@ const families: readonly FunctionFamily[] = [
   discounts,
   elementary,
   external,
+  fisherDistribution,
   gammaFamily,
   generated,
   hypergeometricDistribution,
@@ -83,6 +88,7 @@ const families: readonly FunctionFamily[] = [
   rounding,
   significance,
   sorting,
+  studentDistribution,
   subtotals,
   summaries,
   sums,

@@ -5,8 +5,7 @@ import gammaln from "@stdlib/math-base-special-gammaln";
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
-
-const isDegrees = (degrees: number) => degrees >= 1 && degrees <= 1e10;
+import { wholeDegrees } from "./shares.ts";
 
 /** The chance of a value above x in the chi-squared distribution. */
 export const chiSquaredAbove = (x: number, degrees: number) => gammainc(x / 2, degrees / 2, true, true);
@@ -44,11 +43,11 @@ function weibull(x: number, alpha: number, beta: number, isCumulative: boolean):
 }
 
 function chiSquaredRight(x: number, degrees: number): Value {
-  return x < 0 || !isDegrees(degrees) ? WRONG_NUMBER : chiSquaredAbove(x, Math.trunc(degrees));
+  return x < 0 ? WRONG_NUMBER : chiSquaredAbove(x, wholeDegrees(degrees));
 }
 
 const chiSquaredInverse = (isAbove: boolean) => (chance: number, degrees: number) =>
-  isDegrees(degrees) ? gammaInverse(chance, Math.trunc(degrees) / 2, 2, isAbove) : WRONG_NUMBER;
+  gammaInverse(chance, wholeDegrees(degrees) / 2, 2, isAbove);
 
 const logarithm = (x: number) => (x > 0 ? gammaln(x) : WRONG_NUMBER);
 
@@ -58,7 +57,7 @@ export const gammaFamily: FunctionFamily = {
     CHIDIST: chiSquaredRight,
     CHIINV: chiSquaredInverse(true),
     "CHISQ.DIST": (x: number, degrees: number, isCumulative: boolean) =>
-      isDegrees(degrees) ? gammaDistribution(x, Math.trunc(degrees) / 2, 2, isCumulative) : WRONG_NUMBER,
+      gammaDistribution(x, wholeDegrees(degrees) / 2, 2, isCumulative),
     "CHISQ.DIST.RT": chiSquaredRight,
     "CHISQ.INV": chiSquaredInverse(false),
     "CHISQ.INV.RT": chiSquaredInverse(true),

@@ -1,7 +1,7 @@
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
-import { binomialChance } from "./betaFamily.ts";
+import { binomialChance } from "./binomial.ts";
 
 /** A sample of a population in which so many are good, and the others bad. */
 interface Draw {

@@ -5,9 +5,10 @@ import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { numbersIn, pairsOf } from "../numberArguments.ts";
-import { fisherChance, studentAbove, studentInverse } from "./betaFamily.ts";
+import { fisherChance } from "./fisher.ts";
 import { chiSquaredAbove } from "./gammaFamily.ts";
 import { normalBelow } from "./normal.ts";
+import { studentAbove, studentInverse } from "./student.ts";
 import { sampleDeviation, squaresOf } from "./summaries.ts";
 
 function chiSquaredTest(actual: Grid, expected: Grid): Value {

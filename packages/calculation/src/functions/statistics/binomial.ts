@@ -1,0 +1,67 @@
+import betainc from "@stdlib/math-base-special-betainc";
+import betaln from "@stdlib/math-base-special-betaln";
+import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { Value } from "../../values/Value.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { isChance } from "./shares.ts";
+
+/** The chance of so many successes, or of so many or fewer. */
+export function binomialChance(successes: number, trials: number, chance: number, isCumulative: boolean): number {
+  if (isCumulative) return successes === trials ? 1 : betainc(chance, successes + 1, trials - successes, true, true);
+  if (chance === 0 || chance === 1) return successes === trials * chance ? 1 : 0;
+  const failures = trials - successes;
+  const logarithm = successes * Math.log(chance) + failures * Math.log1p(-chance) - betaln(successes + 1, failures + 1);
+  return Math.exp(logarithm) / (trials + 1);
+}
+
+function binomial(successes: number, trials: number, chance: number, isCumulative: boolean): Value {
+  const [count, all] = [Math.trunc(successes), Math.trunc(trials)];
+  if (count < 0 || count > all || !isChance(chance)) return WRONG_NUMBER;
+  return binomialChance(count, all, chance, isCumulative);
+}
+
+function range(trials: number, chance: number, successes: number, last = successes): Value {
+  const [all, from, to] = [Math.trunc(trials), Math.trunc(successes), Math.trunc(last)];
+  if (from < 0 || from > to || to > all || !isChance(chance)) return WRONG_NUMBER;
+  if (from === to) return binomialChance(from, all, chance, false);
+  if (from <= all * chance) {
+    return binomialChance(to, all, chance, true) - (from ? binomialChance(from - 1, all, chance, true) : 0);
+  }
+  // Above the middle both would be next to 1, so failures are counted.
+  const upTo = (failures: number) => (failures < 0 ? 0 : binomialChance(failures, all, 1 - chance, true));
+  return upTo(all - from) - upTo(all - to - 1);
+}
+
+/** The fewest successes whose chance, with all below them, reaches alpha. */
+function inverse(trials: number, chance: number, alpha: number): Value {
+  if (trials < 0 || !isChance(chance) || !isChance(alpha)) return WRONG_NUMBER;
+  const all = Math.trunc(trials);
+  let [from, to] = [0, all];
+  while (from < to) {
+    const middle = Math.floor((from + to) / 2);
+    // The last digits aren't exact, where the chance is the very one that is asked for.
+    if (binomialChance(middle, all, chance, true) * (1 + 1e-13) < alpha) from = middle + 1;
+    else to = middle;
+  }
+  return from;
+}
+
+function negativeBinomial(failures: number, successes: number, chance: number, isCumulative: boolean): Value {
+  const [lost, won] = [Math.trunc(failures), Math.trunc(successes)];
+  if (lost < 0 || won < 1 || !isChance(chance)) return WRONG_NUMBER;
+  if (isCumulative) return betainc(chance, won, lost + 1);
+  return (binomialChance(won, won + lost, chance, false) * won) / (won + lost);
+}
+
+export const binomialDistributions: FunctionFamily = {
+  plain: {
+    "BINOM.DIST": binomial,
+    "BINOM.DIST.RANGE": range,
+    "BINOM.INV": inverse,
+    BINOMDIST: binomial,
+    CRITBINOM: inverse,
+    "NEGBINOM.DIST": negativeBinomial,
+    NEGBINOMDIST: (failures: number, successes: number, chance: number) =>
+      negativeBinomial(failures, successes, chance, false),
+  },
+};

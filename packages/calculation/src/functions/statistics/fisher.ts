@@ -1,0 +1,41 @@
+import betaln from "@stdlib/math-base-special-betaln";
+import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { Value } from "../../values/Value.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { chanceOfShare, isChance, proportionOf, wholeDegrees } from "./shares.ts";
+
+/** The chance of a value above x in the F distribution, or below it. */
+export function fisherChance(x: number, first: number, second: number, isAbove: boolean): number {
+  return chanceOfShare(first * x, second, first / 2, second / 2, isAbove);
+}
+
+function density(x: number, first: number, second: number): number {
+  if (x === 0) return first > 2 ? 0 : first === 2 ? 1 : Infinity;
+  const [a, b] = [first / 2, second / 2];
+  const scaled = (first * x) / second;
+  return Math.exp(a * Math.log(scaled) - (a + b) * Math.log1p(scaled) - betaln(a, b)) / x;
+}
+
+const right = (x: number, first: number, second: number): Value =>
+  x < 0 ? WRONG_NUMBER : fisherChance(x, wholeDegrees(first), wholeDegrees(second), true);
+
+const inverse = (isAbove: boolean) => (chance: number, first: number, second: number) => {
+  if (!isChance(chance)) return WRONG_NUMBER;
+  const [a, b] = [wholeDegrees(first), wholeDegrees(second)];
+  return (proportionOf(chance, a / 2, b / 2, isAbove) * b) / a;
+};
+
+export const fisherDistribution: FunctionFamily = {
+  plain: {
+    "F.DIST": (x: number, first: number, second: number, isCumulative: boolean) => {
+      if (x < 0) return WRONG_NUMBER;
+      const [a, b] = [wholeDegrees(first), wholeDegrees(second)];
+      return isCumulative ? fisherChance(x, a, b, false) : density(x, a, b);
+    },
+    "F.DIST.RT": right,
+    "F.INV": inverse(false),
+    "F.INV.RT": inverse(true),
+    FDIST: right,
+    FINV: inverse(true),
+  },
+};

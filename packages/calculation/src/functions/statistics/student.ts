@@ -1,0 +1,48 @@
+import betaln from "@stdlib/math-base-special-betaln";
+import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import type { Value } from "../../values/Value.ts";
+import type { FunctionFamily } from "../FunctionBody.ts";
+import { chanceOfShare, proportionOf, wholeDegrees } from "./shares.ts";
+
+/** The chance of a value above some distance from zero in the t distribution. */
+export function studentAbove(distance: number, degrees: number): number {
+  const chance = chanceOfShare(distance * distance, degrees, 0.5, degrees / 2, true) / 2;
+  return distance < 0 ? 1 - chance : chance;
+}
+
+/** The distance from zero that both ends together pass with a chance. */
+export function studentInverse(chance: number, degrees: number): number {
+  return Math.sqrt(degrees * proportionOf(chance, 0.5, degrees / 2, true));
+}
+
+function density(x: number, degrees: number): number {
+  const logarithm = ((degrees + 1) / 2) * Math.log1p((x * x) / degrees) + betaln(0.5, degrees / 2);
+  return Math.exp(-logarithm) / Math.sqrt(degrees);
+}
+
+/** The chance beyond x at one end or at both. */
+function outside(x: number, degrees: number, ends: number): Value {
+  const count = Math.trunc(ends);
+  return x < 0 || (count !== 1 && count !== 2) ? WRONG_NUMBER : count * studentAbove(x, wholeDegrees(degrees));
+}
+
+function inverseOfBoth(chance: number, degrees: number): Value {
+  return chance > 0 && chance <= 1 ? studentInverse(chance, wholeDegrees(degrees)) : WRONG_NUMBER;
+}
+
+export const studentDistribution: FunctionFamily = {
+  plain: {
+    "T.DIST": (x: number, degrees: number, isCumulative: boolean) =>
+      isCumulative ? studentAbove(-x, wholeDegrees(degrees)) : density(x, wholeDegrees(degrees)),
+    "T.DIST.2T": (x: number, degrees: number) => outside(x, degrees, 2),
+    "T.DIST.RT": (x: number, degrees: number) => studentAbove(x, wholeDegrees(degrees)),
+    "T.INV": (chance: number, degrees: number) => {
+      if (chance <= 0 || chance >= 1) return WRONG_NUMBER;
+      const distance = studentInverse(2 * Math.min(chance, 1 - chance), wholeDegrees(degrees));
+      return chance < 0.5 ? -distance : distance;
+    },
+    "T.INV.2T": inverseOfBoth,
+    TDIST: outside,
+    TINV: inverseOfBoth,
+  },
+};
