@@ -73,7 +73,6 @@ export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
     fontId: (id) => id < fonts.font.length,
     fillId: (id) => id < fills.fill.length,
     borderId: (id) => id < borders.border.length,
-    xfId: (id) => id < cellStyleXfs.xf.length,
     numFmtId: (id) => id < FIRST_CUSTOM_FORMAT || formats.has(id),
   };
   const repaired = (xf: XfNode): XfNode => {
