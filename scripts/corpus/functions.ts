@@ -85,7 +85,9 @@ function valueAt({ worksheet, sst }: SpreadsheetModel, at: number): Value {
   const [row, column] = [FIRST_ROW + at, COLUMN];
   const kind = cells.kindAt(row, column);
   if (kind === CellKind.Number || kind === CellKind.Boolean) return cells.numberAt(row, column);
-  return kind === CellKind.SharedString ? (sst.si[cells.numberAt(row, column)] as string) : cells.textAt(row, column);
+  return kind === CellKind.SharedString
+    ? (sst.si.at(cells.numberAt(row, column)) as string)
+    : cells.textAt(row, column);
 }
 
 /** Nine digits count. Other programs have fewer errors, so one is like another. */

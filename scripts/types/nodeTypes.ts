@@ -5,6 +5,7 @@ const HEADER = `// biome-ignore-all format: one line for each type keeps this fi
 // Written by "npm run types" from the schema tables and nodeTable.ts: change those, not this file.
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
 import type { Cells } from "../cells/Cells.ts";
+import type { StringList } from "../strings/StringList.ts";
 import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
 
 /** The fields of the nodes of each type; \`PartNode<"s:CT_Xf">\` is a whole node. */
@@ -44,7 +45,7 @@ function fieldType({ shape, kinds, isMixed }: NodeField, hasTexts: boolean): str
   if (shape === "value") return valueType(planOf(first.type).entry.attributes.get("val")!);
   if (shape === "node") return nodeType(first);
   const items = kinds.map((kind) => (isMixed ? `Item<"${kind.name}", ${nodeType(kind)}>` : nodeType(kind)));
-  if (hasTexts) items.unshift("string");
+  if (hasTexts) return "StringList";
   return items.length > 1 ? `readonly (${items.join(" | ")})[]` : `readonly ${items[0]}[]`;
 }
 

@@ -43,7 +43,7 @@ describe("elements", () => {
     const append = (index: number): EditInstruction => ({ t: "ie", path: ["sst", "si", index], content: `{${index}` });
     const { model, rollback } = unwrap(applyBundle(linked(), { bundle: [append(0)] }));
     const use: EditInstruction = { t: "uc", path: pathOf("A1"), rows: [{ r: 1, c: [{ t: "s", v: { v_: "0" } }] }] };
-    const undone = [[], [use], [append(1)]].map((since) => edited(model, ...since, ...rollback.bundle).sst.si);
+    const undone = [[], [use], [append(1)]].map((since) => [...edited(model, ...since, ...rollback.bundle).sst.si]);
     expect(undone).toEqual([[], ["{0"], ["{0", "{1"]]);
   });
 });

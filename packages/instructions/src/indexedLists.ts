@@ -30,7 +30,7 @@ export class IndexedList {
   }
 
   find(items: readonly unknown[], key: number): unknown {
-    return this.isKeyed ? items.find((item, index) => this.keyOf(item, index) === key) : items[key];
+    return this.isKeyed ? [...items].find((item, index) => this.keyOf(item, index) === key) : items.at(key);
   }
 
   /** The number for an item that is appended, and would like to keep the one that it had. */

@@ -1,4 +1,5 @@
 import { logger } from "@zorvy/signals";
+import { StringList } from "@zorvy/workbook";
 import { expect, test, vi } from "vitest";
 import { applyBundle } from "./applyBundle.ts";
 import { workbookOf } from "./testing/workbookOf.ts";
@@ -10,7 +11,7 @@ test("a failure is logged with its place in the bundle and a digest of the strin
   const model = workbookOf({ Data: {} });
   const si = Array.from({ length: 12 }, (_, at) => `secret ${at % 11}`);
   applyBundle(
-    { ...model, sst: { ...model.sst, si } },
+    { ...model, sst: { ...model.sst, si: StringList.of(si) } },
     {
       bundleId: 5,
       bundle: [

@@ -37,7 +37,10 @@ export async function logSstStateSnapshot(
   bundleId: number | undefined,
   isBundleSource = false,
 ): Promise<void> {
-  const entries = si.map((item, index) => ({ index, text: typeof item === "string" ? item : textOfRichText(item) }));
+  const entries = Array.from(si, (item, index) => ({
+    index,
+    text: typeof item === "string" ? item : textOfRichText(item),
+  }));
   const duplicated = [...groupBy(entries, ({ text }) => text).values()].filter((same) => same.length > 1);
   const digest = async ({ index, text }: (typeof entries)[number]) => {
     const hash = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));

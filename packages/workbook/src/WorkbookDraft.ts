@@ -4,6 +4,7 @@ import type { WritableCells } from "./cells/Cells.ts";
 import { holdsPlainly, toFieldValue } from "./nodes/createFromObject.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
 import { modelPlan, type SpreadsheetModel } from "./SpreadsheetModel.ts";
+import { StringList } from "./strings/StringList.ts";
 
 /** The way from the model to a node or a list in it, by fields and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
 export type ModelPath = readonly (string | number)[];
@@ -27,7 +28,10 @@ export class WorkbookDraft {
 
   /** The node or list at a path, for the caller to change. Nothing where there is none. */
   writable(path: ModelPath): AnyNode | undefined {
-    if (!isContainer(valueAt(this.#model, path))) return undefined;
+    const target = valueAt(this.#model, path);
+    // A string is replaced as a whole.
+    const isText = valueAt(this.#model, path.slice(0, 2)) instanceof StringList && path.length > 2;
+    if (isText || !(isContainer(target) || target instanceof StringList)) return undefined;
     let holder: AnyNode = (this.#model = this.#own(this.#model));
     for (const step of path) holder = holder[step] = this.#own(holder[step]);
     return holder;
@@ -54,7 +58,7 @@ export class WorkbookDraft {
 
   #own<Held extends object>(held: Held): Held {
     if (owners.get(held) === this.#owner) return held;
-    const copy = held instanceof CellStore ? CellStore.fork(held) : Array.isArray(held) ? copyList(held) : { ...held };
+    const copy = forkOf(held) ?? (Array.isArray(held) ? copyList(held) : { ...held });
     owners.set(copy, this.#owner);
     return copy as Held;
   }
@@ -79,6 +83,10 @@ export function derived<Source extends object, Value>(derive: (source: Source) =
 export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
   let value: unknown = model;
   for (const step of path) {
+    if (value instanceof StringList && step !== "length") {
+      value = value.at(Number(step));
+      continue;
+    }
     if (!isContainer(value) || !Object.hasOwn(value, step)) return undefined;
     value = value[step];
   }
@@ -104,6 +112,11 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
     else if (!list) return undefined;
   }
   return undefined;
+}
+
+function forkOf(held: object): object | undefined {
+  if (held instanceof CellStore) return CellStore.fork(held);
+  return held instanceof StringList ? StringList.fork(held) : undefined;
 }
 
 /** With room for one more item: a long list that is appended to would otherwise be copied a second time, into a larger one. */

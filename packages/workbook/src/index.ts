@@ -30,5 +30,6 @@ export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
 export { packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packWorkbook.ts";
 export type { CellPicture, SecuredSection, SpreadsheetModel } from "./SpreadsheetModel.ts";
+export { StringList } from "./strings/StringList.ts";
 export { type SharedString, textOfRichText } from "./strings/sharedStrings.ts";
 export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

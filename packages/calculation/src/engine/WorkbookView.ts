@@ -52,7 +52,7 @@ export class WorkbookView implements Omit<WorkbookFacts, "fileName" | "resolve" 
       case CellKind.Boolean:
         return cells.numberAt(row, column) === 1;
       case CellKind.SharedString:
-        return textOfRichText(this.model.sst.si[cells.numberAt(row, column)]);
+        return textOfRichText(this.model.sst.si.at(cells.numberAt(row, column)));
       case CellKind.Text:
       case CellKind.InlineString:
         return cells.textAt(row, column)!;

@@ -52,7 +52,7 @@ export class EditedWorkbook {
     return cells.map((cell) => {
       const [row, column] = fromA1Text(cell)!;
       const { t, v, is } = this.model.worksheet[0]!.sheetData.cell(row, column) ?? {};
-      return t === "s" ? (this.model.sst.si[Number(v!.v_)] as string) : (v?.v_ ?? is?.t?.v_);
+      return t === "s" ? (this.model.sst.si.at(Number(v!.v_)) as string) : (v?.v_ ?? is?.t?.v_);
     });
   }
 

@@ -46,7 +46,7 @@ export function cellValueAt({ sst }: SpreadsheetModel, { sheetData }: WorksheetN
     case CellKind.Boolean:
       return sheetData.numberAt(row, col) !== 0;
     case CellKind.SharedString: {
-      const item = sst.si[sheetData.numberAt(row, col)] ?? "";
+      const item = sst.si.at(sheetData.numberAt(row, col)) ?? "";
       return typeof item === "string" || item.r.length ? item : (item.t?.v_ ?? "");
     }
     case CellKind.InlineString: {

@@ -1,5 +1,5 @@
 import { isPlainObject, VError } from "@zorvy/utils";
-import { type ModelPath, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/workbook";
+import { type ModelPath, StringList, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import type { DeleteElement, EditInstruction, InsertElement, MoveElement, UpdateElement } from "../EditInstruction.ts";
 import { indexedListAt, STRINGS } from "../indexedLists.ts";
 
@@ -11,12 +11,14 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
   const place = [...path, prop];
   const old = valueAt(draft.model, place);
   if (!holder) throw notFound(path);
-  if (Array.isArray(holder) ? !isIndex(prop, holder.length) : FORBIDDEN_FIELDS.includes(`${prop}`))
-    throw notFound(place);
+  const isList = holdsItems(holder);
+  if (isList ? !isIndex(prop, holder.length) : FORBIDDEN_FIELDS.includes(`${prop}`)) throw notFound(place);
   if (merge && !isPlainObject(v)) throw cannotMerge(instruction);
   if (v !== undefined && v !== null) {
-    holder[prop] = convert(draft, place, merge ? { ...(old as object), ...(v as object) } : v);
-  } else if (Array.isArray(holder)) {
+    const value = convert(draft, place, merge ? { ...(old as object), ...(v as object) } : v);
+    if (isList) holder.splice(Number(prop), 1, value);
+    else holder[prop] = value;
+  } else if (isList) {
     return runDeleteElement(draft, { t: "de", path: [...path, Number(prop)] });
   } else {
     // Lists, and the children that every such node has, become blank.
@@ -67,7 +69,12 @@ export function isIndex(step: unknown, limit: number): boolean {
 
 function listAround(draft: WorkbookDraft, path: ModelPath): unknown[] | undefined {
   const list = draft.writable(path.slice(0, -1));
-  return Array.isArray(list) ? list : undefined;
+  return holdsItems(list) ? list : undefined;
+}
+
+/** Shared strings are no array, and change like one. */
+function holdsItems(value: unknown): value is unknown[] {
+  return Array.isArray(value) || value instanceof StringList;
 }
 
 function convert(draft: WorkbookDraft, path: ModelPath, content: unknown): unknown {

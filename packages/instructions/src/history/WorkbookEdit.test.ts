@@ -174,7 +174,7 @@ function textsOf({ worksheet, sst, styleSheet }: SpreadsheetModel, author: strin
   const texts: string[] = [];
   for (const { sheetData: cells } of worksheet.filter((sheet) => !!sheet)) {
     cells.walk(WHOLE_SHEET, (row, col) => {
-      const text = cells.kindAt(row, col) === CellKind.SharedString && sst.si[cells.numberAt(row, col)];
+      const text = cells.kindAt(row, col) === CellKind.SharedString && (sst.si.at(cells.numberAt(row, col)) as string);
       const font = styleSheet.fonts.font[styleSheet.cellXfs.xf[cells.styleAt(row, col)!]!.fontId!]!;
       if (font.name !== text) throw new Error(`${text} is in the font ${font.name}`);
       texts.push(text);

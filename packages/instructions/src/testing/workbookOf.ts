@@ -67,7 +67,7 @@ export function cellTextsOf(model: SpreadsheetModel, sheet = 0): CellTexts {
   const texts: Record<string, number | string> = {};
   cells.walk(WHOLE_SHEET, (row, col) => {
     const [formula, number] = [formulaTextAt(cells, row, col), cells.numberAt(row, col)];
-    const value = cells.cell(row, col)!.t === "s" ? `${model.sst.si[number]}` : number;
+    const value = cells.cell(row, col)!.t === "s" ? `${model.sst.si.at(number)}` : number;
     texts[cellText(row, col)] = formula === undefined ? value : `=${formula}`;
   });
   return texts;

@@ -27,7 +27,7 @@ test("texts become what they are, and equal ones one shared string", async () =>
     { f: { validation_: false }, v: { v_: "=1+" } },
     { t: "s", v: { v_: "1" } },
   ]);
-  expect([model.sst.si, cellFormatAt(model, cellAt("B1")).formatCode, mergeCells.mergeCell]).toEqual([
+  expect([[...model.sst.si], cellFormatAt(model, cellAt("B1")).formatCode, mergeCells.mergeCell]).toEqual([
     ["007", "1e999"],
     "0%",
     [],

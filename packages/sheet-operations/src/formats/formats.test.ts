@@ -51,8 +51,9 @@ test("runs follow a change of the font, but only in the cells that are changed",
   );
   const { sst, worksheet } = edit(before, (context) => setFont(context, [at("A1:B1")], { i: false, name: "New" }));
   expect([0, 1, 2].map((col) => worksheet[0]!.sheetData.numberAt(0, col))).toEqual([1, 1, 0]);
-  expect(sst.si[1]).toMatchObject({ r: [{ t: { v_: "a" } }, { t: { v_: "b" } }] });
-  expect(typeof sst.si[1] === "object" && sst.si[1].r.map(({ rPr }) => rPr)).toEqual([undefined, { rFont: "New" }]);
+  const text = sst.si.at(1);
+  expect(text).toMatchObject({ r: [{ t: { v_: "a" } }, { t: { v_: "b" } }] });
+  expect(typeof text === "object" && text.r.map(({ rPr }) => rPr)).toEqual([undefined, { rFont: "New" }]);
 });
 
 test.each<[AlignmentChange, object]>([

@@ -22,7 +22,7 @@ export function updateRichTexts(
       const text =
         kind === CellKind.InlineString
           ? sheetData.cell(row, col)!.is
-          : context.model.sst.si[sheetData.numberAt(row, col)];
+          : context.model.sst.si.at(sheetData.numberAt(row, col));
       if (typeof text !== "object" || !text.r.length) return;
       const next = transform(text);
       if (isSameItem(next, text)) return;

@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode, valueAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
-import { ListIndex } from "./ListIndex.ts";
+import { type IndexedItems, ListIndex } from "./ListIndex.ts";
 
 /** The font of a workbook that names none. */
 export const FALLBACK_FONT = { name: "Arimo", sz: 10 };
@@ -38,12 +38,12 @@ export function findOrAdd<Name extends ListName>(
   current?: number,
 ): number {
   const { type, path, first } = lists[name];
-  const read = () => valueAt(context.model, path) as readonly unknown[];
+  const read = () => valueAt(context.model, path) as IndexedItems<unknown>;
   for (const reserved of first.slice(read().length)) context.append(path, reserved);
 
   const node = typeof item === "string" ? item : createFromObject(type, item as never);
   const [list, key] = [read(), keyOf(node)];
-  if (current !== undefined && current in list && keyOf(list[current]) === key) return current;
+  if (current !== undefined && current < list.length && keyOf(list.at(current)) === key) return current;
   return indexOf(context, name).find(list, key) ?? context.append(path, toNewItem(node));
 }
 

@@ -1,10 +1,13 @@
-import { CellStore } from "@zorvy/workbook";
+import { CellStore, StringList } from "@zorvy/workbook";
 
 /** Where two workbooks, or two of their nodes, first say different things. Fields with the given names don't count. */
 export function differenceOf(actual: any, expected: any, ignored?: RegExp, place = ""): string | undefined {
   if (actual === expected) return undefined;
   if (actual instanceof CellStore && expected instanceof CellStore) {
     return actual.equals(expected) ? undefined : differenceOf(actual.toJSON(), expected.toJSON(), ignored, place);
+  }
+  if (actual instanceof StringList && expected instanceof StringList) {
+    return differenceOf(actual.toJSON(), expected.toJSON(), ignored, place);
   }
   if (!isObject(actual) || !isObject(expected))
     return `${place} is ${shortly(actual)} in place of ${shortly(expected)}`;

@@ -16,7 +16,7 @@ const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string
     const { cellXfs, fonts, fills, borders, dxfs } = styleSheet;
     const sheets = workbook.sheets.sheet;
     const lists: Record<string, [readonly unknown[], (number | undefined)[]]> = {
-      string: [sst.si, [sheetData.highestString]],
+      string: [[...sst.si], [sheetData.highestString]],
       format: [cellXfs.xf, [sheetData.highestStyle, ...cols.col.map(({ style }) => style)]],
       font: [fonts.font, cellXfs.xf.map(({ fontId }) => fontId)],
       fill: [fills.fill, cellXfs.xf.map(({ fillId }) => fillId)],

@@ -1,6 +1,6 @@
 import type { AppliedBundle } from "@zorvy/instructions";
 import { columnName } from "@zorvy/ranges";
-import { type CellNode, CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { type CellNode, CellStore, type SpreadsheetModel, StringList } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { InstructionContext } from "../InstructionContext.ts";
 import { testHost } from "./runOperation.ts";
@@ -22,7 +22,7 @@ export async function buildLargeWorkbook(): Promise<SpreadsheetModel> {
   for (let col = 0; col < LARGE_COLUMNS; col++) {
     for (let row = 0; row < LARGE_ROWS; row++) sheetData.setCell(row, col, cellAt(row, col));
   }
-  const si = Array.from({ length: LARGE_ROWS }, (_, at) => `Строка ${at}`);
+  const si = StringList.of(Array.from({ length: LARGE_ROWS }, (_, at) => `Строка ${at}`));
   return { ...model, sst: { ...model.sst, si }, worksheet: [{ ...model.worksheet[0]!, sheetData }] };
 }
 

@@ -22,7 +22,7 @@ const contentOf = (model: SpreadsheetModel, cell = "A1") => {
   return f
     ? `=${f.v_}`
     : t === "s"
-      ? model.sst.si[Number(v!.v_)]
+      ? model.sst.si.at(Number(v!.v_))
       : t === "b"
         ? v!.v_ === "1"
         : t === "e"

@@ -21,7 +21,7 @@ export function writeListValue(
   let value: CellValue = storedTextAt(model, source);
   if (kind === CellKind.Number) value = number;
   else if (kind === CellKind.Boolean) value = number !== 0;
-  else if (kind === CellKind.SharedString) value = model.sst.si[number] ?? "";
+  else if (kind === CellKind.SharedString) value = model.sst.si.at(number) ?? "";
 
   const { fontId, fillId, numFmtId } = cellFormatAt(model, source);
   const style = findOrAddCellXf(context, styleAt(context.worksheet(path[0]), path[1], path[2]), {

@@ -7,6 +7,6 @@ export function storedTextAt({ worksheet, sst }: SpreadsheetModel, [sheet, row, 
   const kind = cells.kindAt(row, col);
   if (kind === CellKind.Number) return `${cells.numberAt(row, col)}`;
   if (kind === CellKind.Boolean) return cells.numberAt(row, col) ? "TRUE" : "FALSE";
-  if (kind === CellKind.SharedString) return textOfRichText(sst.si[cells.numberAt(row, col)]);
+  if (kind === CellKind.SharedString) return textOfRichText(sst.si.at(cells.numberAt(row, col)));
   return cells.textAt(row, col) ?? "";
 }

@@ -50,7 +50,7 @@ test("new cells keep the look of their row or column, also in the saved file", a
   });
   const entries = ["A1", "A2", "B1"].map((cell) => ({ path: cellAt(cell), value: " same\n" }));
   const model = await saveAndReopen(edit(before, (context) => setCellValues(context, entries), type("A3", "")));
-  expect(model.sst.si).toEqual([" same\n"]);
+  expect([...model.sst.si]).toEqual([" same\n"]);
   expect(
     cellsOf(model)
       .toJSON()
@@ -127,7 +127,7 @@ test.each<[Record<string, CellValue>, string, string]>([
   const model = edit(await openTable(), (context) => setCellValues(context, entries));
   const { tableColumn } = model.worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns!;
   expect(tableColumn.map(({ name }) => name).join("|")).toBe(names);
-  expect([0, 1, 2].map((col) => model.sst.si[cellsOf(model).numberAt(0, col)]).join("|")).toBe(names);
+  expect([0, 1, 2].map((col) => model.sst.si.at(cellsOf(model).numberAt(0, col))).join("|")).toBe(names);
   expect(cellsOf(model).formulaAt(4, 0)?.v_).toBe(formula);
   expect(answerOf(model, type("B1", { formula: "=1" }))).toEqual({ ok: false, error: "formula-in-table-header" });
 });

@@ -2,6 +2,7 @@
 // Written by "npm run types" from the schema tables and nodeTable.ts: change those, not this file.
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
 import type { Cells } from "../cells/Cells.ts";
+import type { StringList } from "../strings/StringList.ts";
 import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
 
 /** The fields of the nodes of each type; `PartNode<"s:CT_Xf">` is a whole node. */
@@ -719,7 +720,7 @@ export interface NodeTypes {
   "s:CT_SmartTags": { cellSmartTags: readonly N<"s:CT_CellSmartTags">[] };
   "s:CT_SortCondition": { descending?: boolean; sortBy?: string; ref?: string; customList?: string; iconSet?: string; dxfId?: number; iconId?: number };
   "s:CT_SortState": { columnSort?: boolean; caseSensitive?: boolean; sortMethod?: string; ref?: string; sortCondition: readonly N<"s:CT_SortCondition">[]; extLst?: N<"s:CT_ExtensionList"> };
-  "s:CT_Sst": { count?: number; uniqueCount?: number; si: readonly (string | N<"s:CT_Rst">)[]; extLst?: N<"s:CT_ExtensionList"> };
+  "s:CT_Sst": { count?: number; uniqueCount?: number; si: StringList; extLst?: N<"s:CT_ExtensionList"> };
   "s:CT_String": { v?: string; c?: string; bc?: string; fc?: string; u?: boolean; f?: boolean; i?: boolean; un?: boolean; st?: boolean; b?: boolean; cp?: number; in?: number; tpls: readonly N<"s:CT_Tuples">[]; x: readonly N<"s:CT_X">[] };
   "s:CT_Stylesheet": { numFmts: N<"s:CT_NumFmts">; fonts: N<"s:CT_Fonts">; fills: N<"s:CT_Fills">; borders: N<"s:CT_Borders">; cellStyleXfs: N<"s:CT_CellStyleXfs">; cellXfs: N<"s:CT_CellXfs">; cellStyles: N<"s:CT_CellStyles">; dxfs: N<"s:CT_Dxfs">; tableStyles?: N<"s:CT_TableStyles">; colors?: N<"s:CT_Colors">; extLst?: N<"s:CT_ExtensionList"> };
   "s:CT_Table": { id?: number; headerRowCount?: number; totalsRowCount?: number; headerRowDxfId?: number; dataDxfId?: number; totalsRowDxfId?: number; headerRowBorderDxfId?: number; tableBorderDxfId?: number; totalsRowBorderDxfId?: number; connectionId?: number; name?: string; displayName?: string; comment?: string; ref?: string; tableType?: string; headerRowCellStyle?: string; dataCellStyle?: string; totalsRowCellStyle?: string; insertRow?: boolean; insertRowShift?: boolean; totalsRowShown?: boolean; published?: boolean; autoFilter?: N<"s:CT_AutoFilter">; sortState?: N<"s:CT_SortState">; tableColumns?: N<"s:CT_TableColumns">; tableStyleInfo?: N<"s:CT_TableStyleInfo">; extLst?: N<"s:CT_ExtensionList"> };

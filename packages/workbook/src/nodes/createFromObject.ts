@@ -1,5 +1,6 @@
 import { isPlainObject, VError } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
+import { StringList } from "../strings/StringList.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "./PartNode.ts";
 
@@ -20,6 +21,7 @@ export function createFromObject<Name extends NodeTypeName>(
  */
 export function toFieldValue(value: unknown, field: NodeField, asItem = false, isNew = false): unknown {
   if (field.shape === "value") return value;
+  if (value instanceof StringList) return value;
   if (field.shape === "list" && !asItem) {
     if (!Array.isArray(value)) throw new VError("{name} has to be a list", { additional: { name: field.name } });
     return value.map((item) => toFieldValue(item, field, true, isNew));
@@ -57,6 +59,8 @@ export function holdsPlainly({ attributes, line }: NodePlan, name: string): bool
 
 /** Gives a node that is being made the fields that all of its type have. */
 export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
+  const { texts } = plan.line;
+  if (texts && !(node[texts] instanceof StringList)) node[texts] = StringList.of(node[texts] ?? []);
   for (const { name, shape, isAlways, kinds } of plan.fields.values()) {
     if (shape === "list") node[name] ??= NO_ITEMS;
     else if (isAlways) node[name] ??= toNode({}, kinds[0]!.type, false);

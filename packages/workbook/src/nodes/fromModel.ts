@@ -81,7 +81,7 @@ function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, wri
     const held = node[field.name];
     const { element: place } = field.kinds[0]!;
     if (held === undefined || !place) continue;
-    const items: unknown[] = field.shape === "list" ? held : [held];
+    const items: unknown[] = field.shape === "list" ? [...held] : [held];
     const written = items
       .map((item) => writeItem(item, field, writing, items.length > LONG_LIST))
       .filter((child) => !!child);

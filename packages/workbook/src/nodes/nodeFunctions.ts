@@ -44,7 +44,7 @@ export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode
     const field = fields.get(name);
     if (name.endsWith("_") && name !== "v_") continue;
     if (!field || field.shape === "value") record[name] = value;
-    else if (field.shape === "list") record[name] = value.map((item: unknown) => convert(field, item));
+    else if (field.shape === "list") record[name] = Array.from(value, (item) => convert(field, item));
     else if (!LEFT_OUT.test(name) || !isEmpty(field.kinds[0]!.type as NodeTypeName, value)) {
       record[name] = convert(field, value);
     }

@@ -16,7 +16,7 @@ export interface NodeLine {
   readonly joined?: string;
   /** The one list of all other children that repeat, for those whose order matters. Its items say their kind in `t_`. */
   readonly mixed?: string;
-  /** A list whose items are plain texts, unless they have more than a `t`. */
+  /** A `StringList`, whose items are plain texts unless they have more than a `t`. */
   readonly texts?: string;
   /** Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. */
   readonly always?: string;

@@ -104,7 +104,7 @@ test("fields have their names and plain values", async () => {
   const sheet = await read("s:CT_Worksheet", `<worksheet>${cols(5)}${cols(2)}</worksheet>`);
   expect(sheet.cols.col.map(({ min }) => min)).toEqual([2, 5]);
   expect(sheet.legacyDrawing.vml.shapes).toEqual([]);
-  expect((await read("s:CT_Sst", "<sst><si><t>a_x000D_</t></si></sst>")).si).toEqual(["a\r"]);
+  expect([...(await read("s:CT_Sst", "<sst><si><t>a_x000D_</t></si></sst>")).si]).toEqual(["a\r"]);
 });
 
 test("writing counts the items, drops a collection that has lost them, and declares what is the program's own", async () => {

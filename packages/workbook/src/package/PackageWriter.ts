@@ -98,7 +98,7 @@ export class PackageWriter {
     const before = this.roots.get(origin);
     const known = this.opened.source.modelParts[origin!];
     const mayStay = before && !this.rewritesAll && !known!.isOutdated;
-    let isSame = kind.isLeaf && isEqual(node, before);
+    let isSame = kind.isLeaf && isEqual(plain(node), before && plain(before));
     if (mayStay && isSame) return;
 
     const element = yield* elementOf(kind, node, (type, node, element) => this.#follow(file, type, node, element));
@@ -225,6 +225,11 @@ export class PackageWriter {
     }
     return parts;
   }
+}
+
+/** Lists of strings are compared by what they hold. */
+function plain(node: AnyNode): AnyNode {
+  return node.si ? { ...node, si: [...node.si] } : node;
 }
 
 /** The typed element of a part's root, without the bulk that is written past the tree. */

@@ -402,9 +402,14 @@ test("a file without styles and strings has defaults, which get their parts when
   expect(model.theme.themeElements?.clrScheme).toBeDefined();
   expect(Object.keys(savedParts(model, { rewritesAll: true })).join()).not.toMatch(/styles|theme|Strings/);
 
-  const needing = edited(model, (at) => [at("sst", "si").push("a"), at("styleSheet", "cellXfs", "xf").push({})]);
-  expect(await saveAndReopen(needing)).toMatchObject({
-    sst: { si: ["a"], part_: "xl/sharedStrings.xml" },
+  const needing = edited(model, (at) => [
+    at("sst", "si").splice(0, 0, "a"),
+    at("styleSheet", "cellXfs", "xf").push({}),
+  ]);
+  const reopened = await saveAndReopen(needing);
+  expect([...reopened.sst.si]).toEqual(["a"]);
+  expect(reopened).toMatchObject({
+    sst: { part_: "xl/sharedStrings.xml" },
     styleSheet: { cellXfs: { xf: [{}, {}] }, part_: "xl/styles.xml" },
     theme: { part_: "xl/theme/theme1.xml" },
   });

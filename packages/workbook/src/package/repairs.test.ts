@@ -24,7 +24,7 @@ test("columns are put in order, apart and on the sheet", async () => {
 test("a string that a cell names and the file lacks is empty, so that no new text takes its place", async () => {
   const naming = (index: number) => `<sheetData><row><c t="s"><v>${index}</v></c></row></sheetData>`;
   const model = await openWorkbook({ sheets: { A: naming(2), B: naming(2e9) }, strings: ["a"] });
-  expect(model.sst.si).toEqual(["a", "", ""]);
+  expect([...model.sst.si]).toEqual(["a", "", ""]);
 });
 
 test("a format or a font that the file lacks is the first one, and a formula without its first cell is gone", async () => {

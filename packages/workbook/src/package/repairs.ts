@@ -4,7 +4,7 @@ import { CellStore } from "../cells/CellStore.ts";
 import type { Cells } from "../cells/Cells.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { ColumnNode, StyleSheetNode, WorksheetNode, XfNode } from "../nodes/PartNode.ts";
-import type { SharedString } from "../strings/sharedStrings.ts";
+import { StringList } from "../strings/StringList.ts";
 
 /** What leaves room for a number in the 31 characters of a sheet's name. */
 const LONGEST_STEM = 24;
@@ -49,13 +49,10 @@ export function repairedColumns(columns: readonly ColumnNode[]): ColumnNode[] {
 }
 
 /** The strings with empty ones for those that cells name and the file lacks. Else those cells would show what is typed next. */
-export function withMissingStrings(
-  strings: readonly SharedString[],
-  sheets: readonly (WorksheetNode | undefined)[],
-): readonly SharedString[] {
+export function withMissingStrings(strings: StringList, sheets: readonly (WorksheetNode | undefined)[]): StringList {
   const missing = sheets.map((sheet) => (sheet?.sheetData.highestString ?? -1) + 1 - strings.length);
   const count = Math.max(0, ...missing.filter((count) => count <= MOST_MISSING_STRINGS));
-  return count ? strings.concat(Array<string>(count).fill("")) : strings;
+  return count ? StringList.of([...strings, ...Array<string>(count).fill("")]) : strings;
 }
 
 const FIRST_CUSTOM_FORMAT = 164;

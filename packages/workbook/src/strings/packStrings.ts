@@ -1,9 +1,10 @@
 import type { Task } from "@zorvy/utils";
 import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "../frames.ts";
-import { inPortions, type SharedString } from "./sharedStrings.ts";
+import { StringList } from "./StringList.ts";
+import { inPortions } from "./sharedStrings.ts";
 
 /** The shared strings as one buffer for another process. */
-export function* packStrings(items: readonly SharedString[]): Task<Uint8Array> {
+export function* packStrings(items: StringList): Task<Uint8Array> {
   function* frames() {
     for (const portion of inPortions(items)) yield toJsonFrame(portion);
   }
@@ -11,10 +12,10 @@ export function* packStrings(items: readonly SharedString[]): Task<Uint8Array> {
 }
 
 /** The reverse of `packStrings`. */
-export function* unpackStrings(bytes: Uint8Array): Task<SharedString[]> {
-  const items: SharedString[] = [];
+export function* unpackStrings(bytes: Uint8Array): Task<StringList> {
+  const items = new StringList();
   for (const frame of splitFrames(bytes)) {
-    items.push(...fromJsonFrame(frame));
+    items.splice(items.length, 0, ...fromJsonFrame(frame));
     yield;
   }
   return items;

@@ -1,12 +1,10 @@
 import type { OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { RichTextReader } from "./RichTextReader.ts";
+import { StringList } from "./StringList.ts";
 import type { SharedString } from "./sharedStrings.ts";
 
 /** Reads the part with the shared strings; its root comes without them. Throws as `parseXML` rejects. */
-export function readSharedStringsXml(
-  text: string,
-  transformer: OoxmlTransformer,
-): { root: OOJSON; items: SharedString[] } {
+export function readSharedStringsXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; items: StringList } {
   const items: SharedString[] = [];
   const reader = new RichTextReader();
   let depth = 0;
@@ -23,5 +21,5 @@ export function readSharedStringsXml(
       else reader.setText(characters);
     },
   });
-  return { root, items };
+  return { root, items: StringList.of(items) };
 }

@@ -1,4 +1,5 @@
 import type { RichTextNode } from "../nodes/PartNode.ts";
+import type { StringList } from "./StringList.ts";
 
 /** An item of the shared strings: its plain text, unless it has runs or phonetics. */
 export type SharedString = string | RichTextNode;
@@ -15,9 +16,9 @@ const COST_OF_ITEM = 50;
 const COST_OF_RUN = 250;
 
 /** Cuts the shared strings into the lists that are worked through between two pauses. */
-export function* inPortions(items: readonly SharedString[]): Generator<SharedString[], void> {
+export function* inPortions(items: StringList): Generator<SharedString[], void> {
   for (let [first, at, cost] = [0, 0, 0]; at < items.length; ) {
-    const item = items[at++]!;
+    const item = items.at(at++)!;
     cost += COST_OF_ITEM + (typeof item === "string" ? item.length : COST_OF_RUN * (item.r.length + item.rPh.length));
     if (cost < PORTION && at < items.length) continue;
     yield items.slice(first, at);

@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { CellStore } from "../cells/CellStore.ts";
 import { packStrings, unpackStrings } from "./packStrings.ts";
 import { readSharedStringsXml } from "./readSharedStringsXml.ts";
+import { StringList } from "./StringList.ts";
 import { textOfRichText } from "./sharedStrings.ts";
 import { countSharedStrings, writeSharedStringsXml } from "./writeSharedStringsXml.ts";
 
@@ -23,8 +24,8 @@ test("shared strings are plain unless they have more than a text, and go back wi
   const { root, items } = readSharedStringsXml(part('count="1000000000"'), transformer);
   expect(items.slice(0, 3)).toEqual(["a & б", " \r\n_x000D_", ""]);
   expect(items.slice(3).map(textOfRichText)).toEqual(["", "one two", "東"]);
-  const many = Array.from({ length: 9000 }, (_, at) => items[at % 7] ?? `${at}\ud800`);
-  expect(runToEnd(unpackStrings(runToEnd(packStrings(many))))).toEqual(many);
+  const many = Array.from({ length: 9000 }, (_, at) => items.at(at % 7) ?? `${at}\ud800`);
+  expect([...runToEnd(unpackStrings(runToEnd(packStrings(StringList.of(many)))))]).toEqual(many);
 
   const shared = { t: "s", v: { v_: "0" } };
   const count = countSharedStrings(CellStore.fromRows([{ c: [shared, { v: shared.v }, shared] }]));

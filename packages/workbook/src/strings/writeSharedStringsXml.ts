@@ -5,12 +5,13 @@ import { CellKind, type Cells } from "../cells/Cells.ts";
 import { kindOfTag } from "../cells/cellEntry.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
+import type { StringList } from "./StringList.ts";
 import { inPortions, type SharedString } from "./sharedStrings.ts";
 
 /** The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one. */
 export function* writeSharedStringsXml(
   root: OOJSON,
-  items: readonly SharedString[],
+  items: StringList,
   count: number,
   transformer: OoxmlTransformer,
 ): Generator<Uint8Array, void> {
