@@ -6,6 +6,7 @@ import { EMPTY_ARRAY, FormulaError, UNKNOWN_NAME, WRONG_NUMBER, WRONG_VALUE } fr
 import { FunctionValue } from "../values/FunctionValue.ts";
 import { isGrid, toGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
+import { ReferenceArray } from "../values/ReferenceArray.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Scalar, Value } from "../values/Value.ts";
 import type { Compiler, Expression } from "./Compiler.ts";
@@ -84,17 +85,26 @@ function compileFunction(
       const value = values[at]!(scope);
       if (value === NO_RANGE) return WRONG_VALUE;
       given[at] = value;
-      isLifted ||= conversions[at] !== undefined && isGrid(value as Value);
+      isLifted ||= conversions[at] ? isGrid(value as Value) : takesEach(value, kinds[at]!);
     }
     if (!isLifted) return call(scope, given);
-    const lifted = given.map((value, at) => (conversions[at] ? (value as Scalar) : null));
-    return lift(lifted, (items) =>
-      call(
-        scope,
-        items.map((item, at) => (conversions[at] ? item : given[at])),
-      ),
+    const lifted = given.map((value, at) =>
+      conversions[at] || takesEach(value, kinds[at]!) ? (value as Scalar) : null,
     );
+    return lift(lifted, (items, row, column) => {
+      const own = items.map((item, at) => {
+        const value = given[at];
+        if (conversions[at]) return item;
+        return takesEach(value, kinds[at]!) ? value.cellsAt(row, column) : value;
+      });
+      return call(scope, own);
+    });
   };
+}
+
+/** Whether a function that takes ranges gets several of them, and has to run for each. */
+function takesEach(value: unknown, kind: ParameterKind): value is ReferenceArray {
+  return value instanceof ReferenceArray && (kind === "range" || kind === "values");
 }
 
 /** Stands for an argument that isn't cells where only cells will do. */
@@ -109,7 +119,8 @@ function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compi
     case "range":
       return (scope) => {
         const value = compiled(scope);
-        if (value instanceof Reference || value instanceof ReferenceUnion) return value;
+        if (value instanceof Reference || value instanceof ReferenceUnion || value instanceof ReferenceArray)
+          return value;
         return value instanceof FormulaError ? value : NO_RANGE;
       };
     default:

@@ -4,16 +4,19 @@ import { FormulaError, LOST_CELLS, WRONG_VALUE } from "../values/FormulaError.ts
 import { FunctionValue } from "../values/FunctionValue.ts";
 import { isGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
+import { ReferenceArray } from "../values/ReferenceArray.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
-import type { Scalar, Value } from "../values/Value.ts";
+import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { Compiler, Expression } from "./Compiler.ts";
 import type { CallNode } from "./FormulaNode.ts";
 import type { Scope } from "./Scope.ts";
-import { intersectWithCell, settle } from "./settle.ts";
+import { commonSize, intersectWithCell, itemOf, settle } from "./settle.ts";
 
 interface ReferenceForm {
   readonly min: number;
   readonly max: number;
+  /** Whether it finds cells for each item of an array that it's given. */
+  readonly findsEach?: true;
   /** Gets the first argument as it is, and a plain value for each of the others. */
   readonly work: (scope: Scope, first: Value, ...others: (Scalar | undefined)[]) => Value;
 }
@@ -48,6 +51,7 @@ const forms: Readonly<Record<string, ReferenceForm>> = {
   OFFSET: {
     min: 3,
     max: 5,
+    findsEach: true,
     work: (scope, base, ...numbers) => {
       if (base instanceof FormulaError) return base;
       if (!(base instanceof Reference)) return WRONG_VALUE;
@@ -74,8 +78,9 @@ const forms: Readonly<Record<string, ReferenceForm>> = {
   INDIRECT: {
     min: 1,
     max: 2,
+    findsEach: true,
     work: (scope, value, isA1 = true) => {
-      const text = toText(settle(value, scope, false) as Scalar, scope);
+      const text = toText(value as Scalar, scope);
       if (text instanceof FormulaError) return text;
       const notation = isA1 === null ? false : toBoolean(isA1);
       if (notation instanceof FormulaError) return notation;
@@ -113,13 +118,24 @@ export function compileReferenceForm({ name, values }: CallNode, compiler: Compi
   const form = Object.hasOwn(forms, name) ? forms[name]! : undefined;
   if (!form) return undefined;
   if (values.length < form.min || values.length > form.max) return () => WRONG_VALUE;
-  const first = compiler.expression(values[0]);
+  const takesCells = name !== "INDIRECT";
+  const first: Expression = takesCells ? compiler.expression(values[0]) : compiler.operand(values[0]);
   const others = values.slice(1).map((value) => compiler.operand(value));
   return (scope) => {
-    const given = others.map((operand) => {
-      const value = operand(scope);
-      return isGrid(value) ? value.at(0, 0) : value;
-    });
-    return form.work(scope, first(scope), ...given);
+    const base = first(scope);
+    const given = others.map((operand) => operand(scope));
+    const items = takesCells ? given : [base as Scalar | Grid, ...given];
+    if (!items.some(isGrid)) return form.work(scope, base, ...(given as Scalar[]));
+    const workAt = (row: number, column: number) => {
+      const own = items.map((value) => itemOf(value, row, column));
+      return takesCells ? form.work(scope, base, ...own) : form.work(scope, ...(own as [Scalar]));
+    };
+    if (!form.findsEach) return workAt(0, 0);
+    const [rows, columns] = commonSize(items);
+    const found = Array.from(
+      { length: rows * columns },
+      (_, at) => workAt(Math.floor(at / columns), at % columns) as Reference | FormulaError,
+    );
+    return new ReferenceArray(rows, columns, found);
   };
 }

@@ -46,10 +46,17 @@ export function itemOf(value: Scalar | Grid, row: number, column: number): Scala
 }
 
 /** Works something out for each item of arrays that belong together. */
-export function lift(values: readonly (Scalar | Grid)[], work: (items: Scalar[]) => Value): ArrayValue {
+export function lift(
+  values: readonly (Scalar | Grid)[],
+  work: (items: Scalar[], row: number, column: number) => Value,
+): ArrayValue {
   const [rows, columns] = commonSize(values);
   return ArrayValue.from(rows, columns, (row, column) => {
-    const value = work(values.map((item) => itemOf(item, row, column)));
+    const value = work(
+      values.map((item) => itemOf(item, row, column)),
+      row,
+      column,
+    );
     if (value instanceof FunctionValue) return EMPTY_ARRAY;
     return isGrid(value) ? value.at(0, 0) : value;
   });

@@ -1,11 +1,17 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ArrayValue } from "./ArrayValue.ts";
 import { Reference } from "./Reference.ts";
+import { ReferenceArray } from "./ReferenceArray.ts";
 import { ReferenceUnion } from "./ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "./Value.ts";
 
 export function isGrid(value: Value | undefined): value is Grid {
-  return value instanceof Reference || value instanceof ArrayValue || value instanceof ReferenceUnion;
+  return (
+    value instanceof Reference ||
+    value instanceof ArrayValue ||
+    value instanceof ReferenceUnion ||
+    value instanceof ReferenceArray
+  );
 }
 
 /** A lone value as an array of one. */

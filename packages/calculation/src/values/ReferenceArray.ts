@@ -1,0 +1,31 @@
+import { FormulaError } from "./FormulaError.ts";
+import type { Reference } from "./Reference.ts";
+import type { Grid, Scalar } from "./Value.ts";
+
+/**
+ * The cells that OFFSET or INDIRECT has found for each item of an array: `SUBTOTAL(9,OFFSET(A1,{0,1,2},0))`. A function that takes
+ * ranges runs once for each of them. Elsewhere the first cell of each counts.
+ */
+export class ReferenceArray implements Grid {
+  constructor(
+    readonly rows: number,
+    readonly columns: number,
+    readonly items: readonly (Reference | FormulaError)[],
+  ) {}
+
+  /** A single row or column counts for all of a larger array. */
+  cellsAt(row: number, column: number): Reference | FormulaError {
+    return this.items[(this.rows === 1 ? 0 : row) * this.columns + (this.columns === 1 ? 0 : column)]!;
+  }
+
+  at(row: number, column: number): Scalar {
+    const cells = this.items[row * this.columns + column]!;
+    return cells instanceof FormulaError ? cells : cells.at(0, 0);
+  }
+
+  walk(visit: (value: Scalar, row: number, column: number) => boolean | void): void {
+    for (let row = 0; row < this.rows; row++) {
+      for (let column = 0; column < this.columns; column++) if (visit(this.at(row, column), row, column)) return;
+    }
+  }
+}
