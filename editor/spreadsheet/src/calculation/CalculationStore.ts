@@ -13,6 +13,7 @@ import { type FollowingAnswers, outsideAnswers } from "../outside/outsideAnswers
 
 /** So many results are written in one change. More would hold the page for too long. */
 const PORTION = 4000;
+const MANY = 5000;
 const DAY = 86_400_000;
 const FIRST_DAY = Date.UTC(1899, 11, 30);
 
@@ -88,6 +89,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   async #run(): Promise<void> {
     try {
+      // To find so many has taken a good part of this task already.
+      if (this.#calculation.dueCount > MANY) await sleep(0);
       while (!this.#calculation.isDone) {
         const calculation = this.#calculation;
         await runInSlices(calculation.calculate());

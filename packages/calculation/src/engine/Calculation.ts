@@ -79,6 +79,11 @@ export class Calculation implements FormulaWorkbook {
     return this.#formulas.table.count;
   }
 
+  /** How many formulas are known to be due. */
+  get dueCount(): number {
+    return this.#formulas.due.length;
+  }
+
   /** Whether everything is calculated and handed over. */
   get isDone(): boolean {
     return !this.#formulas.isUnread && this.#formulas.due.length === 0 && this.#formulas.results.isEmpty;

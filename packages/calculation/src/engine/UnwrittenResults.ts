@@ -63,8 +63,9 @@ export class UnwrittenResults {
     const { table } = this;
     const results: CalculatedCell[] = [];
     const waiting: number[] = [];
-    while (this.#formulas.length > 0 && results.length < most) {
-      const formula = this.#formulas.pop()!;
+    // In the order of their numbers, which go down each column: so cells are written most quickly.
+    const formulas = this.#formulas.splice(0, most).sort((a, b) => a - b);
+    for (const formula of formulas) {
       if (!table.isNew[formula]) continue;
       if (table.isDirty[formula]) waiting.push(formula);
       else this.#hand(formula, results, external);

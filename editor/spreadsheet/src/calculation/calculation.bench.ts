@@ -1,0 +1,56 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { cellText } from "@zorvy/ranges";
+import { setCellValues } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { WorkbookDraft } from "@zorvy/workbook";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { calculationStore } from "./CalculationStore.ts";
+
+const FORMULAS = 100_000;
+
+async function openChain(): Promise<void> {
+  const draft = new WorkbookDraft(await openWorkbook());
+  const cells = draft.cells(0)!;
+  cells.setCell(0, 0, { v: { v_: "1" } });
+  for (let row = 1; row <= FORMULAS; row++) cells.setCell(row, 0, { f: { v_: `${cellText(row - 1, 0)}+1` } });
+  commandManager.load(draft.finish());
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(calculationStore);
+  await calculationStore.finish();
+}
+
+const change = (value: number) =>
+  commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 0, 0], value }]));
+
+/** How long nothing else could run at most. */
+async function longestTask(): Promise<number> {
+  let [longest, last] = [0, performance.now()];
+  let isRunning = true;
+  const watch = () => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+    if (isRunning) setImmediate(watch);
+  };
+  setImmediate(watch);
+  change(7);
+  await calculationStore.finish();
+  await new Promise(setImmediate);
+  isRunning = false;
+  return longest;
+}
+
+export default [
+  {
+    name: "calculation: an edit that feeds 100,000 formulas, with all results written",
+    limit: 300,
+    prepare: openChain,
+    run: async () => {
+      change(5);
+      await calculationStore.finish();
+    },
+  },
+  { name: "calculation: the longest task of that", limit: 50, prepare: openChain, run: longestTask },
+] satisfies Benchmark[];
