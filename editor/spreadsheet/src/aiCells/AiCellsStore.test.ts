@@ -1,3 +1,4 @@
+import { service } from "@zorvy/signals";
 import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import { openAnswered } from "../outside/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../outside/testing/startStandIn.ts";
@@ -5,7 +6,10 @@ import type { AiRequest } from "./AiRequester.ts";
 
 let server: StandIn;
 
-afterEach(() => server.stop());
+afterEach(() => {
+  server.stop();
+  service.destroy();
+});
 
 async function open(routes: Routes, rows?: string) {
   server = await startStandIn(routes);
@@ -23,13 +27,13 @@ it("fills cells with an answer once it has come, and asks again only when the us
     aiFormulaSend: (request: AiRequest) => pending(requests[requests.push(request) - 1]!),
     aiFormulaPoll: (ids: string[]) => ids.map((id) => ({ id, status: "done", rows })),
   });
-  book.set({ A1: "x", A2: 5, C1: '=AI("Sort",A1:A2)', E1: "=C2&D1" });
+  await book.set({ A1: "x", A2: 5, C1: '=AI("Sort",A1:A2)', E1: "=C2&D1" });
   expect([book.cell("C1")!.errorType, book.aiCells.isLoading]).toEqual(["loading", true]);
   await vi.waitFor(() => expect(book.values("C1", "D1", "C2", "E1")).toEqual(["a", "b", "c", "cb"]));
   expect(requests).toMatchObject([{ prompt: "Sort", ranges: [[["x"], ["5"]]] }]);
   expect(book.cell("C1")).toMatchObject({ ai: "done", f: { aiSpill: rows } });
 
-  book.set({ A2: 6 });
+  await book.set({ A2: 6 });
   expect(book.values("C1", "D1")).toEqual(["a", "b"]);
   rows = [["new"]];
   book.aiCells.calculate([[0, 0, 2]]);
@@ -44,10 +48,10 @@ it("cancels what nobody waits for any more", async () => {
     aiFormulaPoll: () => [],
     aiFormulaCancel: (ids: string[]) => void cancelled.push(...ids),
   });
-  book.set({ A1: '=AI("One")', A2: '=AI("Two")' });
+  await book.set({ A1: '=AI("One")', A2: '=AI("Two")' });
   await book.aiCells.cancelCalculation([[0, 0, 0, 0, 0]]);
   expect([cancelled.length, book.aiCells.isLoading, book.cell("A1")!.errorType]).toEqual([1, true, "outdated"]);
-  book.set({ A2: null });
+  await book.set({ A2: "" });
   await vi.waitFor(() => expect([cancelled.length, book.aiCells.isLoading]).toEqual([2, false]));
 });
 
@@ -56,7 +60,7 @@ it("says that the limit is met, and until when", async () => {
     aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "failed", code: 402 }),
     aiFormulaLimits: () => ({ resetAt: 123 }),
   });
-  book.set({ A1: '=AI("One")' });
+  await book.set({ A1: '=AI("One")' });
   await vi.waitFor(() =>
     expect([book.cell("A1")!.errorType, book.aiCells.limitResetAt]).toEqual(["no-free-requests", 123]),
   );
@@ -65,7 +69,7 @@ it("says that the limit is met, and until when", async () => {
 it("sends nothing because a file is opened or its cells change", async () => {
   const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c><c><f>ELVANIPRO("New")</f></c></row>`;
   const book = await open({}, row);
-  book.set({ B1: 2 });
+  await book.set({ B1: 2 });
   expect(book.values("A1", "C1")).toEqual(["one", "#N/A"]);
   expect(server.asked).toEqual([]);
 });

@@ -106,7 +106,6 @@ export class AiCellsStore implements FollowingAnswers {
     this.#setCancelled();
   }
 
-  /** To be called whenever formulas have been worked out. */
   afterCalculation(): void {
     if (!this.#hasOpened) this.#wanted.clear();
     this.#hasOpened = true;

@@ -1,5 +1,5 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { insertRows, setCellValues } from "@zorvy/sheet-operations";
+import { insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
@@ -33,6 +33,18 @@ it("calculates what a file lacks, and keeps the rest until it changes", async ()
   expect([commandManager.canUndo, commandManager.currentPoint]).toEqual([false, opened]);
   await open(ROWS, `<calcPr fullCalcOnLoad="1"/>`);
   expect([column(), commandManager.model.workbook.calcPr?.fullCalcOnLoad]).toEqual(["1 2 3 .", undefined]);
+});
+
+it("repairs and calculates what is typed in Russian, as one step", async () => {
+  await open(ROWS);
+  commandManager.change({}, (context) => writeCellText(context, [0, 3, 0], "=СУММ(A1;1,5"));
+  await calculationStore.finish();
+  expect(commandManager.model.worksheet[0]!.sheetData.cell(3, 0)).toMatchObject({
+    f: { v_: "SUM(A1,1.5)" },
+    v: { v_: "2.5" },
+  });
+  commandManager.undo();
+  expect([column(), commandManager.canUndo]).toEqual(["1 5 6 .", false]);
 });
 
 it("follows edits, undo and redo", async () => {

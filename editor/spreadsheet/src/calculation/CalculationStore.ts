@@ -85,6 +85,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   #start(): void {
     if (!this.#calculation.isDone) this.#running ??= this.#run();
+    else if (!this.#running) this.#answers?.afterCalculation();
   }
 
   async #run(): Promise<void> {

@@ -1,3 +1,4 @@
+import { service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
 import { openAnswered } from "../outside/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../outside/testing/startStandIn.ts";
@@ -5,7 +6,10 @@ import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
 
 let server: StandIn;
 
-afterEach(() => server.stop());
+afterEach(() => {
+  server.stop();
+  service.destroy();
+});
 
 async function open(routes: Routes, rows?: string) {
   server = await startStandIn(routes);
@@ -33,7 +37,7 @@ it("grants, fills, updates, loses and regains a range", async () => {
     downloadRanges: () => prices,
     getUpdates: () => updates,
   });
-  book.set({ A1: formula, D1: "=B1+1" });
+  await book.set({ A1: formula, D1: "=B1+1" });
   await vi.waitFor(() => expect(book.cell("A1")!.errorType).toBe("no-file-access"));
   expect(book.cell("A1")!.f!.v_).toBe('IMPORTRANGE("https://files/1", "Лист1!A1:B2")');
 
@@ -52,7 +56,7 @@ it("grants, fills, updates, loses and regains a range", async () => {
   await store.fetchAndApplyUpdates();
   expect(book.values("A1", "B1")).toEqual(["Хлеб", "7"]);
 
-  book.set({ A1: null });
+  await book.set({ A1: "" });
   await vi.waitFor(() => expect(server.asked.at(-1)).toBe("removeFile"));
   expect(store.linkedFiles.size).toBe(0);
 });
@@ -63,7 +67,7 @@ it("checks a file once for all cells that import from it, and keeps what they ha
     { rangeStatus: () => ({ status: "failed", error: "link-has-expired" }) },
     row,
   );
-  book.set({ B1: '=IMPORTRANGE("gone","A1")', C1: '=IMPORTRANGE("gone","A1:B2:C3")' });
+  await book.set({ B1: '=IMPORTRANGE("gone","A1")', C1: '=IMPORTRANGE("gone","A1:B2:C3")' });
   await vi.waitFor(() => expect(book.cell("B1")!.errorType).toBe("link-has-expired"));
   expect(book.values("A1", "B1", "C1")).toEqual(["old", "#N/A", "#VALUE!"]);
   expect(server.asked).toEqual(["rangeStatus"]);

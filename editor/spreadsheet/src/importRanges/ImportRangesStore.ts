@@ -96,7 +96,6 @@ export class ImportRangesStore implements FollowingAnswers {
     };
   }
 
-  /** To be called whenever formulas have been worked out. */
   afterCalculation(): void {
     if (!this.#hasOpened) {
       this.#hasOpened = true;

@@ -4,7 +4,7 @@ import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
 /** Somebody who answers formulas and follows what becomes of them. */
 export interface FollowingAnswers extends ExternalAnswers {
-  /** To be called whenever formulas have been worked out. */
+  /** The workbook has been opened or changed, and all its formulas are worked out. */
   afterCalculation(): void;
 }
 

@@ -31,12 +31,6 @@ export class EditedWorkbook {
     this.#calculate();
   }
 
-  /** Calculates some cells anew. */
-  demand(cells: readonly CellPath[]): void {
-    this.calculation.demand(cells);
-    this.#calculate();
-  }
-
   /** Puts values into cells of the first sheet, formulas with their "=". Null empties a cell. */
   set(cells: Readonly<Record<string, number | string | boolean | null>>): this {
     const entries = Object.entries(cells).map(([cell, value]) => ({

@@ -1,42 +1,49 @@
-import { EditedWorkbook } from "@zorvy/calculation/testing";
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fromA1Text } from "@zorvy/ranges";
-import { CellKind } from "@zorvy/workbook";
+import { setCellValues } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
+import { calculationStore } from "../../calculation/CalculationStore.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { answerOverServer } from "../answerOverServer.ts";
 import type { CalculatedWorkbook } from "../CalculatedWorkbook.ts";
+import { OutsideAnswers, outsideAnswers } from "../outsideAnswers.ts";
 import type { StandIn } from "./startStandIn.ts";
 
-/** Opens a workbook of one sheet whose formulas a server answers, as a page does. */
+const POLLING_INTERVAL = 5;
+
+/** Opens a workbook of one sheet in a page whose formulas a server answers. */
 export async function openAnswered(server: StandIn, rows = "") {
-  const opened = await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
-  let book: EditedWorkbook | undefined;
-  let isCalculating = false;
-  const calculate = (work: () => void) => {
-    isCalculating = true;
-    work();
-    isCalculating = false;
-    answers.afterCalculation();
+  let answers!: ReturnType<typeof answerOverServer>;
+  class ServerAnswers extends OutsideAnswers {
+    override connect(workbook: CalculatedWorkbook) {
+      return (answers = answerOverServer(workbook, server.requester, POLLING_INTERVAL));
+    }
+  }
+  service.override(outsideAnswers, ServerAnswers);
+  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(calculationStore);
+  await calculationStore.finish();
+
+  const cell = (text: string) => {
+    const [row, column] = fromA1Text(text)!;
+    return commandManager.model.worksheet[0]!.sheetData.cell(row, column);
   };
-  const workbook: CalculatedWorkbook = {
-    get model() {
-      return book?.model ?? opened;
-    },
-    hasResult([sheet, row, column]) {
-      const { sheetData } = this.model.worksheet[sheet]!;
-      return sheetData.kindAt(row, column) > CellKind.Blank && !sheetData.cell(row, column)!.errorType;
-    },
-    demand: (cells) => (isCalculating ? undefined : calculate(() => book!.demand(cells))),
-    complete: (edit) => calculate(() => book!.edit(edit)),
-  };
-  const answers = answerOverServer(workbook, server.requester, 5);
-  calculate(() => (book = new EditedWorkbook(opened, { external: answers })));
   return {
     ...answers,
-    set: (cells: Parameters<EditedWorkbook["set"]>[0]) => calculate(() => book!.set(cells)),
-    values: (...cells: string[]) => book!.values(...cells),
-    cell(text: string) {
-      const [row, column] = fromA1Text(text)!;
-      return book!.model.worksheet[0]!.sheetData.cell(row, column);
+    cell,
+    /** Puts values into cells, formulas with their "=", and awaits what follows from them. */
+    async set(cells: Readonly<Record<string, string | number>>): Promise<void> {
+      const entries = Object.entries(cells).map(([name, value]) => {
+        const [row, column] = fromA1Text(name)!;
+        const isFormula = typeof value === "string" && value.startsWith("=");
+        return { path: [0, row, column] as const, value: isFormula ? { formula: value } : value };
+      });
+      commandManager.change({}, (context) => setCellValues(context, entries));
+      await calculationStore.finish();
     },
+    /** What cells hold, as it is stored. */
+    values: (...names: string[]) => names.map((name) => cell(name)?.v?.v_),
   };
 }
