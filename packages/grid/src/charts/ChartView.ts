@@ -1,7 +1,7 @@
 import { placeholderPicture } from "@zorvy/graphics";
 import { isEqual, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { Chart } from "chart.js";
+import type { Chart, ChartConfiguration } from "chart.js";
 import { buildChartConfig, type ChartElement } from "./buildChartConfig.ts";
 import { buildChartRenderOptions, type ChartReading } from "./buildChartRenderOptions.ts";
 import { ChartTooltip } from "./ChartTooltip.ts";
@@ -46,6 +46,7 @@ export class ChartView {
   #place: ChartPlace | undefined;
   #reading: ChartReading | undefined;
   #active: ChartElement | undefined;
+  #drawnSize = "";
   #isDestroyed = false;
 
   constructor(
@@ -67,7 +68,7 @@ export class ChartView {
     if (isSame && before && isEqual(before, place)) return;
     if (isSame && before && isEqual({ ...before, zoom: place.zoom }, place)) {
       // Many zooms follow each other. Until the last one the picture is just stretched.
-      this.#resize();
+      this.#stretch();
       await sleep(ZOOM_PAUSE_MS);
       if (!isEqual(this.#place, place)) return;
     }
@@ -127,17 +128,20 @@ export class ChartView {
       tooltip: this.#tooltip.optionsFor(options.date1904),
     });
     const chart = this.#chart;
-    if (chart && "type" in chart.config && chart.config.type === config.type) {
+    const size = [(config as ChartConfiguration).type, width, height, zoom * pixelRatio].join();
+    if (chart && size === this.#drawnSize) {
       // The pointer may be over the legend, which a new chart would know nothing of.
       Object.assign(chart, { data: config.data, options: config.options });
-      chart.resize(width, height);
       chart.update();
     } else {
       chart?.destroy();
       Object.assign(this.canvas, { width, height });
       this.#chart = createRenderer(this.canvas, config);
+      this.#drawnSize = size;
     }
-    this.#resize();
+    // Whole pixels of the screen, or all would be blurred a little.
+    const { canvas } = this;
+    Object.assign(canvas.style, { width: `${canvas.width / pixelRatio}px`, height: `${canvas.height / pixelRatio}px` });
   }
 
   #hover(element: ChartElement | undefined): void {
@@ -155,10 +159,10 @@ export class ChartView {
     Object.assign(canvas, { width: 1, height: 1 });
     const picture = placeholderPicture();
     if (picture) canvas.getContext("2d")!.drawImage(picture, 0, 0);
-    this.#resize();
+    this.#stretch();
   }
 
-  #resize(): void {
+  #stretch(): void {
     const { width, height, zoom } = this.#place!;
     Object.assign(this.canvas.style, { width: `${width * zoom}px`, height: `${height * zoom}px` });
   }

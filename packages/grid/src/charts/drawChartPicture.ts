@@ -1,3 +1,4 @@
+import { type Picture, placeholderPicture } from "@zorvy/graphics";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { buildChartConfig } from "./buildChartConfig.ts";
 import { buildChartRenderOptions } from "./buildChartRenderOptions.ts";
@@ -6,21 +7,23 @@ import { loadChartFonts } from "./loadChartFonts.ts";
 /** So many pixels of a picture for one of the page: enough for a printer. */
 const PRINT_RATIO = 3;
 
-/** Draws a chart as a PNG for a printed page. Nothing for a chart that isn't drawn. */
+/** A chart for a printed page or its preview, as large as on the sheet. One that isn't drawn is a grey box there too. */
 export async function drawChartPicture(
   model: SpreadsheetModel,
   sheet: number,
   anchorIndex: number,
-  width: number,
-  height: number,
-): Promise<Blob | undefined> {
+  size: { readonly width: number; readonly height: number },
+): Promise<Picture> {
   const reading = buildChartRenderOptions(model, sheet, anchorIndex);
-  if (!reading) return undefined;
+  if (!reading) return { content: placeholderPicture(), fetchSource: () => Promise.resolve(undefined) };
   const [{ createRenderer }] = await Promise.all([import("./chartRenderer.ts"), loadChartFonts(reading.options)]);
-  const canvas = new OffscreenCanvas(Math.max(Math.round(width), 1), Math.max(Math.round(height), 1));
-  const size = { width: canvas.width, height: canvas.height, pixelRatio: PRINT_RATIO };
-  const chart = createRenderer(canvas, buildChartConfig(reading.options, size));
-  const picture = await canvas.convertToBlob();
+  const [width, height] = [size.width, size.height].map((length) => Math.max(Math.round(length), 1)) as [
+    number,
+    number,
+  ];
+  const canvas = new OffscreenCanvas(width, height);
+  const chart = createRenderer(canvas, buildChartConfig(reading.options, { width, height, pixelRatio: PRINT_RATIO }));
+  const [content, source] = await Promise.all([createImageBitmap(canvas), canvas.convertToBlob()]);
   chart.destroy();
-  return picture;
+  return { content, fetchSource: () => Promise.resolve(source) };
 }

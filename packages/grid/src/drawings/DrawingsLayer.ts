@@ -79,7 +79,8 @@ export class DrawingsLayer extends Initable {
       const { element, view } = this.#provide(key, item.type);
       const clip = this.#clipOf(pane);
       if (element.parentElement !== clip) clip.append(element);
-      element.style.translate = `${(x - pane.origin.x) * zoom}px ${(y - pane.origin.y) * zoom}px`;
+      const toScreen = (length: number) => `${Math.round(length * zoom * pixelRatio) / pixelRatio}px`;
+      element.style.translate = `${toScreen(x - pane.origin.x)} ${toScreen(y - pane.origin.y)}`;
       element.style.rotate = angle ? `${angle}deg` : "";
       element.style.zIndex = `${item.anchorIndex}`;
       void view.show(model, { sheet, anchorIndex: item.anchorIndex, width, height, zoom, pixelRatio });

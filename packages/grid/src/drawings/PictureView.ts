@@ -46,8 +46,9 @@ export class PictureView {
     const { canvas } = this;
     const { width, height, zoom, pixelRatio } = this.#place!;
     const scale = Math.min(zoom * pixelRatio, LONGEST_SIDE / Math.max(width, height));
-    Object.assign(canvas, { width: Math.ceil(width * scale), height: Math.ceil(height * scale) });
-    Object.assign(canvas.style, { width: `${width * zoom}px`, height: `${height * zoom}px` });
+    Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(height * scale) });
+    const toScreen = (length: number) => `${Math.round(length * zoom * pixelRatio) / pixelRatio}px`;
+    Object.assign(canvas.style, { width: toScreen(width), height: toScreen(height) });
     const context = toDrawingContext(canvas.getContext("2d")!);
     context.scale(scale, scale);
     const picture = {
