@@ -1,5 +1,6 @@
 export { type ArchiveEntry, type ArchiveFailure, ArchiveReader } from "./archive/ArchiveReader.ts";
 export { ArchiveWriter } from "./archive/ArchiveWriter.ts";
+export { crc32 } from "./archive/crc32.ts";
 export { isUnsafeArchivePath } from "./archive/isUnsafeArchivePath.ts";
 export { joinBytes } from "./archive/joinBytes.ts";
 export { type PackedPart, packPart } from "./archive/PackedPart.ts";

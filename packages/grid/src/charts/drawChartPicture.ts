@@ -2,6 +2,7 @@ import { type Picture, placeholderPicture } from "@zorvy/graphics";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { buildChartConfig } from "./buildChartConfig.ts";
 import { buildChartRenderOptions } from "./buildChartRenderOptions.ts";
+import { encodeOpaquePng } from "./encodeOpaquePng.ts";
 import { loadChartFonts } from "./loadChartFonts.ts";
 
 /** So many pixels of a picture for one of the page: enough for a printer. */
@@ -23,7 +24,10 @@ export async function drawChartPicture(
   ];
   const canvas = new OffscreenCanvas(width, height);
   const chart = createRenderer(canvas, buildChartConfig(reading.options, { width, height, pixelRatio: PRINT_RATIO }));
-  const [content, source] = await Promise.all([createImageBitmap(canvas), canvas.convertToBlob()]);
+  const { backgroundColor = "" } = reading.options.chartArea;
+  const isOpaque = backgroundColor.length <= "#RRGGBB".length;
+  const encoding = isOpaque ? encodeOpaquePng(canvas) : canvas.convertToBlob();
+  const [content, source] = await Promise.all([createImageBitmap(canvas), encoding]);
   chart.destroy();
   return { content, fetchSource: () => Promise.resolve(source) };
 }
