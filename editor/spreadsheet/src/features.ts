@@ -11,6 +11,7 @@ import { calculationStore } from "./calculation/CalculationStore.ts";
 import { commandManager } from "./editing/CommandManager.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
+import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 
 /** All that the editor of workbooks can do. Where features share a key the earlier one is asked first. */
@@ -25,6 +26,8 @@ export const features: readonly Feature[] = [
   // What the user sees of the workbook.
   sheetsFeature,
   gridFeature,
+  // What acts on cells.
+  selectionFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

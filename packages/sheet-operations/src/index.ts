@@ -66,7 +66,7 @@ export { rangesOfReference } from "./references/rangesOfReference.ts";
 export type { Refusal } from "./refuse.ts";
 export type { SheetContext } from "./SheetContext.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
-export { extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
+export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
 export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {

@@ -1,23 +1,59 @@
-import type { Range } from "@zorvy/ranges";
-import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, service } from "@zorvy/signals";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type SheetSelection, selectionOfFile } from "./fileView.ts";
+import { gridDataStore } from "./GridDataStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
+
+/** What the active range is, by its form. */
+export type SelectionType = "cell" | "range" | "row" | "column" | "all";
+
+/**
+ * - "rewrite": the new range takes the place of all.
+ * - "append": it joins them, and becomes the active one.
+ * - "update-current": it takes the place of the active one.
+ */
+export type SelectionUpdate = "rewrite" | "append" | "update-current";
 
 /** What is selected on each sheet. It begins with what the file selects. */
 export class SelectionStore {
   /** By the ids of the sheets. */
   readonly #selections = new AtomMap<number, SheetSelection>();
 
+  @computed get current(): SheetSelection {
+    return this.#selections.get(sheetsStore.activeSheetId) ?? this.#selectionOfFile;
+  }
+
   get selections(): readonly Range[] {
-    return this.#current.ranges;
+    return this.current.ranges;
+  }
+
+  /** The range that keys and drags change. */
+  get selection(): Range {
+    return this.current.ranges[this.current.active]!;
+  }
+
+  get isMultiselection(): boolean {
+    return this.current.ranges.length > 1;
   }
 
   /** The active cell, or the merged range that it lies in. */
   @computed.struct get activeCell(): Range {
-    const [row, column] = this.#current.activeCell;
+    const [row, column] = this.current.activeCell;
     const merge = sheetsStore.worksheet && mergeIndexOf(sheetsStore.worksheet).at(row, column);
     return merge?.range ?? [row, column, row, column];
+  }
+
+  /** Whether nothing but the active cell is selected. */
+  @computed get isOneCellSelected(): boolean {
+    return !this.isMultiselection && `${limitRangeToGrid(this.selection)}` === `${this.activeCell}`;
+  }
+
+  @computed get selectionType(): SelectionType {
+    const [top, left, bottom, right] = this.selection;
+    if (top < 0) return left < 0 ? "all" : "column";
+    return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
   }
 
   /** Selects ranges on the active sheet. */
@@ -25,13 +61,45 @@ export class SelectionStore {
     this.#selections.set(sheetsStore.activeSheetId, selection);
   }
 
-  @computed get #current(): SheetSelection {
-    return this.#selections.get(sheetsStore.activeSheetId) ?? this.#selectionOfFile;
+  /** Selects a range, widened so that it cuts no merged one. The active cell stays unless another one is given. */
+  @action updateSelection(
+    range: Range,
+    { updateType = "rewrite", activeCell = this.current.activeCell }: SelectionOptions = {},
+  ): void {
+    const { ranges, active } = this.current;
+    const whole = this.widen(range);
+    if (updateType === "rewrite") this.updateSelections({ ranges: [whole], active: 0, activeCell });
+    else if (updateType === "append")
+      this.updateSelections({ ranges: [...ranges, whole], active: ranges.length, activeCell });
+    else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
+  }
+
+  /** Selects one cell, with the merged range that it lies in, and brings it into sight. */
+  @action selectCell(activeCell: SheetSelection["activeCell"]): void {
+    const [row, column] = activeCell;
+    this.updateSelection([row, column, row, column], { activeCell });
+    scrollStore.updateScroll(activeCell);
+  }
+
+  /** The range with all of the merged ones that it would cut. Whole rows and columns cut them as they like. */
+  widen(range: Range): Range {
+    const { worksheet } = sheetsStore;
+    if (!worksheet || range[0] < 0 || range[1] < 0) return range;
+    const { rs, cs } = gridDataStore;
+    return expandRangeOverMergedCells(range, mergeIndexOf(worksheet), [1, 1, 1, 1], {
+      hiddenRows: { has: (row) => rs.isHidden(row) },
+      hiddenColumns: { has: (column) => cs.isHidden(column) },
+    });
   }
 
   @computed.struct get #selectionOfFile(): SheetSelection {
     return selectionOfFile(sheetsStore.worksheet);
   }
+}
+
+interface SelectionOptions {
+  readonly updateType?: SelectionUpdate;
+  readonly activeCell?: SheetSelection["activeCell"];
 }
 
 export const selectionStore = service(SelectionStore);

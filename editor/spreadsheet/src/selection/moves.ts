@@ -1,0 +1,185 @@
+import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from "@zorvy/ranges";
+import { type Direction, extendRangeInDirection, getRangeBounds } from "@zorvy/sheet-operations";
+import { isEqual } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type Cell, SheetMap } from "./SheetMap.ts";
+
+function mapOfSheet(): SheetMap {
+  return new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+}
+
+const isVertical = (direction: Direction) => direction === "up" || direction === "down";
+const isForward = (direction: Direction) => direction === "down" || direction === "right";
+
+/** Goes to a cell. Of a merged range it is the first cell in the way of the move, so that the next move goes on straight. */
+function arrive(map: SheetMap, [row, column]: Cell, direction: Direction): void {
+  const [top, left] = map.rangeAt([row, column]);
+  selectionStore.selectCell(isVertical(direction) ? [top, column] : [row, left]);
+}
+
+/** Selects the cell beside the active one. */
+export function moveCursor(direction: Direction): void {
+  const map = mapOfSheet();
+  arrive(map, map.step(selectionStore.current.activeCell, direction), direction);
+}
+
+/** Goes to the edge of the data around the active cell, or over a gap to the next. */
+export function jumpToEdge(direction: Direction): void {
+  const map = mapOfSheet();
+  arrive(map, map.jump(selectionStore.current.activeCell, direction), direction);
+}
+
+/** Goes up or down by as much as is seen, and answers where. */
+function pageFrom([row, column]: Cell, direction: "up" | "down"): Cell {
+  const { rs } = gridDataStore;
+  const way = direction === "up" ? -1 : 1;
+  const target = rs.indexAt(rs.at(row) + way * scrollStore.rows.seen);
+  return [Math.min(Math.max(target, 0), MAX_ROWS - 1), column];
+}
+
+export function movePage(direction: "up" | "down"): void {
+  const { rows } = scrollStore;
+  const cell = pageFrom(selectionStore.current.activeCell, direction);
+  scrollStore.scrollTo({ y: rows.position + (direction === "up" ? -rows.seen : rows.seen) });
+  selectionStore.selectCell(cell);
+}
+
+/**
+ * Goes on within what is selected, as Enter and Tab do: at the end of a line to the next one, and at the end of a range to
+ * the next. Where only the active cell is selected, it leaves that.
+ */
+export function moveCursorInSelection(direction: Direction): void {
+  if (selectionStore.isOneCellSelected) {
+    moveCursor(direction);
+    return;
+  }
+  const map = mapOfSheet();
+  const { ranges, activeCell } = selectionStore.current;
+  let { active } = selectionStore.current;
+  let cell = activeCell;
+  do {
+    const range = limitRangeToGrid(ranges[active]!);
+    const next = travel(map, range, cell, direction);
+    if (next) cell = next;
+    else {
+      active = (active + (isForward(direction) ? 1 : -1) + ranges.length) % ranges.length;
+      cell = cornerOf(map, limitRangeToGrid(ranges[active]!), isForward(direction));
+    }
+    // Of a merged range only the first cell counts.
+  } while (!isEqual(map.rangeAt(cell).slice(0, 2), cell) && !isEqual(cell, activeCell));
+  selectionStore.updateSelections({ ranges, active, activeCell: cell });
+  scrollStore.updateScroll(cell);
+}
+
+/** The next cell of a range along a direction, line after line; nothing behind the last one. */
+function travel(map: SheetMap, range: Range, cell: Cell, direction: Direction): Cell | undefined {
+  const axis = isVertical(direction) ? 0 : 1;
+  const [along, across]: [Direction, Direction] = isForward(direction)
+    ? [direction, axis ? "down" : "right"]
+    : [direction, axis ? "up" : "left"];
+  const isInside = (line: number | undefined, side: number): line is number =>
+    line !== undefined && line >= range[side]! && line <= range[side + 2]!;
+  const toCell = (line: number, other: number): Cell => (axis ? [other, line] : [line, other]);
+  const next = map.lineBeyond(cell[axis], along);
+  if (isInside(next, axis)) return toCell(next, cell[1 - axis]!);
+  const line = map.lineBeyond(cell[1 - axis]!, across);
+  return isInside(line, 1 - axis) ? toCell(cornerOf(map, range, isForward(direction))[axis], line) : undefined;
+}
+
+/** The first cell of a range that isn't hidden, or the last. */
+function cornerOf(map: SheetMap, [top, left, bottom, right]: Range, isFirst: boolean): Cell {
+  return isFirst
+    ? [map.lineBeyond(top - 1, "down") ?? top, map.lineBeyond(left - 1, "right") ?? left]
+    : [map.lineBeyond(bottom + 1, "up") ?? bottom, map.lineBeyond(right + 1, "left") ?? right];
+}
+
+/** Moves the side of the selection that lies away from the active cell. */
+export function extendSelection(direction: Direction): void {
+  const map = mapOfSheet();
+  const { selection } = selectionStore;
+  const [limit, hidden] = isVertical(direction) ? [MAX_ROWS - 1, map.hiddenRows] : [MAX_COLUMNS - 1, map.hiddenColumns];
+  // A merged range on the edge doesn't let go of its cells one by one.
+  for (let range = selection; ; ) {
+    const next = extendRangeInDirection(selectionStore.current.activeCell, range, direction, limit, hidden);
+    if (isEqual(next, range)) return;
+    const whole = selectionStore.widen(next);
+    if (!isEqual(whole, selection)) {
+      extendTo(whole, direction);
+      return;
+    }
+    range = next;
+  }
+}
+
+/** Moves that side as far as a jump from there goes. */
+export function extendToEdge(direction: Direction): void {
+  const map = mapOfSheet();
+  extendFarSide(direction, (cell) => map.jump(cell, direction));
+}
+
+export function extendPage(direction: "up" | "down"): void {
+  extendFarSide(direction, (cell) => pageFrom(cell, direction));
+}
+
+function extendFarSide(direction: Direction, move: (cell: Cell) => Cell): void {
+  const { selection, activeCell, current } = selectionStore;
+  const axis = isVertical(direction) ? 0 : 1;
+  if (selection[axis] < 0) return;
+  const [behind, ahead] = isForward(direction) ? [axis, axis + 2] : [axis + 2, axis];
+  const far = selection[behind]! === activeCell[behind]! ? selection[ahead]! : selection[behind]!;
+  const line = move(axis ? [current.activeCell[0], far] : [far, current.activeCell[1]])[axis];
+  const sides = [Math.min(line, activeCell[axis]), Math.max(line, activeCell[axis + 2]!)];
+  extendTo(selection.with(axis, sides[0]!).with(axis + 2, sides[1]!) as unknown as Range, direction);
+}
+
+function extendTo(range: Range, direction: Direction): void {
+  selectionStore.updateSelection(range, { updateType: "update-current" });
+  const { selection, activeCell } = selectionStore;
+  const axis = isVertical(direction) ? 0 : 1;
+  const far = selection[axis] < activeCell[axis] ? selection[axis] : selection[axis + 2]!;
+  // Across the way of the key the view stays.
+  scrollStore.updateScroll(axis ? [-1, far] : [far, -1]);
+}
+
+/** Selects the first cell of the sheet that isn't hidden, or the last one that is used; without a row, of the active row. */
+export function goToEnd(isFirst: boolean, staysInRow: boolean): void {
+  const cell = endOf(mapOfSheet(), isFirst);
+  selectionStore.selectCell(staysInRow ? [selectionStore.current.activeCell[0], cell[1]] : cell);
+}
+
+/** Selects all from there to the active cell. */
+export function extendToEnd(isFirst: boolean, staysInRow: boolean): void {
+  const [row, column] = endOf(mapOfSheet(), isFirst);
+  const [top, left, bottom, right] = selectionStore.activeCell;
+  const [first, last] = staysInRow ? [top, bottom] : [Math.min(row, top), Math.max(row, bottom)];
+  selectionStore.updateSelection([first, Math.min(column, left), last, Math.max(column, right)], {
+    updateType: "update-current",
+  });
+  scrollStore.updateScroll([staysInRow ? -1 : row, column]);
+}
+
+function endOf(map: SheetMap, isFirst: boolean): Cell {
+  const [, , bottom, right] = sheetsStore.worksheet!.sheetData.usedArea ?? [0, 0, 0, 0];
+  return cornerOf(map, isFirst ? [0, 0, 0, 0] : [bottom, right, bottom, right], isFirst);
+}
+
+/** Makes whole rows or columns of the active range. */
+export function selectLines(axis: "rows" | "columns"): void {
+  const [top, left, bottom, right] = selectionStore.selection;
+  selectionStore.updateSelection(axis === "rows" ? [top, -1, bottom, -1] : [-1, left, -1, right], {
+    updateType: "update-current",
+  });
+}
+
+/** The data around the selection, and the second time the whole sheet. */
+export function selectAll(): void {
+  const { selection } = selectionStore;
+  const block = getRangeBounds(commandManager.model, [sheetsStore.activeSheetIndex, ...selection], {
+    excludeHiddenCells: true,
+  }).slice(1) as unknown as Range;
+  selectionStore.updateSelection(isEqual(block, selection) ? WHOLE_SHEET : block);
+}

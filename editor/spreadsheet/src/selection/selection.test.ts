@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectionFeature } from "./selectionFeature.ts";
+
+/** B2:E4 is filled but for D3, B5:C6 is merged, and row 8 and column G are hidden. J9 has a value of its own. */
+const SHEET = `<cols><col min="7" max="7" hidden="1" width="9"/></cols><sheetData>
+  ${[2, 3, 4].map((row) => `<row r="${row}">${[..."BCDE"].map((column) => (column + row === "D3" ? "" : `<c r="${column}${row}"><v>1</v></c>`)).join("")}</row>`).join("")}
+  <row r="8" hidden="1"/><row r="9"><c r="J9"><v>1</v></c></row></sheetData>
+  <mergeCells><mergeCell ref="B5:C6"/></mergeCells>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  scrollStore.size = { width: 800, height: 619 };
+});
+afterEach(() => service.destroy());
+
+const run = (name: string) =>
+  selectionFeature.actions!.find((action) => action.name === name)!.run(undefined, "Shortcut");
+
+/** What is selected, with the active cell before it where that isn't the first one. */
+function shown(): string {
+  const { selections, current } = selectionStore;
+  const [row, column] = current.activeCell;
+  const ranges = selections.map(toA1Text).join(" ");
+  return ranges.startsWith(toA1Text([row, column, row, column]))
+    ? ranges
+    : `${toA1Text([row, column, row, column])} ${ranges}`;
+}
+
+it.each([
+  ["A1", "MoveCursorUp", "A1"],
+  ["F2", "MoveCursorRight", "H2"],
+  ["A7", "MoveCursorDown", "A9"],
+  ["C4", "MoveCursorDown MoveCursorDown", "C7"],
+  ["D6", "MoveCursorLeft MoveCursorLeft", "A6"],
+  ["B2", "SetSelectionRight SetSelectionRight", "XFD2"],
+  ["C3", "SetSelectionRight", "E3"],
+  ["A9", "SetSelectionRight SetSelectionLeft", "A9"],
+  ["B2", "SetSelectionBottom SetSelectionBottom", "B1048576"],
+  ["H8", "Home End", "J8"],
+  ["C3", "SetSelectionRightBottom", "J9"],
+  ["C3", "ChangeSelectionRight ChangeSelectionDown", "C3:D4"],
+  ["C4", "ChangeSelectionDown", "C4 B4:C6"],
+  ["B4", "ChangeSelectionDown ChangeSelectionUp", "B4:C4"],
+  ["C3", "ExtendSelectionBottom ExtendSelectionTop", "C3 C2:C3"],
+  ["C3", "SelectAllCells", "C3 B2:E4"],
+  ["C3", "SelectAllCells SelectAllCells", "C3 1:1048576"],
+  ["C3", "SelectColumnsBySelection ChangeSelectionRight", "C3 C:D"],
+])("from %s, %s selects %s", (from, names, result) => {
+  const [row, column] = fromA1Text(from)!;
+  selectionStore.selectCell([row, column]);
+  for (const name of names.split(" ")) run(name);
+  expect(shown()).toBe(result);
+});
+
+it("goes round within what is selected, from range to range and past merged cells", () => {
+  selectionStore.updateSelections({
+    ranges: [fromA1Text("B4:C6")!, fromA1Text("F1:H1")!],
+    active: 0,
+    activeCell: [3, 1],
+  });
+  const way: string[] = [];
+  for (let step = 0; step < 6; step++) {
+    run("MoveCursorRightInSelection");
+    const [row, column] = selectionStore.current.activeCell;
+    way.push(toA1Text([row, column, row, column]));
+  }
+  expect(way.join(" ")).toBe("C4 B5 F1 H1 B4 C4");
+  for (let step = 0; step < 3; step++) run("MoveCursorUpInSelection");
+  expect(selectionStore.current.active).toBe(1);
+});
