@@ -1,6 +1,8 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { TestApi } from "@zorvy/editor-shared";
+import type { Collaborator } from "@zorvy/grid";
 import type { CellPath } from "@zorvy/ranges";
+import { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 import { commandManager } from "./editing/CommandManager.ts";
 
 interface Call {
@@ -15,5 +17,6 @@ export const testApi: TestApi = {
     [TestApiRequest.WorkbookCommand]: ({ method, parameters }: Call) => commandManager[method](...parameters),
     [TestApiRequest.WorkbookGetCell]: ([sheet, row, col]: CellPath) =>
       commandManager.model.worksheet[sheet]?.sheetData.cell(row, col),
+    [TestApiRequest.WorkbookSetCollaborators]: (users: Collaborator[]) => collaboratorsStore.setUsers(users),
   },
 };

@@ -16,4 +16,6 @@ export enum TestApiRequest {
   /** Calls a method of a workbook's command manager. */
   WorkbookCommand = "workbook-command",
   WorkbookGetCell = "workbook-get-cell",
+  /** Says which other users have the workbook open, and what they select. */
+  WorkbookSetCollaborators = "workbook-set-collaborators",
 }

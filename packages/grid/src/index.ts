@@ -17,6 +17,16 @@ export {
   rowOffsets,
   type SheetGeometry,
 } from "./geometry/SheetGeometry.ts";
+export { type HiddenMarker, hiddenMarkers } from "./headers/hiddenMarkers.ts";
+export {
+  buildUserRects,
+  type Collaborator,
+  collaboratorNodes,
+  findHoveredUsers,
+  type UserRect,
+} from "./overlays/collaborators.ts";
+export { commentMarkerNodes } from "./overlays/commentMarkerNodes.ts";
+export { type Drags, dragNodes, type LineMove, type LineResize } from "./overlays/dragNodes.ts";
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
 export { selectionNodes } from "./overlays/selectionNodes.ts";
 export { GridRenderer } from "./scene/GridRenderer.ts";

@@ -107,3 +107,4 @@ export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
 export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";
+export { type FrozenCounts, freezePanes } from "./views/freezePanes.ts";

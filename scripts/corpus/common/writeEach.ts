@@ -8,18 +8,19 @@ type Write = (application: DrivenApplication, window: DrivenWindow, path: string
 
 /**
  * Lets the running application open each wanted text document of a folder, and write a file of it into another one. Without
- * an extension for those files it takes workbooks too, and each keeps its own.
+ * an extension for those files it takes workbooks too, and each keeps its own. `kinds` are the names that it takes instead.
  */
 export async function writeEach(
   [from, to, ...wanted]: string[],
   extension: string | undefined,
   write: Write,
+  kinds = extension ? undefined : /\.(docx|xlsx)$/i,
 ): Promise<void> {
   if (!from || !to) throw new Error("expected: FROM TO [NAME...]");
   mkdirSync(to, { recursive: true });
   const application = await DrivenApplication.start();
-  for (const name of findDocuments(from, wanted, extension ? undefined : /\.(docx|xlsx)$/i)) {
-    const target = join(to, extension ? name.replace(/\.docx$/i, extension) : name);
+  for (const name of findDocuments(from, wanted, kinds)) {
+    const target = join(to, extension ? name.replace(/\.\w+$/, extension) : name);
     rmSync(target, { force: true });
     // Whatever the application does, the original stays as it is.
     const copy = join(application.folder, name);

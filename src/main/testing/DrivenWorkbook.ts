@@ -1,4 +1,5 @@
 import { TestApiRequest } from "@zorvy/constants";
+import type { Collaborator } from "@zorvy/grid";
 import type { EditInstruction } from "@zorvy/instructions";
 import { fromA1Text } from "@zorvy/ranges";
 import type { CellNode } from "@zorvy/workbook";
@@ -34,9 +35,20 @@ export class DrivenWorkbook extends DrivenEditor {
     return this.ask(TestApiRequest.WorkbookGetCell, [sheet, ...fromA1Text(address)!.slice(0, 2)]);
   }
 
+  /** Says which other users have the workbook open, in place of those before. */
+  setCollaborators(...users: Collaborator[]): Promise<void> {
+    return this.ask(TestApiRequest.WorkbookSetCollaborators, users);
+  }
+
   /** The names on the tabs of the sheets. That of the active one is in brackets. */
   sheetNames(): Promise<string[]> {
     return this.evaluate(`[...document.querySelectorAll(".zrv-sheet-tabs [role=tab]")].map(({ ariaSelected, textContent }) =>
       ariaSelected === "true" ? "[" + textContent + "]" : textContent)`);
+  }
+
+  /** Goes to a sheet by the place of its tab, and waits until it is painted. */
+  async showSheet(index: number): Promise<void> {
+    await this.click(`.zrv-sheet-tabs [role=tab]:nth-child(${index + 1})`);
+    await this.evaluate("new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))");
   }
 }

@@ -1,18 +1,25 @@
-import { documentFocus } from "@zorvy/editor-shared";
+import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
 import { logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
+import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { followPointer } from "./followPointer.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { scrollStore } from "./ScrollStore.ts";
 import { sheetGridState } from "./SheetGridState.ts";
 import "./Grid.css";
 
+const HiddenLineMarkers = lazyComponent(() => import("./HiddenLineMarkers.tsx"), "HiddenLineMarkers");
+
 /** The cells of the active sheet. */
 export function Grid() {
   return (
     <div className="zrv-sheet-row">
-      <article id="sheet" className="zrv-sheet" ref={attach} tabIndex={-1} />
+      <article id="sheet" className="zrv-sheet" ref={attach} tabIndex={-1}>
+        <HiddenLineMarkers kind="rows" />
+        <HiddenLineMarkers kind="columns" />
+        <CollaboratorLabels />
+      </article>
       <ScrollBar axis="y" />
     </div>
   );

@@ -1,7 +1,7 @@
 import { fontRegistry, textMeasurer } from "@zorvy/graphics";
 import { columnOffsets, type FontUnits, fontUnitsOf, HEADER_HEIGHT, rowOffsets, type SheetGeometry } from "@zorvy/grid";
-import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { defaultCellFont } from "@zorvy/sheet-operations";
+import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
+import { defaultCellFont, filteredRows } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
 import { CellStore } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -60,6 +60,12 @@ export class GridDataStore extends Initable {
   @computed get rs() {
     const cells = CellStore.fromParts({ columns: [], rows: this.#rowRecords });
     return rowOffsets(cells, this.#sheetFormat, this.#units);
+  }
+
+  /** The rows that filters hide, in runs. */
+  @computed get filteredRows(): readonly Span[] {
+    const { worksheet } = sheetsStore;
+    return worksheet ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
   }
 
   /** Lets the scroll bars reach these rows and columns from now on. The file doesn't change. */

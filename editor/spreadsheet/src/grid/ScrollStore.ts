@@ -91,7 +91,7 @@ export class ScrollStore {
     });
   }
 
-  /** What is at a point of the pane that scrolls stays there: without one, its corner. The point is one of the screen. */
+  /** What is at a point of the grid on the screen stays there. Without one, the first cell in sight stays the first. */
   @action setZoom(zoom: number, { x, y }: Point = { x: 0, y: 0 }): void {
     const { currentScroll, zoom: before } = this;
     const after = clamp(Math.round(zoom * 100) / 100, this.zoomMin, this.zoomMax);

@@ -1,8 +1,16 @@
 import { viewport } from "@zorvy/graphics";
-import { frozenEdgeNodes, type GridState, SceneGraph, selectionNodes } from "@zorvy/grid";
+import {
+  commentMarkerNodes,
+  dragNodes,
+  frozenEdgeNodes,
+  type GridState,
+  SceneGraph,
+  selectionNodes,
+} from "@zorvy/grid";
 import { service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { dragStore } from "./DragStore.ts";
 import { viewOf } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { panesStore } from "./PanesStore.ts";
@@ -15,6 +23,10 @@ export class SheetGridState implements GridState {
   readonly scene = new SceneGraph();
 
   constructor() {
+    this.scene.add((pane) =>
+      sheetsStore.worksheet ? commentMarkerNodes(sheetsStore.worksheet, this.geometry, this.zoom, pane) : [],
+    );
+    this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));
   }

@@ -1,5 +1,4 @@
 import { viewport } from "@zorvy/graphics";
-import { panesStore } from "./PanesStore.ts";
 import { pointerStore } from "./PointerStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
 
@@ -21,12 +20,7 @@ export function followPointer(element: HTMLElement, signal: AbortSignal): void {
     const [x, y] = [event.deltaX * unit, event.deltaY * unit];
     if (event.ctrlKey || event.metaKey) {
       if (viewport.disableZoom) return;
-      const position = positionOf(event);
-      const pane = panesStore.panes.at(-1)!;
-      scrollStore.setZoom(scrollStore.zoom * Math.exp(-y / ZOOM_LENGTH), {
-        x: Math.max(position.x - pane.x, 0),
-        y: Math.max(position.y - pane.y, 0),
-      });
+      scrollStore.setZoom(scrollStore.zoom * Math.exp(-y / ZOOM_LENGTH), positionOf(event));
     } else scrollStore.scrollBy(event.shiftKey && !x ? { x: y, y: 0 } : { x, y });
   };
 

@@ -1,3 +1,4 @@
+import type { Span } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
 
 /** Lines of one size that follow each other, up to before the next run. */
@@ -44,6 +45,15 @@ export class LineOffsets {
 
   isHidden(line: number): boolean {
     return this.sizeOf(line) === 0;
+  }
+
+  /** The hidden lines that follow each other, of those from `first` to `last`. A run may begin before and end behind them. */
+  hiddenRuns(first: number, last: number): Span[] {
+    const runs: Span[] = [];
+    for (let run = this.#runOf(first); this.#firsts[run]! <= last; run++) {
+      if (!this.#sizes[run]) runs.push([this.#firsts[run]!, (this.#firsts[run + 1] ?? this.count) - 1]);
+    }
+    return runs;
   }
 
   /** The line at a place, and of several there the one that isn't hidden. -1 before the first line. */

@@ -1,3 +1,4 @@
+import { toA1Text } from "@zorvy/ranges";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import { CanvasLayer } from "./CanvasLayer.ts";
 import { CellsLayer } from "./CellsLayer.ts";
@@ -38,6 +39,7 @@ export class PaneElement {
   draw(): void {
     const pane = this.findPane()!;
     const { x, y, width, height } = pane;
+    this.element.dataset.range = toA1Text(pane.range);
     Object.assign(this.element.style, { translate: `${x}px ${y}px`, width: `${width}px`, height: `${height}px` });
     this.#cells.draw(pane);
     this.#scene.draw();

@@ -1,0 +1,41 @@
+import { createMessages } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { clamp } from "@zorvy/utils";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { collaboratorsOverlayStore } from "./CollaboratorsOverlayStore.ts";
+import { collaboratorsStore } from "./CollaboratorsStore.ts";
+import "./CollaboratorLabels.css";
+
+const { t } = createMessages({
+  edits: { ru: "редактирует", en: "editing", tr: "düzenliyor", kk: "өңдеп жатыр" },
+});
+
+const HEIGHT = 20;
+
+/** Tells whose a frame on the sheet is. A label stands on the frame, or in it where there is no room above. */
+export const CollaboratorLabels = observer(() => {
+  const { labelled } = collaboratorsOverlayStore;
+  if (!labelled.length) return null;
+  const { zoom, size } = scrollStore;
+  const { panes } = panesStore;
+  return panes.flatMap((pane) =>
+    collaboratorsOverlayStore.userRectsIn(pane).flatMap(({ id, rect, color, withPopover }) => {
+      const user = collaboratorsStore.users.get(id);
+      if (!user || !withPopover || !labelled.includes(id)) return [];
+      const above = pane.y + rect.y * zoom - HEIGHT;
+      const top = above < panes[0]!.y ? Math.max(above + HEIGHT, panes[0]!.y) : above;
+      const right = clamp(pane.x + (rect.x + rect.width) * zoom, pane.x, size.width);
+      return (
+        <div
+          key={pane.key + id}
+          className="zrv-collaborator"
+          style={{ top, right: size.width - right, background: color }}
+        >
+          {user.name}
+          {user.isEditing && <small>{t("edits")}</small>}
+        </div>
+      );
+    }),
+  );
+});

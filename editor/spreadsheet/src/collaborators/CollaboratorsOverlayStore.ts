@@ -1,0 +1,102 @@
+import { buildUserRects, collaboratorNodes, findHoveredUsers, type Pane, type UserRect } from "@zorvy/grid";
+import { containsCell, containsRange, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
+import { action, compareShallow, computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetGridState } from "../grid/SheetGridState.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { collaboratorsStore } from "./CollaboratorsStore.ts";
+
+const FORCED_MS = 2000;
+const LABEL_DELAY_MS = 50;
+
+/** Shows what the other users have selected, and at the pointer who that is. */
+export class CollaboratorsOverlayStore extends Initable {
+  /** Some are pointed out, wherever the pointer is. */
+  @observable.ref accessor forceShow = false;
+  @observable.ref accessor forcedUsersToShow: readonly string[] = [];
+  /** Those whose labels are seen. */
+  @observable.ref accessor labelled: readonly string[] = [];
+  #stopForcing = () => {};
+
+  override init(): void {
+    super.init();
+    this.onDestroy(sheetGridState.scene.add((pane) => collaboratorNodes(this.userRectsIn(pane), scrollStore.zoom)));
+    this.onDestroy(() => this.#stopForcing());
+    let stopWaiting = () => {};
+    reaction(
+      () => this.#wanted,
+      (wanted) => {
+        // A label gives way to another at once, but doesn't flicker while the pointer passes.
+        const main = this.mainHoveredUserId;
+        if (main !== undefined && !this.forceShow) this.labelled = this.labelled.filter((id) => id === main);
+        stopWaiting();
+        stopWaiting = startTimer(() => runInAction(() => (this.labelled = wanted)), LABEL_DELAY_MS);
+      },
+    );
+    this.onDestroy(() => stopWaiting());
+  }
+
+  userRectsIn(pane: Pane): readonly UserRect[] {
+    const { geometry } = gridDataStore;
+    const collaborators = collaboratorsStore.users.values();
+    return buildUserRects({
+      activeSheetIndex: sheetsStore.activeSheetIndex,
+      geometry,
+      zoom: scrollStore.zoom,
+      collaborators,
+      pane,
+    });
+  }
+
+  /** Those whose frames the pointer is on, or who are pointed out. */
+  @computed({ equals: compareShallow }) get hoveredUserIds(): readonly string[] {
+    if (this.forcedUsersToShow.length) return this.forcedUsersToShow;
+    const { hovered, dataX, dataY, position } = pointerStore;
+    if (!hovered || !collaboratorsStore.users.size) return [];
+    if (containsCell(selectionStore.activeCell, hovered.row, hovered.column)) return [];
+    const pane = panesStore.getPaneByPosition(position);
+    return findHoveredUsers(this.userRectsIn(pane), { x: dataX - pane.origin.x, y: dataY - pane.origin.y });
+  }
+
+  get mainHoveredUserId(): string | undefined {
+    return this.hoveredUserIds[0];
+  }
+
+  /** Points out for a moment those whose ranges are in sight. */
+  @action.bound forceShowUsersInViewport(users: readonly { id: string; path: RangePath }[]): void {
+    const isSeen = (path: RangePath) =>
+      path[0] === sheetsStore.activeSheetIndex &&
+      panesStore.panes.some(({ range }) => !!intersectRanges(range, rangeOf(path)));
+    const seen = users.filter(({ path }) => isSeen(path)).map(({ id }) => id);
+    if (!seen.length) return;
+    this.#stopForcing();
+    [this.forceShow, this.forcedUsersToShow] = [true, seen.reverse()];
+    this.#stopForcing = startTimer(
+      () => runInAction(() => ([this.forceShow, this.forcedUsersToShow] = [false, []])),
+      FORCED_MS,
+    );
+  }
+
+  /** Goes to where a collaborator is, also on another sheet. */
+  @action.bound showCollaborator(id: string): void {
+    const { path } = collaboratorsStore.users.get(id) ?? {};
+    if (!path) return;
+    const [sheet, row, column] = path.path;
+    sheetsStore.setActiveSheetByIndex(sheet);
+    const isSeen = panesStore.panes.some(
+      ({ range }) => path.selection && containsRange(range, rangeOf(path.selection)),
+    );
+    if (!isSeen) scrollStore.updateScroll([Math.max(row, 0), Math.max(column, 0)]);
+  }
+
+  @computed({ equals: compareShallow }) get #wanted(): readonly string[] {
+    return this.forceShow ? this.hoveredUserIds : this.hoveredUserIds.slice(0, 1);
+  }
+}
+
+export const collaboratorsOverlayStore = service(CollaboratorsOverlayStore);

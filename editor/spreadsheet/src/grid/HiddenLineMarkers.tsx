@@ -1,0 +1,83 @@
+import { ChevronButton } from "@zorvy/design-system";
+import { type HiddenMarker, hiddenMarkers } from "@zorvy/grid";
+import type { Span } from "@zorvy/ranges";
+import { setRowsColumnsVisibility } from "@zorvy/sheet-operations";
+import { observer } from "@zorvy/signals/react";
+import type { CSSProperties } from "react";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { gridDataStore } from "./GridDataStore.ts";
+import { t } from "./messages.ts";
+import { panesStore } from "./PanesStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
+import "./HiddenLineMarkers.css";
+
+interface Props {
+  kind: "rows" | "columns";
+}
+
+/** Marks in the headers where rows or columns are hidden, and offers to show them. */
+export const HiddenLineMarkers = observer(({ kind }: Props) => {
+  const { panes } = panesStore;
+  const { zoom } = scrollStore;
+  const isRows = kind === "rows";
+  const offsets = isRows ? gridDataStore.rs : gridDataStore.cs;
+  const shown = panes.filter((pane) => (isRows ? pane.x === panes[0]!.x : pane.y === panes[0]!.y));
+  return shown.flatMap(({ key, x, y, width, height, origin, range }, index) => {
+    const [first, last, corner, at, length]: number[] = isRows
+      ? [range[0], range[2], origin.y, y, height]
+      : [range[1], range[3], origin.x, x, width];
+    const markers = hiddenMarkers(offsets, [first!, last!], isRows ? gridDataStore.filteredRows : []);
+    return markers.flatMap((marker) => {
+      const place = at! + (marker.pos - corner!) * zoom;
+      // The marker at the end of frozen lines belongs to them.
+      if (place < at! || place > at! + length! || (index > 0 && place === at!)) return [];
+      return (
+        <Marker
+          key={`${key} ${marker.startIndex}`}
+          kind={kind}
+          marker={marker}
+          place={place}
+          breadth={isRows ? panes[0]!.x : panes[0]!.y}
+        />
+      );
+    });
+  });
+});
+
+interface MarkerProps extends Props {
+  marker: HiddenMarker;
+  /** On the screen, along the headers. */
+  place: number;
+  /** Of the headers. */
+  breadth: number;
+}
+
+function Marker({ kind, marker, place, breadth }: MarkerProps) {
+  const { startIndex, endIndex, type } = marker;
+  const label = t(kind === "rows" ? "show_rows" : "show_columns");
+  const show = () => showLines(kind, [startIndex, endIndex]);
+  const directions = kind === "rows" ? (["top", "bottom"] as const) : (["left", "right"] as const);
+  return (
+    <div
+      className="zrv-hidden-marker"
+      data-kind={kind}
+      data-type={type}
+      style={{ "--place": `${place}px`, "--breadth": `${breadth}px` } as CSSProperties}
+    >
+      {type !== "filter" && (
+        <div>
+          {directions.map((direction) => (
+            <ChevronButton key={direction} direction={direction} label={label} onClick={show} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function showLines(kind: Props["kind"], lines: Span): void {
+  commandManager.change({ actionName: `show_${kind}` }, (context) =>
+    setRowsColumnsVisibility(context, sheetsStore.activeSheetIndex, kind, lines, false),
+  );
+}

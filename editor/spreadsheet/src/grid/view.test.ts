@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import type { EditInstruction } from "@zorvy/instructions";
+import { MAX_ROWS } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "./GridDataStore.ts";
+import { panesStore } from "./PanesStore.ts";
+import { pointerStore } from "./PointerStore.ts";
+import { scrollStore } from "./ScrollStore.ts";
+import { selectionStore } from "./SelectionStore.ts";
+
+const FROZEN = `<sheetViews><sheetView workbookViewId="0" zoomScale="50">
+  <pane xSplit="1" ySplit="2" topLeftCell="E41" activePane="bottomRight" state="frozen"/>
+  <selection pane="topRight" activeCell="B1" sqref="B1"/>
+  <selection pane="bottomRight" activeCell="F50" activeCellId="1" sqref="A1:B2 F50:G60"/></sheetView></sheetViews>
+  <sheetFormatPr defaultRowHeight="15"/><sheetData/><mergeCells><mergeCell ref="F50:F51"/></mergeCells>`;
+const PLAIN = `<sheetFormatPr defaultRowHeight="15"/><sheetData/>`;
+
+async function open(sheet: string): Promise<void> {
+  commandManager.load(await openWorkbook({ sheets: { A: sheet } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  scrollStore.size = { width: 800, height: 619 };
+}
+
+beforeEach(() => service.override(fontRuler, FileRuler));
+afterEach(() => service.destroy());
+
+it("begins as the file has left each sheet", async () => {
+  await open(FROZEN);
+  expect([scrollStore.zoom, scrollStore.currentScroll.y]).toEqual([0.5, 38 * 20]);
+  expect(panesStore.panes.map(({ range }) => range.slice(0, 2))).toEqual([
+    [0, 0],
+    [0, 4],
+    [40, 0],
+    [40, 4],
+  ]);
+  expect([selectionStore.selections, selectionStore.activeCell]).toEqual([
+    [
+      [0, 0, 1, 1],
+      [49, 5, 59, 6],
+    ],
+    [49, 5, 50, 5],
+  ]);
+});
+
+it("stays at its place when rows above it get other heights", async () => {
+  await open(PLAIN);
+  scrollStore.scrollTo({ y: 2005 });
+  const higher: EditInstruction = { t: "urowp", path: [0, 3, -1, 12, -1], props: [["ht", 30]] };
+  commandManager.applyInstructions([higher]);
+  expect([panesStore.panes[0]!.range[0], scrollStore.currentScroll.y]).toEqual([100, 2205]);
+});
+
+it("goes on to the last row, and the scroll bar with it", async () => {
+  await open(PLAIN);
+  const before = scrollStore.rows.extent;
+  scrollStore.scrollTo({ y: before });
+  expect(scrollStore.rows.extent).toBeGreaterThan(before);
+  scrollStore.scrollTo({ y: 1e9 });
+  expect(gridDataStore.maxRows).toBe(MAX_ROWS);
+  expect(scrollStore.rows).toEqual({ position: MAX_ROWS * 20 - 600, seen: 600, extent: MAX_ROWS * 20 });
+  scrollStore.updateScroll([10, 0]);
+  expect(scrollStore.rows.position).toBe(200);
+});
+
+it("keeps what is under the pointer there while it zooms", async () => {
+  await open(PLAIN);
+  scrollStore.scrollTo({ x: 500, y: 1000 });
+  pointerStore.setPosition({ x: 400, y: 300 });
+  const { dataX, dataY } = pointerStore;
+  scrollStore.setZoom(2, { x: 400, y: 300 });
+  expect(pointerStore.dataX).toBeCloseTo(dataX, 0);
+  expect(pointerStore.dataY).toBeCloseTo(dataY, 0);
+});
+
+it("knows the cell under the pointer, and the header", async () => {
+  await open(FROZEN);
+  const at = (x: number, y: number) => {
+    pointerStore.setPosition({ x, y });
+    return pointerStore.hovered;
+  };
+  expect([at(2, 2), at(2, 12), at(500, 2)?.row, at(799, 618)!.row > 60]).toEqual([
+    { row: -1, column: -1 },
+    { row: 0, column: -1 },
+    -1,
+    true,
+  ]);
+});

@@ -1,0 +1,111 @@
+import type { Box, DrawingContext } from "@zorvy/graphics";
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { describe, expect, it } from "vitest";
+import { LineOffsets } from "../geometry/LineOffsets.ts";
+import { layOutPanes } from "../geometry/layOutPanes.ts";
+import { hiddenMarkers } from "../headers/hiddenMarkers.ts";
+import { SceneGraph, type SceneNode } from "../scene/SceneGraph.ts";
+import { buildUserRects, type Collaborator, findHoveredUsers } from "./collaborators.ts";
+import { dragNodes } from "./dragNodes.ts";
+import { selectionNodes } from "./selectionNodes.ts";
+
+const geometry = {
+  cs: new LineOffsets([{ first: 0, size: 50 }], MAX_COLUMNS, 40),
+  rs: new LineOffsets([{ first: 0, size: 20 }], MAX_ROWS, 19),
+};
+const settings = { geometry, scroll: { x: 0, y: 0 }, size: { width: 1040, height: 819 }, zoom: 1, pixelRatio: 1 };
+const [pane] = layOutPanes({ ...settings, frozenRows: [0, -1], frozenColumns: [0, -1] });
+const [left, right] = layOutPanes({ ...settings, frozenRows: [0, -1], frozenColumns: [0, 1] });
+const boxOf = ({ x, y, width, height }: Box) => [x, y, width, height];
+
+describe("collaborators", () => {
+  const user = (
+    id: string,
+    timestamp: number,
+    ...ranges: [number, number, number, number, number][]
+  ): Collaborator => ({
+    id,
+    name: id,
+    color: "#800080",
+    path: { path: ranges[0]!, selection: ranges[0], multiselection: ranges, timestamp },
+  });
+  const rectsOf = (...collaborators: Collaborator[]) =>
+    buildUserRects({ activeSheetIndex: 1, geometry, zoom: 1, collaborators, pane: pane! });
+
+  it("have a frame for each range on the sheet, and one label", () => {
+    const rects = rectsOf(
+      user("new", 2, [1, 5, 0, 5, 0]),
+      user("old", 1, [1, 0, 0, 1, 1], [0, 0, 0, 0, 0], [1, 3, 0, 3, 0]),
+    );
+    expect(rects.map(({ id, rect, withPopover }) => [id, rect.y, withPopover])).toEqual([
+      ["old", 0, false],
+      ["old", 60, true],
+      ["new", 100, true],
+    ]);
+  });
+
+  it("are hovered on the edges of their frames, the last one first", () => {
+    const rects = rectsOf(user("a", 1, [1, 0, 0, 9, 3]), user("b", 2, [1, 0, 0, 19, 3]));
+    expect(
+      [
+        { x: 3, y: 50 },
+        { x: 100, y: 50 },
+        { x: 100, y: 199 },
+        { x: 300, y: 50 },
+      ].map((at) => findHoveredUsers(rects, at)),
+    ).toEqual([["b", "a"], [], ["a"], []]);
+  });
+});
+
+describe("the selection", () => {
+  it("is seen in both panes that it crosses, and whole columns end beyond the pane", () => {
+    const nodesIn = (where = pane!) =>
+      selectionNodes({ geometry, zoom: 1, selections: [[-1, 1, -1, 2]], activeCell: [0, 1, 0, 1] }, where);
+    expect([nodesIn(left).at(-1)!, nodesIn(right).at(-1)!].map(boxOf)).toEqual([
+      [50, 0, 100, 900],
+      [-50, 0, 100, 900],
+    ]);
+  });
+});
+
+describe("drags", () => {
+  it("show moved columns at the pointer, with a line where they would go", () => {
+    const move = { type: "column", lines: [1, 2], shift: 30, dropIndex: 4, dropPosition: "after" } as const;
+    const [ghost, line] = dragNodes({ move }, { geometry, zoom: 1 }, pane!);
+    expect([boxOf(ghost!), boxOf(line!)]).toEqual([
+      [80, 0, 100, 800],
+      [249, 0, 2, 800],
+    ]);
+    expect(dragNodes({ move: { ...move, dropIndex: 900 } }, { geometry, zoom: 1 }, pane!)).toHaveLength(1);
+  });
+});
+
+it("finds what the pointer is on, through what has no cursor", () => {
+  const scene = new SceneGraph();
+  const node = (zIndex: number, cursor?: string, contains?: SceneNode["contains"]): SceneNode => ({
+    ...{ x: 0, y: 0, width: 100, height: 100, zIndex, cursor, contains },
+    renderer(_: DrawingContext) {},
+  });
+  const remove = scene.add(() => [node(3), node(2, "move", ({ x }) => x < 10), node(1, "pointer")]);
+  const at = (x: number) => scene.getActiveNode(pane!, { x, y: 5 })?.cursor;
+  expect([at(5), at(50), at(100)]).toEqual(["move", "pointer", undefined]);
+  remove();
+  expect(at(5)).toBeUndefined();
+});
+
+it("marks each run of hidden rows once, and tells whether a filter hides it", () => {
+  const sizes = [20, 0, 20, 0, 20, 0, 20].map((size, at) => ({ first: at * 10, size }));
+  const rows = new LineOffsets(sizes, MAX_ROWS);
+  const markers = hiddenMarkers(
+    rows,
+    [0, 45],
+    [
+      [10, 19],
+      [35, 36],
+    ],
+  );
+  expect(markers.map(({ startIndex, endIndex, type, pos }) => [startIndex, endIndex, type, pos])).toEqual([
+    [10, 19, "filter", 200],
+    [30, 39, "composition", 400],
+  ]);
+});
