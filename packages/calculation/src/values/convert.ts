@@ -1,4 +1,11 @@
-import { formatGeneral, parseTypedNumber, separatorsOf, type TypedNumber } from "@zorvy/formulas";
+import {
+  booleanNamed,
+  formatGeneral,
+  localBooleanName,
+  parseTypedNumber,
+  separatorsOf,
+  type TypedNumber,
+} from "@zorvy/formulas";
 import { FormulaError, WRONG_VALUE } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
@@ -34,7 +41,7 @@ export function toText(value: Scalar, options: TextOptions): string | FormulaErr
   if (typeof value === "string") return value;
   if (typeof value === "number") return textOfNumber(value, options.locale);
   if (value instanceof FormulaError) return value;
-  return value === null ? "" : textOfBoolean(value, options.locale);
+  return value === null ? "" : localBooleanName(value, options.locale);
 }
 
 export function textOfNumber(value: number, locale: string): string {
@@ -42,16 +49,9 @@ export function textOfNumber(value: number, locale: string): string {
   return (value < 0 ? "-" : "") + formatGeneral(Math.abs(value), separatorsOf(locale).decimal, NUMBER_LENGTH);
 }
 
-export function textOfBoolean(value: boolean, locale: string): string {
-  if (locale === "ru") return value ? "ИСТИНА" : "ЛОЖЬ";
-  return value ? "TRUE" : "FALSE";
-}
-
 export function toBoolean(value: Scalar): boolean | FormulaError {
   if (typeof value === "boolean") return value;
-  if (typeof value === "string") {
-    if (/^(?:true|истина)$/i.test(value)) return true;
-    return /^(?:false|ложь)$/i.test(value) ? false : WRONG_VALUE;
-  }
+  // In Russian and in English, whoever reads the workbook.
+  if (typeof value === "string") return booleanNamed(value, "ru") ?? WRONG_VALUE;
   return value instanceof FormulaError ? value : Boolean(value);
 }

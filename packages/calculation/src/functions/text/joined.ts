@@ -1,5 +1,5 @@
 import { ArrayValue } from "../../values/ArrayValue.ts";
-import { textOfBoolean, toText } from "../../values/convert.ts";
+import { toText } from "../../values/convert.ts";
 import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
@@ -112,7 +112,7 @@ function splitText(
 function valueToText(context: CallContext, value: Scalar, isStrict: boolean): string {
   if (value instanceof FormulaError) return value.code;
   if (isStrict && typeof value === "string") return `"${value.replaceAll('"', '""')}"`;
-  return typeof value === "boolean" ? textOfBoolean(value, context.locale) : String(toText(value, context));
+  return String(toText(value, context));
 }
 
 function arrayToText(context: CallContext, array: Values, format = 0): Value {
