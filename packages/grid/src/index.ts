@@ -1,5 +1,6 @@
 /** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
+export { neededRowHeight } from "./cells/neededRowHeight.ts";
 export { paintCells } from "./cells/paintCells.ts";
 export type { ChartElement } from "./charts/buildChartConfig.ts";
 export { type ChartPlace, ChartView } from "./charts/ChartView.ts";

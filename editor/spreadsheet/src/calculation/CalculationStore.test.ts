@@ -1,11 +1,14 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
 import { insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
 
+beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
 async function open(rows: string, workbook = ""): Promise<void> {

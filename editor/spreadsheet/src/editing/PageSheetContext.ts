@@ -1,4 +1,5 @@
 import { localSession } from "@zorvy/editor-shared";
+import { neededRowHeight } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import { displayedTextAt, type SheetContext } from "@zorvy/sheet-operations";
@@ -30,6 +31,10 @@ export class PageSheetContext implements SheetContext {
 
   newId(): string {
     return `{${crypto.randomUUID().toUpperCase()}}`;
+  }
+
+  neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {
+    return neededRowHeight(model, sheet, row);
   }
 
   displayedText(model: SpreadsheetModel, cell: CellPath): string {

@@ -9,7 +9,8 @@ export interface FontUnits {
   readonly rowHeight: number;
 }
 
-const ROW_PADDING = 2;
+/** How much higher a row is than its text, in pixels. */
+export const ROW_PADDING = 2;
 
 export function fontUnitsOf({ name: fontFamily = "", sz = 11 }: FontNode): FontUnits {
   const fontString = buildFontString(fontFamily, sz, "normal", "normal", "normal", false, true);

@@ -1,8 +1,8 @@
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { InstructionContext } from "../InstructionContext.ts";
 
-/** A difference that nobody sees, in points. */
-const TOLERANCE = 0.05;
+/** A pixel more or less makes no other height, in points. */
+const TOLERANCE = 0.76;
 
 /**
  * Gives the rows of a range the height that their contents need, but never less than the sheet's default. Rows with a height of

@@ -1,0 +1,45 @@
+import { columnRuns, defaultCellFont, defaultColumnWidth, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
+import { sum } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
+import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
+import type { CellLook } from "./CellLook.ts";
+import { CellLooks } from "./CellLooks.ts";
+import { brokenLines, type CellText, cellValueAt } from "./CellText.ts";
+import { TEXT_PADDING } from "./placeText.ts";
+
+const POINTS_PER_PIXEL = 0.75;
+
+/** The height in points that the contents of a row need. Merged cells and those of hidden columns don't count. */
+export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {
+  const worksheet = model.worksheet[sheet]!;
+  const looks = CellLooks.of(model);
+  const { digitWidth } = fontUnitsOf(defaultCellFont(model.styleSheet));
+  const widthOf = (col: number) => {
+    const column = columnRuns(worksheet, [col, col])[0]?.column;
+    return column?.hidden ? 0 : columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
+  };
+  const merges = mergeIndexOf(worksheet);
+  let height = 0;
+  worksheet.sheetData.walk([row, -1, row, -1], (_, col) => {
+    const value = cellValueAt(model, worksheet, row, col);
+    const width = widthOf(col);
+    if (value === undefined || value === "" || !width || merges.meets([row, col, row, col])) return;
+    const look = looks.get(styleAt(worksheet, row, col));
+    height = Math.max(height, heightOf(look, looks.textOf(look, value), width));
+  });
+  return height && (Math.round(height) + ROW_PADDING) * POINTS_PER_PIXEL;
+}
+
+/** In pixels. */
+function heightOf(look: CellLook, text: CellText, width: number): number {
+  const { line, runs } = text;
+  if (look.isStacked) return sum(runs.map((run) => [...run.text].length * run.font.lineHeight));
+  if (look.rotation) {
+    const angle = (Math.abs(look.rotation) * Math.PI) / 180;
+    return line.width * Math.sin(angle) + line.height * Math.cos(angle);
+  }
+  if (!look.wraps || text.number) return line.height;
+  const room = Math.max(width - 1 - 2 * TEXT_PADDING - look.indent, 1);
+  return sum(brokenLines(text, room).map((each) => each.height));
+}
