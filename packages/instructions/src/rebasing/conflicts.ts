@@ -1,3 +1,4 @@
+import { isSameName } from "@zorvy/formulas";
 import { intersectRanges, movingArea, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
@@ -11,7 +12,9 @@ import { isWithin, placeOf } from "./overElements.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
-  return [destroysWork, strandsElement, tearsTable, orphansPivotTable].some((rule) => rule(own, reason, withTables));
+  return [destroysWork, strandsElement, doublesElement, tearsTable, orphansPivotTable].some((rule) =>
+    rule(own, reason, withTables),
+  );
 }
 
 /** Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name. */
@@ -41,6 +44,20 @@ function strandsElement(own: EditInstruction, reason: EditInstruction): boolean 
     return value;
   });
   return isMet;
+}
+
+/** Whether both have put something where there can be only one: a note or a validation on a cell, or a name. */
+function doublesElement(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== "ie" || reason.t !== "ie" || own.path.length !== reason.path.length) return false;
+  const list = own.path.slice(0, -1);
+  const [first, second] = [own.content, reason.content];
+  if (!isWithin(reason.path, list) || !isPlainObject(first) || !isPlainObject(second)) return false;
+  if (list.at(-1) === "definedName") {
+    return isSameName(`${first.name}`, `${second.name}`) && first.localSheetId === second.localSheetId;
+  }
+  const rangesOf = ({ ref, sqref }: Record<string, unknown>) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
+  const mayShare = list.at(-1) !== "comment" && list.at(-1) !== "dataValidation";
+  return !mayShare && rangesOf(first).some((range) => rangesOf(second).some((other) => intersectRanges(range, other)));
 }
 
 export function changesTable({ path }: EditInstruction): boolean {

@@ -172,8 +172,8 @@ function piecesAfter(range: Range, shift: CellShift): Range[] {
   ];
 }
 
-/** An element goes with the cells that it lies on. */
-function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] {
+/** An element goes with the cells that it lies on. One that is there can't be moved to cells that are gone. */
+function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] | undefined {
   let isGone = false;
   const moved = mapContent(target, (name, value, trail) => {
     if (isLineField(trail, value, shift.md)) {
@@ -190,7 +190,8 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     isGone ||= texts.length === 0;
     return Array.isArray(value) ? texts : texts[0];
   });
-  return isGone ? [] : [moved];
+  if (isGone) return target.t === "ue" ? undefined : [];
+  return [moved];
 }
 
 /** Where an anchor in a row or a column is then. Only whole lines take it along. */
