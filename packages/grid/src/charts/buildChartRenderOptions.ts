@@ -35,7 +35,7 @@ export interface ChartReading {
   readonly paths: readonly RangePath[];
 }
 
-const TITLE_SIZE = 14;
+const TITLE_SIZE = 18;
 const TEXT_SIZE = 10;
 const HOLE_SIZE = 50;
 const LEGEND_SIDES = { t: "top", b: "bottom", l: "left", r: "right", tr: "right" } as const;
@@ -57,7 +57,9 @@ export function buildChartRenderOptions(
   const options: ChartRenderOptions = {
     layers: readings.map(({ layer }) => layer).filter(({ series }) => series.length),
     labels: readings.map((read) => read.labels).reduce((a, b) => (b.length > a.length ? b : a)),
-    title: chart.autoTitleDeleted?.val ? undefined : readTitle(source, chart.title, { ...font, size: TITLE_SIZE }),
+    title: chart.autoTitleDeleted?.val
+      ? undefined
+      : readTitle(source, chart.title, { ...font, size: TITLE_SIZE, isBold: true }),
     legend: legend && {
       position: LEGEND_SIDES[legend.legendPos?.val as keyof typeof LEGEND_SIDES] ?? "right",
       font: fontOfBody(model, legend.txPr, font),

@@ -5,6 +5,7 @@ import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
 import { valueScaleId } from "./buildScales.ts";
 import { TRANSPARENT } from "./elementStyles.ts";
 import type { ChartLayerOptions, ChartSeries } from "./readLayer.ts";
+import { standOutside } from "./readValueLabels.ts";
 import { withAlpha } from "./resolveDrawingColor.ts";
 
 /** What the renderer draws, with the series that it shows. */
@@ -67,6 +68,7 @@ function buildRings(
       borderColor: own.strokeColor,
       borderWidth: own.strokeWidth,
       rotation: firstAngle,
+      radius: type === "pie" && own.valueLabels && standOutside(own.valueLabels) ? "70%" : "100%",
       cutout: type === "pie" ? 0 : `${hole * 100}%`,
     } as unknown as Dataset;
   });

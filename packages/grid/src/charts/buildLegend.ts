@@ -37,10 +37,12 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
       index: point,
     };
   };
+  const [first] = main.series;
+  const isRound = main.type === "pie" || main.type === "doughnut";
   const items =
-    main.type === "pie" || main.type === "doughnut"
+    isRound || (layers.length === 1 && main.series.length === 1 && first!.colorsPoints)
       ? labels.map((label, point) => {
-          const { pointColors, color } = main.series[0]!;
+          const { pointColors, color } = first!;
           return itemOf(label, pointColors?.[point] ?? color, { point });
         })
       : layers.flatMap((layer) =>

@@ -62,14 +62,16 @@ function buildValueScale(
   const format = numberFormatterOf(isShare && !own.includes("%") ? "0%" : own, { locale: getLocale(), date1904 });
   const isFlat = isAlong || main.type === "bar";
   const common = commonOf(axis, isFlat ? "bottom" : "left");
+  const extent = extentOf(layers, isAlong);
   return {
     ...common,
-    type: axis?.isLogarithmic ? "logarithmic" : "linear",
-    beginAtZero: !isFarFromZero(layers, isAlong),
-    grace: isShare ? 0 : GRACE,
+    ...(axis?.isLogarithmic
+      ? logarithmic(extent)
+      : { type: "linear", beginAtZero: !isFarFromZero(layers, extent), grace: isShare ? 0 : GRACE }),
     reverse: axis?.isReversed ?? false,
-    min: axis?.min,
-    max: axis?.max ?? (isShare ? 1 : undefined),
+    ...(axis?.min !== undefined && { min: axis.min }),
+    ...(isShare && { max: 1 }),
+    ...(axis?.max !== undefined && { max: axis.max }),
     ticks: {
       ...common.ticks,
       maxTicksLimit: Math.max(2, Math.floor(isFlat ? width / LEAST_STEP / 2 : height / LEAST_STEP)),
@@ -79,16 +81,33 @@ function buildValueScale(
   };
 }
 
-/** Lines that hardly change, far above zero, are shown from near. Columns and areas always stand on zero. */
-function isFarFromZero(layers: readonly ChartLayerOptions[], isAlong: boolean): boolean {
-  if (layers.some(({ type, grouping }) => (type !== "line" && type !== "scatter") || grouping)) return false;
-  const series = layers.flatMap((layer) => layer.series);
+type Extent = readonly [low: number, high: number];
+
+function extentOf(layers: readonly ChartLayerOptions[], isAlong: boolean): Extent {
   let [low, high] = [Infinity, -Infinity];
-  for (const { xValues, values } of series) {
+  for (const { xValues, values } of layers.flatMap(({ series }) => series)) {
     for (const value of isAlong ? xValues : values) {
       if (value !== null) [low, high] = [Math.min(low, value), Math.max(high, value)];
     }
   }
+  return [low, high];
+}
+
+/** From one power of ten to another, with nothing but these on the axis. */
+function logarithmic([low, high]: Extent): object {
+  const isPower = (value: number) => Math.abs(Math.log10(value) - Math.round(Math.log10(value))) < 1e-9;
+  return {
+    type: "logarithmic",
+    ...(low > 0 && { min: 10 ** Math.floor(Math.log10(low)), max: 10 ** Math.ceil(Math.log10(high)) }),
+    afterBuildTicks(scale: Scale) {
+      scale.ticks = scale.ticks.filter(({ value }) => isPower(value));
+    },
+  };
+}
+
+/** Lines that hardly change, far above zero, are shown from near. Columns and areas always stand on zero. */
+function isFarFromZero(layers: readonly ChartLayerOptions[], [low, high]: Extent): boolean {
+  if (layers.some(({ type, grouping }) => (type !== "line" && type !== "scatter") || grouping)) return false;
   return (low > 0 && high - low < high / 6) || (high < 0 && high - low < -low / 6);
 }
 

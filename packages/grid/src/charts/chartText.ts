@@ -16,12 +16,13 @@ export interface RunFont {
 type RunProperties = PartNode<"a:CT_TextCharacterProperties">;
 type TextBody = PartNode<"a:CT_TextBody">;
 
-const TEXT_COLOR = "#595959";
+const TEXT_COLOR = { schemeClr: { val: "tx1", colorTransforms: [] } };
 
 /** What a title or a legend looks like that says nothing of it. */
-export function defaultFont({ styleSheet }: SpreadsheetModel, size: number): RunFont {
+export function defaultFont({ styleSheet, theme }: SpreadsheetModel, size: number): RunFont {
   const family = defaultCellFont(styleSheet).name ?? "Calibri";
-  return { family, size, isBold: false, isItalic: false, isUnderlined: false, color: TEXT_COLOR };
+  const color = resolveDrawingColor(TEXT_COLOR, theme) ?? "#000000";
+  return { family, size, isBold: false, isItalic: false, isUnderlined: false, color };
 }
 
 /** The same for the texts at axes and points, which are in the theme's font. */

@@ -49,6 +49,6 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
     formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
     gridColor: gridColor === TRANSPARENT ? undefined : gridColor,
     font: fontOfBody(model, axis.txPr, font),
-    title: readTitle(source, axis.title, font),
+    title: readTitle(source, axis.title, { ...font, isBold: true }),
   };
 }

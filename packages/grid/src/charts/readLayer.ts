@@ -58,10 +58,9 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
   const [along, across] = "axId" in layer.group ? layer.group.axId.map(({ val = -1 }) => readAxis(source, val)) : [];
   const isScatter = type === "scatter";
   const asLabels = { includeHidden: true, blank: null, showAsText: true };
-  const asValues = {
-    includeHidden: plotVisOnly?.val === false,
-    blank: !isScatter && (dispBlanksAs?.val ?? "zero") === "zero" ? 0 : null,
-  };
+  // An area has no gaps: it goes down to zero there.
+  const blanks = type === "area" && dispBlanksAs?.val !== "span" ? "zero" : (dispBlanksAs?.val ?? "zero");
+  const asValues = { includeHidden: plotVisOnly?.val === false, blank: !isScatter && blanks === "zero" ? 0 : null };
 
   const series: ChartSeries[] = [];
   const paths: RangePath[] = [];

@@ -18,7 +18,9 @@ export interface SeriesLook {
   readonly strokeColor: string;
   readonly strokeWidth: number;
   readonly isDashed: boolean;
-  /** Of each point, where they differ. */
+  /** Each point has a colour of its own, by which the legend names it. */
+  readonly colorsPoints: boolean;
+  /** Of each point, where they may differ. */
   readonly pointColors?: readonly string[];
   readonly marker?: MarkerLook;
   readonly isSmooth: boolean;
@@ -47,7 +49,8 @@ export function readSeriesLook(
   const isPie = kind === "pie" || kind === "doughnut";
   const { varyColors, scatterStyle } = { scatterStyle: "", ...layer.group };
   const hasNoLine = kind === "scatter" && scatterStyle === "marker" && !borderColor;
-  const colorsPoints = (isPie ? varyColors?.val !== false : varyColors?.val && layer.series.length === 1) && !isLine;
+  const isAlone = layer.series.length === 1 && !isLine && kind !== "area";
+  const colorsPoints = isPie ? varyColors?.val !== false : isAlone && (varyColors?.val ?? false);
 
   const marker = readMarker(model, layer, node, color);
   const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
@@ -62,6 +65,7 @@ export function readSeriesLook(
     strokeColor,
     strokeWidth: strokeColor === TRANSPARENT ? 0 : (borderWidth ?? (isLine ? LINE_WIDTH : 1)),
     isDashed: borderStyle !== undefined && borderStyle !== "solid",
+    colorsPoints,
     pointColors: pointColors.length ? pointColors : undefined,
     marker,
     isSmooth: (isLine && node.smooth?.val) ?? false,

@@ -18,7 +18,7 @@ export interface ValueLabels {
 /** A series without settings of its own has those of its layer. */
 export function readValueLabels(
   model: SpreadsheetModel,
-  { group }: ChartLayer,
+  { group, kind }: ChartLayer,
   { dLbls }: SeriesNode,
   font: RunFont,
 ): ValueLabels | undefined {
@@ -32,12 +32,19 @@ export function readValueLabels(
   ].filter((part) => !!part);
   if (!parts.length) return undefined;
   const { numFmt, separator, dLblPos, txPr } = labels;
+  const isRound = kind === "pie" || kind === "doughnut";
+  const isStack = /^(col|bar)-/.test(kind);
   return {
     parts,
-    separator: separator?.v_ ?? "; ",
+    separator: separator?.v_ ?? (isRound ? "\n" : "; "),
     formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
     font: fontOfBody(model, txPr, font),
-    position: dLblPos?.val,
+    position: dLblPos?.val ?? (isStack ? "ctr" : undefined),
     left: labels.dLbl.flatMap((own) => (own.delete?.val ? [own.idx?.val ?? 0] : [])),
   };
+}
+
+/** Names don't fit into the slices of a pie. */
+export function standOutside({ parts, position }: ValueLabels): boolean {
+  return position === "outEnd" || parts.includes("category") || parts.includes("series");
 }

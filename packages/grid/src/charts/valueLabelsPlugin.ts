@@ -5,10 +5,12 @@ import type { Chart, Plugin } from "chart.js";
 import type { DrawnData } from "./buildChartConfig.ts";
 import { type Dataset, FAINT, isFaint } from "./buildDatasets.ts";
 import { fontSize, toFontString } from "./fontStrings.ts";
-import type { ValueLabels } from "./readValueLabels.ts";
+import { standOutside, type ValueLabels } from "./readValueLabels.ts";
 
 const GAP = 4;
 const LINE_HEIGHT = 1.2;
+/** Above and below a pie, labels stand in the middle. */
+const UPRIGHT = 0.2;
 /** How far from the middle of a pie its labels stand, as a share of its radius. */
 const IN_SLICE = 0.7;
 
@@ -53,12 +55,19 @@ interface Drawn {
   readonly outerRadius?: number;
 }
 
-function placeOf(drawn: Drawn, { position }: ValueLabels, height: number) {
+function placeOf(drawn: Drawn, labels: ValueLabels, height: number) {
+  const { position } = labels;
   const { x, y, base, horizontal, startAngle = 0, endAngle = 0, innerRadius = 0, outerRadius } = drawn;
   if (outerRadius !== undefined) {
     const angle = (startAngle + endAngle) / 2;
+    const [across, down] = [Math.cos(angle), Math.sin(angle)];
+    if (standOutside(labels) && !innerRadius) {
+      const radius = outerRadius + GAP;
+      const align = Math.abs(across) < UPRIGHT ? "center" : across > 0 ? "left" : "right";
+      return { x: x + across * radius, y: y + down * (radius + height / 2), align } as const;
+    }
     const radius = innerRadius ? (innerRadius + outerRadius) / 2 : outerRadius * IN_SLICE;
-    return { x: x + Math.cos(angle) * radius, y: y + Math.sin(angle) * radius, align: "center" as const };
+    return { x: x + across * radius, y: y + down * radius, align: "center" as const };
   }
   if (base === undefined) {
     const isBeside = position === "r" || position === undefined;
