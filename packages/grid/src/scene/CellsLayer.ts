@@ -35,6 +35,7 @@ export class CellsLayer {
     private readonly state: GridState,
     private readonly requestDraw: () => void,
   ) {
+    this.canvases[1].style.visibility = "hidden";
     // Texts whose font comes late were painted in another one.
     this.#stopFonts = textMeasurer.familyChanged(() => this.#repaint());
   }
