@@ -1,5 +1,6 @@
 import { appStore, EditorPage } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
+import { FormulaBar } from "./cellEditor/FormulaBar.tsx";
 import { Grid } from "./grid/Grid.tsx";
 import { ScrollBar } from "./grid/ScrollBar.tsx";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
@@ -10,6 +11,7 @@ export const SpreadsheetPage = observer(() => (
   <EditorPage>
     {appStore.isDocumentLoaded && (
       <div className="zrv-workbook">
+        <FormulaBar />
         <Grid />
         <div className="zrv-sheet-foot">
           <SheetTabs />

@@ -8,7 +8,8 @@ import {
   undoFeature,
 } from "@zorvy/editor-shared";
 import { calculationStore } from "./calculation/CalculationStore.ts";
-import { commandManager } from "./editing/CommandManager.ts";
+import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
+import { cellHistory } from "./cellEditor/cellHistory.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
@@ -21,12 +22,13 @@ export const features: readonly Feature[] = [
   modeFeature,
   regionNavigation,
   helpFeature,
-  undoFeature(commandManager),
+  undoFeature(cellHistory),
   { services: [refusalNotice] },
   // What the user sees of the workbook.
   sheetsFeature,
   gridFeature,
   // What acts on cells.
+  cellEditorFeature,
   selectionFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.

@@ -1,7 +1,9 @@
 /** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
+export { CellLooks } from "./cells/CellLooks.ts";
 export { neededRowHeight } from "./cells/neededRowHeight.ts";
 export { paintCells } from "./cells/paintCells.ts";
+export { toFormattedText } from "./cells/toFormattedText.ts";
 export type { ChartElement } from "./charts/buildChartConfig.ts";
 export { type ChartPlace, ChartView } from "./charts/ChartView.ts";
 export { type ChartEditing, chartRangeHighlights, type RangeHighlight } from "./charts/chartRangeHighlights.ts";
@@ -34,3 +36,4 @@ export { GridRenderer } from "./scene/GridRenderer.ts";
 export type { GridState } from "./scene/GridState.ts";
 export { SceneGraph, type SceneNode, type SceneSource } from "./scene/SceneGraph.ts";
 export type { SheetView } from "./scene/SheetView.ts";
+export { FormattedText, type Segment, type SegmentFont } from "./text/FormattedText.ts";

@@ -23,8 +23,8 @@ function handleKey(event: KeyboardEvent): void {
     ? undefined
     : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.
       (bound.find((action) => actionTable.isEnabled(action)) ?? bound.find((action) => actionTable.applies(action)));
-  // The browser would save or zoom the page itself.
-  if (action || (bound.length && key.startsWith("Mod+"))) event.preventDefault();
+  // The browser would save or zoom the page itself. In a text, it may have the keys that no action wants.
+  if (action || (bound.length && key.startsWith("Mod+") && !documentFocus.isText)) event.preventDefault();
   if (action && (action.repeats || !event.repeat)) actionTable.run(action, "Shortcut");
 }
 

@@ -8,6 +8,8 @@ export class DocumentFocus {
   pane: HTMLElement | undefined;
   /** What takes the user's text. It stands at the caret. */
   input: HTMLElement | undefined;
+  /** The user is typing in `input`, which can move its caret and select its text by itself. */
+  isText = false;
   /** What the user does is kept for later, by a `HeldInput`. */
   isHeld = false;
 

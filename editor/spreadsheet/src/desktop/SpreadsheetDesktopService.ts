@@ -13,6 +13,7 @@ import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
 import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
 import { calculationStore } from "../calculation/CalculationStore.ts";
+import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 
@@ -38,7 +39,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     await gridDataStore.loadFont();
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
-    return commandManager;
+    return editedWorkbook;
   }
 
   /**
@@ -47,6 +48,7 @@ export class SpreadsheetDesktopService extends DesktopService {
    */
   protected override async capture(): Promise<CapturedDocument> {
     await calculationStore.finish();
+    formulaBarStore.completeEdit();
     // Or a change that completes the last one would count as saved.
     commandManager.finishGrouping();
     const { model, currentPoint: point } = commandManager;

@@ -2,6 +2,7 @@ import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
 import { logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
+import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { followPointer } from "./followPointer.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
@@ -45,6 +46,8 @@ function attach(element: HTMLElement): () => void {
   });
   drawings.runInit();
   element.append(renderer.element, drawings.element);
+  const cellText = new CellTextComponent(element);
+  cellText.runInit();
   followPointer(element, end.signal);
   documentFocus.pane = element;
   documentFocus.focus();
@@ -53,5 +56,6 @@ function attach(element: HTMLElement): () => void {
     sizes.disconnect();
     renderer.destroy();
     drawings.destroy();
+    cellText.destroy();
   };
 }

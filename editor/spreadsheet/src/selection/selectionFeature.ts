@@ -1,6 +1,7 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import type { Direction } from "@zorvy/sheet-operations";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import {
   extendPage,
@@ -22,29 +23,54 @@ const { t } = createMessages({
   select_columns: { ru: "Выделить столбцы", en: "Select columns", tr: "Sütunları seç", kk: "Бағандарды таңдау" },
 });
 
-const key = (name: string, keys: string, run: () => void): Action => ({ name, keys: [keys], repeats: true, run });
+/** While a cell is edited, its text has the keys that move a caret. */
+const key = (name: string, keys: string, run: () => void, isEnabled = () => !formulaBarStore.isEditing): Action => ({
+  name,
+  keys: [keys],
+  repeats: true,
+  isEnabled,
+  run,
+});
+
+/** These end an edit that typing on the cell has begun, and go on from there. */
+const leaves = () => !formulaBarStore.isEditing || !formulaBarStore.fastenCell;
+/** These end any edit. */
+const always = () => true;
 
 /** One action for each arrow. What jumps is named after the edge that it jumps to. */
-const arrows = (name: string, modifiers: string, run: (direction: Direction) => void, jumps = false): Action[] =>
+const arrows = (
+  name: string,
+  modifiers: string,
+  run: (direction: Direction) => void,
+  { jumps = false, isEnabled }: { jumps?: boolean; isEnabled?: () => boolean } = {},
+): Action[] =>
   (["Up", "Down", "Left", "Right"] as const).map((way) => {
     const edge = { Up: "Top", Down: "Bottom", Left: "Left", Right: "Right" }[way];
-    return key(name + (jumps ? edge : way), `${modifiers}Arrow${way}`, () => run(way.toLowerCase() as Direction));
+    return key(
+      name + (jumps ? edge : way),
+      `${modifiers}Arrow${way}`,
+      () => run(way.toLowerCase() as Direction),
+      isEnabled,
+    );
   });
 
 const selectAllCells: Action = {
   name: "SelectAllCells",
+  isEnabled: () => !formulaBarStore.isEditing,
   label: t("select_all"),
   keys: ["Mod+KeyA", "Mod+Shift+Space"],
   run: selectAll,
 };
 const selectRows: Action = {
   name: "SelectRowsBySelection",
+  isEnabled: () => !formulaBarStore.isEditing,
   label: t("select_rows"),
   keys: ["Shift+Space"],
   run: () => selectLines("rows"),
 };
 const selectColumns: Action = {
   name: "SelectColumnsBySelection",
+  isEnabled: () => !formulaBarStore.isEditing,
   label: t("select_columns"),
   keys: ["Mod+Space"],
   run: () => selectLines("columns"),
@@ -53,10 +79,10 @@ const selectColumns: Action = {
 /** Going from cell to cell with keys, and selecting cells with them. */
 export const selectionFeature: Feature = {
   actions: [
-    ...arrows("MoveCursor", "", moveCursor),
+    ...arrows("MoveCursor", "", moveCursor, { isEnabled: leaves }),
     ...arrows("ChangeSelection", "Shift+", extendSelection),
-    ...arrows("SetSelection", "Mod+", jumpToEdge, true),
-    ...arrows("ExtendSelection", "Mod+Shift+", extendToEdge, true),
+    ...arrows("SetSelection", "Mod+", jumpToEdge, { jumps: true }),
+    ...arrows("ExtendSelection", "Mod+Shift+", extendToEdge, { jumps: true }),
     key("PageUp", "PageUp", () => movePage("up")),
     key("PageDown", "PageDown", () => movePage("down")),
     key("ExtendPageUp", "Shift+PageUp", () => extendPage("up")),
@@ -69,10 +95,10 @@ export const selectionFeature: Feature = {
     key("SetSelectionRightBottom", "Mod+End", () => goToEnd(false, false)),
     key("ExtendSelectionLeftTop", "Mod+Shift+Home", () => extendToEnd(true, false)),
     key("ExtendSelectionRightBottom", "Mod+Shift+End", () => extendToEnd(false, false)),
-    key("MoveCursorDownInSelection", "Enter", () => moveCursorInSelection("down")),
-    key("MoveCursorUpInSelection", "Shift+Enter", () => moveCursorInSelection("up")),
-    key("MoveCursorRightInSelection", "Tab", () => moveCursorInSelection("right")),
-    key("MoveCursorLeftInSelection", "Shift+Tab", () => moveCursorInSelection("left")),
+    key("MoveCursorDownInSelection", "Enter", () => moveCursorInSelection("down"), always),
+    key("MoveCursorUpInSelection", "Shift+Enter", () => moveCursorInSelection("up"), always),
+    key("MoveCursorRightInSelection", "Tab", () => moveCursorInSelection("right"), always),
+    key("MoveCursorLeftInSelection", "Shift+Tab", () => moveCursorInSelection("left"), always),
     key("DropSelection", "Shift+Backspace", () => selectionStore.selectCell(selectionStore.current.activeCell)),
     selectAllCells,
     selectRows,

@@ -40,6 +40,11 @@ export class FormattedText {
     this.plainText = segments.map(({ text }) => text).join("");
   }
 
+  /** A text in the font of its cell. */
+  static of(text: string): FormattedText {
+    return new FormattedText(text ? [{ text }] : []);
+  }
+
   slice(start: number, end?: number): FormattedText {
     const [first, last] = this.#range(start, end);
     let at = 0;
@@ -68,6 +73,15 @@ export class FormattedText {
     const { segments } =
       first === last ? this.slice(Math.max(first - 1, 0), Math.max(first, 1)) : this.slice(first, last);
     return segments.map(stylesOf).reduce(commonOf, undefined) ?? stylesOf({});
+  }
+
+  /** Puts a text in the place of a range. Without a font it takes that of the character before it, or else of the next one. */
+  splice(start: number, end: number, text: string, font?: SegmentFont): FormattedText {
+    const [before, after] = [this.slice(0, start).segments, this.slice(end).segments];
+    const neighbour = before.at(-1) ?? this.slice(0, 1).segments[0];
+    if (!text) return new FormattedText([...before, ...after]);
+    if (font || !before.length) return new FormattedText([...before, { ...neighbour, ...font, text }, ...after]);
+    return new FormattedText([...before.slice(0, -1), { ...neighbour!, text: neighbour!.text + text }, ...after]);
   }
 
   /** Each replacement has the font of the first character that it replaces. An empty match of a pattern is none. */

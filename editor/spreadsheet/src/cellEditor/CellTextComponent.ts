@@ -1,0 +1,95 @@
+import { documentFocus } from "@zorvy/editor-shared";
+import { CellLooks, getRangeRect } from "@zorvy/grid";
+import { styleAt } from "@zorvy/sheet-operations";
+import { autorun, Initable } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
+import { t } from "./messages.ts";
+import { RichTextInput } from "./RichTextInput.ts";
+import "./CellTextComponent.css";
+
+/**
+ * The input over the active cell. It has the focus as long as the user is on the sheet, and is invisible until an edit opens:
+ * so the first key, be it a dead one or one for an input method, comes to it like all others.
+ */
+export class CellTextComponent extends Initable {
+  readonly #input = new RichTextInput("textComponent");
+  readonly #box = document.createElement("div");
+
+  constructor(private readonly sheet: HTMLElement) {
+    super();
+  }
+
+  override init(): void {
+    super.init();
+    const { element } = this.#input;
+    element.ariaLabel = t("cell_text");
+    this.#box.className = "zrv-cell-editor";
+    this.#box.append(element);
+    this.sheet.append(this.#box);
+    this.#input.runInit();
+    documentFocus.input = element;
+    this.onDestroy(() => {
+      documentFocus.input = undefined;
+      this.#input.destroy();
+      this.#box.remove();
+    });
+    this.onDestroy(autorun(() => this.#place()));
+    this.onDestroy(autorun(() => this.#keepFocus()));
+    const ended = new AbortController();
+    // After a click on a bar the focus is nowhere, and the next key is meant for the sheet.
+    const options = { capture: true, signal: ended.signal };
+    window.addEventListener("keydown", () => documentFocus.hasFocus && documentFocus.focus(), options);
+    this.onDestroy(() => ended.abort());
+  }
+
+  /** When an edit in the formula bar ends, the user is back on the sheet. */
+  #keepFocus(): void {
+    documentFocus.isText = formulaBarStore.isEditing;
+    const { element } = this.#input;
+    const hadFocus = documentFocus.hasFocus;
+    if (formulaBarStore.editMode === "formulaBar" || documentFocus.input === element) return;
+    documentFocus.input = element;
+    if (hadFocus) element.focus({ preventScroll: true });
+  }
+
+  /** The box begins on the cell and grows with its text, away from the side that the text is aligned to. */
+  #place(): void {
+    const { style, dataset } = this.#box;
+    const { worksheet } = sheetsStore;
+    const isEditing =
+      formulaBarStore.editMode === "textComponent" && formulaBarStore.currentCell[0] === sheetsStore.activeSheetIndex;
+    this.#box.toggleAttribute("data-editing", isEditing);
+    if (!worksheet) return;
+    const [, row, col] = formulaBarStore.currentCell;
+    const pane = panesStore.getPaneByPath([row, col]) ?? panesStore.panes.at(-1)!;
+    const { zoom } = scrollStore;
+    const rect = getRangeRect(
+      isEditing ? selectionStore.widen([row, col, row, col]) : selectionStore.activeCell,
+      gridDataStore.geometry,
+    );
+    const [x, y] = [pane.x + (rect.x - pane.origin.x) * zoom, pane.y + (rect.y - pane.origin.y) * zoom];
+    const look = CellLooks.of(commandManager.model).get(styleAt(worksheet, row, col));
+    const { fontFamily, fontSize, isBold, isItalic, color } = look.font;
+    dataset.align = look.horizontal === "right" || look.horizontal === "center" ? look.horizontal : "left";
+    Object.assign(style, {
+      left: `${x}px`,
+      top: `${y}px`,
+      minWidth: `${rect.width * zoom}px`,
+      minHeight: `${rect.height * zoom}px`,
+      maxWidth: `${Math.max(pane.x + pane.width - x, rect.width * zoom)}px`,
+      fontFamily: CSS.escape(fontFamily),
+      fontSize: `calc(${fontSize}pt * ${zoom})`,
+      fontWeight: isBold ? "bold" : "normal",
+      fontStyle: isItalic ? "italic" : "normal",
+      color,
+      background: look.fill?.color ?? "",
+    });
+    style.setProperty("--zoom", `${zoom}`);
+  }
+}

@@ -1,0 +1,197 @@
+import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
+import { formatKindOf, isFormulaText, parseTypedNumber } from "@zorvy/formulas";
+import { FormattedText, type SegmentFont } from "@zorvy/grid";
+import { getLocale } from "@zorvy/i18n";
+import type { CellPath } from "@zorvy/ranges";
+import { cellFormatAt, getCellEditText, writeCellText } from "@zorvy/sheet-operations";
+import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { getRichEditText } from "./getRichEditText.ts";
+import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
+import { toCellText } from "./toCellText.ts";
+
+/** The input that an edit goes on in: the one over the cell, or the one in the formula bar. */
+export type EditMode = "textComponent" | "formulaBar";
+
+/** One edit of a cell, from the first key to Enter. */
+interface CellEdit {
+  /** By the id of its sheet, which keeps it when sheets are moved. */
+  readonly sheetId: number;
+  readonly row: number;
+  readonly col: number;
+  readonly history: TextInputHistory;
+}
+
+interface EditOptions {
+  /** Typing on the cell has begun the edit, and takes the place of what was there. */
+  readonly isProxy?: boolean;
+  /** Arrows move the caret and don't leave the cell. */
+  readonly fastenCell?: boolean;
+}
+
+/** The text of the active cell, and what is typed into it. Both inputs show this one text. */
+export class FormulaBarStore extends Initable {
+  @observable.ref accessor editMode: EditMode | undefined;
+  @observable.ref accessor fastenCell = false;
+  @observable.ref accessor isProxy = false;
+  @observable.ref accessor selection: TextSelection = { start: 0, end: 0 };
+  @observable.ref accessor #text = new FormattedText();
+  @observable.ref accessor #edit: CellEdit | undefined;
+
+  override init(): void {
+    super.init();
+    // Whoever goes to another cell has done with this one.
+    reaction(
+      () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
+      () => this.completeEdit(),
+    );
+  }
+
+  get isEditing(): boolean {
+    return this.#edit !== undefined;
+  }
+
+  /** What the inputs show. */
+  get formattedText(): FormattedText {
+    return this.#edit ? this.#text : this.#textOfCell;
+  }
+
+  get textInput(): string {
+    return this.formattedText.plainText;
+  }
+
+  get isFormula(): boolean {
+    return isFormulaText(this.textInput);
+  }
+
+  /** The cell that is edited, or else the active one. */
+  get currentCell(): CellPath {
+    if (!this.#edit)
+      return [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as unknown as CellPath;
+    const { sheetId, row, col } = this.#edit;
+    return [sheetsStore.sheets.findIndex((sheet) => sheet.sheetId === sheetId), row, col];
+  }
+
+  /** Whether the workbook would say something else if the edit ended now. */
+  get isTextChanged(): boolean {
+    return !!this.#edit && !isEqual(this.#edit.history.initial.text.segments, this.#text.segments);
+  }
+
+  get canUndo(): boolean {
+    return this.#edit?.history.canUndo ?? false;
+  }
+  get canRedo(): boolean {
+    return this.#edit?.history.canRedo ?? false;
+  }
+
+  /** Opens an edit of the active cell, if it can be edited. One that is open goes on in the given input. */
+  @action setEditMode(mode: EditMode, { isProxy = false, fastenCell = !isProxy }: EditOptions = {}): boolean {
+    if (this.#edit) {
+      this.editMode = mode;
+      this.fastenCell ||= fastenCell;
+      return true;
+    }
+    if (!sheetsStore.worksheet || !appStore.ensureEditing()) return false;
+    const [, row, col] = this.currentCell;
+    const text = this.#textOfCell;
+    const caret = { start: text.plainText.length, end: text.plainText.length };
+    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history: new TextInputHistory({ text, ...caret }) };
+    this.#text = isProxy ? new FormattedText() : text;
+    this.selection = isProxy ? { start: 0, end: 0 } : caret;
+    Object.assign(this, { editMode: mode, isProxy, fastenCell });
+    return true;
+  }
+
+  /** Takes what an input says now. */
+  @action setText(text: FormattedText, selection: TextSelection): void {
+    if (!this.#edit) return;
+    const { plainText } = text;
+    this.#text = text;
+    this.selection = selection;
+    const number = plainText.replace(/%+$/, "");
+    if (this.isProxy && this.#isShare(number)) {
+      this.#text = new FormattedText([{ ...text.segments[0], text: `${number}%` }]);
+      const end = Math.min(selection.end, number.length);
+      this.selection = { start: end, end };
+    }
+    this.#edit.history.add({ text: this.#text, ...this.selection });
+  }
+
+  @action setSelection(selection: TextSelection): void {
+    this.selection = selection;
+  }
+
+  /** Puts a text in the place of what is selected, in the font of the character before it. */
+  insertText(inserted: string, font?: SegmentFont): void {
+    const { start, end } = this.selection;
+    const caret = start + inserted.length;
+    this.setText(this.#text.splice(start, end, inserted, font), { start: caret, end: caret });
+  }
+
+  undo(): void {
+    this.#restore(this.#edit?.history.undo());
+  }
+
+  redo(): void {
+    this.#restore(this.#edit?.history.redo());
+  }
+
+  /** Writes what was typed into its cell, and ends the edit. Nothing where none is open. */
+  @action completeEdit(): void {
+    if (!this.#edit) return;
+    const [path, text, isChanged] = [this.currentCell, this.#text, this.isTextChanged];
+    this.#end();
+    if (!isChanged || path[0] < 0) return;
+    commandManager.change({ actionName: "InputUpdate" }, (context) => writeCellText(context, path, toCellText(text)));
+  }
+
+  /** Ends the edit and leaves the cell as it was. */
+  @action cancelEdit(): void {
+    if (this.#edit) this.#end();
+  }
+
+  #end(): void {
+    this.#edit = this.editMode = undefined;
+    this.isProxy = this.fastenCell = false;
+  }
+
+  @action #restore(snapshot: (TextSelection & { readonly text: FormattedText }) | undefined): void {
+    if (!snapshot) return;
+    this.#text = snapshot.text;
+    this.selection = snapshot;
+  }
+
+  @computed get #textOfCell(): FormattedText {
+    const { model } = commandManager;
+    const [sheet, row, col] = this.currentCell;
+    if (!model.worksheet[sheet]) return new FormattedText();
+    return (
+      getRichEditText(model, [sheet, row, col]) ??
+      FormattedText.of(getCellEditText(model, [sheet, row, col], getLocale()))
+    );
+  }
+
+  /** Whether a text is a number on its way into a cell for percentages. A fraction says itself what it means. */
+  #isShare(text: string): boolean {
+    const { model } = commandManager;
+    if (/^[.,]/.test(text) || formatKindOf(cellFormatAt(model, this.currentCell).formatCode) !== "percent")
+      return false;
+    const typed = parseTypedNumber(text, { locale: getLocale(), date1904: false, currentYear: 2000 });
+    return typed?.kind === "number" && !typed.currencySymbol;
+  }
+}
+
+export const formulaBarStore = service(FormulaBarStore);
+
+/** The workbook with what is being typed: that isn't in the file either. */
+export const editedWorkbook: TrackedDocument = {
+  get changedAt() {
+    return commandManager.changedAt + (formulaBarStore.isTextChanged ? 0.5 : 0);
+  },
+  get currentPoint() {
+    return formulaBarStore.isTextChanged ? formulaBarStore : commandManager.currentPoint;
+  },
+};

@@ -1,0 +1,163 @@
+import { documentFocus } from "@zorvy/editor-shared";
+import type { FormattedText, Segment } from "@zorvy/grid";
+import { autorun, Initable } from "@zorvy/signals";
+import { countCommonStart } from "./countCommonStart.ts";
+import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
+import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
+
+/**
+ * An element in which the text of a cell is typed. The browser changes its letters, so that dead keys, input methods and
+ * spelling all work; after each change the store learns what is new, and the element shows what the store makes of it.
+ */
+export class RichTextInput extends Initable {
+  readonly element = document.createElement("div");
+  #isComposing = false;
+
+  constructor(private readonly mode: EditMode) {
+    super();
+    this.element.contentEditable = "plaintext-only";
+    this.element.className = "zrv-cell-text";
+    this.element.spellcheck = false;
+    this.element.setAttribute("role", "textbox");
+  }
+
+  /** Whether the edit goes on here. */
+  get isActive(): boolean {
+    return formulaBarStore.editMode === this.mode;
+  }
+
+  /** What stands in the element. The one over the cell is empty until an edit opens, since the sheet shows the cell. */
+  get #shown(): FormattedText | undefined {
+    return this.mode === "formulaBar" || this.isActive ? formulaBarStore.formattedText : undefined;
+  }
+
+  override init(): void {
+    super.init();
+    const ended = new AbortController();
+    const { element } = this;
+    const { signal } = ended;
+    element.addEventListener("beforeinput", (event) => this.#beginEdit(event), { signal });
+    element.addEventListener("compositionstart", () => this.#beginComposition(), { signal });
+    element.addEventListener("compositionend", () => this.#endComposition(), { signal });
+    element.addEventListener("input", () => this.#isComposing || this.#takeText(), { signal });
+    element.addEventListener("focus", () => this.#takeFocus(), { signal });
+    element.addEventListener("blur", (event) => this.#leave(event), { signal });
+    element.addEventListener("paste", (event) => this.#paste(event), { signal });
+    document.addEventListener("selectionchange", () => this.#takeSelection(), { signal });
+    this.onDestroy(() => ended.abort());
+    this.onDestroy(autorun(() => this.#render()));
+  }
+
+  /** Whatever changes the text opens an edit, and only if there is one may the browser change it. */
+  #beginEdit(event: InputEvent): void {
+    const isKnown = /^(insert(Text|CompositionText|ReplacementText)|delete)/.test(event.inputType);
+    const opens = event.inputType.startsWith("insert") || this.mode === "formulaBar";
+    if (!isKnown || !(this.isActive || (opens && this.#open()))) event.preventDefault();
+  }
+
+  #open(): boolean {
+    return formulaBarStore.setEditMode(this.mode, {
+      isProxy: this.mode === "textComponent" && !formulaBarStore.isEditing,
+    });
+  }
+
+  /** Keys go to the input that has the focus, and so does the edit. */
+  #takeFocus(): void {
+    documentFocus.input = this.element;
+    if (this.mode === "formulaBar" || formulaBarStore.isEditing) formulaBarStore.setEditMode(this.mode);
+  }
+
+  /** Whoever begins to type elsewhere has done with the cell. */
+  #leave({ relatedTarget }: FocusEvent): void {
+    const isText = relatedTarget instanceof HTMLElement && relatedTarget.matches("input, textarea, [contenteditable]");
+    if (isText && !relatedTarget.classList.contains(this.element.className)) formulaBarStore.completeEdit();
+  }
+
+  #beginComposition(): void {
+    this.#isComposing = true;
+    if (!this.isActive) this.#open();
+  }
+
+  #endComposition(): void {
+    this.#isComposing = false;
+    this.#takeText();
+  }
+
+  #takeText(): void {
+    if (!this.isActive) {
+      this.#render();
+      return;
+    }
+    const { formattedText: before } = formulaBarStore;
+    const text = this.element.textContent ?? "";
+    const selection = getSelectionOffsets(this.element) ?? { start: text.length, end: text.length };
+    // What follows the caret is as it was, so the rest of the difference has been typed or deleted before it.
+    const end = Math.max(before.plainText.length - (text.length - selection.end), 0);
+    const start = Math.min(countCommonStart(before.plainText, text), end, selection.end);
+    formulaBarStore.setText(before.splice(start, end, text.slice(start, selection.end)), selection);
+  }
+
+  #paste(event: ClipboardEvent): void {
+    // On the sheet it is the cells that take it.
+    if (!this.isActive) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const text = event.clipboardData?.getData("text/plain") ?? "";
+    formulaBarStore.insertText(text.replace(/\r\n?/g, "\n"));
+  }
+
+  #takeSelection(): void {
+    if (!this.isActive || this.#isComposing) return;
+    const selection = getSelectionOffsets(this.element);
+    if (selection) formulaBarStore.setSelection(selection);
+  }
+
+  #render(): void {
+    const { element } = this;
+    const segments = this.#shown?.segments ?? [];
+    const selection = this.isActive ? formulaBarStore.selection : undefined;
+    if (this.#isComposing) return;
+    if (!isShown(element, segments)) element.replaceChildren(...segments.map(toSpan), document.createElement("br"));
+    if (!selection || document.activeElement !== element) return;
+    const { start, end } = getSelectionOffsets(element) ?? {};
+    if (start !== selection.start || end !== selection.end) selectOffsets(element, selection);
+  }
+}
+
+function isShown(element: HTMLElement, segments: readonly Segment[]): boolean {
+  const { children } = element;
+  if (element.textContent !== segments.map(({ text }) => text).join("")) return false;
+  if (segments.length === 1 && !styleOf(segments[0]!)) return !element.querySelector("[style]");
+  return (
+    children.length === segments.length + 1 &&
+    segments.every(
+      (segment, at) => children[at]!.textContent === segment.text && styleOfSpan(children[at]!) === styleOf(segment),
+    )
+  );
+}
+
+function toSpan(segment: Segment): HTMLElement {
+  const span = document.createElement("span");
+  span.textContent = segment.text;
+  const style = styleOf(segment);
+  if (style) span.dataset.look = style;
+  if (style) span.setAttribute("style", style);
+  return span;
+}
+
+const styleOfSpan = (span: Element) => (span as HTMLElement).dataset.look ?? "";
+
+/** In the size of the cell, which the element has. */
+function styleOf({ bold, italic, strikethrough, underline, color, fontFamily, fontSize, vertAlign }: Segment): string {
+  const lines = [underline && underline !== "none" && "underline", strikethrough && "line-through"].filter(Boolean);
+  const rules = [
+    bold !== undefined && `font-weight:${bold ? "bold" : "normal"}`,
+    italic !== undefined && `font-style:${italic ? "italic" : "normal"}`,
+    lines.length > 0 && `text-decoration:${lines.join(" ")}`,
+    color && `color:${color}`,
+    fontFamily && `font-family:${CSS.escape(fontFamily)}`,
+    fontSize && `font-size:calc(${fontSize}pt * var(--zoom, 1))`,
+    vertAlign && `vertical-align:${vertAlign === "superscript" ? "super" : "sub"}`,
+  ];
+  return rules.filter(Boolean).join(";");
+}

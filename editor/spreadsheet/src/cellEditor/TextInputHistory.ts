@@ -1,0 +1,61 @@
+import type { FormattedText } from "@zorvy/grid";
+import { action, observable } from "@zorvy/signals";
+
+/** What is selected of a text. A caret has the same start and end. */
+export interface TextSelection {
+  readonly start: number;
+  readonly end: number;
+  readonly isBackward?: boolean;
+}
+
+export interface TextSnapshot extends TextSelection {
+  readonly text: FormattedText;
+}
+
+/** Letters that are typed with shorter pauses are undone together. */
+const PAUSE_MS = 200;
+
+/** The steps of one edit of a cell, from the text that it began with. */
+export class TextInputHistory {
+  @observable.ref accessor #index = 0;
+  readonly #edits: TextSnapshot[];
+  #changedAt = 0;
+
+  constructor(readonly initial: TextSnapshot) {
+    this.#edits = [initial];
+  }
+
+  get canUndo(): boolean {
+    return this.#index > 0;
+  }
+  get canRedo(): boolean {
+    return this.#index < this.#edits.length - 1;
+  }
+
+  /** A change of the selection alone is no step. */
+  @action add(snapshot: TextSnapshot): void {
+    if (this.#edits[this.#index]!.text === snapshot.text) return;
+    const now = Date.now();
+    const isGoingOn = this.canUndo && !this.canRedo && now - this.#changedAt < PAUSE_MS;
+    this.#changedAt = now;
+    this.#edits.splice(this.#index + (isGoingOn ? 0 : 1), Infinity, snapshot);
+    this.#index = this.#edits.length - 1;
+  }
+
+  /** The text before the last step; nothing if this is the first one. */
+  undo(): TextSnapshot | undefined {
+    return this.#go(-1);
+  }
+
+  redo(): TextSnapshot | undefined {
+    return this.#go(1);
+  }
+
+  @action #go(step: 1 | -1): TextSnapshot | undefined {
+    const snapshot = this.#edits[this.#index + step];
+    if (!snapshot) return undefined;
+    this.#index += step;
+    this.#changedAt = 0;
+    return snapshot;
+  }
+}

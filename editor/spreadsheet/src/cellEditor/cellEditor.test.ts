@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { FormattedText } from "@zorvy/grid";
+import { fromA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { cellHistory } from "./cellHistory.ts";
+import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
+
+const SHEET = `<sheetData><row r="1"><c r="A1"><v>5</v></c><c r="B1" s="1"><v>0.5</v></c>
+  <c r="C1" t="inlineStr"><is><r><t>old </t></r><r><rPr><b/><sz val="10.5"/></rPr><t>bold</t></r></is></c></row></sheetData>`;
+const STYLES = `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET }, styles: STYLES }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(formulaBarStore);
+});
+afterEach(() => service.destroy());
+
+const select = (address: string) => selectionStore.selectCell(fromA1Text(address)!.slice(0, 2) as [number, number]);
+const stored = (address: string) =>
+  commandManager.model.worksheet[0]!.sheetData.cell(...(fromA1Text(address)!.slice(0, 2) as [number, number]));
+/** Types letter by letter, as an input tells it. */
+function type(text: string): void {
+  for (const letter of text) formulaBarStore.insertText(letter);
+}
+
+it("writes what is typed when the user goes on, as one step of undo", () => {
+  const opened = editedWorkbook.currentPoint;
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=1+1");
+  expect(editedWorkbook.currentPoint).not.toBe(opened);
+  expect(commandManager.currentPoint).toBe(opened);
+  cellHistory.undo();
+  expect(formulaBarStore.textInput).toBe("5");
+  cellHistory.redo();
+  select("A2");
+  expect(stored("A1")?.f?.v_).toBe("1+1");
+  cellHistory.undo();
+  expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
+});
+
+it("leaves the cell alone when the edit is cancelled, or says what the cell says already", () => {
+  const { model } = commandManager;
+  select("A1");
+  formulaBarStore.setEditMode("formulaBar");
+  type("7");
+  formulaBarStore.cancelEdit();
+  formulaBarStore.setEditMode("formulaBar");
+  formulaBarStore.completeEdit();
+  expect([commandManager.model, formulaBarStore.textInput]).toEqual([model, "5"]);
+});
+
+it.each([
+  ["7", "7%", "0.07"],
+  ["7%", "7%", "0.07"],
+  [",5", ",5", "0.5"],
+  ["no", "no", undefined],
+])("types %s into a cell for percentages", (typed, shown, value) => {
+  select("B1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type(typed);
+  expect(formulaBarStore.textInput).toBe(shown);
+  formulaBarStore.completeEdit();
+  if (value) expect(stored("B1")?.v?.v_).toBe(value);
+});
+
+it("keeps the fonts in a text, and gives new letters that of the one before them", () => {
+  select("C1");
+  formulaBarStore.setEditMode("textComponent");
+  type("er");
+  expect(formulaBarStore.formattedText.segments.map(({ text, fontSize }) => [text, fontSize])).toEqual([
+    ["old ", undefined],
+    ["bolder", 10.5],
+  ]);
+  formulaBarStore.setText(new FormattedText(formulaBarStore.formattedText.segments.slice(1)), { start: 0, end: 0 });
+  formulaBarStore.completeEdit();
+  const text = commandManager.model.sst.si.at(Number(stored("C1")?.v?.v_));
+  expect(text).toMatchObject({ r: [{ rPr: { b: true, sz: 10.5 }, t: { v_: "bolder" } }] });
+});

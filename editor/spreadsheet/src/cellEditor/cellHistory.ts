@@ -1,0 +1,23 @@
+import type { CommandHistory } from "@zorvy/editor-shared";
+import { commandManager } from "../editing/CommandManager.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
+
+const current = () => (formulaBarStore.isEditing ? formulaBarStore : commandManager);
+
+/** Undo and redo as the user means them: of what he is typing into a cell, and otherwise of the workbook. */
+export const cellHistory: CommandHistory = {
+  emitter: commandManager.emitter,
+  isEGWalkerCommandManager: commandManager.isEGWalkerCommandManager,
+  get canUndo() {
+    return current().canUndo;
+  },
+  get canRedo() {
+    return current().canRedo;
+  },
+  get currentPoint() {
+    return commandManager.currentPoint;
+  },
+  undo: () => current().undo(),
+  redo: () => current().redo(),
+  finishGrouping: () => commandManager.finishGrouping(),
+};
