@@ -1,5 +1,5 @@
 import { service } from "@zorvy/signals";
-import { afterEach, expect, it, onTestFinished, vi } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { openAnswered } from "../outside/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../outside/testing/startStandIn.ts";
 import type { AiRequest } from "./AiRequester.ts";
@@ -7,15 +7,13 @@ import type { AiRequest } from "./AiRequester.ts";
 let server: StandIn;
 
 afterEach(() => {
-  server.stop();
   service.destroy();
+  server.stop();
 });
 
 async function open(routes: Routes, rows?: string) {
   server = await startStandIn(routes);
-  const book = await openAnswered(server, rows);
-  onTestFinished(() => book.aiCells.destroy());
-  return book;
+  return openAnswered(server, rows);
 }
 
 const pending = ({ id }: AiRequest) => ({ id, status: "pending" });

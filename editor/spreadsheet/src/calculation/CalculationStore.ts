@@ -4,7 +4,7 @@ import { getLocale } from "@zorvy/i18n";
 import { DocumentUpdatesCollector } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { type CalculatedCell, type InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
-import { Initable, logger, service } from "@zorvy/signals";
+import { collectUnsubscribe, Initable, logger, service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -30,6 +30,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     super.init();
     this.#follow(undefined);
     commandManager.onDocumentUpdated((change) => this.#follow(change));
+    collectUnsubscribe(() => this.#answers?.destroy());
   }
 
   get model(): SpreadsheetModel {
@@ -73,6 +74,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #begin(): void {
+    this.#answers?.destroy();
     this.#updates = new DocumentUpdatesCollector();
     this.#answers = outsideAnswers.connect(this);
     this.#calculation = new Calculation(commandManager.model, {

@@ -49,6 +49,7 @@ export class ImportRangesStore implements FollowingAnswers {
   /** The addresses to look at once the formulas are worked out. */
   readonly #wanted = new Set<string>();
   #hasOpened = false;
+  #isDestroyed = false;
 
   constructor(
     readonly workbook: CalculatedWorkbook,
@@ -110,6 +111,10 @@ export class ImportRangesStore implements FollowingAnswers {
     const wanted = [...this.#wanted];
     this.#wanted.clear();
     for (const url of wanted) if (this.#rangesOf(url).length) void this.#process(url);
+  }
+
+  destroy(): void {
+    this.#isDestroyed = true;
   }
 
   /** Gets the right to read the file that a cell imports from, after the user has agreed. */
@@ -180,7 +185,7 @@ export class ImportRangesStore implements FollowingAnswers {
       logger.warn("[ImportRange] Failed to process import range", "service", { error: toError(thrown), additional });
       return undefined;
     });
-    if (this.#files.get(url) !== file) return;
+    if (this.#isDestroyed || this.#files.get(url) !== file) return;
     if (!answer || answer.status === "failed") return this.#fail(file, answer?.error ?? "error-while-fetching");
     const lasting = answer.url ?? url;
     if (lasting !== url) this.#rewrite(url, lasting, file);
@@ -239,7 +244,7 @@ export class ImportRangesStore implements FollowingAnswers {
 
   @action #announce(): void {
     this.changedAt++;
-    this.workbook.demand(cellsCalling(this.workbook.model, FUNCTION));
+    if (!this.#isDestroyed) this.workbook.demand(cellsCalling(this.workbook.model, FUNCTION));
   }
 }
 

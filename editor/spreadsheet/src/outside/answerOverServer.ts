@@ -23,5 +23,9 @@ export function answerOverServer(
       aiCells.afterCalculation();
       importRanges.afterCalculation();
     },
+    destroy() {
+      aiCells.destroy();
+      importRanges.destroy();
+    },
   };
 }

@@ -6,6 +6,8 @@ import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 export interface FollowingAnswers extends ExternalAnswers {
   /** The workbook has been opened or changed, and all its formulas are worked out. */
   afterCalculation(): void;
+  /** Asks nobody any more, and forgets what is still to come. */
+  destroy(): void;
 }
 
 /**
