@@ -1,0 +1,73 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { type WorkbookFixture, workbookFile } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
+
+const WIDTH = 400;
+const DRAWING = "xl/drawings/drawing1.xml";
+const series = (cells: string) => `<c:ser><c:idx val="0"/><c:order val="0"/><c:tx><c:v>&lt;b&gt;Sales</c:v></c:tx>
+  <c:spPr><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></c:spPr>
+  <c:val><c:numRef><c:f>${cells}</c:f></c:numRef></c:val></c:ser>`;
+
+/** One sheet with charts side by side, each given by what its plot area holds. */
+function workbookWith(...charts: string[]): Promise<Uint8Array> {
+  const anchors = charts.map(
+    (
+      _,
+      at,
+    ) => `<xdr:absoluteAnchor><xdr:pos x="${at * WIDTH * 9525}" y="400000"/><xdr:ext cx="${WIDTH * 9525}" cy="2857500"/>
+      <xdr:graphicFrame><a:graphic><a:graphicData><c:chart r:id="rId${at + 1}"/></a:graphicData></a:graphic></xdr:graphicFrame>
+      <xdr:clientData/></xdr:absoluteAnchor>`,
+  );
+  const parts: WorkbookFixture["parts"] = {
+    [DRAWING]: {
+      content: `<xdr:wsDr>${anchors.join("")}</xdr:wsDr>`,
+      type: "drawing",
+      from: "xl/worksheets/sheet1.xml",
+      id: "rId1",
+    },
+  };
+  for (const [at, plotArea] of charts.entries()) {
+    const content = `<c:chartSpace><c:chart><c:plotArea>${plotArea}</c:plotArea></c:chart></c:chartSpace>`;
+    parts[`xl/charts/chart${at + 1}.xml`] = { content, type: "chart", from: DRAWING, id: `rId${at + 1}` };
+  }
+  const cells = `<sheetData><row r="1"><c><v>10</v></c><c><v>40</v></c></row></sheetData><drawing r:id="rId1"/>`;
+  return workbookFile({ sheets: { Data: cells }, parts });
+}
+
+test.skipIf(whyNoWindows())(
+  "charts follow their cells and tell their values; broken ones leave the sheet usable",
+  async () => {
+    const application = await DrivenApplication.start();
+    const path = join(application.folder, "графики.xlsx");
+    const columns = (cells: string) => `<c:barChart><c:barDir val="col"/>${series(cells)}</c:barChart>`;
+    writeFileSync(
+      path,
+      await workbookWith(
+        columns("Data!$A$1:$B$1"),
+        columns("Data!#REF!"),
+        `<c:bar3DChart>${series("Data!$A$1")}</c:bar3DChart>`,
+      ),
+    );
+    const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+    /** How many pixels of each chart have a colour. */
+    const count = (red: number, green: number) =>
+      window.evaluate<number[]>(`[...document.querySelectorAll(".zrv-drawing canvas")].map((canvas) => {
+      const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
+      return data.reduce((sum, value, at) => sum + (at % 4 === 0 && value === ${red} && data[at + 1] === ${green}), 0);
+    })`);
+    await expect.poll(() => count(255, 0)).toEqual([expect.any(Number), 0, 0]);
+    const [before] = await count(255, 0);
+    expect([before! > 1000, (await count(128, 128))[2]! > 0]).toEqual([true, true]);
+
+    await window.setNumber("A1", 40);
+    await expect.poll(async () => (await count(255, 0))[0]! / before!).toBeGreaterThan(1.4);
+    const { x, y, width, height } = await window.find(".zrv-drawing:first-child canvas");
+    await window.hover({ x: x + width * 0.3, y: y + height * 0.7 });
+    await expect.poll(() => window.textOf(".zrv-chart-tooltip")).toBe("1<b>Sales40");
+    await window.close();
+  },
+);
