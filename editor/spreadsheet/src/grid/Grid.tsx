@@ -4,6 +4,8 @@ import { logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
+import { followGestures } from "../gestures/followGestures.ts";
+import { gestures } from "../gestures/gestures.ts";
 import { followPointer } from "./followPointer.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { scrollStore } from "./ScrollStore.ts";
@@ -49,6 +51,7 @@ function attach(element: HTMLElement): () => void {
   const cellText = new CellTextComponent(element);
   cellText.runInit();
   followPointer(element, end.signal);
+  followGestures(element, gestures, end.signal);
   documentFocus.pane = element;
   documentFocus.focus();
   return () => {

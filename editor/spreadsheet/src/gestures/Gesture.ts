@@ -1,0 +1,33 @@
+import type { Point } from "@zorvy/graphics";
+
+/** A place of the active sheet under the pointer. */
+export interface SheetPlace {
+  /** In pixels at zoom 1, from the corner of the headers. */
+  readonly point: Point;
+  /** -1 in the header of the columns. */
+  readonly row: number;
+  /** -1 in the header of the rows. */
+  readonly column: number;
+}
+
+/** The main button, a pen or a finger has gone down on the sheet. */
+export interface Press extends SheetPlace {
+  /** With Ctrl, or Command on a Mac. */
+  readonly adds: boolean;
+  /** With Shift. */
+  readonly extends: boolean;
+  readonly isTouch: boolean;
+}
+
+/** What a press has begun. It ends with the release. */
+export interface Gesture {
+  /** The pointer is over another place, because it has moved or because the sheet has scrolled under it. */
+  move(place: SheetPlace): void;
+  /** The button is up again. `hasMoved` tells a drag from a click. */
+  end?(hasMoved: boolean): void;
+  /** The system has taken the pointer away, or Escape was pressed. Without it, the gesture just ends. */
+  cancel?(): void;
+}
+
+/** Begins a gesture if the press is one for it. */
+export type GestureStart = (press: Press) => Gesture | undefined;

@@ -1,0 +1,111 @@
+import { documentFocus } from "@zorvy/editor-shared";
+import { clamp } from "@zorvy/utils";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import type { Gesture, GestureStart, Press, SheetPlace } from "./Gesture.ts";
+
+/** A hand that clicks isn't quite still. */
+const CLICK_TOLERANCE = 3;
+/** How far a sheet scrolls in each frame, for each pixel that the pointer is beyond its edge. */
+const SCROLL_SHARE = 0.25;
+const MOST_SCROLLED = 60;
+
+/**
+ * Lets presses on the sheet begin gestures, of which the first that wants one gets it. What lies over the cells, as charts and
+ * the text of a cell do, has its presses to itself.
+ */
+export function followGestures(element: HTMLElement, starts: readonly GestureStart[], signal: AbortSignal): void {
+  const begin = (event: PointerEvent) => {
+    const isOverSheet = !(event.target as Element).closest(".zrv-drawing, .zrv-cell-editor, button");
+    if (event.button !== 0 || !event.isPrimary || !isOverSheet) return;
+    const { left, top } = element.getBoundingClientRect();
+    pointerStore.setPosition({ x: event.clientX - left, y: event.clientY - top });
+    const press: Press = {
+      ...placeUnderPointer(),
+      adds: event.ctrlKey || event.metaKey,
+      extends: event.shiftKey,
+      isTouch: event.pointerType === "touch",
+    };
+    // The focus stays where the keys are meant for the sheet.
+    event.preventDefault();
+    documentFocus.focus();
+    for (const start of starts) {
+      const gesture = start(press);
+      if (gesture) {
+        followDrag(element, event, gesture, signal);
+        return;
+      }
+    }
+  };
+  element.addEventListener("pointerdown", begin, { signal });
+  const edit = () => {
+    const { row, column } = placeUnderPointer();
+    if (row >= 0 && column >= 0) formulaBarStore.setEditMode("textComponent");
+  };
+  element.addEventListener("dblclick", edit, { signal });
+}
+
+function placeUnderPointer(): SheetPlace {
+  const { dataX: x, dataY: y } = pointerStore;
+  const { rs, cs } = gridDataStore;
+  return { point: { x, y }, row: rs.indexAt(y), column: cs.indexAt(x) };
+}
+
+function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture, owner: AbortSignal): void {
+  const ended = new AbortController();
+  const signal = AbortSignal.any([ended.signal, owner]);
+  const { clientX: startX, clientY: startY, pointerId } = press;
+  let position = pointerStore.position;
+  let hasMoved = false;
+  let frame = 0;
+
+  const moveTo = ({ clientX, clientY }: PointerEvent) => {
+    hasMoved ||= Math.hypot(clientX - startX, clientY - startY) > CLICK_TOLERANCE;
+    if (!hasMoved) return;
+    const { left, top } = element.getBoundingClientRect();
+    position = { x: clientX - left, y: clientY - top };
+    pointerStore.setPosition(position);
+    gesture.move(placeUnderPointer());
+  };
+  /** Beyond the edge of what scrolls, the sheet comes to the pointer. */
+  const scroll = () => {
+    frame = requestAnimationFrame(scroll);
+    const pane = panesStore.panes.at(-1)!;
+    const beyond = (at: number, start: number, end: number) =>
+      clamp((at - clamp(at, start, end)) * SCROLL_SHARE, -MOST_SCROLLED, MOST_SCROLLED);
+    const [x, y] = [
+      beyond(position.x, pane.x, pane.x + pane.width - 1),
+      beyond(position.y, pane.y, pane.y + pane.height - 1),
+    ];
+    const isInFrozen = position.x >= panesStore.panes[0]!.x && position.y >= panesStore.panes[0]!.y;
+    if (!hasMoved || (!x && !y) || (isInFrozen && x <= 0 && y <= 0)) return;
+    scrollStore.scrollBy({ x, y });
+    gesture.move(placeUnderPointer());
+  };
+  const finish = (end: () => void) => {
+    ended.abort();
+    cancelAnimationFrame(frame);
+    end();
+  };
+
+  element.setPointerCapture(pointerId);
+  frame = requestAnimationFrame(scroll);
+  element.addEventListener("pointermove", moveTo, { signal });
+  const release = (event: PointerEvent) => {
+    // The last move may have come with the release alone.
+    moveTo(event);
+    finish(() => gesture.end?.(hasMoved));
+  };
+  element.addEventListener("pointerup", release, { signal });
+  const cancel = () => finish(() => (gesture.cancel ?? gesture.end)?.call(gesture, hasMoved));
+  element.addEventListener("pointercancel", cancel, { signal });
+  const stopOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== "Escape" || !gesture.cancel) return;
+    event.stopPropagation();
+    cancel();
+  };
+  window.addEventListener("keydown", stopOnEscape, { capture: true, signal });
+}

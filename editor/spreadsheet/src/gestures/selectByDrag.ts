@@ -1,0 +1,62 @@
+import { containsRange, type Range, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { panesStore } from "../grid/PanesStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import type { GestureStart, SheetPlace } from "./Gesture.ts";
+
+type Cell = readonly [row: number, column: number];
+
+/** Selects cells, and from the headers whole rows and columns. With Ctrl a range is added, or taken out again. */
+export const selectByDrag: GestureStart = (press) => {
+  const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
+  const pressed = rangeBetween(press.extends ? anchor : undefined, press);
+  const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
+  if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
+  // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
+  else if (!isSelected)
+    selectionStore.updateSelection(pressed, { updateType: press.adds ? "append" : "rewrite", activeCell: anchor });
+  let isPending = isSelected;
+  return {
+    move(place) {
+      const range = rangeBetween(anchor, {
+        ...place,
+        ...(press.row < 0 && { row: -1 }),
+        ...(press.column < 0 && { column: -1 }),
+      });
+      selectionStore.updateSelection(range, {
+        updateType: isPending ? "append" : "update-current",
+        activeCell: anchor,
+      });
+      isPending = false;
+    },
+    end() {
+      if (isPending) takeOut(pressed);
+    },
+  };
+};
+
+/** The cell that becomes active. In a header it is the first one in sight. */
+function cellOf({ row, column }: SheetPlace): Cell {
+  const [top, left] = panesStore.panes.at(-1)!.range;
+  const [firstTop, firstLeft] = panesStore.panes[0]!.range;
+  return [row < 0 ? Math.min(top, firstTop) : row, column < 0 ? Math.min(left, firstLeft) : column];
+}
+
+function rangeBetween(anchor: Cell | undefined, { row, column }: SheetPlace): Range {
+  if (row < 0 && column < 0) return WHOLE_SHEET;
+  const [fromRow, fromColumn] = anchor ?? [row, column];
+  const [top, bottom] = row < 0 ? [-1, -1] : [Math.min(row, fromRow), Math.max(row, fromRow)];
+  const [left, right] = column < 0 ? [-1, -1] : [Math.min(column, fromColumn), Math.max(column, fromColumn)];
+  return [top, left, bottom, right];
+}
+
+/** What is left of the selection without a range. The last range can't be taken out. */
+function takeOut(range: Range): void {
+  const rest = selectionStore.selections.flatMap((selected) => subtractRanges([selected], [range]));
+  if (!rest.length) return;
+  const [row, column] = rest.at(-1)!;
+  selectionStore.updateSelections({
+    ranges: rest,
+    active: rest.length - 1,
+    activeCell: [Math.max(row, 0), Math.max(column, 0)],
+  });
+}
