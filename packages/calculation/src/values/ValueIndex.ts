@@ -1,3 +1,4 @@
+import { isSameText } from "./compareValues.ts";
 import type { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
@@ -13,7 +14,6 @@ export class ValueIndex {
   readonly #grid: Grid;
   #searches = 0;
   #placesByKey: Map<Scalar, number | number[]> | undefined;
-  #sortedNumbers: Float64Array | undefined;
 
   constructor(grid: Grid) {
     this.#grid = grid;
@@ -32,39 +32,14 @@ export class ValueIndex {
     return this.#find(value, false);
   }
 
-  /** The greatest smaller number (-1), or the smallest greater one (1). */
-  nearestNumber(number: number, side: -1 | 1): number | undefined {
-    if (!this.#sortedNumbers && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
-      let nearest: number | undefined;
-      this.#grid.walk((item) => {
-        if (typeof item !== "number" || (item - number) * side <= 0) return;
-        if (nearest === undefined || (nearest - item) * side > 0) nearest = item;
-      });
-      return nearest;
-    }
-    this.#sortedNumbers ??= this.#sortNumbers();
-    const sorted = this.#sortedNumbers;
-    let [low, high] = [0, sorted.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (sorted[middle]! < number) low = middle + 1;
-      else high = middle;
-    }
-    return sorted[side < 0 ? low - 1 : low];
-  }
-
-  #sortNumbers(): Float64Array {
-    const numbers: number[] = [];
-    this.#grid.walk((item) => void (typeof item === "number" && numbers.push(item)));
-    return Float64Array.from(numbers).sort();
-  }
-
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {
     const key = keyOf(value);
     if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
       const found: number[] = [];
       this.#grid.walk((item, row, column) => {
-        if (keyOf(item) !== key) return false;
+        const isSame =
+          typeof item === "string" ? typeof value === "string" && isSameText(item, value) : keyOf(item) === key;
+        if (!isSame) return false;
         found.push(row * this.#grid.columns + column);
         return isOneEnough;
       });

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { ArrayValue } from "./ArrayValue.ts";
 import { compareValues } from "./compareValues.ts";
+import { NumberOrder } from "./NumberOrder.ts";
 import type { Scalar } from "./Value.ts";
 import { ValueIndex } from "./ValueIndex.ts";
 import { wildcardPattern } from "./wildcards.ts";
@@ -35,10 +36,10 @@ it.each([
   expect(wildcardPattern(pattern).test(text)).toBe(isMatch);
 });
 
-it("finds the nearest numbers with and without an index", () => {
-  const index = new ValueIndex(new ArrayValue(1, 5, [5, "6", 1, 5, 9]));
+it("finds the nearest numbers, whether they are in order or not", () => {
+  const order = new NumberOrder(new ArrayValue(1, 5, [5, "6", 1, 5, 9]));
   for (let search = 0; search < 6; search++) {
-    const found = [index.nearestNumber(5, -1), index.nearestNumber(5.5, 1), index.nearestNumber(1, -1)];
+    const found = [order.nearest(5, -1), order.nearest(5.5, 1), order.nearest(1, -1)];
     expect(found).toEqual([1, 9, undefined]);
   }
 });

@@ -1,10 +1,10 @@
 import { FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { NumberOrder } from "../../values/NumberOrder.ts";
 import type { Reference } from "../../values/Reference.ts";
 import type { Scalar } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
 import type { CallContext } from "../FunctionBody.ts";
 import { type Criterion, criterionOf } from "./Criterion.ts";
-import { NumberOrder } from "./NumberOrder.ts";
 import { NumericTexts } from "./NumericTexts.ts";
 
 /** Cells that have to meet a criterion. Those of several conditions are counted alike, from 0 and row by row. */
@@ -26,6 +26,9 @@ export function conditionsOf(
   }
   return conditions;
 }
+
+/** So many places are sooner looked at than others are collected. */
+const FEW_PLACES = 100;
 
 const isSameRange = (a: Reference, b: Reference) =>
   a.sheet === b.sheet && a.range.every((edge, at) => edge === b.range[at]);
@@ -55,7 +58,9 @@ function indexedPlaces(
 /** The places that meet all conditions; nothing if they are met by empty cells, which nobody can go through. */
 function placesOf(context: CallContext, conditions: readonly Condition[]): readonly number[] | undefined {
   let [found, source]: [readonly number[] | undefined, Condition | undefined] = [undefined, undefined];
-  for (const condition of conditions) {
+  // Equal values are found at once, and mostly few. An interval can have half of the cells.
+  for (const condition of conditions.toSorted((a, b) => Number(Boolean(a.numbers)) - Number(Boolean(b.numbers)))) {
+    if (found && found.length <= FEW_PLACES) break;
     const places = indexedPlaces(context, condition, conditions);
     if (places && (!found || places.length < found.length)) [found, source] = [places, condition];
   }

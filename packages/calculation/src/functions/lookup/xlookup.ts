@@ -1,6 +1,8 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { haveSameColumns, haveSameRows, partOf, toGrid } from "../../values/grids.ts";
+import { NumberOrder } from "../../values/NumberOrder.ts";
+import { Reference } from "../../values/Reference.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import { wildcardPattern } from "../../values/wildcards.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
@@ -27,8 +29,13 @@ function find(vector: Grid, line: Line, value: Scalar, matchMode: MatchMode, sea
   const exact = isLast ? (index.all(value).at(-1) ?? -1) : index.first(value);
   if (exact >= 0 || matchMode === 0 || matchMode === 2) return exact;
   const nearest =
-    typeof value === "number" ? index.nearestNumber(value, matchMode) : findNearest(vector, value, matchMode);
+    typeof value === "number" ? orderOf(vector).nearest(value, matchMode) : findNearest(vector, value, matchMode);
   return nearest === undefined ? -1 : isLast ? index.all(nearest).at(-1)! : index.first(nearest);
+}
+
+/** The order of its numbers. All formulas share that of a range. */
+function orderOf(vector: Grid): NumberOrder {
+  return vector instanceof Reference ? vector.reader.derived(vector, NumberOrder.ofCells) : new NumberOrder(vector);
 }
 
 function findEmpty(vector: Grid): number {

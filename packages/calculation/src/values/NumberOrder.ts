@@ -1,19 +1,21 @@
-import type { Reference } from "../../values/Reference.ts";
+import type { Reference } from "./Reference.ts";
+import type { Grid } from "./Value.ts";
 
 /** So many searches go through the cells, which is quicker than to sort them. */
 const SEARCHES_WITHOUT_ORDER = 4;
 
-/** The numbers of a range in ascending order, to find those of an interval quickly. */
+/** The numbers of a range or an array in ascending order, to find those of an interval or beside another one quickly. */
 export class NumberOrder {
-  readonly #cells: Reference;
+  readonly #grid: Grid;
   #searches = 0;
   #numbers: Float64Array | undefined;
   #places: number[] = [];
 
-  constructor(cells: Reference) {
-    this.#cells = cells;
+  constructor(grid: Grid) {
+    this.#grid = grid;
   }
 
+  /** For `CellReader.derived`, so that all formulas share the order of a range. */
   static readonly ofCells = (cells: Reference): NumberOrder => new NumberOrder(cells);
 
   /**
@@ -33,10 +35,26 @@ export class NumberOrder {
     );
   }
 
+  /** The greatest smaller number (-1), or the smallest greater one (1). */
+  nearest(number: number, side: -1 | 1): number | undefined {
+    if (!this.#numbers && ++this.#searches <= SEARCHES_WITHOUT_ORDER) {
+      let nearest: number | undefined;
+      this.#grid.walk((item) => {
+        if (typeof item !== "number" || (item - number) * side <= 0) return;
+        if (nearest === undefined || (nearest - item) * side > 0) nearest = item;
+      });
+      return nearest;
+    }
+    this.#numbers ??= this.#sort();
+    return side < 0
+      ? this.#numbers[this.#countWhile((other) => other < number) - 1]
+      : this.#numbers[this.#countWhile((other) => other <= number)];
+  }
+
   #sort(): Float64Array {
     const found: { number: number; place: number }[] = [];
-    this.#cells.walk((value, row, column) => {
-      if (typeof value === "number") found.push({ number: value, place: row * this.#cells.columns + column });
+    this.#grid.walk((value, row, column) => {
+      if (typeof value === "number") found.push({ number: value, place: row * this.#grid.columns + column });
     });
     found.sort((a, b) => a.number - b.number);
     this.#places = found.map(({ place }) => place);
