@@ -10,7 +10,9 @@ import {
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
+import { cellsFeature } from "./cells/cellsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
+import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
@@ -30,6 +32,8 @@ export const features: readonly Feature[] = [
   // What acts on cells.
   cellEditorFeature,
   selectionFeature,
+  cellsFeature,
+  formattingFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

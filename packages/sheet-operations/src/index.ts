@@ -68,6 +68,7 @@ export type { SheetContext } from "./SheetContext.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
+export { hasLockedCell, requireUnlocked } from "./sheets/requireUnlocked.ts";
 export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {
   addSheet,

@@ -14,6 +14,7 @@ export type Refusal =
   | "invalid-value"
   | "last-visible-sheet"
   | "list-too-long"
+  | "locked-cells"
   | "merge-in-table"
   | "moves-table-column"
   | "name-taken"

@@ -3,7 +3,7 @@ import { formatKindOf, isFormulaText, parseTypedNumber } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import { cellFormatAt, getCellEditText, writeCellText } from "@zorvy/sheet-operations";
+import { cellFormatAt, getCellEditText, hasLockedCell, writeCellText } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -96,6 +96,10 @@ export class FormulaBarStore extends Initable {
     }
     if (!sheetsStore.worksheet || !appStore.ensureEditing()) return false;
     const [, row, col] = this.currentCell;
+    if (hasLockedCell(commandManager.model, [sheetsStore.activeSheetIndex, row, col, row, col])) {
+      commandManager.emitter.emit("refusal", "locked-cells");
+      return false;
+    }
     const text = this.#textOfCell;
     const caret = { start: text.plainText.length, end: text.plainText.length };
     this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history: new TextInputHistory({ text, ...caret }) };

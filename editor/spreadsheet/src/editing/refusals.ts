@@ -79,6 +79,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Değer listesi çok uzun. Değerleri hücrelere yazın ve aralığını belirtin.",
     kk: "Мәндер тізімі тым ұзын. Мәндерді ұяшықтарға енгізіп, олардың ауқымын көрсетіңіз.",
   },
+  "locked-cells": {
+    ru: "Лист защищён, и эти ячейки закрыты для изменений.",
+    en: "The sheet is protected, and these cells are locked.",
+    tr: "Sayfa korumalı ve bu hücreler kilitli.",
+    kk: "Парақ қорғалған, бұл ұяшықтарды өзгертуге болмайды.",
+  },
   "merge-in-table": {
     ru: "Ячейки таблицы с данными нельзя объединить.",
     en: "The cells of a table can't be merged.",

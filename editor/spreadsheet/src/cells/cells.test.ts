@@ -1,0 +1,65 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { formattingFeature } from "../formatting/formattingFeature.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { cellsFeature } from "./cellsFeature.ts";
+
+const rows = [1, 2, 3].map(
+  (row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c><c r="B${row}"><v>${row}0</v></c></row>`,
+);
+
+async function open(after = ""): Promise<void> {
+  const styles = `<cellXfs><xf/><xf applyProtection="1"><protection locked="0"/></xf></cellXfs>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>${after}` }, styles }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+}
+
+beforeEach(() => {
+  service.override(fontRuler, FileRuler);
+  return open();
+});
+afterEach(() => service.destroy());
+
+const run = (name: string) =>
+  [...cellsFeature.actions!, ...formattingFeature.actions!]
+    .find((action) => action.name === name)!
+    .run(undefined, "Menu");
+const column = () => {
+  const { sheetData } = commandManager.model.worksheet[0]!;
+  return [0, 1, 2, 3, 4, 5].map((row) => sheetData.cell(row, 0)?.v?.v_ ?? ".").join("");
+};
+
+it.each([
+  ["A2", "AddRowsUp", "1.23..", "A2"],
+  ["A2:A3", "AddRowsDown", "123...", "A4:A5"],
+  ["A1:A2", "DeleteRow", "3.....", "A1:A2"],
+  ["A:A", "AddColumnsLeft", "......", "A:A"],
+  ["A2", "DeleteCellsUp", "13....", "A2"],
+  ["A1:A2", "InsertCellsDown", "..123.", "A1:A2"],
+  ["A2:B9", "DeleteContent", "1.....", "A2:B9"],
+])("in %s, %s is one step, and is followed by the selection", (from, name, values, selection) => {
+  const { model } = commandManager;
+  const [row, col] = fromA1Text(from)!;
+  selectionStore.updateSelection(fromA1Text(from)!, { activeCell: [Math.max(row, 0), Math.max(col, 0)] });
+  run(name);
+  expect([column(), toA1Text(selectionStore.selection)]).toEqual([values, selection]);
+  commandManager.undo();
+  expect(commandManager.model.worksheet[0]!.sheetData.equals(model.worksheet[0]!.sheetData)).toBe(true);
+});
+
+it("leaves the locked cells of a protected sheet alone, and says so", async () => {
+  await open(`<sheetProtection sheet="1"/>`);
+  const { model } = commandManager;
+  const onRefusal = vi.fn();
+  commandManager.emitter.on("refusal", onRefusal);
+  for (const name of ["DeleteContent", "FontBold", "AddRowsUp"]) run(name);
+  expect(commandManager.model).toBe(model);
+  expect(onRefusal.mock.calls).toEqual([["locked-cells"], ["locked-cells"], ["locked-cells"]]);
+});

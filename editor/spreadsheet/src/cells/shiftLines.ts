@@ -1,0 +1,68 @@
+import { lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import {
+  deleteCells,
+  deleteColumns,
+  deleteRows,
+  insertCells,
+  insertColumns,
+  insertRows,
+} from "@zorvy/sheet-operations";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+type Axis = "rows" | "columns";
+
+const sideOf = (axis: Axis) => (axis === "rows" ? 0 : 1);
+
+/** The rows or columns that the active range spans, as a whole. */
+function linesOf(axis: Axis): Range {
+  const [top, left, bottom, right] = limitRangeToGrid(selectionStore.selection);
+  return axis === "rows" ? [top, -1, bottom, -1] : [-1, left, -1, right];
+}
+
+/** Whether the selection doesn't span all lines: then there would be none to go on with. */
+export function canShift(axis: Axis): boolean {
+  const side = sideOf(axis);
+  return selectionStore.selection[side] >= 0;
+}
+
+/** Inserts as many blank rows or columns as are selected, before or after them, and selects the new ones. */
+export function insertLines(axis: Axis, isAfter: boolean): void {
+  const side = sideOf(axis);
+  const selected = linesOf(axis);
+  const count = selected[side + 2]! - selected[side]! + 1;
+  const shift = isAfter ? count : 0;
+  const [first, last] = [selected[side]! + shift, selected[side + 2]! + shift];
+  const { activeCell } = selectionStore.current;
+  const sheet = sheetsStore.activeSheetIndex;
+  const path = [sheet, ...selected.with(side, first).with(side + 2, last)] as unknown as readonly [number, ...Range];
+  const isDone = changeCells(axis === "rows" ? "insertRows" : "insertColumns", [path], (context) =>
+    (axis === "rows" ? insertRows : insertColumns)(context, sheet, first, last, isAfter ? "before" : "after"),
+  );
+  if (!isDone || !isAfter) return;
+  const next = selectionStore.selection.map((line, at) => (at % 2 === side ? line + shift : line));
+  selectionStore.updateSelection(next as unknown as Range, {
+    activeCell: activeCell.with(side, activeCell[side] + shift) as unknown as readonly [number, number],
+  });
+}
+
+/** Deletes the rows or columns that are selected. What follows them takes their place and is selected. */
+export function deleteLines(axis: Axis): void {
+  const side = sideOf(axis);
+  const lines = linesOf(axis);
+  const sheet = sheetsStore.activeSheetIndex;
+  changeCells(axis === "rows" ? "deleteRows" : "deleteColumns", [[sheet, ...lines]], (context) =>
+    (axis === "rows" ? deleteRows : deleteColumns)(context, sheet, lines[side]!, lines[side + 2]!),
+  );
+}
+
+/** Makes room for cells in the selection, or takes its cells away. The cells behind them move. */
+export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
+  const range = limitRangeToGrid(selectionStore.selection);
+  const sheet = sheetsStore.activeSheetIndex;
+  const moving = range.with(axis === ShiftAxis.Y ? 2 : 3, lastLine(axis)) as unknown as Range;
+  changeCells(`${operation}Cells`, [[sheet, ...moving]], (context) =>
+    (operation === "insert" ? insertCells : deleteCells)(context, [sheet, ...range], axis),
+  );
+}
