@@ -65,6 +65,23 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await Promise.all([window.close(), letter.close()]);
   });
 
+  test("it calculates on opening without a change, and saves the results of the last edit", async () => {
+    const formulas = ["<f>RAND()</f><v>7</v>", "<f>A1*0+D1+1</f><v>9</v>", "<f>MACRO(A1)</f><v>3</v>", "<v>1</v>"];
+    const cells = formulas.map((content, at) => `<c r="${"ABCD"[at]}1">${content}</c>`).join("");
+    const path = place(
+      "формулы.xlsx",
+      await workbookFile({ sheets: { Лист: `<sheetData><row r="1">${cells}</row></sheetData>` } }),
+    );
+    const window = await open(path);
+    await expect.poll(async () => (await window.cell("B1"))?.v?.v_).toBe("2");
+    expect(isDirty(window)).toBe(false);
+    await window.setNumber("D1", 5);
+    await window.press("Mod+KeyS");
+    await waitFor("the save", () => valuesIn(path)[3] === "5" && !isDirty(window));
+    expect(valuesIn(path).slice(1)).toEqual(["6", "3", "5"]);
+    await window.close();
+  });
+
   test("a new one is saved without what is changed meanwhile, and opens again with its id", async () => {
     const window = await DrivenWorkbook.of(await application.create("XLS"));
     expect([window.window.title(), await window.sheetNames()]).toEqual(["Новая таблица", ["[Лист1]"]]);
