@@ -28,7 +28,7 @@ export type { WrittenParts } from "./package/PackageWriter.ts";
 export { type OpenedWorkbook, readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
-export { packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packWorkbook.ts";
+export { packModel, packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packWorkbook.ts";
 export type { CellPicture, SecuredSection, SpreadsheetModel } from "./SpreadsheetModel.ts";
 export { StringList } from "./strings/StringList.ts";
 export { type SharedString, textOfRichText } from "./strings/sharedStrings.ts";

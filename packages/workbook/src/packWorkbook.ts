@@ -3,6 +3,8 @@ import { CellStore } from "./cells/CellStore.ts";
 import { packCells, unpackCells } from "./cells/packCells.ts";
 import { fromJsonFrame, toJsonFrame } from "./frames.ts";
 import type { OpenedWorkbook } from "./package/readSpreadsheetPackage.ts";
+import type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
+import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
 import { packStrings, unpackStrings } from "./strings/packStrings.ts";
 import type { ModelPath } from "./WorkbookDraft.ts";
 
@@ -17,8 +19,19 @@ export interface WorkbookPiece {
 const PIECE = 20_000;
 const LETTERS_PER_VALUE = 40;
 
+/** The same for a model alone, in steps: for a page that goes on meanwhile. */
+export function* packModel(model: SpreadsheetModel): Task<WorkbookPiece[]> {
+  const packed = new Map<unknown, Uint8Array>();
+  for (const worksheet of model.worksheet) {
+    if (worksheet) packed.set(worksheet.sheetData, yield* packCells(worksheet.sheetData));
+  }
+  packed.set(model.sst.si, yield* packStrings(model.sst.si));
+  yield;
+  return packWorkbook({ model, source: { snapshot: {}, modelParts: {} } as unknown as SpreadsheetSource }, packed);
+}
+
 /** Turns a workbook into bytes that another process can take in without ever holding still for long. */
-export function packWorkbook(workbook: OpenedWorkbook): WorkbookPiece[] {
+export function packWorkbook(workbook: OpenedWorkbook, packed = new Map<unknown, Uint8Array>()): WorkbookPiece[] {
   const pieces: WorkbookPiece[] = [];
   const path: (string | number)[] = [];
   const add = (kind: WorkbookPiece["kind"], bytes: Uint8Array) => pieces.push({ kind, path: [...path], bytes });
@@ -30,9 +43,9 @@ export function packWorkbook(workbook: OpenedWorkbook): WorkbookPiece[] {
   function lighten(value: unknown): unknown {
     weight += typeof value === "string" ? 1 + value.length / LETTERS_PER_VALUE : 1;
     if (typeof value !== "object" || !value) return value;
-    if (value instanceof CellStore) add("cells", runToEnd(packCells(value)));
+    if (value instanceof CellStore) add("cells", packed.get(value) ?? runToEnd(packCells(value)));
     else if (value === workbook.model.sst.si && workbook.model.sst.si.length) {
-      add("strings", runToEnd(packStrings(workbook.model.sst.si)));
+      add("strings", packed.get(value) ?? runToEnd(packStrings(workbook.model.sst.si)));
     } else if (Array.isArray(value)) return lightenList(value);
     else return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, lightenAt(key, field)]));
     return null;

@@ -2,11 +2,13 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
+import { logger, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
+import { type FormulaWorker, formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
+import { LocalWorkerBuilder } from "./testing/LocalWorkerBuilder.ts";
 
 beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
@@ -70,4 +72,24 @@ it("follows edits, undo and redo", async () => {
   await calculationStore.finish();
   expect(column()).toBe("4 8 9 21");
   expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
+});
+
+it("replaces a worker that dies, and finishes what it has begun", async () => {
+  const built: FormulaWorker[] = [];
+  class MortalWorkerBuilder extends LocalWorkerBuilder {
+    override buildWorker(): FormulaWorker {
+      const worker = super.buildWorker();
+      built.push(worker);
+      const kill = () =>
+        worker.onerror?.call(worker as Worker, { preventDefault() {}, message: "killed" } as ErrorEvent);
+      return built.length > 1 ? worker : Object.assign(worker, { postMessage: () => void setImmediate(kill) });
+    }
+  }
+  vi.spyOn(logger, "error").mockReturnValue(undefined);
+  service.override(formulaWorkerBuilder, MortalWorkerBuilder);
+  service.configure(calculationStore, (store) => (store.patience = -1));
+  await open(ROWS);
+  type(0, 4);
+  await calculationStore.finish();
+  expect([column(), built.length]).toEqual(["4 8 9 .", 2]);
 });

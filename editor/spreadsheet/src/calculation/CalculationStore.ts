@@ -1,25 +1,31 @@
-import { Calculation, type Scalar } from "@zorvy/calculation";
+import { Calculation, presentDay, type Scalar } from "@zorvy/calculation";
 import { runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { DocumentUpdatesCollector } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { type CalculatedCell, type InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
-import { collectUnsubscribe, Initable, logger, service } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { Initable, logger, service } from "@zorvy/signals";
+import { sleep, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
 import { type FollowingAnswers, outsideAnswers } from "../outside/outsideAnswers.ts";
+import { BackgroundCalculation } from "./BackgroundCalculation.ts";
 
 /** So many results are written in one change. More would hold the page for too long. */
 const PORTION = 4000;
 const MANY = 5000;
-const DAY = 86_400_000;
-const FIRST_DAY = Date.UTC(1899, 11, 30);
+/** A page that stands still for longer is felt. */
+const LONGEST_STEP = 50;
+const MOST_FAILURES = 3;
 
 /** Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's. */
 export class CalculationStore extends Initable implements CalculatedWorkbook {
+  /** What takes longer than this many milliseconds goes on in a worker. */
+  patience = 2000;
   #calculation!: Calculation;
+  #background: BackgroundCalculation | undefined;
+  #workerFailures = 0;
   #answers: FollowingAnswers | undefined;
   #updates = new DocumentUpdatesCollector();
   /** The workbook into which results are being written. */
@@ -30,7 +36,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     super.init();
     this.#follow(undefined);
     commandManager.onDocumentUpdated((change) => this.#follow(change));
-    collectUnsubscribe(() => this.#answers?.destroy());
+    this.onDestroy(() => this.#background?.stop());
+    this.onDestroy(() => this.#answers?.destroy());
   }
 
   get model(): SpreadsheetModel {
@@ -62,22 +69,27 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #follow(change: CommittedChange | undefined): void {
-    if (change && change.before === this.#target) {
-      this.#calculation.accept(change.model);
-      return;
-    }
-    if (change) {
+    const isResult = change !== undefined && change.before === this.#target;
+    if (change) this.#background?.update(change, isResult);
+    if (isResult) this.#calculation.accept(change.model);
+    else if (change) {
       this.#updates.addUpdates([change]);
       this.#calculation.update(change.model);
     } else this.#begin();
-    this.#start();
+    if (!isResult) this.#start();
   }
 
   #begin(): void {
+    this.#background?.stop();
+    this.#background = undefined;
     this.#answers?.destroy();
     this.#updates = new DocumentUpdatesCollector();
     this.#answers = outsideAnswers.connect(this);
-    this.#calculation = new Calculation(commandManager.model, {
+    this.#calculation = this.#newCalculation();
+  }
+
+  #newCalculation(): Calculation {
+    return new Calculation(commandManager.model, {
       locale: getLocale(),
       now: presentDay,
       onFailure: (error) => logger.error(error.message, "formula-sync-recalc", { error }),
@@ -85,8 +97,12 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     });
   }
 
+  get #isDone(): boolean {
+    return (this.#background ?? this.#calculation).isDone;
+  }
+
   #start(): void {
-    if (!this.#calculation.isDone) this.#running ??= this.#run();
+    if (!this.#isDone) this.#running ??= this.#run();
     else if (!this.#running) this.#answers?.afterCalculation();
   }
 
@@ -94,14 +110,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     try {
       // To find so many has taken a good part of this task already.
       if (this.#calculation.dueCount > MANY) await sleep(0);
-      while (!this.#calculation.isDone) {
-        const calculation = this.#calculation;
-        await runInSlices(calculation.calculate());
-        // Another workbook may have been loaded meanwhile.
-        if (calculation !== this.#calculation) continue;
-        this.#answers?.afterCalculation();
-        this.#write(calculation.takeResults(PORTION));
-        if (!calculation.isDone) await sleep(0);
+      while (!this.#isDone) {
+        if (this.#background) await this.#calculateInBackground(this.#background);
+        else await this.#calculateHere(this.#calculation);
       }
     } finally {
       // Not a moment later: whoever has awaited this may make the next change at once.
@@ -109,10 +120,51 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     }
   }
 
-  #write(recalculatedCells: readonly CalculatedCell[]): void {
+  async #calculateHere(calculation: Calculation): Promise<void> {
+    const canLeave = !this.#answers && this.#workerFailures < MOST_FAILURES;
+    const patience = canLeave ? this.patience : Number.POSITIVE_INFINITY;
+    const isLight = await runInSlices(runFor(patience, calculation.calculate()));
+    // Another workbook may have been loaded meanwhile.
+    while (calculation === this.#calculation) {
+      this.#answers?.afterCalculation();
+      const cells = calculation.takeResults(PORTION);
+      this.#write(cells, calculation.isDone && calculation.hasCalculatedAll);
+      const isWritten = calculation.isDone || cells.length === 0;
+      // The worker knows nothing of results that aren't written.
+      if (isWritten && !isLight) this.#moveToBackground();
+      if (isWritten || isLight) return;
+      await sleep(0);
+    }
+  }
+
+  /** From now on a worker calculates. The page's own calculation answers only who asks for a single formula. */
+  #moveToBackground(): void {
+    this.#background = new BackgroundCalculation(this.#calculation);
+    this.#calculation = this.#newCalculation();
+  }
+
+  async #calculateInBackground(background: BackgroundCalculation): Promise<void> {
+    const { edits } = background;
+    try {
+      if (!(await background.calculate()) || background.edits !== edits) return;
+      const { cells, hasCalculatedAll } = await background.takeResults(PORTION);
+      if (background.edits !== edits || background !== this.#background) return;
+      background.isDone = cells.length === 0;
+      this.#write(cells, hasCalculatedAll);
+    } catch (thrown) {
+      if (background !== this.#background) return;
+      logger.error("Formula worker failed", "formula-sync-recalc", { error: toError(thrown) });
+      this.#workerFailures++;
+      background.stop();
+      this.#background = undefined;
+      this.#calculation = this.#newCalculation();
+      this.#calculation.demandAll();
+    }
+  }
+
+  #write(recalculatedCells: readonly CalculatedCell[], canDropDemand: boolean): void {
     const { userId, isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
     const update = { ...(userId !== undefined && { userId: `${userId}` }), isNewDocument, mergedCellsUpdated };
-    const canDropDemand = this.#calculation.isDone && this.#calculation.hasCalculatedAll;
     const result = { recalculatedCells, changedCells: [], hyperlinks: [], canDropDemand };
     this.#target = commandManager.model;
     commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) =>
@@ -123,16 +175,24 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 }
 
+/** Runs a task for so many milliseconds, and not on after a step that has held the page. Answers whether it has come to its end so. */
+function* runFor(patience: number, task: Task<void>): Task<boolean> {
+  for (let total = 0; total <= patience; ) {
+    const start = performance.now();
+    const { done } = task.next();
+    const time = performance.now() - start;
+    total += time;
+    if (time > LONGEST_STEP && Number.isFinite(patience)) return false;
+    if (done) return true;
+    yield;
+  }
+  return false;
+}
+
 const page = {
   invalidateCells() {},
   replaceVirtualHyperlinks: () => [],
   takeValidationCheck: () => undefined,
 };
-
-/** The present moment where the user is, as cells hold it. */
-export function presentDay(): number {
-  const now = new Date();
-  return (now.getTime() - now.getTimezoneOffset() * 60_000 - FIRST_DAY) / DAY;
-}
 
 export const calculationStore = service(CalculationStore);

@@ -1,3 +1,4 @@
+import { presentDay } from "@zorvy/calculation";
 import { EditedWorkbook, withoutResults } from "@zorvy/calculation/testing";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
@@ -9,7 +10,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { calculationStore, presentDay } from "./CalculationStore.ts";
+import { calculationStore } from "./CalculationStore.ts";
+import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
+import { LocalWorkerBuilder } from "./testing/LocalWorkerBuilder.ts";
 
 afterEach(() => service.destroy());
 
@@ -106,4 +109,10 @@ async function editAtRandom(seed: number, count: number): Promise<void> {
 
 it.each([1, 2, 3])("after random edits the results equal those of a fresh calculation (seed %i)", async (seed) => {
   await editAtRandom(seed, Number(process.env.STEPS ?? 60));
+});
+
+it("the same is true when a worker calculates", async () => {
+  service.override(formulaWorkerBuilder, LocalWorkerBuilder);
+  service.configure(calculationStore, (store) => (store.patience = -1));
+  await editAtRandom(5, Number(process.env.STEPS ?? 60));
 });

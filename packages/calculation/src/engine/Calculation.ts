@@ -152,6 +152,28 @@ export class Calculation implements FormulaWorkbook {
     return this.#formulas.isUnread ? [] : this.#formulas.results.take(most, this.external);
   }
 
+  /** Has the results again that were handed over last, since they couldn't be written. */
+  putBackResults(): void {
+    this.#formulas.results.putBack();
+  }
+
+  /** Takes the formulas in before anything is asked of them. Otherwise that is the first part of calculating. */
+  readFormulas(): void {
+    runToEnd(this.#formulas.read());
+  }
+
+  /** Where the formulas are that are due: the sheet, the row and the column of each. */
+  get duePlaces(): Int32Array {
+    const { due, table } = this.#formulas;
+    return Int32Array.from(
+      due.flatMap((formula) => [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!]),
+    );
+  }
+
+  get isAllDemanded(): boolean {
+    return this.#formulas.isAllDemanded;
+  }
+
   *#calculateDue(): Task<void> {
     const formulas = this.#formulas;
     const { order } = formulas.table;

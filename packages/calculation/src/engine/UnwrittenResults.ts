@@ -16,6 +16,9 @@ export class UnwrittenResults {
   /** Cells that arrays have left. */
   #left: Area[] = [];
 
+  /** What was handed over last. */
+  #handed: { readonly formulas: readonly number[]; readonly left: readonly Area[] } = { formulas: [], left: [] };
+
   constructor(private readonly table: FormulaTable) {}
 
   get isEmpty(): boolean {
@@ -71,8 +74,22 @@ export class UnwrittenResults {
       else this.#hand(formula, results, external);
     }
     this.#formulas.push(...waiting);
-    for (const area of this.#left.splice(0)) this.#handLeft(area, results);
+    const left = this.#left.splice(0);
+    for (const area of left) this.#handLeft(area, results);
+    this.#handed = { formulas, left };
     return results;
+  }
+
+  /** Has what was handed over last again: whoever took it couldn't write it. */
+  putBack(): void {
+    const { table } = this;
+    for (const formula of this.#handed.formulas) {
+      if (!table.formulas[formula]) continue;
+      if (table.arrays.has(formula)) this.addArray(formula);
+      else this.add(formula);
+    }
+    this.#left.push(...this.#handed.left);
+    this.#handed = { formulas: [], left: [] };
   }
 
   #hand(formula: number, results: CalculatedCell[], external: ExternalAnswers | undefined): void {
@@ -105,9 +122,7 @@ export class UnwrittenResults {
   #handLeft([sheet, [top, left, bottom, right]]: Area, results: CalculatedCell[]): void {
     for (let row = top; row <= bottom; row++) {
       for (let column = left; column <= right; column++) {
-        if (!this.table.isVacated(sheet, row, column)) continue;
-        results.push({ path: [sheet, row, column] });
-        this.table.settle(sheet, row, column);
+        if (this.table.isVacated(sheet, row, column)) results.push({ path: [sheet, row, column] });
       }
     }
   }

@@ -95,17 +95,19 @@ export function matchingNumbers(
 ): number[] | FormulaError {
   const numbers: number[] = [];
   let error: FormulaError | undefined;
-  const take = (value: Scalar) => {
+  let errorPlace = Number.POSITIVE_INFINITY;
+  const take = (value: Scalar, place: number) => {
     if (typeof value === "number") numbers.push(value);
-    else if (value instanceof FormulaError) error = value;
-    return error !== undefined;
+    // An index doesn't give the places in their order.
+    else if (value instanceof FormulaError && place < errorPlace) [error, errorPlace] = [value, place];
   };
   const places = placesOf(context, conditions);
-  if (places) places.some((place) => take(valueAt(target, place)));
+  if (places) for (const place of places) take(valueAt(target, place), place);
   else {
-    target.walk(
-      (value, row, column) => conditions.every(({ cells, test }) => test(cells.at(row, column))) && take(value),
-    );
+    target.walk((value, row, column) => {
+      if (conditions.every(({ cells, test }) => test(cells.at(row, column))))
+        take(value, row * target.columns + column);
+    });
   }
   return error ?? numbers;
 }

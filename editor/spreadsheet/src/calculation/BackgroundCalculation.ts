@@ -1,0 +1,90 @@
+import type { Calculation, WorkerEvent, WorkerFunctionName, WorkerFunctions, WorkerRequest } from "@zorvy/calculation";
+import { runInSlices } from "@zorvy/editor-shared";
+import { getLocale } from "@zorvy/i18n";
+import { type Resolvers, withResolvers } from "@zorvy/utils";
+import { packModel } from "@zorvy/workbook";
+import type { CommittedChange } from "../editing/CommandManager.ts";
+import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
+
+/** Goes on with a calculation in a worker, which has a copy of the workbook. When the worker dies, its calls fail. */
+export class BackgroundCalculation {
+  /** Whether the worker has worked out and handed over everything that it knows of. */
+  isDone = false;
+  /** How many edits the worker has been told. Results from before the last one are worth nothing. */
+  edits = 0;
+  readonly #worker = formulaWorkerBuilder.buildWorker();
+  readonly #waiting = new Map<number, Resolvers<any>>();
+  #lastId = 0;
+  #calculationId = 0;
+  #failure: Error | undefined;
+  /** The changes that come while the workbook is being packed. */
+  #early: [command: string, isResult: boolean][] | undefined = [];
+  readonly #opening: Promise<void>;
+
+  constructor(calculation: Calculation) {
+    this.#worker.onmessage = ({ data }: MessageEvent<WorkerEvent>) => this.#take(data);
+    this.#worker.onerror = (event) => {
+      event.preventDefault();
+      this.stop(event.message || "The calculation's worker has ended");
+    };
+    this.#opening = this.#open(calculation);
+  }
+
+  update({ cmd }: CommittedChange, isResult: boolean): void {
+    const command = JSON.stringify(cmd);
+    if (!isResult) {
+      this.edits++;
+      this.isDone = false;
+      if (this.#calculationId) this.#worker.postMessage({ cancelledId: this.#calculationId } satisfies WorkerRequest);
+    }
+    if (this.#early) this.#early.push([command, isResult]);
+    else void this.#ask("update", command, isResult).catch(() => {});
+  }
+
+  /** Answers whether all is worked out. An edit that comes meanwhile interrupts it. */
+  async calculate(): Promise<boolean> {
+    await this.#opening;
+    const answer = this.#ask("calculate");
+    this.#calculationId = this.#lastId;
+    const isDone = await answer;
+    this.#calculationId = 0;
+    return isDone;
+  }
+
+  takeResults(most: number): Promise<ReturnType<WorkerFunctions["takeResults"]>> {
+    return this.#ask("takeResults", most);
+  }
+
+  stop(reason = "The calculation was stopped"): void {
+    this.#worker.terminate();
+    this.#failure ??= new Error(reason);
+    for (const { reject } of this.#waiting.values()) reject(this.#failure);
+    this.#waiting.clear();
+  }
+
+  async #open(calculation: Calculation): Promise<void> {
+    const { duePlaces, isAllDemanded } = calculation;
+    const pieces = await runInSlices(packModel(calculation.model));
+    void this.#ask("open", pieces, getLocale(), duePlaces, isAllDemanded).catch(() => {});
+    for (const change of this.#early!) void this.#ask("update", ...change).catch(() => {});
+    this.#early = undefined;
+  }
+
+  #ask<Name extends WorkerFunctionName>(
+    funcName: Name,
+    ...args: Parameters<WorkerFunctions[Name]>
+  ): Promise<ReturnType<WorkerFunctions[Name]>> {
+    if (this.#failure) return Promise.reject(this.#failure);
+    const answer = withResolvers<ReturnType<WorkerFunctions[Name]>>();
+    this.#waiting.set(++this.#lastId, answer);
+    this.#worker.postMessage({ eventId: this.#lastId, funcName, args } satisfies WorkerRequest);
+    return answer.promise;
+  }
+
+  #take(event: WorkerEvent): void {
+    const call = this.#waiting.get(event.eventId);
+    this.#waiting.delete(event.eventId);
+    if (event.eventType === "worker-func-result") call?.resolve(event.eventData);
+    else if (event.eventType === "worker-func-error") this.stop(event.eventData);
+  }
+}

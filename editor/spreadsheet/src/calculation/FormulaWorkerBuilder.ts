@@ -1,0 +1,12 @@
+import { service } from "@zorvy/signals";
+
+/** Whoever calculates for the page in the background. */
+export type FormulaWorker = Pick<Worker, "postMessage" | "terminate" | "onmessage" | "onerror">;
+
+export class FormulaWorkerBuilder {
+  buildWorker(): FormulaWorker {
+    return new Worker(new URL("./worker.ts", import.meta.url), { type: "module", name: "calculation" });
+  }
+}
+
+export const formulaWorkerBuilder = service(FormulaWorkerBuilder);

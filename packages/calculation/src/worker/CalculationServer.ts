@@ -1,0 +1,79 @@
+import { applyBundle } from "@zorvy/instructions";
+import { runToEnd, sleep, unwrap } from "@zorvy/utils";
+import { unpackWorkbook } from "@zorvy/workbook";
+import { Calculation } from "../engine/Calculation.ts";
+import { presentDay } from "../engine/presentDay.ts";
+import { FuncQueue } from "./FuncQueue.ts";
+import type { WorkerEvent, WorkerFunctions, WorkerRequest } from "./messages.ts";
+
+/** How long a worker calculates before it looks for messages. */
+const SLICE_MS = 30;
+
+/** The worker's end of a page's calculation. It has a copy of the workbook, which follows that of the page. */
+export class CalculationServer {
+  #calculation!: Calculation;
+  #isInterrupted = false;
+  /** Whether the page has results that it hasn't written yet, and never will if another edit comes first. */
+  #hasHandedOver = false;
+  readonly #queue = new FuncQueue({
+    interruptor: () => (this.#isInterrupted = true),
+    onError: (eventId, error) => this.post({ eventType: "worker-func-error", eventId, eventData: String(error) }),
+  });
+
+  readonly #functions: {
+    readonly [Name in keyof WorkerFunctions]: (
+      ...args: Parameters<WorkerFunctions[Name]>
+    ) => ReturnType<WorkerFunctions[Name]> | Promise<ReturnType<WorkerFunctions[Name]>>;
+  } = {
+    open: (pieces, locale, due, isAllDue) => {
+      const { model } = runToEnd(unpackWorkbook(pieces));
+      this.#calculation = new Calculation(model, { locale, now: presentDay });
+      this.#calculation.readFormulas();
+      if (isAllDue) this.#calculation.demandAll();
+      for (let at = 0; at < due.length; at += 3) this.#calculation.demand([[due[at]!, due[at + 1]!, due[at + 2]!]]);
+    },
+    update: (command, isResult) => {
+      const { model } = unwrap(applyBundle(this.#calculation.model, JSON.parse(command)), (error) => error);
+      if (!isResult && this.#hasHandedOver) this.#calculation.putBackResults();
+      this.#hasHandedOver = false;
+      if (isResult) this.#calculation.accept(model);
+      else this.#calculation.update(model);
+    },
+    calculate: async () => {
+      this.#isInterrupted = false;
+      const task = this.#calculation.calculate();
+      for (let end = performance.now() + SLICE_MS; !task.next().done; ) {
+        if (performance.now() < end) continue;
+        await sleep(0);
+        if (this.#isInterrupted) return false;
+        end = performance.now() + SLICE_MS;
+      }
+      return true;
+    },
+    takeResults: (most) => {
+      this.#hasHandedOver = true;
+      return {
+        cells: this.#calculation.takeResults(most),
+        hasCalculatedAll: this.#calculation.isDone && this.#calculation.hasCalculatedAll,
+      };
+    },
+  };
+
+  constructor(private readonly post: (event: WorkerEvent) => void) {
+    post({ eventType: "initialized", eventId: -1 });
+  }
+
+  receive(request: WorkerRequest): void {
+    if ("cancelledId" in request) {
+      this.#queue.cancelFunc(request.cancelledId);
+      return;
+    }
+    const { eventId, funcName, args } = request;
+    this.#queue.queueFunc(async (isCancelled) => {
+      const run = this.#functions[funcName] as (...args: readonly unknown[]) => unknown;
+      // Only a calculation is ever cancelled, and an unfinished one answers the same.
+      const eventData = isCancelled ? false : await run(...args);
+      this.post({ eventType: "worker-func-result", eventId, eventData });
+    }, eventId);
+  }
+}

@@ -1,0 +1,42 @@
+/** Works something out. It may have been cancelled before it could begin, and then only has to leave things in order. */
+export type QueuedFunc = (isCancelled: boolean) => unknown;
+
+interface Callbacks {
+  /** Asks the function that is running to come to an end. */
+  interruptor(): void;
+  onError(id: number, error: unknown): void;
+}
+
+/** Runs functions strictly one after another, in the order in which they have come. */
+export class FuncQueue {
+  readonly #waiting: { readonly func: QueuedFunc; readonly id: number }[] = [];
+  readonly #cancelled = new Set<number>();
+  #running: number | undefined;
+
+  constructor(private readonly callbacks: Callbacks) {}
+
+  queueFunc(func: QueuedFunc, id: number): void {
+    this.#waiting.push({ func, id });
+    void this.tryRunNext();
+  }
+
+  /** One that is neither running nor waiting is left alone. */
+  cancelFunc(id: number): void {
+    if (this.#running === id) this.callbacks.interruptor();
+    else if (this.#waiting.some((entry) => entry.id === id)) this.#cancelled.add(id);
+  }
+
+  async tryRunNext(): Promise<void> {
+    if (this.#running !== undefined) return;
+    const next = this.#waiting.shift();
+    if (!next) return;
+    this.#running = next.id;
+    try {
+      await next.func(this.#cancelled.delete(next.id));
+    } catch (error) {
+      this.callbacks.onError(next.id, error);
+    }
+    this.#running = undefined;
+    void this.tryRunNext();
+  }
+}
