@@ -1,5 +1,6 @@
+import { blocksOf, ofBlock } from "./blocksOf.ts";
 import { isSameText } from "./compareValues.ts";
-import type { Reference } from "./Reference.ts";
+import { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
 /** So many searches read the cells themselves. Ranges that are different in each formula would fill the memory with indexes. */
@@ -35,6 +36,8 @@ export class ValueIndex {
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {
     const key = keyOf(value);
     if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
+      const blocks = this.#grid instanceof Reference ? blocksOf(this.#grid) : undefined;
+      if (blocks) return this.#findInBlocks(blocks, value, isOneEnough);
       const found: number[] = [];
       this.#grid.walk((item, row, column) => {
         const isSame =
@@ -48,6 +51,17 @@ export class ValueIndex {
     this.#placesByKey ??= this.#collect();
     const places = this.#placesByKey.get(key);
     return typeof places === "number" ? [places] : (places ?? NOTHING);
+  }
+
+  #findInBlocks(blocks: readonly Reference[], value: Scalar, isOneEnough: boolean): readonly number[] {
+    const found: number[] = [];
+    const [{ range: start }] = blocks as [Reference];
+    for (const block of blocks) {
+      const before = block.range[0] - start[0];
+      for (const place of ofBlock(block, ValueIndex.ofCells).#find(value, isOneEnough)) found.push(before + place);
+      if (isOneEnough && found.length > 0) break;
+    }
+    return found;
   }
 
   #collect(): Map<Scalar, number | number[]> {

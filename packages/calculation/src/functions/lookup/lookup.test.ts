@@ -176,3 +176,15 @@ it.each([
     }),
   ).toEqual(value);
 });
+
+it("goes through long columns in pieces", () => {
+  const cells = { A1: Array.from({ length: 3000 }, (_, row) => [row % 1000]) };
+  const formulas = [
+    "=SUM(A3:A2999)",
+    "=COUNTIF(A3:A2999,0)",
+    "=MATCH(1,A3:A2999,0)",
+    "=SUM(A:A)",
+    "=MATCH(-1,A3:A2999,0)",
+  ];
+  expect(formulas.map((formula) => calculate(formula, cells))).toEqual([1_497_500, 2, 1000, 1_498_500, "#N/A"]);
+});

@@ -1,6 +1,8 @@
 import { power as powerOf } from "../../formula/operators.ts";
+import { blocksOf, ofBlock } from "../../values/blocksOf.ts";
 import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { haveSameColumns, haveSameRows, toGrid } from "../../values/grids.ts";
+import { Reference } from "../../values/Reference.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { errorIn, ofNumbers, ofPairs, visitNumbers } from "../numberArguments.ts";
@@ -13,6 +15,34 @@ const adding =
     let sum = 0;
     return visitNumbers(context, values, (number) => void (sum += itemOf(number))) ?? sum;
   };
+
+function sumOf(cells: Reference): number | FormulaError {
+  let sum = 0;
+  let error: FormulaError | undefined;
+  cells.walk((item) => {
+    if (typeof item === "number") sum += item;
+    else if (item instanceof FormulaError) error = item;
+    return error !== undefined;
+  });
+  return error ?? sum;
+}
+
+const addUp: ContextualBody = (context, ...values: Value[]) => {
+  let sum = 0;
+  for (const value of values) {
+    const blocks = value instanceof Reference ? blocksOf(value) : undefined;
+    if (!blocks) {
+      const error = visitNumbers(context, [value], (number) => void (sum += number));
+      if (error) return error;
+    }
+    for (const block of blocks ?? []) {
+      const part = ofBlock(block, sumOf);
+      if (part instanceof FormulaError) return part;
+      sum += part;
+    }
+  }
+  return sum;
+};
 
 const addingPairs = (itemOf: (x: number, y: number) => number) =>
   ofPairs((xs, ys) => (xs.length === 0 ? DIVISION_BY_ZERO : xs.reduce((sum, x, at) => sum + itemOf(x, ys[at]!), 0)));
@@ -94,7 +124,7 @@ export const sums: FunctionFamily = {
       return numbers.reduce((ways, number) => ways * combinations((sum += number), number), 1);
     }),
     PRODUCT: ofNumbers((numbers) => (numbers.length === 0 ? 0 : numbers.reduce((product, number) => product * number))),
-    SUM: adding((number) => number),
+    SUM: addUp,
     SUMSQ: adding((number) => number * number),
   },
 };

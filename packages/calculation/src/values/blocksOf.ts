@@ -1,0 +1,29 @@
+import { usedSize } from "./grids.ts";
+import { Reference } from "./Reference.ts";
+
+const BLOCK_ROWS = 256;
+/** Fewer rows are gone through sooner. */
+const FEWEST_ROWS = 4 * BLOCK_ROWS;
+
+/**
+ * The cells of a long column in pieces: blocks that all ranges over them share, with what is left at both ends. So `SUM(A$1:A9)`
+ * in each row of a long list costs no more with each row. Nothing for other ranges.
+ */
+export function blocksOf(cells: Reference): Reference[] | undefined {
+  const [top, left, , right] = cells.range;
+  const [rows] = usedSize(cells);
+  if (left !== right || rows < FEWEST_ROWS) return undefined;
+  const bottom = top + rows - 1;
+  const pieces: Reference[] = [];
+  for (let row = top; row <= bottom; ) {
+    const end = Math.min(bottom, row - (row % BLOCK_ROWS) + BLOCK_ROWS - 1);
+    pieces.push(new Reference(cells.reader, cells.sheet, [row, left, end, left]));
+    row = end + 1;
+  }
+  return pieces;
+}
+
+/** What a function makes of a piece. That of a whole block is kept for all formulas. */
+export function ofBlock<Thing>(piece: Reference, make: (cells: Reference) => Thing): Thing {
+  return piece.rows === BLOCK_ROWS ? piece.reader.derived(piece, make) : make(piece);
+}
