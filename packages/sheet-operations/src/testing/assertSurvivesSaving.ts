@@ -23,16 +23,20 @@ export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8
 /** Pictures become their bytes' hashes. Attributes and elements that the schema doesn't allow don't outlive a new writing. */
 function asSaved(value: unknown, holder = ""): unknown {
   if (Array.isArray(value)) return value.map((item) => asSaved(item, holder));
+  // Lengths and shares of colours are written in whole units.
+  if (typeof value === "number") return Number(value.toFixed(6));
   if (!isPlainObject(value)) return value;
   if (value.t_ === "asset") return value.hash;
   if (value.t_ === "embedded") return createHash("sha256").update(`${value.contents}`, "base64").digest("hex");
   const isKept = (name: string) => {
     if (name === "id") return !RELATED.test(holder);
-    return !/^(:|r:)|^(r_id|embed)$/.test(name) && !(name === "unsupported_" && holder === "font");
+    const isLost = /^(:|r:)|^(r_id|embed)$/.test(name) || (name === "unsupported_" && holder === "font");
+    return !isLost && !OF_THE_FILE.test(name);
   };
   const kept = Object.entries(value).filter(([name]) => isKept(name));
   const saved = kept.map(([name, held]) => [name, asSaved(held, name)] as const);
-  return Object.fromEntries(saved.filter(([, held]) => !isPlainObject(held) || Object.keys(held).length));
+  const saysNothing = (held: unknown) => (Array.isArray(held) || isPlainObject(held)) && !Object.keys(held).length;
+  return Object.fromEntries(saved.filter(([, held]) => !saysNothing(held)));
 }
 
 /** A file doesn't keep what has only served the comments or the protected ranges that a sheet no longer has. */
