@@ -30,6 +30,7 @@ export {
   replyToThread,
   updateThreadedComment,
 } from "./comments/threadedComments.ts";
+export type { CellCondition, DataBar, FormatChange } from "./conditionalFormats/CellCondition.ts";
 export {
   addConditionalFormatting,
   changeConditionalFormats,
@@ -38,6 +39,7 @@ export {
   type RuleRecord,
   updateConditionalFormatting,
 } from "./conditionalFormats/conditionalFormats.ts";
+export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "./filters/autoFilter.ts";

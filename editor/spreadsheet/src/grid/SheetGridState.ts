@@ -8,6 +8,7 @@ import {
   selectionNodes,
 } from "@zorvy/grid";
 import { service } from "@zorvy/signals";
+import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { dragStore } from "./DragStore.ts";
@@ -54,6 +55,9 @@ export class SheetGridState implements GridState {
   }
   get showsGridLines() {
     return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+  }
+  get conditionAt() {
+    return conditionalStylesStore.conditionAt;
   }
   get selections() {
     return selectionStore.selections;

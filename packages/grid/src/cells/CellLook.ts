@@ -3,17 +3,15 @@ import {
   type BorderLine,
   type BorderSides,
   type CellFormat,
+  type FormatChange,
   hexOfColor,
   localFormatCode,
   toBorderSides,
 } from "@zorvy/sheet-operations";
-import type { FontNode, PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { FontNode, SpreadsheetModel } from "@zorvy/workbook";
 import { type CellFill, readFill } from "../borders/CellFill.ts";
 import { type LineLook, readLine } from "../borders/LineLook.ts";
 import { buildCellFont, type CellFont, type CellFontStyle } from "../text/CellFont.ts";
-
-/** What a conditional format changes of a cell. */
-export type FormatChange = PartNode<"s:CT_Dxf">;
 
 /** The parts of a workbook that colours come from. */
 export type ColorSource = Pick<SpreadsheetModel, "theme" | "styleSheet">;

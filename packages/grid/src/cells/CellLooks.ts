@@ -1,8 +1,8 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
-import { cellFormatOf } from "@zorvy/sheet-operations";
+import { cellFormatOf, type FormatChange } from "@zorvy/sheet-operations";
 import { derived, type SpreadsheetModel } from "@zorvy/workbook";
-import { buildCellLook, type CellLook, type ColorSource, type FormatChange } from "./CellLook.ts";
+import { buildCellLook, type CellLook, type ColorSource } from "./CellLook.ts";
 import { type CellText, type CellValue, layOutValue } from "./CellText.ts";
 
 /** So many texts are remembered. That is some ten screens of cells that all differ. */

@@ -79,7 +79,7 @@ export class SeenCells {
 
   /** The look of any cell of the sheet. */
   lookOf(row: number, col: number): CellLook {
-    return this.looks.get(styleAt(this.worksheet, row, col), this.view.formatChangesAt?.(row, col));
+    return this.looks.get(styleAt(this.worksheet, row, col), this.view.conditionAt?.(row, col)?.changes);
   }
 
   #findLooks(): CellLook[] {
@@ -92,7 +92,7 @@ export class SeenCells {
       for (const [at, col] of this.columns.indexes.entries()) {
         const isCell = sheetData.kindAt(row, col) !== CellKind.None;
         const style = isCell ? (sheetData.styleAt(row, col) ?? 0) : customFormat ? s : inherited[at]!;
-        found.push(looks.get(style, view.formatChangesAt?.(row, col)));
+        found.push(looks.get(style, view.conditionAt?.(row, col)?.changes));
       }
     }
     return found;

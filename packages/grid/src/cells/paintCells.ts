@@ -1,5 +1,6 @@
 import type { DrawingContext } from "@zorvy/graphics";
 import { paintBorders } from "../borders/paintBorders.ts";
+import { paintDataBars } from "../borders/paintDataBars.ts";
 import { paintFills } from "../borders/paintFills.ts";
 import { paintGridLines } from "../borders/paintGridLines.ts";
 import type { SheetView } from "../scene/SheetView.ts";
@@ -16,6 +17,7 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   const texts = placeTexts(cells);
   if (view.showsGridLines) paintGridLines(context, cells, pixelSize);
   paintFills(context, cells, pixelSize);
+  if (view.conditionAt) paintDataBars(context, cells, pixelSize);
   paintBorders(context, cells, pixelSize);
   for (const text of texts) paintPlacedText(context, text, pixelSize);
 }

@@ -57,14 +57,17 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let column = 0; column < columns.indexes.length; column++) {
       if (cells.isMerged(row, column)) continue;
       const [rowIndex, col] = [rows.indexes[row]!, columns.indexes[column]!];
-      const value = cellValueAt(view.model, worksheet, rowIndex, col);
+      const value = view.conditionAt?.(rowIndex, col)?.hidesValue
+        ? ""
+        : cellValueAt(view.model, worksheet, rowIndex, col);
       if (value !== undefined && value !== "") add(row, col, cells.lookAt(row, column), value);
     }
     addFromAside(row, lastColumn, 1);
   }
   for (const { range } of cells.merges) {
     const value = cellValueAt(view.model, worksheet, range[0], range[1]);
-    if (value === undefined || value === "") continue;
+    const isHidden = view.conditionAt?.(range[0], range[1])?.hidesValue;
+    if (value === undefined || value === "" || isHidden) continue;
     const rect = getRangeRect(range, view.geometry);
     const box = { ...rect, x: rect.x - view.origin.x, y: rect.y - view.origin.y };
     const look = cells.lookOf(range[0], range[1]);

@@ -1,7 +1,7 @@
 import type { Point } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
+import type { CellCondition } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { FormatChange } from "../cells/CellLook.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 
 /**
@@ -18,6 +18,6 @@ export interface SheetView {
   /** The cells that are seen. What others reach into them is seen too. */
   readonly range: Range;
   readonly showsGridLines: boolean;
-  /** What conditional formats change of a cell, the first that counts first. Equal changes are the same list. */
-  formatChangesAt?(row: number, col: number): readonly FormatChange[] | undefined;
+  /** What conditional formats make of a cell. Missing for a sheet without any. */
+  readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;
 }

@@ -25,7 +25,8 @@ export function wrapTextByCharacters(
   const average = widthOf(0, length) / length;
   for (let start = 0; start < length; ) {
     let end = fittingEnd(start, length, maxWidth, average, widthOf);
-    if (end < length) {
+    // A space at the end of a line needs no room.
+    if (end < length && text[end] !== " ") {
       const space = text.lastIndexOf(" ", end - 1);
       if (space >= start) end = space + 1;
     }

@@ -1,4 +1,6 @@
 import { CellKind, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { breakpointValue } from "./breakpoints.ts";
+import { numbersOf } from "./numbersOf.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
 
 /** An icon by the name of its set and its place there, counted from the one for the lowest values. */
@@ -42,29 +44,5 @@ function iconOfValue(set: IconSetNode, numbers: readonly number[]): (value: numb
 /** What a formula gives is known to the calculation alone, so no value reaches such a bound. */
 function boundOf(bound: PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">, numbers: readonly number[]): number {
   const value = Number("val" in bound ? bound.val : "f" in bound ? bound.f?.v_ : undefined);
-  const [lowest, highest] = [numbers[0] ?? 0, numbers.at(-1) ?? 0];
-  switch (bound.type) {
-    case "percent":
-      return lowest + ((highest - lowest) * value) / 100;
-    case "percentile": {
-      const place = ((numbers.length - 1) * value) / 100;
-      const below = numbers[Math.floor(place)]!;
-      return below + (numbers[Math.ceil(place)]! - below) * (place % 1);
-    }
-    case "min":
-      return lowest;
-    case "max":
-      return highest;
-    default:
-      return value;
-  }
-}
-
-function numbersOf({ sheetData }: WorksheetNode, { ranges }: FormatRule): number[] {
-  const numbers: number[] = [];
-  const add = (row: number, col: number) => {
-    if (sheetData.kindAt(row, col) === CellKind.Number) numbers.push(sheetData.numberAt(row, col));
-  };
-  for (const range of ranges) sheetData.walk(range, add, { byColumns: true });
-  return numbers.sort((a, b) => a - b);
+  return breakpointValue(bound.type, value, numbers);
 }

@@ -1,0 +1,22 @@
+import type { PartNode } from "@zorvy/workbook";
+
+/** What a conditional format changes of a cell. */
+export type FormatChange = PartNode<"s:CT_Dxf">;
+
+/** A bar behind the value of a cell, from one share of its width to another. */
+export interface DataBar {
+  readonly from: number;
+  readonly to: number;
+  readonly color: string;
+}
+
+/** What the conditional formats of a sheet make of a cell. */
+export interface CellCondition {
+  /** The first that counts comes first. Equal changes are the same list. */
+  readonly changes: readonly FormatChange[];
+  readonly bar?: DataBar;
+  readonly hidesValue?: boolean;
+}
+
+/** Tells what a rule makes of a cell that it covers, if anything. */
+export type RuleReader = (row: number, col: number) => Partial<CellCondition> | undefined;

@@ -1,0 +1,64 @@
+import { hexToRgb, rgbToHex } from "@zorvy/utils";
+
+/** Where a colour scale has a colour of its own. Colours are written "#rrggbb". */
+export interface Breakpoint {
+  /** As files name them, such as "percentile". */
+  readonly type: string;
+  readonly value: number;
+  readonly color?: string;
+}
+
+/** Between two breakpoints. */
+interface Segment {
+  readonly start: number;
+  readonly end: number;
+  readonly startColor: string;
+  readonly endColor: string;
+}
+
+/** The number that a breakpoint stands for among others, which are in order. Whoever asks has worked out its formula. */
+export function breakpointValue(type: string | undefined, value: number, numbers: readonly number[]): number {
+  if (type === "num" || type === "formula") return value;
+  const [lowest, highest] = [numbers[0] ?? 0, numbers.at(-1) ?? 0];
+  switch (type) {
+    case "min":
+      return lowest;
+    case "max":
+      return highest;
+    // Bars begin at zero unless they have to show less.
+    case "autoMin":
+      return Math.min(lowest, 0);
+    case "autoMax":
+      return Math.max(highest, 0);
+    case "percent":
+      return lowest + ((highest - lowest) * Math.min(Math.max(value, 0), 100)) / 100;
+    case "percentile": {
+      const place = ((numbers.length - 1) * Math.min(Math.max(value, 0), 100)) / 100;
+      const below = numbers[Math.floor(place)] ?? 0;
+      return below + ((numbers[Math.ceil(place)] ?? 0) - below) * (place % 1);
+    }
+    default:
+      return 0;
+  }
+}
+
+export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: readonly number[]): Segment[] {
+  const places = breakpoints
+    .filter(({ type }) => type !== "none")
+    .map(({ type, value, color = "#000000" }) => ({ at: breakpointValue(type, value, numbers), color }))
+    .sort((a, b) => a.at - b.at);
+  return places.slice(1).map(({ at, color }, index) => {
+    const before = places[index]!;
+    return { start: before.at, end: at, startColor: before.color, endColor: color };
+  });
+}
+
+/** The colour of a number. One beyond all breakpoints has that of the nearest. */
+export function colorOfScale(segments: readonly Segment[], value: number): string {
+  const segment = segments.find(({ end }) => value <= end) ?? segments.at(-1)!;
+  const { start, end, startColor, endColor } = segment;
+  const share = Math.min(Math.max((value - start) / (end - start || 1), 0), 1);
+  const [from, to] = [hexToRgb(startColor), hexToRgb(endColor)];
+  const [red, green, blue] = from.map((channel, at) => Math.round(channel + (to[at]! - channel) * share));
+  return `#${rgbToHex(red!, green!, blue!)}`.toUpperCase();
+}

@@ -1,0 +1,68 @@
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { describe, expect, it } from "vitest";
+import { conditionFinder } from "./conditionFinder.ts";
+
+const cell = (value: string | number) =>
+  typeof value === "number" ? `<c><v>${value}</v></c>` : value ? `<c t="str"><v>${value}</v></c>` : "<c/>";
+const VALUES = [1, 2, 2, 40, "Apple", "pear", ""];
+const column = VALUES.map((value) => `<row>${cell(value)}</row>`).join("");
+const dxfs = ["FF0000", "00FF00"].map((rgb) => `<dxf><font><color rgb="FF${rgb}"/></font></dxf>`).join("");
+
+async function openRules(rules: string) {
+  return openWorkbook({
+    sheets: {
+      Data: `<sheetData>${column}</sheetData><conditionalFormatting sqref="A1:A7">${rules}</conditionalFormatting>`,
+    },
+    styles: `<dxfs>${dxfs}</dxfs>`,
+  });
+}
+
+const rule = (type: string, formulas: readonly string[] = [], more = "") =>
+  `<cfRule type="${type}" dxfId="0" priority="1" ${more}>${formulas.map((formula) => `<formula>${formula}</formula>`).join("")}</cfRule>`;
+
+describe("conditions", () => {
+  it.each([
+    ["cellIs", ["2"], 'operator="greaterThan"', "...xxx"],
+    ["cellIs", ["2", "1"], 'operator="between"', "xxx"],
+    ["cellIs", ['"apple"'], 'operator="equal"', "....x"],
+    ["cellIs", ["0"], 'operator="equal"', "......x"],
+    ["containsText", ['NOT(ISERROR(SEARCH("P",A1)))'], 'operator="containsText" text="P"', "....xx"],
+    ["endsWith", ['RIGHT(A1,1)="r"'], 'operator="endsWith" text="r"', ".....x"],
+    ["containsBlanks", ["LEN(TRIM(A1))=0"], "", "......x"],
+    ["duplicateValues", [], "", ".xx"],
+    ["top10", [], 'rank="1"', "...x"],
+    ["top10", [], 'rank="50" percent="1" bottom="1"', "xxx"],
+    ["aboveAverage", [], "", "...x"],
+    ["expression", ["A1"], "", "A1A2A3A4A5A6A7"],
+  ])("%s %s %s", async (type, formulas, more, expected) => {
+    const read: string[] = [];
+    const find = conditionFinder(await openRules(rule(type, formulas, more)), 0, (formula) => {
+      read.push(formula);
+      return false;
+    });
+    const found = VALUES.map((_, row) => (find(row, 0)?.changes.length ? "x" : ".")).join("");
+    expect(type === "expression" ? read.join("") : found.replace(/\.+$/, "")).toBe(expected.replace(/\.+$/, ""));
+  });
+
+  it("lets the first of two rules count, and stops behind one that says so", async () => {
+    const rules = (stop: string) =>
+      `<cfRule type="notContainsErrors" dxfId="0" priority="2"/><cfRule type="cellIs" operator="equal" dxfId="1" priority="1" ${stop}><formula>1</formula></cfRule>`;
+    const colors = async (stop: string) => {
+      const find = conditionFinder(await openRules(rules(stop)), 0, () => null);
+      expect(find(1, 0)!.changes).toBe(find(2, 0)!.changes);
+      return find(0, 0)!.changes.map(({ font }) => font?.color?.rgb);
+    };
+    expect(await colors("")).toEqual(["FF00FF00", "FFFF0000"]);
+    expect(await colors('stopIfTrue="1"')).toEqual(["FF00FF00"]);
+  });
+
+  it("paints numbers in the colours of a scale, and gives them bars", async () => {
+    const scale = `<cfRule type="colorScale" priority="1"><colorScale><cfvo type="min"/><cfvo type="percentile" val="50"/><cfvo type="num" val="40"/>
+      <color rgb="FF000000"/><color rgb="FFFF0000"/><color rgb="FFFFFFFF"/></colorScale></cfRule>`;
+    const bar = `<cfRule type="dataBar" priority="2"><dataBar showValue="0"><cfvo type="min"/><cfvo type="max"/><color rgb="FF0000FF"/></dataBar></cfRule>`;
+    const find = conditionFinder(await openRules(scale + bar), 0, () => null);
+    const fills = [0, 1, 3, 4].map((row) => find(row, 0)?.changes[0]?.fill?.patternFill?.bgColor?.rgb);
+    expect(fills).toEqual(["000000", "FF0000", "FFFFFF", undefined]);
+    expect(find(3, 0)).toMatchObject({ bar: { from: 0, to: 0.9, color: "#0000FF" }, hidesValue: true });
+  });
+});

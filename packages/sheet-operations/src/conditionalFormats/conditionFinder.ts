@@ -1,0 +1,54 @@
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { CellCondition, FormatChange, RuleReader } from "./CellCondition.ts";
+import type { RuleEvaluator } from "./ruleFormulas.ts";
+import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
+import { testOf } from "./ruleTests.ts";
+import { colorScaleReader, dataBarReader } from "./scaleReaders.ts";
+
+/** Finds what conditional formats make of the cells of a sheet. It holds for this state of the workbook. */
+export function conditionFinder(
+  model: SpreadsheetModel,
+  sheet: number,
+  evaluate: RuleEvaluator,
+): (row: number, col: number) => CellCondition | undefined {
+  const worksheet = model.worksheet[sheet]!;
+  const index = ruleIndexOf(worksheet);
+  const readers = new Map<FormatRule, RuleReader>();
+  const lists = new Map<string, FormatChange[]>();
+  const ids = new Map<FormatChange, number>();
+  const listOf = (changes: FormatChange[]) => {
+    for (const change of changes) if (!ids.has(change)) ids.set(change, ids.size);
+    const key = changes.map((change) => ids.get(change)).join();
+    if (!lists.has(key)) lists.set(key, changes);
+    return lists.get(key)!;
+  };
+  return (row, col) => {
+    const rules = index.search([row, col, row, col]);
+    if (!rules.length) return undefined;
+    const changes: FormatChange[] = [];
+    let condition: Partial<CellCondition> = {};
+    for (const rule of rules.sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0))) {
+      if (!readers.has(rule)) readers.set(rule, readerOf(model, sheet, rule, evaluate));
+      const found = readers.get(rule)!(row, col);
+      if (!found) continue;
+      changes.push(...(found.changes ?? []));
+      condition = { ...found, ...condition };
+      if (rule.rule.stopIfTrue) break;
+    }
+    return changes.length || condition.bar || condition.hidesValue
+      ? { ...condition, changes: listOf(changes) }
+      : undefined;
+  };
+}
+
+function readerOf(model: SpreadsheetModel, sheet: number, found: FormatRule, evaluate: RuleEvaluator): RuleReader {
+  const { rule } = found;
+  if (rule.colorScale) return colorScaleReader(model, sheet, found, evaluate);
+  if (rule.dataBar) return dataBarReader(model, sheet, found, evaluate);
+  if (rule.iconSet) return () => undefined;
+  const change = "dxf" in rule ? rule.dxf : model.styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
+  // A rule without a format may still keep those behind it from counting.
+  const matched = { changes: change ? [change] : [] };
+  const test = testOf(model, sheet, found, evaluate);
+  return (row, col) => (test(row, col) ? matched : undefined);
+}
