@@ -1,3 +1,5 @@
+export { canPointAt, pointReference, type TypedReference, typedReferences } from "./editing/pointReference.ts";
+export { type SelectedFormula, toggleAbsolute } from "./editing/toggleAbsolute.ts";
 export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts";
 export type { FormatOptions, FormattedValue } from "./formats/FormattedValue.ts";
 export { fitFormattedValue } from "./formats/fitFormattedValue.ts";

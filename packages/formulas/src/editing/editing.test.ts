@@ -1,0 +1,45 @@
+import { fromA1Text } from "@zorvy/ranges";
+import { expect, it } from "vitest";
+import { canPointAt, pointReference } from "./pointReference.ts";
+import { toggleAbsolute } from "./toggleAbsolute.ts";
+
+/** The bar is the caret. */
+const split = (text: string) => ({ text: text.replace("|", ""), caret: text.indexOf("|") });
+
+it.each([
+  ["=СУММ(|", "B2:C3", undefined, "=СУММ(B2:C3|"],
+  ["=A1+$B$2|*2", "D4", undefined, "=A1+$D$4|*2"],
+  ["=@A1|", "C3", undefined, "=@C3|"],
+  ["=|", "A1", "Мой лист", "='Мой лист'!A1|"],
+  ["=Data!A1|", "B2", undefined, "=B2|"],
+  ["=IF(A1;1,5; |)", "A:A", undefined, "=IF(A1;1,5; A:A|)"],
+])("in %s, pointing at %s on %s gives %s", (before, range, sheet, after) => {
+  const { text, caret } = split(before);
+  expect(canPointAt(text, caret)).toBe(true);
+  expect(pointReference(text, caret, fromA1Text(range)!, sheet)).toEqual(split(after));
+});
+
+it.each(["|=1", "text|", "=12|", '="(|"', "=SUM|", "=A1 |"])("in %s a click leaves the cell", (before) => {
+  const { text, caret } = split(before);
+  expect(canPointAt(text, caret)).toBe(false);
+});
+
+it.each([
+  ["=A1|", "=$A$1", "=A$1", "=$A1", "=A1"],
+  ["=SUM(A1:B2|)", "=SUM(A1:$B$2)", "=SUM(A1:B$2)"],
+  ["=SUM(A|1:B2)", "=SUM($A$1:B2)"],
+  ["=SUM(Data!A:C|)", "=SUM(Data!A:$C)", "=SUM(Data!A:C)"],
+])("F4 steps %s on", (before, ...forms) => {
+  const { text, caret } = split(before);
+  let formula = { text, start: caret, end: caret };
+  for (const form of forms) {
+    formula = toggleAbsolute(formula)!;
+    expect(formula.text).toBe(form);
+    formula = { ...formula, start: formula.end };
+  }
+});
+
+it("brings all references of a selection to the form of the first", () => {
+  expect(toggleAbsolute({ text: "=A1+C$3+5", start: 1, end: 8 })).toEqual({ text: "=$A$1+$C$3+5", start: 1, end: 10 });
+  expect(toggleAbsolute({ text: "=15+SUM(A1)", start: 3, end: 3 })).toBeUndefined();
+});

@@ -1,0 +1,49 @@
+import { type Range, toA1Text } from "@zorvy/ranges";
+import { extractFormulaPaths, type PlacedReference } from "../references/extractFormulaPaths.ts";
+import { withPath } from "../references/FormulaReference.ts";
+import { mapFormulaReferences } from "../references/mapFormulaReferences.ts";
+import { quoteSheetName } from "../syntax/sheetPrefix.ts";
+
+/** What can stand before an operand, with the blanks between them. */
+const BEFORE_OPERAND = /[=+\-*/^&<>(;,{:]\s*$/;
+
+/** A reference in a text that begins with "=", with its place there. */
+export type TypedReference = Extract<PlacedReference, { kind: "range" }>;
+
+/** The ranges that a formula names while it is being typed, in the user's language or in English. */
+export function typedReferences(text: string): TypedReference[] {
+  if (!text.startsWith("=")) return [];
+  return extractFormulaPaths(text.slice(1)).flatMap((reference) =>
+    reference.kind === "range" ? [{ ...reference, start: reference.start + 1, end: reference.end + 1 }] : [],
+  );
+}
+
+/** Whether a range that the user points at belongs at the caret: behind an operator, or in place of the reference there. */
+export function canPointAt(text: string, caret: number): boolean {
+  if (!text.startsWith("=") || caret < 1) return false;
+  const before = text.slice(0, caret);
+  const isInText = before.split('"').length % 2 === 0;
+  return !isInText && (BEFORE_OPERAND.test(before) || typedReferences(text).some(({ end }) => end === caret));
+}
+
+/**
+ * Writes a range at the caret, behind which the new caret stands. A reference that ends there gives way, and hands on its "@"
+ * and "$". The sheet is named if it isn't the formula's own.
+ */
+export function pointReference(
+  text: string,
+  caret: number,
+  range: Range,
+  sheet?: string,
+): { readonly text: string; readonly caret: number } {
+  const old = typedReferences(text).find(({ end }) => end === caret);
+  const start = old?.start ?? caret;
+  const prefix = sheet === undefined ? "" : `${quoteSheetName(sheet)}!`;
+  const address = old
+    ? mapFormulaReferences(text.slice(old.bodyStart + 1, old.end), (reference) =>
+        reference.kind === "range" ? withPath(reference, range) : reference,
+      )
+    : toA1Text(range);
+  const written = (text[start] === "@" && old ? "@" : "") + prefix + address;
+  return { text: text.slice(0, start) + written + text.slice(caret), caret: start + written.length };
+}

@@ -1,0 +1,53 @@
+import { mapFormulaReferences } from "../references/mapFormulaReferences.ts";
+import type { AbsoluteMarkers } from "../syntax/address.ts";
+import { typedReferences } from "./pointReference.ts";
+
+/** A formula with what is selected in it. */
+export interface SelectedFormula {
+  readonly text: string;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** `A1` becomes `$A$1`, then `A$1`, then `$A1`. The row's marker comes first. */
+const NEXT: Readonly<Record<string, readonly ["$" | "", "$" | ""]>> = {
+  "": ["$", "$"],
+  $$: ["$", ""],
+  "$-": ["", "$"],
+  "-$": ["", ""],
+};
+
+/**
+ * Steps the references that the selection touches to their next form with "$", all to the same as the first. Of a range with
+ * the caret in one side only that side changes. Nothing where there is no reference.
+ */
+export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedFormula | undefined {
+  const touched = typedReferences(text).filter(
+    (reference) => reference.start <= end && reference.end >= start && start > 0,
+  );
+  // Two references that meet at the caret count as the one before it.
+  const chosen = start === end ? touched.slice(0, 1) : touched;
+  if (!chosen.length) return undefined;
+  let form: readonly ["$" | "", "$" | ""] | undefined;
+  let [result, copied, first] = ["", 0, 0];
+  for (const { start: from, bodyStart, end: to } of chosen) {
+    const body = text.slice(bodyStart + 1, to);
+    const colon = body.indexOf(":");
+    const at = [start, end].map((place) => place - bodyStart - 1);
+    const isOneSide = colon >= 0 && chosen.length === 1 && (at[1]! <= colon || at[0]! > colon);
+    const sides = !isOneSide ? [0, 1] : at[1]! <= colon ? [0] : [1];
+    const changed = mapFormulaReferences(body, (reference) => {
+      if (reference.kind !== "range") return reference;
+      const [row, column] = [reference.absMap[sides[0]! * 2]!, reference.absMap[sides[0]! * 2 + 1]!];
+      form ??= NEXT[row === column ? row + column : `${row || "-"}${column || "-"}`]!;
+      const absMap = reference.absMap.map((marker, index) =>
+        sides.includes(index >> 1) ? form![index % 2]! : marker,
+      ) as unknown as AbsoluteMarkers;
+      return { ...reference, absMap };
+    });
+    result += text.slice(copied, bodyStart + 1) + changed;
+    copied = to;
+    if (from === chosen[0]!.start) first = from;
+  }
+  return { text: result + text.slice(copied), start: first, end: result.length };
+}
