@@ -31,6 +31,7 @@ export {
 export { commentMarkerNodes } from "./overlays/commentMarkerNodes.ts";
 export { type Drags, dragNodes, type LineMove, type LineResize } from "./overlays/dragNodes.ts";
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
+export { type FramedRange, rangeFrameNodes, referenceColors } from "./overlays/rangeFrameNodes.ts";
 export { selectionNodes } from "./overlays/selectionNodes.ts";
 export { GridRenderer } from "./scene/GridRenderer.ts";
 export type { GridState } from "./scene/GridState.ts";

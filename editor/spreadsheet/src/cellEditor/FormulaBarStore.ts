@@ -1,5 +1,5 @@
 import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
-import { formatKindOf, isFormulaText, parseTypedNumber } from "@zorvy/formulas";
+import { canPointAt, formatKindOf, isFormulaText, parseTypedNumber } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
@@ -43,10 +43,10 @@ export class FormulaBarStore extends Initable {
 
   override init(): void {
     super.init();
-    // Whoever goes to another cell has done with this one.
+    // Whoever goes to another cell has done with this one. A formula can go on with cells of another sheet.
     reaction(
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
-      () => this.completeEdit(),
+      () => (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
     );
   }
 
@@ -157,7 +157,10 @@ export class FormulaBarStore extends Initable {
     if (this.#edit) this.#end();
   }
 
+  /** The user is back on the sheet of the cell. */
   #end(): void {
+    const [sheet] = this.currentCell;
+    if (sheet >= 0 && sheet !== sheetsStore.activeSheetIndex) sheetsStore.setActiveSheetByIndex(sheet);
     this.#edit = this.editMode = undefined;
     this.isProxy = this.fastenCell = false;
   }

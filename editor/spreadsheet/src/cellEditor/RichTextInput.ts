@@ -3,6 +3,7 @@ import type { FormattedText, Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
+import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
 
 /**
@@ -28,7 +29,9 @@ export class RichTextInput extends Initable {
 
   /** What stands in the element. The one over the cell is empty until an edit opens, since the sheet shows the cell. */
   get #shown(): FormattedText | undefined {
-    return this.mode === "formulaBar" || this.isActive ? formulaBarStore.formattedText : undefined;
+    if (this.mode === "textComponent" && !this.isActive) return undefined;
+    const { formattedText } = formulaBarStore;
+    return formulaReferencesStore.references.length ? formulaReferencesStore.highlight(formattedText) : formattedText;
   }
 
   override init(): void {

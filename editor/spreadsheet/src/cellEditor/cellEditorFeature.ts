@@ -1,5 +1,6 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { formulaBarStore } from "./FormulaBarStore.ts";
+import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { t } from "./messages.ts";
 
 const editCell: Action = {
@@ -22,6 +23,7 @@ export const cellEditorFeature: Feature = {
   actions: [
     editCell,
     whileEditing("CancelInput", "Escape", () => formulaBarStore.cancelEdit()),
+    whileEditing("ToggleAbsoluteReference", "F4", () => formulaReferencesStore.toggleAbsolute()),
     whileEditing("InsertLineBreak", "Alt+Enter", () => formulaBarStore.insertText("\n")),
   ],
   menus: { edit: [{ order: 40, entries: [editCell] }] },

@@ -1,27 +1,25 @@
-import { containsRange, type Range, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { containsRange, type Range, subtractRanges } from "@zorvy/ranges";
 import { panesStore } from "../grid/PanesStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import type { GestureStart, SheetPlace } from "./Gesture.ts";
+import { rangeBetween } from "./rangeBetween.ts";
 
 type Cell = readonly [row: number, column: number];
 
 /** Selects cells, and from the headers whole rows and columns. With Ctrl a range is added, or taken out again. */
 export const selectByDrag: GestureStart = (press) => {
   const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
-  const pressed = rangeBetween(press.extends ? anchor : undefined, press);
+  const pressed = rangeBetween(anchor, press, press);
   const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
   if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
   // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
-  else if (!isSelected)
+  else if (!isSelected) {
     selectionStore.updateSelection(pressed, { updateType: press.adds ? "append" : "rewrite", activeCell: anchor });
+  }
   let isPending = isSelected;
   return {
     move(place) {
-      const range = rangeBetween(anchor, {
-        ...place,
-        ...(press.row < 0 && { row: -1 }),
-        ...(press.column < 0 && { column: -1 }),
-      });
+      const range = rangeBetween(anchor, press, place);
       selectionStore.updateSelection(range, {
         updateType: isPending ? "append" : "update-current",
         activeCell: anchor,
@@ -39,14 +37,6 @@ function cellOf({ row, column }: SheetPlace): Cell {
   const [top, left] = panesStore.panes.at(-1)!.range;
   const [firstTop, firstLeft] = panesStore.panes[0]!.range;
   return [row < 0 ? Math.min(top, firstTop) : row, column < 0 ? Math.min(left, firstLeft) : column];
-}
-
-function rangeBetween(anchor: Cell | undefined, { row, column }: SheetPlace): Range {
-  if (row < 0 && column < 0) return WHOLE_SHEET;
-  const [fromRow, fromColumn] = anchor ?? [row, column];
-  const [top, bottom] = row < 0 ? [-1, -1] : [Math.min(row, fromRow), Math.max(row, fromRow)];
-  const [left, right] = column < 0 ? [-1, -1] : [Math.min(column, fromColumn), Math.max(column, fromColumn)];
-  return [top, left, bottom, right];
 }
 
 /** What is left of the selection without a range. The last range can't be taken out. */

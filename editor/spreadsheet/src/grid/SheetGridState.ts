@@ -4,10 +4,12 @@ import {
   dragNodes,
   frozenEdgeNodes,
   type GridState,
+  rangeFrameNodes,
   SceneGraph,
   selectionNodes,
 } from "@zorvy/grid";
 import { service } from "@zorvy/signals";
+import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -28,6 +30,7 @@ export class SheetGridState implements GridState {
       sheetsStore.worksheet ? commentMarkerNodes(sheetsStore.worksheet, this.geometry, this.zoom, pane) : [],
     );
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
+    this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));
   }

@@ -29,7 +29,10 @@ const key = (name: string, keys: string, run: () => void, isEnabled = () => !for
   keys: [keys],
   repeats: true,
   isEnabled,
-  run,
+  run() {
+    formulaBarStore.completeEdit();
+    run();
+  },
 });
 
 /** These end an edit that typing on the cell has begun, and go on from there. */

@@ -1,0 +1,88 @@
+import { canPointAt, isSameName, pointReference, toggleAbsolute, typedReferences } from "@zorvy/formulas";
+import { FormattedText, type FramedRange, referenceColors, type Segment } from "@zorvy/grid";
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { action, computed, service } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
+
+/** A range in the formula that is being typed, with its place in the text. */
+interface ShownReference extends FramedRange {
+  readonly sheet: number;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** The ranges of the formula that is being typed: shown in colours, and written by pointing at cells. */
+export class FormulaReferencesStore {
+  /** Equal references share a colour. */
+  @computed get references(): readonly ShownReference[] {
+    if (!formulaBarStore.isEditing || !formulaBarStore.isFormula) return [];
+    const { textInput, currentCell } = formulaBarStore;
+    const keys: string[] = [];
+    return typedReferences(textInput).flatMap(({ workbook, reference, reference2, path, start, end }) => {
+      const sheet = reference === undefined ? currentCell[0] : this.#sheetNamed(reference);
+      if (workbook || sheet < 0 || (reference2 !== undefined && !isSameName(reference, reference2))) return [];
+      const key = [sheet, ...path].join();
+      if (!keys.includes(key)) keys.push(key);
+      const color = referenceColors[keys.indexOf(key) % referenceColors.length]!;
+      return [{ sheet, range: path, color, start, end }];
+    });
+  }
+
+  /** Those to frame on the active sheet. */
+  @computed get framed(): readonly FramedRange[] {
+    const seen = new Set<string>();
+    return this.references.filter(({ sheet, range }) => {
+      if (sheet !== sheetsStore.activeSheetIndex || seen.has(range.join())) return false;
+      seen.add(range.join());
+      return true;
+    });
+  }
+
+  /** Whether a press on the sheet writes a range into the formula, and doesn't end the edit. */
+  get canPoint(): boolean {
+    const { selection, textInput, isEditing } = formulaBarStore;
+    return isEditing && selection.start === selection.end && canPointAt(textInput, selection.end);
+  }
+
+  /** Writes a range of the active sheet at the caret, in the place of the one that stands there. */
+  @action point(range: Range): void {
+    const { textInput, selection, currentCell } = formulaBarStore;
+    const sheet = sheetsStore.activeSheetIndex;
+    const name = sheet === currentCell[0] ? undefined : sheetsStore.sheets[sheet]!.name;
+    const { text, caret } = pointReference(textInput, selection.end, this.#withoutMerge(range), name);
+    formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
+  }
+
+  /** Steps the references under the caret to their next form with "$". */
+  @action toggleAbsolute(): void {
+    const toggled = toggleAbsolute({ ...formulaBarStore.selection, text: formulaBarStore.textInput });
+    if (toggled) formulaBarStore.setText(FormattedText.of(toggled.text), { start: toggled.end, end: toggled.end });
+  }
+
+  /** The text of the formula with its references in their colours. */
+  highlight({ plainText }: FormattedText): FormattedText {
+    const segments: Segment[] = [];
+    let at = 0;
+    for (const { start, end, color } of this.references) {
+      segments.push({ text: plainText.slice(at, start) }, { text: plainText.slice(start, end), color });
+      at = end;
+    }
+    return new FormattedText([...segments, { text: plainText.slice(at) }].filter(({ text }) => text));
+  }
+
+  /** A merged range is named by its first cell. */
+  #withoutMerge(range: Range): Range {
+    const [top, left] = limitRangeToGrid(range);
+    const merge = sheetsStore.worksheet && mergeIndexOf(sheetsStore.worksheet).at(top, left);
+    return merge && isEqual(merge.range, range) ? [top, left, top, left] : range;
+  }
+
+  #sheetNamed(name: string): number {
+    return sheetsStore.sheets.findIndex((sheet) => isSameName(sheet.name, name));
+  }
+}
+
+export const formulaReferencesStore = service(FormulaReferencesStore);
