@@ -1,7 +1,7 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
+import { cellFormatAt, insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -72,6 +72,14 @@ it("follows edits, undo and redo", async () => {
   await calculationStore.finish();
   expect(column()).toBe("4 8 9 21");
   expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
+});
+
+it("gives a formula's link the look of one", async () => {
+  await open(ROWS);
+  type(3, { formula: '=HYPERLINK("https://example.com","x")' });
+  await calculationStore.finish();
+  const underlines = [2, 3].map((row) => cellFormatAt(commandManager.model, [0, row, 0]).font.u !== undefined);
+  expect([column(), underlines]).toEqual(["1 5 6 x", [false, true]]);
 });
 
 it("replaces a worker that dies, and finishes what it has begun", async () => {

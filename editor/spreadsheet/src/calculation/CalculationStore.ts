@@ -165,7 +165,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #write(recalculatedCells: readonly CalculatedCell[], canDropDemand: boolean): void {
     const { userId, isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
     const update = { ...(userId !== undefined && { userId: `${userId}` }), isNewDocument, mergedCellsUpdated };
-    const result = { recalculatedCells, changedCells: [], hyperlinks: [], canDropDemand };
+    const hyperlinks = recalculatedCells.flatMap(({ path, link }) => (link ? [{ path, link }] : []));
+    const result = { recalculatedCells, changedCells: [], hyperlinks, canDropDemand };
     this.#target = commandManager.model;
     commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) =>
       processCalculationResult(context, result, update, page),

@@ -76,6 +76,17 @@ it("keeps the results of formulas that it can't work out, until they are typed a
   expect(book.values("A1", "C1")).toEqual(["#NAME?", "#NAME?"]);
 });
 
+it("marks a data table whose inputs have changed", async () => {
+  const table = `<row r="1"><c r="A1"><v>3</v></c><c r="B1"><f>A1*2</f><v>6</v></c></row><row r="2"><c r="A2"><v>4</v></c>
+    <c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A1"/><v>8</v></c></row><row r="3"><c r="B3"><v>0</v></c></row>`;
+  const book = await openEmpty(`<sheetData>${table}</sheetData>`);
+  const seen = () => [book.model.worksheet[0]!.sheetData.formulaAt(1, 1)!.ca, ...book.values("B2")];
+  book.set({ C1: 1 });
+  expect(seen()).toEqual([undefined, "8"]);
+  book.set({ A2: 5 });
+  expect(seen()).toEqual([true, "8"]);
+});
+
 it("keeps answers from outside, and says why a new call has none", async () => {
   const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c></row>`;
   const book = await openEmpty(`<sheetData>${row}</sheetData>`);

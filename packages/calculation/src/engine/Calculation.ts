@@ -292,6 +292,8 @@ export class Calculation implements FormulaWorkbook {
     this.#current = formula;
     const isArray = table.isArray[formula] === 1;
     const result = evaluate(table.formulas[formula]!, scope, isArray);
+    if (scope.link === undefined) table.links.delete(formula);
+    else table.links.set(formula, scope.link);
     const former = table.valueOf(formula);
     // What we have no means to work out keeps the result that it has. An error that only says why there is none is no result.
     const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
@@ -333,12 +335,12 @@ export class Calculation implements FormulaWorkbook {
     }
     const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
     const range: Range = [row, column, row + value.rows - 1, column + value.columns - 1];
-    const obstacle = this.#obstacleOf(formula, sheet, range);
-    if (obstacle) {
-      // Clearing the obstacle lets it spill.
-      if (obstacle !== "spill-overflow") graph.follow(formula, sheet, range);
+    const errorKind = this.#getSpillErrorKind(formula, sheet, range);
+    if (errorKind) {
+      // Clearing what is in its way lets it spill.
+      if (errorKind !== "spill-overflow") graph.follow(formula, sheet, range);
       this.#fill(formula, [row, column, row, column], undefined);
-      this.#store(formula, FormulaError.of("#SPILL!", obstacle));
+      this.#store(formula, FormulaError.of("#SPILL!", errorKind));
       return;
     }
     const count = (this.#spillCounts.get(formula) ?? 0) + 1;
@@ -366,8 +368,8 @@ export class Calculation implements FormulaWorkbook {
     return readsItself;
   }
 
-  /** Why an array can't fill a range, if it can't. Its own cells and those that it had are no obstacle. */
-  #obstacleOf(formula: number, sheet: number, range: Range): string | undefined {
+  /** Why an array can't fill a range, if it can't. Its own cells and those that it had are not in its way. */
+  #getSpillErrorKind(formula: number, sheet: number, range: Range): string | undefined {
     if (range[2] >= MAX_ROWS || range[3] >= MAX_COLUMNS) return "spill-overflow";
     const { table } = this.#formulas;
     const worksheet = this.model.worksheet[sheet]!;

@@ -29,6 +29,8 @@ export class FormulaTable {
   isArray = new Uint8Array(16);
   /** When each was last calculated: an order in which every formula finds the others ready. */
   order = new Float64Array(16);
+  /** Where the cells of some formulas lead. */
+  readonly links = new Map<number, string>();
   readonly arrays = new Map<number, FilledArray>();
   // The latest results, or what the file had. Most are numbers, which take no objects.
   #numbers = new Float64Array(16);
@@ -95,6 +97,7 @@ export class FormulaTable {
     this.#count--;
     this.fill(formula, undefined);
     this.arrays.delete(formula);
+    this.links.delete(formula);
     if (this.#index(sheet).get(row, column) === formula + 1) this.#index(sheet).set(row, column, 0);
     this.formulas[formula] = undefined;
     this.setValue(formula, null);

@@ -106,7 +106,9 @@ export class UnwrittenResults {
       ...detailsAt(row, column),
       ...(isOutdated && { isOutdated }),
     };
-    results.push(array?.isDynamic ? { ...own, spillRange: array.range } : own);
+    const link = table.links.get(formula);
+    const linked = link === undefined ? own : { ...own, link };
+    results.push(array?.isDynamic ? { ...linked, spillRange: array.range } : linked);
     if (!array?.value) return;
     const [top, left, bottom, right] = array.range;
     const spillRoot = array.isDynamic ? toA1Text([row, column, row, column]) : undefined;

@@ -1,5 +1,5 @@
 import { formulaTextAt } from "@zorvy/instructions";
-import { fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { fromA1Text, limitRangeToGrid, type Range, toA1Text } from "@zorvy/ranges";
 import { arraysIn } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import { type FormulaNode, hasSameRows, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
@@ -220,12 +220,14 @@ export class WorkbookFormulas {
   }
 
   #add(sheet: number, row: number, column: number, node: FormulaNode, isDynamic: boolean): number | undefined {
-    // A data table's values are kept, and a text that is no formula shows as it was typed.
-    if (node.t === "dataTable" || node.validation_ === false) return undefined;
-    const text = formulaTextAt(this.view.model.worksheet[sheet]!.sheetData, row, column);
+    // A text that is no formula shows as it was typed.
+    if (node.validation_ === false) return undefined;
+    const { sheetData } = this.view.model.worksheet[sheet]!;
+    const text = node.t === "dataTable" ? dataTableText(node) : formulaTextAt(sheetData, row, column);
     if (!text) return undefined;
     const { table } = this;
     const value = this.view.storedValueAt(sheet, row, column);
+    if (node.t === "dataTable" && value === null) return undefined;
     const formula = table.add(this.library.get(text, row, column), sheet, row, column, value);
     const { external, isVolatile, isDynamic: findsCells } = table.formulas[formula]!.description;
     if (node.t === "array") {
@@ -310,6 +312,17 @@ export class WorkbookFormulas {
       if (isDynamic && this.table.sheets[formula] === sheet) this.takeWithReaders(formula);
     }
   }
+}
+
+/**
+ * A data table as a call of a function that nobody has, with what its values come from: the cells that it replaces, and the row
+ * and the column beside it. So it keeps its values, and is marked when they should be others.
+ */
+function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
+  const [top, left, bottom, right] = fromA1Text(ref) ?? [0, 0, 0, 0];
+  const row = toA1Text([Math.max(top - 1, 0), Math.max(left - 1, 0), Math.max(top - 1, 0), right]);
+  const column = toA1Text([top, Math.max(left - 1, 0), bottom, Math.max(left - 1, 0)]);
+  return `_DATA.TABLE(${[row, column, r1, r2].filter(Boolean).join()})`;
 }
 
 function isSameList(first: readonly unknown[], second: readonly unknown[]): boolean {

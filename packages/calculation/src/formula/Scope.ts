@@ -41,6 +41,7 @@ export class Scope implements CallContext {
   wraps = false;
   /** Whether the formula has needed something that we don't have: an unknown function, or another file. */
   lacks = false;
+  link: string | undefined;
   /** How often functions that the formula defines have been called for it. */
   calls = 0;
 
@@ -53,6 +54,7 @@ export class Scope implements CallContext {
     this.variables = undefined;
     this.wraps = false;
     this.lacks = false;
+    this.link = undefined;
     this.calls = 0;
   }
 

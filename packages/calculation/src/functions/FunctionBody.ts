@@ -16,6 +16,8 @@ export interface CallContext {
   random(): number;
   /** A function sets it that has no means to answer: then the cell keeps the result that it has. */
   lacks: boolean;
+  /** Where the formula makes its cell lead. */
+  link: string | undefined;
   readonly workbook: WorkbookFacts;
 }
 

@@ -23,6 +23,8 @@ export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, 
   readonly type?: "b" | "e" | "str" | "inlineStr";
   /** On a formula whose result is an array: the cells that it fills now. */
   readonly spillRange?: Range;
+  /** Where the formula makes its cell lead. */
+  readonly link?: string;
   /** The value is what it was, though it should be another one by now: we can't work this formula out. */
   readonly isOutdated?: boolean;
   /** The number format that an imported value has where it comes from; null where it no longer has one. */

@@ -43,11 +43,14 @@ export const references: FunctionFamily = {
     ADDRESS: address,
     AREAS: (cells: Reference | ReferenceUnion) => (cells instanceof ReferenceUnion ? cells.areas.length : 1),
     COLUMNS: (array: Values) => toGrid(array).columns,
-    HYPERLINK: (target: string, label?: Scalar) => label ?? target,
     INDEX: index,
     ROWS: (array: Values) => toGrid(array).rows,
   },
   contextual: {
+    HYPERLINK: (context, target: string, label?: Scalar) => {
+      context.link = target;
+      return label ?? target;
+    },
     COLUMN: ({ cell }: CallContext, cells?: Reference) => {
       if (!cells) return cell[2] + 1;
       const first = cells.range[1] + 1;
