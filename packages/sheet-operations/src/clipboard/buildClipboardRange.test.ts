@@ -210,7 +210,7 @@ test("notes are copied with each repeat, but not from hidden rows, and move with
     worksheet[0]!.comments.commentList.comment.map(({ ref, text }) => `${textOfRichText(text)}>${ref}`).sort();
   expect(notesOf(edit(before, paste("A2:A5", "B7:C8")))).toEqual(["A2>A2", "A2>B7", "A2>C7", "A3>A3", "B8>B8"]);
   expect(notesOf(edit(before, paste("A2:A5", "B6", cut)))).toEqual(["A2>B6", "A3>B7"]);
-  expect(answerOf(before, paste("A2", "D1:D600"))).toEqual({ ok: false, error: "too-many-comments" });
+  expect(answerOf(before, paste("A2", "D1:D1010"))).toEqual({ ok: false, error: "too-many-comments" });
 });
 
 test("a paste on a table's header renames its column", async () => {

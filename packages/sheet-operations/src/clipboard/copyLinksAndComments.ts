@@ -1,4 +1,4 @@
-import { fromSqref, limitRangeToGrid, type Range, rangeOf, toA1Text } from "@zorvy/ranges";
+import { type CellPath, fromSqref, limitRangeToGrid, type Range, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
@@ -12,7 +12,7 @@ import { isOneCell } from "./pastedMerges.ts";
 /** Other programs don't open a sheet with more links. */
 const MOST_LINKS = 65_530;
 /** Each copy of a comment has its own box and its own id, so more of them would take seconds. */
-const MOST_REPEATED_COMMENTS = 500;
+const MOST_REPEATED_COMMENTS = 1000;
 
 /** The links of the source take the place of those that the target has. A cut takes them off the source. */
 export function copyLinks(
@@ -50,9 +50,8 @@ export function copyComments(context: InstructionContext, layout: PasteLayout): 
   if (layout.repeats > 1 && comments.length * layout.repeats > MOST_REPEATED_COMMENTS)
     return refuse("too-many-comments");
   for (const comment of comments) {
-    for (const [row, col] of layout.repeatRefRanges(rangeOf(comment.cell))) {
-      pasteComment(context, comment, [layout.dstSheet, row, col]);
-    }
+    const places = layout.repeatRefRanges(rangeOf(comment.cell));
+    pasteComment(context, comment, ...places.map(([row, col]): CellPath => [layout.dstSheet, row, col]));
   }
   return ok();
 }

@@ -1,4 +1,5 @@
 import {
+  boundingRange,
   type CellPath,
   cellText,
   containsCell,
@@ -65,10 +66,13 @@ export function removeCommentsInPath(context: InstructionContext, path: RangePat
   );
 }
 
-/** Puts a copy of a thread or a note on a cell. A thread that was there is detached. */
-export function pasteComment(context: InstructionContext, comment: CellComment, cell: CellPath): void {
-  for (const old of readComments(context, [cell[0], ...rangeOf(cell)])) removeComment(context, old, true);
-  addComment(context, comment, cell, true);
+/** Puts copies of a thread or a note on cells of one sheet. The threads that were there are detached. */
+export function pasteComment(context: InstructionContext, comment: CellComment, ...cells: CellPath[]): void {
+  const targets = new Set(cells.map(String));
+  const area = boundingRange(cells.map(rangeOf));
+  for (const old of area ? readComments(context, [cells[0]![0], ...area]) : [])
+    if (targets.has(`${old.cell}`)) removeComment(context, old, true);
+  for (const cell of cells) addComment(context, comment, cell, true);
 }
 
 /** Moves the comments and notes of a range to another of its size. The threads that were there are detached. */
