@@ -46,7 +46,6 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const window = await open(path);
     await window.press("Mod+PageDown");
     expect([await window.sheetNames(), isDirty(window)]).toEqual([["Доходы", "[Расходы]"], false]);
-    expect(await window.textOf("[data-action=print]")).toBeUndefined();
 
     await window.setNumber("B1", 42);
     await expect.poll(() => isDirty(window)).toBe(true);

@@ -1,4 +1,5 @@
 import {
+  desktopService,
   type Feature,
   fileFeature,
   helpFeature,
@@ -42,7 +43,7 @@ export const features: readonly Feature[] = [
   fileFeature,
   modeFeature,
   regionNavigation,
-  printFeature,
+  printFeature(desktopService),
   helpFeature,
   undoFeature(commandManager),
   // What acts in some places only.

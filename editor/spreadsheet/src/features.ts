@@ -3,6 +3,7 @@ import {
   fileFeature,
   helpFeature,
   modeFeature,
+  printFeature,
   regionNavigation,
   testApiFeature,
   undoFeature,
@@ -14,6 +15,7 @@ import { cellsFeature } from "./cells/cellsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
+import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 
@@ -24,6 +26,7 @@ export const features: readonly Feature[] = [
   modeFeature,
   regionNavigation,
   helpFeature,
+  printFeature(printSnapshotService),
   undoFeature(cellHistory),
   { services: [refusalNotice] },
   // What the user sees of the workbook.

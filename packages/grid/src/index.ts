@@ -33,6 +33,11 @@ export { type Drags, dragNodes, type LineMove, type LineResize } from "./overlay
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
 export { type FramedRange, rangeFrameNodes, referenceColors } from "./overlays/rangeFrameNodes.ts";
 export { selectionNodes } from "./overlays/selectionNodes.ts";
+export { loadWorkbookFonts } from "./pages/loadWorkbookFonts.ts";
+export type { PageSetup, PrintScale } from "./pages/PageSetup.ts";
+export { PrintedWorkbook } from "./pages/PrintedWorkbook.ts";
+export type { PrintPage } from "./pages/PrintPage.ts";
+export { renderPrintPages } from "./pages/renderPrintPages.ts";
 export { GridRenderer } from "./scene/GridRenderer.ts";
 export type { GridState } from "./scene/GridState.ts";
 export { SceneGraph, type SceneNode, type SceneSource } from "./scene/SceneGraph.ts";

@@ -22,3 +22,10 @@ it("brings a workbook across whole, with its long lists in small pieces", async 
   expect([unpacked.model.worksheet[0], unpacked.model.worksheet[1]!.sheetData.numberAt(1, 2)]).toEqual([undefined, 2]);
   expect(Math.max(...pieces.map(({ bytes }) => bytes.length))).toBeLessThan(JSON.stringify(model).length / 1.5);
 });
+
+it("keeps an empty list of texts one that can grow", async () => {
+  const unpacked = runToEnd(
+    unpackWorkbook(packWorkbook(await read({ sheets: { Empty: "<sheetData/>" }, strings: [] }))),
+  );
+  expect([...unpacked.model.sst.si]).toEqual([]);
+});

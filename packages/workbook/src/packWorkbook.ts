@@ -6,6 +6,7 @@ import type { OpenedWorkbook } from "./package/readSpreadsheetPackage.ts";
 import type { SpreadsheetSource } from "./package/SpreadsheetSource.ts";
 import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
 import { packStrings, unpackStrings } from "./strings/packStrings.ts";
+import { StringList } from "./strings/StringList.ts";
 import type { ModelPath } from "./WorkbookDraft.ts";
 
 /** Something of a workbook that is unpacked on its own: a sheet's cells, the shared strings, or further items of a list. */
@@ -44,9 +45,8 @@ export function packWorkbook(workbook: OpenedWorkbook, packed = new Map<unknown,
     weight += typeof value === "string" ? 1 + value.length / LETTERS_PER_VALUE : 1;
     if (typeof value !== "object" || !value) return value;
     if (value instanceof CellStore) add("cells", packed.get(value) ?? runToEnd(packCells(value)));
-    else if (value === workbook.model.sst.si && workbook.model.sst.si.length) {
-      add("strings", packed.get(value) ?? runToEnd(packStrings(workbook.model.sst.si)));
-    } else if (Array.isArray(value)) return lightenList(value);
+    else if (value instanceof StringList) add("strings", packed.get(value) ?? runToEnd(packStrings(value)));
+    else if (Array.isArray(value)) return lightenList(value);
     else return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, lightenAt(key, field)]));
     return null;
   }

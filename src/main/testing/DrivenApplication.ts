@@ -8,6 +8,7 @@ import { err, ok, type Result } from "@zorvy/utils";
 import { config } from "../config.ts";
 import { buildApplication } from "./buildApplication.ts";
 import { DrivenWindow } from "./DrivenWindow.ts";
+import { DrivenWorkbook } from "./DrivenWorkbook.ts";
 import { waitFor } from "./waitFor.ts";
 
 /** How a line of the log begins when a page has failed at its file. */
@@ -133,13 +134,16 @@ export class DrivenApplication {
     );
   }
 
-  /** Exports a window's document into a new PDF file, as the user does. */
+  /** Exports a window's document into a new PDF file, as the user does. Of a workbook, all sheets. */
   exportPdf(window: DrivenWindow, path: string): Promise<Result<undefined, string>> {
     this.chosenPath = resolve(path);
     return this.#attempt(
       `the export of ${path}`,
       "Unable to export the document",
-      () => window.choose("file", "exportPdf"),
+      async () => {
+        await window.choose("file", "exportPdf");
+        if (window instanceof DrivenWorkbook) await window.confirmPdf();
+      },
       () => existsSync(path),
     );
   }

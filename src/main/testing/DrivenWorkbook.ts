@@ -51,4 +51,10 @@ export class DrivenWorkbook extends DrivenEditor {
     await this.click(`.zrv-sheet-tabs [role=tab]:nth-child(${index + 1})`);
     await this.evaluate("new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))");
   }
+
+  /** Asks for a PDF of all sheets in the dialog that is open. */
+  async confirmPdf(): Promise<void> {
+    await this.click("[data-testid=all_sheets]");
+    await this.click("[data-testid=print-save-pdf]:enabled");
+  }
 }

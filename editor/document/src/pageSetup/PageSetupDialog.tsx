@@ -9,13 +9,14 @@ import {
   Select,
   useFormChanges,
 } from "@zorvy/design-system";
+import { papers } from "@zorvy/editor-shared";
 import type { SectionNode } from "@zorvy/zizove";
 import { useState } from "react";
 import { LengthField } from "../paragraphs/LengthField.tsx";
 import { changeGeometry } from "./changeGeometry.ts";
 import { type GeometryChange, type GeometryFault, geometryOf, MOST_COLUMNS, type PageGeometry } from "./geometry.ts";
 import { t } from "./messages.ts";
-import { findPaper, type Orientation, orientationOf, papers, turned } from "./presets.ts";
+import { findPaper, type Orientation, orientationOf, turned } from "./presets.ts";
 import { ScopeField } from "./ScopeField.tsx";
 import { currentSection, type Scope, sectionsIn, selectedSections } from "./sections.ts";
 

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { type Action, lazyComponent, openDialog, papers } from "@zorvy/editor-shared";
 import type { SectionNode } from "@zorvy/zizove";
 import { activePage } from "../selection/activeStory.ts";
 import { insertBreak } from "../typing/typeText.ts";
@@ -7,7 +7,7 @@ import { canBreak, insertPageBreak, insertSectionBreak, type SectionBreakType } 
 import { type ChangeOf, changeGeometry, setSectionMargins } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
 import { t } from "./messages.ts";
-import { equalColumns, marginPresets, type Orientation, orientationOf, papers, turned } from "./presets.ts";
+import { equalColumns, marginPresets, type Orientation, orientationOf, turned } from "./presets.ts";
 import { sectionsIn } from "./sections.ts";
 import { canSetColumns, setSectionColumns } from "./setSectionColumns.ts";
 

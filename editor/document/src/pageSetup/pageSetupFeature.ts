@@ -1,5 +1,5 @@
 import { formatDecimal } from "@zorvy/design-system/core";
-import { choice, type Feature, type Submenu } from "@zorvy/editor-shared";
+import { choice, type Feature, papers, type Submenu } from "@zorvy/editor-shared";
 import { unitRatios } from "@zorvy/utils";
 import { sectionBreakTypes } from "./breaks.ts";
 import { geometryOf } from "./geometry.ts";
@@ -17,7 +17,7 @@ import {
   setOrientation,
   setPaper,
 } from "./pageActions.ts";
-import { findPaper, findPreset, marginPresets, orientationOf, papers } from "./presets.ts";
+import { findPaper, findPreset, marginPresets, orientationOf } from "./presets.ts";
 import { currentSection } from "./sections.ts";
 
 const shown = () => geometryOf(currentSection());

@@ -1,3 +1,4 @@
+import { papers } from "@zorvy/editor-shared";
 import { unitRatios } from "@zorvy/utils";
 import type { GeometryChange, PageGeometry } from "./geometry.ts";
 
@@ -17,18 +18,6 @@ export const marginPresets = {
   moderate: margins(25.4, 25.4, 19.05, 19.05),
   normal: margins(20, 20, 30, 15),
   wide: margins(25.4, 25.4, 50.8, 50.8),
-};
-
-const paper = (w: number, h: number) => ({ w: w * MM, h: h * MM });
-
-/** Upright, by the names that they have in every language. */
-export const papers = {
-  A3: paper(297, 420),
-  A4: paper(210, 297),
-  A5: paper(148, 210),
-  B5: paper(176, 250),
-  Letter: paper(215.9, 279.4),
-  Legal: paper(215.9, 355.6),
 };
 
 export type Orientation = "portrait" | "landscape";

@@ -1,9 +1,10 @@
+import { papers } from "@zorvy/editor-shared";
 import type { Dice } from "@zorvy/utils/testing";
 import { setDifferentFirstPage, setOddAndEvenPages } from "../headers/headerFooterParts.ts";
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { insertPageBreak, insertSectionBreak, sectionBreakTypes } from "../pageSetup/breaks.ts";
 import { changeGeometry } from "../pageSetup/changeGeometry.ts";
-import { equalColumns, marginPresets, papers, turned } from "../pageSetup/presets.ts";
+import { equalColumns, marginPresets, turned } from "../pageSetup/presets.ts";
 import { currentSection, sectionsIn } from "../pageSetup/sections.ts";
 import { setSectionColumns } from "../pageSetup/setSectionColumns.ts";
 import type { RandomCommand } from "./randomCommands.ts";

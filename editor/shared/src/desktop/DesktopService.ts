@@ -96,8 +96,8 @@ export abstract class DesktopService extends Initable {
   protected abstract capture(signal?: AbortSignal): Promise<CapturedDocument>;
 
   /**
-   * Answers the document as a PDF file, or nothing when the signal has aborted that. A printed one has `parameters`. An
-   * editor without this neither exports nor prints.
+   * Answers the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
+   * `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
    */
   protected renderPdf?(title: string, signal?: AbortSignal, parameters?: unknown): Promise<Blob | undefined>;
 
@@ -112,9 +112,10 @@ export abstract class DesktopService extends Initable {
   /** Brings the user to the field with that comment. */
   protected showUnsentComment?(): void;
 
-  /** What the hidden page must know to print a document, besides the document. It gets there unread. */
-  protected printParameters(): unknown {
-    return null;
+  /** Answers the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
+  protected async captureForPrint(): Promise<PrintSnapshot> {
+    const { snapshot, assets } = await this.capture();
+    return { snapshot, assets, parameters: null };
   }
 
   override init(): void {
@@ -173,7 +174,7 @@ export abstract class DesktopService extends Initable {
   /** Prints the document as it is now, unless it is being printed. Settles when the job is over. */
   async print(): Promise<void> {
     if (!this.#mayRender()) return;
-    await printExecutor.execute(() => this.renderPdf!(this.#title, undefined, this.printParameters()));
+    await printExecutor.execute(() => this.renderPdf!(this.#title));
   }
 
   #mayRender(): boolean {
@@ -230,8 +231,7 @@ export abstract class DesktopService extends Initable {
   async #capturePrintSnapshot(): Promise<Answer<PrintSnapshot>> {
     if (isPrintPreparationRenderer()) return err("Printing renderer cannot capture another job");
     try {
-      const { snapshot, assets } = await this.capture();
-      return ok({ snapshot, assets, parameters: this.printParameters() });
+      return ok(await this.captureForPrint());
     } catch (error) {
       logger.error("Unable to capture print snapshot", "desktop", { error });
       return err("Unable to capture print snapshot");

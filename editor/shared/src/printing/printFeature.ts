@@ -1,32 +1,37 @@
 import type { Action } from "../actions/Action.ts";
-import { desktopService } from "../desktop/DesktopService.ts";
 import { exportService } from "../desktop/ExportService.ts";
 import type { Feature } from "../Feature.ts";
 import { t } from "./messages.ts";
 import { printExecutor } from "./PrintExecutor.ts";
 
-const exportPdf: Action = {
-  name: "exportPdf",
-  label: t("export_pdf"),
-  icon: "exportPdf",
-  isEnabled: () => exportService.pendingExportsCount === 0,
-  run: () => desktopService.exportPDF(),
-};
-
-const print: Action = {
-  name: "print",
-  label: t("print"),
-  icon: "print",
-  keys: ["Mod+KeyP"],
-  worksAnywhere: true,
-  tallyoPath: { Menu: ["File", "Print", "Click", "Menu"], Toolbar: ["File", "Print", "Click", "Toolbar"] },
-  isEnabled: () => printExecutor.printingCount === 0,
-  run: () => desktopService.print(),
-};
+/** What an editor does when the user wants its document on paper or in a PDF file. It may ask for the details first. */
+export interface Printable {
+  print(): unknown;
+  exportPDF(): unknown;
+}
 
 /** Puts the document on paper, or its pages into a PDF file. */
-export const printFeature: Feature = {
-  actions: [exportPdf, print],
-  menus: { file: [{ order: 30, entries: [exportPdf, print] }] },
-  toolbar: [{ order: 0, entries: [print] }],
-};
+export function printFeature(printable: Printable): Feature {
+  const exportPdf: Action = {
+    name: "exportPdf",
+    label: t("export_pdf"),
+    icon: "exportPdf",
+    isEnabled: () => exportService.pendingExportsCount === 0,
+    run: () => printable.exportPDF(),
+  };
+  const print: Action = {
+    name: "print",
+    label: t("print"),
+    icon: "print",
+    keys: ["Mod+KeyP"],
+    worksAnywhere: true,
+    tallyoPath: { Menu: ["File", "Print", "Click", "Menu"], Toolbar: ["File", "Print", "Click", "Toolbar"] },
+    isEnabled: () => printExecutor.printingCount === 0,
+    run: () => printable.print(),
+  };
+  return {
+    actions: [exportPdf, print],
+    menus: { file: [{ order: 30, entries: [exportPdf, print] }] },
+    toolbar: [{ order: 0, entries: [print] }],
+  };
+}

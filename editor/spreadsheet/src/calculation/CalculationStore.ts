@@ -1,5 +1,5 @@
 import { Calculation, presentDay, type Scalar } from "@zorvy/calculation";
-import { runInSlices } from "@zorvy/editor-shared";
+import { isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { DocumentUpdatesCollector } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
@@ -34,6 +34,11 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   override init(): void {
     super.init();
+    if (isPrintPreparationRenderer()) {
+      // What is printed has the values that the user has seen. Only conditional formats ask for more.
+      this.#calculation = this.#newCalculation();
+      return;
+    }
     this.#follow(undefined);
     commandManager.onDocumentUpdated((change) => this.#follow(change));
     this.onDestroy(() => this.#background?.stop());

@@ -1,21 +1,25 @@
 import { DocumentKind } from "@zorvy/constants";
 import { type EncodedPackage, packPart } from "@zorvy/core-contracts";
+import type { PrintSnapshot } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
   DesktopService,
+  isPrintPreparationRenderer,
   runInLongSlices,
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
+import { renderPrintPages } from "@zorvy/grid";
 import { logger } from "@zorvy/signals";
 import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
-import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
+import { packModel, SpreadsheetPackage, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
 export class SpreadsheetDesktopService extends DesktopService {
@@ -26,9 +30,7 @@ export class SpreadsheetDesktopService extends DesktopService {
   }
 
   protected override async open(): Promise<TrackedDocument> {
-    const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openSpreadsheet", null));
-    if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
-    const pieces = unwrap(answer, (reason) => new VError(`The workbook can't be read: ${reason}`));
+    const pieces = await (isPrintPreparationRenderer() ? this.#receiveCaptured() : this.#receiveConverted());
     appStore.appLoadingState = AppLoadingState.Chunks;
     const { model, source } = await runInLongSlices(unpackWorkbook(pieces)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";
@@ -60,5 +62,44 @@ export class SpreadsheetDesktopService extends DesktopService {
     // Joining the last part and making a message of it would be too much for one task.
     await sleep(0);
     return { snapshot, assets: [], point };
+  }
+
+  /** The hidden page gets the model itself, in the pieces that a worker would send. */
+  protected override async captureForPrint(): Promise<PrintSnapshot> {
+    await this.#prepareToPrint();
+    const parameters = printSnapshotService.captureLayout();
+    const pieces = await runInSlices(packModel(commandManager.model));
+    const named = pieces.map(({ kind, path, bytes }, index) => [JSON.stringify([index, kind, path]), bytes]);
+    return { snapshot: Object.fromEntries(named), assets: [], parameters };
+  }
+
+  protected override async renderPdf(title: string, signal?: AbortSignal, layout?: unknown): Promise<Blob | undefined> {
+    await this.#prepareToPrint();
+    if (layout && !printSnapshotService.restoreLayout(layout as PrintLayout)) {
+      throw new VError("The workbook lacks a sheet that is to be printed");
+    }
+    const { workbook, pages } = printSnapshotService;
+    return renderPrintPages(workbook, pages, { title }, signal);
+  }
+
+  async #prepareToPrint(): Promise<void> {
+    await printSnapshotService.loadFonts();
+    await calculationStore.finish();
+    formulaBarStore.completeEdit();
+    await calculationStore.finish();
+  }
+
+  async #receiveConverted(): Promise<WorkbookPiece[]> {
+    const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openSpreadsheet", null));
+    if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
+    return unwrap(answer, (reason) => new VError(`The workbook can't be read: ${reason}`));
+  }
+
+  async #receiveCaptured(): Promise<WorkbookPiece[]> {
+    const snapshot = unwrap(await this.loadTimingMarks.requestFile(this.api), () => new VError("Unable to open file"));
+    return Object.entries(snapshot).map(([name, bytes]) => {
+      const [, kind, path] = JSON.parse(name);
+      return { kind, path, bytes: bytes as Uint8Array };
+    });
   }
 }

@@ -1,8 +1,8 @@
-import { type FramedPicture, paintFramedPicture, placeholderPicture, toDrawingContext } from "@zorvy/graphics";
+import { type FramedPicture, toDrawingContext } from "@zorvy/graphics";
 import { isEqual } from "@zorvy/utils";
-import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
+import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
 import type { ChartPlace } from "../charts/ChartView.ts";
-import { type ChartElementStyle, getChartElementStyle, TRANSPARENT } from "../charts/elementStyles.ts";
+import { paintSheetPicture } from "./paintSheetPicture.ts";
 import { pictureOfAnchor } from "./pictureOfAnchor.ts";
 
 /** Images are never finer than this, so a larger canvas would be no sharper. */
@@ -13,7 +13,7 @@ export class PictureView {
   #node: PartNode<"xdr:CT_Picture"> | undefined;
   #place: ChartPlace | undefined;
   #picture: FramedPicture | undefined;
-  #style: ChartElementStyle = {};
+  #theme: ThemeNode | undefined;
 
   constructor(readonly canvas: HTMLCanvasElement) {}
 
@@ -23,7 +23,7 @@ export class PictureView {
     const isNew = node !== this.#node;
     this.#node = node;
     this.#place = place;
-    this.#style = getChartElementStyle(node?.spPr, model.theme);
+    this.#theme = model.theme;
     this.#paint();
     if (isNew) void this.#load();
   }
@@ -51,18 +51,8 @@ export class PictureView {
     Object.assign(canvas.style, { width: toScreen(width), height: toScreen(height) });
     const context = toDrawingContext(canvas.getContext("2d")!);
     context.scale(scale, scale);
-    const picture = {
-      fetchSource: () => Promise.resolve(undefined),
-      ...this.#picture,
-      content: this.#picture?.content ?? placeholderPicture(),
-      rot: 0,
-    };
-    paintFramedPicture(context, picture, { x: 0, y: 0, width, height }, (frame) => {
-      const { borderColor = TRANSPARENT, borderWidth = 1 } = this.#style;
-      if (borderColor === TRANSPARENT || !borderWidth) return;
-      context.strokeStyle = borderColor;
-      context.lineWidth = borderWidth;
-      context.strokeRect(frame.x, frame.y, frame.width, frame.height);
-    });
+    const missing = { content: undefined, fetchSource: () => Promise.resolve(undefined) };
+    const picture = { ...(this.#picture ?? missing), rot: 0 };
+    paintSheetPicture(context, picture, this.#node, this.#theme!, { x: 0, y: 0, width, height });
   }
 }

@@ -1,0 +1,66 @@
+import { VirtualList } from "@zorvy/design-system";
+import { toDrawingContext } from "@zorvy/graphics";
+import type { PrintedWorkbook, PrintPage } from "@zorvy/grid";
+import { logger } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { useLayoutEffect, useRef } from "react";
+import { t } from "./messages.ts";
+import { printSnapshotService } from "./PrintSnapshotService.ts";
+
+/** How wide and high a page may be in the list. */
+const ROOM = { width: 700, height: 620 };
+const GAP = 16;
+
+/** The pages below one another. Only those in sight are painted. */
+export const PageList = observer(() => {
+  const { pages, workbook } = printSnapshotService;
+  const { width, height } = workbook.setup;
+  const scale = Math.min(ROOM.width / width, ROOM.height / height);
+  return (
+    <VirtualList label={t("pages")} items={pages} keyOf={keyOf} usualHeight={Math.round(height * scale)} gap={GAP}>
+      {(page) => <PageView page={page} workbook={workbook} scale={scale} />}
+    </VirtualList>
+  );
+});
+
+function keyOf({ path: [sheet], box }: PrintPage): string {
+  return [sheet, box.x, box.y].join();
+}
+
+function PageView({ page, workbook, scale }: { page: PrintPage; workbook: PrintedWorkbook; scale: number }) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [width, height] = [Math.round(workbook.setup.width * scale), Math.round(workbook.setup.height * scale)];
+  useLayoutEffect(() => {
+    let isShown = true;
+    const paint = (drawings: Parameters<PrintedWorkbook["paint"]>[2]) => {
+      if (isShown) paintOn(canvas.current!, page, workbook, drawings, scale);
+    };
+    // The cells don't wait for charts and pictures.
+    paint([]);
+    workbook
+      .drawingsOn(page)
+      .then((drawings) => drawings.length && paint(drawings))
+      .catch((error) => logger.error("The drawings of a page can't be shown", "print", { error }));
+    return () => {
+      isShown = false;
+    };
+  }, [page, workbook, scale]);
+  return <canvas ref={canvas} className="zrv-print-page" style={{ width, height }} />;
+}
+
+function paintOn(
+  canvas: HTMLCanvasElement,
+  page: PrintPage,
+  workbook: PrintedWorkbook,
+  drawings: Parameters<PrintedWorkbook["paint"]>[2],
+  scale: number,
+): void {
+  const ratio = scale * devicePixelRatio;
+  const { width, height } = workbook.setup;
+  Object.assign(canvas, { width: Math.round(width * ratio), height: Math.round(height * ratio) });
+  const context = toDrawingContext(canvas.getContext("2d", { alpha: false })!);
+  context.fillStyle = "#ffffff";
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.scale(ratio, ratio);
+  workbook.paint(context, page, drawings);
+}

@@ -1,0 +1,42 @@
+import { ModalFrame, modalStore, Spinner } from "@zorvy/design-system";
+import { desktopService } from "@zorvy/editor-shared";
+import { observer } from "@zorvy/signals/react";
+import { t } from "./messages.ts";
+import { PageList } from "./PageList.tsx";
+import { PrintParametersPanel } from "./PrintParametersPanel.tsx";
+import { printSnapshotService } from "./PrintSnapshotService.ts";
+import "./PrintDialog.css";
+
+/** The pages of the workbook as they are printed, and what the user can choose of them. */
+export const PrintDialog = observer(() => {
+  const { isLoading, isDownloadMode } = printSnapshotService;
+  const afterClosing = (act: () => unknown) => () => {
+    modalStore.closeModal();
+    void act();
+  };
+  const print = {
+    text: t("print"),
+    testId: "print-pages",
+    isDisabled: isLoading,
+    onClick: afterClosing(() => desktopService.print()),
+  };
+  const savePdf = {
+    text: t("save_pdf"),
+    testId: "print-save-pdf",
+    isDisabled: isLoading,
+    onClick: afterClosing(() => desktopService.exportPDF()),
+  };
+  const [other, wanted] = isDownloadMode ? [print, savePdf] : [savePdf, print];
+  return (
+    <ModalFrame
+      title={isDownloadMode ? t("title_pdf") : t("title")}
+      testId="print-dialog"
+      buttons={[other, { ...wanted, view: "brand" }]}
+    >
+      <div className="zrv-print">
+        <div className="zrv-print-pages">{isLoading ? <Spinner /> : <PageList />}</div>
+        <PrintParametersPanel />
+      </div>
+    </ModalFrame>
+  );
+});

@@ -1,0 +1,47 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  title: { ru: "Печать", en: "Print", tr: "Yazdır", kk: "Басып шығару" },
+  title_pdf: { ru: "Экспорт в PDF", en: "Export to PDF", tr: "PDF olarak dışa aktar", kk: "PDF-ке экспорттау" },
+  pages: { ru: "Страницы", en: "Pages", tr: "Sayfalar", kk: "Беттер" },
+  count: { ru: "Страниц: {count}", en: "Pages: {count}", tr: "Sayfa sayısı: {count}", kk: "Беттер саны: {count}" },
+  print_area: { ru: "Что печатать", en: "Print", tr: "Yazdırılacak", kk: "Нені басып шығару" },
+  this_sheet: { ru: "Текущий лист", en: "This sheet", tr: "Bu sayfa", kk: "Ағымдағы парақ" },
+  all_sheets: { ru: "Все листы", en: "All sheets", tr: "Tüm sayfalar", kk: "Барлық парақтар" },
+  paper_size: { ru: "Размер бумаги", en: "Paper size", tr: "Kâğıt boyutu", kk: "Қағаз өлшемі" },
+  orientation: { ru: "Ориентация", en: "Orientation", tr: "Yönlendirme", kk: "Бағдар" },
+  portrait: { ru: "Книжная", en: "Portrait", tr: "Dikey", kk: "Кітаптық" },
+  landscape: { ru: "Альбомная", en: "Landscape", tr: "Yatay", kk: "Альбомдық" },
+  margins: { ru: "Поля", en: "Margins", tr: "Kenar boşlukları", kk: "Жиектер" },
+  narrow: { ru: "Узкие", en: "Narrow", tr: "Dar", kk: "Тар" },
+  regular: { ru: "Обычные", en: "Normal", tr: "Normal", kk: "Қалыпты" },
+  wide: { ru: "Широкие", en: "Wide", tr: "Geniş", kk: "Кең" },
+  scale: { ru: "Масштаб", en: "Scale", tr: "Ölçek", kk: "Масштаб" },
+  Regular: { ru: "Обычный размер", en: "Actual size", tr: "Gerçek boyut", kk: "Қалыпты өлшем" },
+  AllColsOnPage: {
+    ru: "Все столбцы на странице",
+    en: "All columns on a page",
+    tr: "Tüm sütunlar bir sayfada",
+    kk: "Барлық бағандар бір бетте",
+  },
+  AllRowsOnPage: {
+    ru: "Все строки на странице",
+    en: "All rows on a page",
+    tr: "Tüm satırlar bir sayfada",
+    kk: "Барлық жолдар бір бетте",
+  },
+  WholeSheetOnPage: {
+    ru: "Весь лист на странице",
+    en: "The whole sheet on a page",
+    tr: "Tüm sayfa tek sayfada",
+    kk: "Бүкіл парақ бір бетте",
+  },
+  grid_lines: {
+    ru: "Печатать сетку",
+    en: "Print grid lines",
+    tr: "Kılavuz çizgilerini yazdır",
+    kk: "Торды басып шығару",
+  },
+  save_pdf: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+  print: { ru: "Печать", en: "Print", tr: "Yazdır", kk: "Басып шығару" },
+});

@@ -1,0 +1,123 @@
+import { MAX_COLUMNS, MAX_ROWS, type Range, type Span } from "@zorvy/ranges";
+import { mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
+import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import { CellLooks } from "../cells/CellLooks.ts";
+import { cellValueAt } from "../cells/CellText.ts";
+import { placeText } from "../cells/placeText.ts";
+import { boundingBoxOf, type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
+import { getRangeRect } from "../geometry/getRangeRect.ts";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+import { findTextOverflow } from "../text/findTextOverflow.ts";
+
+/** Nobody sees it on paper. */
+const PAPER_COLOR = "#FFFFFF";
+
+/** What can be seen of a sheet on paper: values, frames, coloured cells, charts and pictures. */
+export class SheetContent {
+  /** From the first cell of the sheet to the last that shows something; nothing for an empty sheet. */
+  readonly area: Range | undefined;
+  readonly drawings: readonly DrawingItem[];
+  readonly #worksheet: WorksheetNode;
+  readonly #looks: CellLooks;
+  /** The columns that a text reaches over, for each row where it goes on behind the last cell. */
+  readonly #overflows = new Map<number, Span>();
+
+  constructor(
+    private readonly model: SpreadsheetModel,
+    sheet: number,
+    private readonly geometry: SheetGeometry,
+  ) {
+    this.#worksheet = model.worksheet[sheet]!;
+    this.#looks = CellLooks.of(model);
+    this.drawings = drawingItemsOf(this.#worksheet, geometry).filter(
+      ({ position }) => position.width && position.height,
+    );
+    this.#findOverflows();
+    this.area = this.#findArea();
+  }
+
+  isIn(range: Range): boolean {
+    let isSeen = false;
+    this.#worksheet.sheetData.walk(range, (row, col) => (isSeen = this.#isSeen(row, col)));
+    for (let row = range[0]; row <= range[2] && !isSeen && this.#overflows.size; row++) {
+      const span = this.#overflows.get(row);
+      isSeen = !!span && span[0] <= range[3] && span[1] >= range[1];
+    }
+    return isSeen || this.drawings.some((item) => isOver(item, range, this.geometry));
+  }
+
+  #isSeen(row: number, col: number): boolean {
+    const { sheetData } = this.#worksheet;
+    if (this.geometry.cs.isHidden(col) || this.geometry.rs.isHidden(row)) return false;
+    if (sheetData.kindAt(row, col) > CellKind.Blank) return true;
+    const { fill, border } = this.#looks.get(sheetData.styleAt(row, col) ?? 0);
+    return !!border || (!!fill && (fill.color.toUpperCase() !== PAPER_COLOR || !!fill.hatch || !!fill.gradient));
+  }
+
+  #findArea(): Range | undefined {
+    const { sheetData, mergeCells } = this.#worksheet;
+    let [bottom, right] = [-1, -1];
+    const whole = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1] as const;
+    sheetData.walk(whole, (row, col) => this.#isSeen(row, col) && (bottom = row) >= 0, { backwards: true });
+    const byColumns = { backwards: true, byColumns: true };
+    sheetData.walk(whole, (row, col) => this.#isSeen(row, col) && (right = col) >= 0, byColumns);
+    if (mergeCells.mergeCell.length && bottom >= 0) {
+      for (const { range } of mergeIndexOf(this.#worksheet).search([0, 0, bottom, right])) {
+        // Whole rows and columns have no end that anybody has chosen.
+        if (!this.#isSeen(range[0], range[1])) continue;
+        if (range[2] < MAX_ROWS - 1) bottom = Math.max(bottom, range[2]);
+        if (range[3] < MAX_COLUMNS - 1) right = Math.max(right, range[3]);
+      }
+    }
+    for (const [, last] of this.#overflows.values()) right = Math.max(right, last);
+    const { cs, rs } = this.geometry;
+    for (const { position } of this.drawings) {
+      const { x, y, width, height } = boundingBoxOf(position);
+      bottom = Math.max(bottom, lastBefore(rs, y + height));
+      right = Math.max(right, lastBefore(cs, x + width));
+    }
+    return bottom < 0 || right < 0 ? undefined : [0, 0, bottom, right];
+  }
+
+  /** Only the last cell of a row can have a text that goes on where no cell is. */
+  #findOverflows(): void {
+    const { model, geometry } = this;
+    const worksheet = this.#worksheet;
+    const { sheetData, mergeCells } = worksheet;
+    const { cs, rs } = geometry;
+    const { usedArea } = sheetData;
+    if (!usedArea) return;
+    const known = new Uint8Array(usedArea[2] + 1);
+    const visit = (row: number, col: number) => {
+      const kind = known[row] ? CellKind.None : sheetData.kindAt(row, col);
+      if (kind <= CellKind.Blank) return;
+      known[row] = 1;
+      if (kind === CellKind.Number || cs.isHidden(col) || rs.isHidden(row)) return;
+      if (mergeCells.mergeCell.length && mergeIndexOf(worksheet).at(row, col)) return;
+      const value = cellValueAt(model, worksheet, row, col);
+      if (value === undefined || value === "") return;
+      const look = this.#looks.get(styleAt(worksheet, row, col));
+      const text = placeText(look, this.#looks.textOf(look, value), getRangeRect([row, col, row, col], geometry));
+      if (!text.overflow) return;
+      const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1]);
+      if (last > col) this.#overflows.set(row, [col, last]);
+    };
+    sheetData.walk(usedArea, visit, { byColumns: true, backwards: true });
+  }
+}
+
+/** Whether a drawing covers some of a range. To touch its edge isn't enough. */
+function isOver({ position }: DrawingItem, range: Range, geometry: SheetGeometry): boolean {
+  const [box, area] = [boundingBoxOf(position), getRangeRect(range, geometry)];
+  return (
+    box.x < area.x + area.width &&
+    area.x < box.x + box.width &&
+    box.y < area.y + area.height &&
+    area.y < box.y + box.height
+  );
+}
+
+function lastBefore(offsets: SheetGeometry["cs"], place: number): number {
+  const line = offsets.indexAt(place);
+  return offsets.at(line) < place ? line : line - 1;
+}

@@ -1,0 +1,42 @@
+import { createPdf, type PdfOptions } from "@zorvy/graphics";
+import { logger } from "@zorvy/signals";
+import { sleep, VError, withTimeout } from "@zorvy/utils";
+import type { PrintedWorkbook } from "./PrintedWorkbook.ts";
+import type { PrintPage } from "./PrintPage.ts";
+
+/** How long pages may follow each other before something else gets its turn. A frame has 16 ms. */
+const SLICE_MS = 12;
+/** Nobody waits longer for the charts and pictures of a page. */
+const DRAWINGS_LIMIT_MS = 60_000;
+
+/** Paints pages into a PDF file. Answers nothing when the signal has aborted it. */
+export async function renderPrintPages(
+  workbook: PrintedWorkbook,
+  pages: readonly PrintPage[],
+  options: PdfOptions,
+  signal?: AbortSignal,
+): Promise<Blob | undefined> {
+  const start = performance.now();
+  const pdf = await createPdf(options);
+  const { width, height } = workbook.setup;
+  let pausedAt = start;
+  for (const [index, page] of pages.entries()) {
+    if (signal?.aborted) return undefined;
+    const drawings = await withTimeout(workbook.drawingsOn(page), DRAWINGS_LIMIT_MS, () => lateDrawings(index + 1));
+    await pdf.addPage(width, height, (context) => workbook.paint(context, page, drawings));
+    if (performance.now() - pausedAt < SLICE_MS) continue;
+    await sleep(0);
+    pausedAt = performance.now();
+  }
+  const file = await pdf.finish();
+  const time = Math.round(performance.now() - start);
+  logger.info("The pages of a workbook are in a PDF file", "pdf", {
+    additional: { pages: pages.length, bytes: file.size, time },
+  });
+  return file;
+}
+
+function lateDrawings(pageNumber: number): VError {
+  const additional = { pageNumber, timeoutMs: DRAWINGS_LIMIT_MS, pending: "drawings" };
+  return new VError("Could not render PDF page {pageNumber} in {timeoutMs}ms. Pending: {pending}", { additional });
+}

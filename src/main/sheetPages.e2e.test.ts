@@ -1,0 +1,55 @@
+import { execFileSync } from "node:child_process";
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, DrivenPrintDialog, DrivenWorkbook, TestPrinter } from "./testing/index.ts";
+
+/** The second sheet needs two pages, one below the other. */
+const file = await workbookFile({
+  sheets: {
+    Доходы: '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="C1"><v>1</v></c></row></sheetData>',
+    Расходы: '<sheetData><row r="1"><c r="A1"><v>2</v></c></row><row r="50"><c r="A50"><v>3</v></c></row></sheetData>',
+  },
+  strings: ["Выручка за год"],
+});
+
+const pagesOf = (path: string) =>
+  execFileSync("pdftotext", [path, "-"], { encoding: "utf8" })
+    .split("\f")
+    .slice(0, -1)
+    .map((page) => page.trim().split(/\s*\n\s*/));
+
+describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a workbook", () => {
+  let application: DrivenApplication;
+  const printer = new TestPrinter();
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    await printer.start();
+  });
+  afterAll(() => printer.stop());
+
+  test("a PDF and the printer have the values as they are now, whatever has been exported before", async () => {
+    const path = join(application.folder, "бюджет.xlsx");
+    writeFileSync(path, file);
+    const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+    const exported = async (name: string) => {
+      const target = join(application.folder, name);
+      unwrap(await application.exportPdf(window, target));
+      return pagesOf(target);
+    };
+    expect(await exported("раньше.pdf")).toEqual([["Выручка за год", "1"], ["2"], ["3"]]);
+    await window.setNumber("C1", 7);
+    const expected = [["Выручка за год", "7"], ["2"], ["3"]];
+    expect(await exported("теперь.pdf")).toEqual(expected);
+
+    await window.press("Mod+KeyP");
+    await window.click("[data-testid=print-pages]:enabled");
+    await (await DrivenPrintDialog.find()).press("Return");
+    expect(pagesOf(await printer.takeJob(join(application.folder, "на бумаге.pdf")))).toEqual(expected);
+    expect(application.complaints).toEqual([]);
+  });
+});
