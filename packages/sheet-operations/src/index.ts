@@ -14,6 +14,7 @@ export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChar
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
 export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
+export { fillRange } from "./clipboard/fillRange.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { applyPastedTableBorders } from "./clipboard/pastedMerges.ts";
 export { type PastedText, pasteTexts } from "./clipboard/pasteTexts.ts";

@@ -23,11 +23,18 @@ export interface Press extends SheetPlace {
 export interface Gesture {
   /** The pointer is over another place, because it has moved or because the sheet has scrolled under it. */
   move(place: SheetPlace): void;
-  /** The button is up again. `hasMoved` tells a drag from a click. */
-  end?(hasMoved: boolean): void;
+  /** The button is up again. */
+  end?(): void;
   /** The system has taken the pointer away, or Escape was pressed. Without it, the gesture just ends. */
   cancel?(): void;
 }
 
-/** Begins a gesture if the press is one for it. */
-export type GestureStart = (press: Press) => Gesture | undefined;
+/** Something that a press on the sheet can begin. */
+export interface GestureKind {
+  /** Begins the gesture, if the press is one for it. */
+  begin(press: Press): Gesture | undefined;
+  /** The pointer's look where a press would begin it, as CSS names it. */
+  cursorAt?(place: SheetPlace): string | undefined;
+  /** Acts on a double click. Answers whether it was for it. */
+  doubleClick?(place: SheetPlace): boolean;
+}

@@ -5,7 +5,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import type { Gesture, GestureStart, Press, SheetPlace } from "./Gesture.ts";
+import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
 
 /** A hand that clicks isn't quite still. */
 const CLICK_TOLERANCE = 3;
@@ -17,10 +17,9 @@ const MOST_SCROLLED = 60;
  * Lets presses on the sheet begin gestures, of which the first that wants one gets it. What lies over the cells, as charts and
  * the text of a cell do, has its presses to itself.
  */
-export function followGestures(element: HTMLElement, starts: readonly GestureStart[], signal: AbortSignal): void {
+export function followGestures(element: HTMLElement, kinds: readonly GestureKind[], signal: AbortSignal): void {
   const begin = (event: PointerEvent) => {
-    const isOverSheet = !(event.target as Element).closest(".zrv-drawing, .zrv-cell-editor, button");
-    if (event.button !== 0 || !event.isPrimary || !isOverSheet) return;
+    if (event.button !== 0 || !event.isPrimary || !isOverSheet(event)) return;
     const { left, top } = element.getBoundingClientRect();
     pointerStore.setPosition({ x: event.clientX - left, y: event.clientY - top });
     const press: Press = {
@@ -32,8 +31,8 @@ export function followGestures(element: HTMLElement, starts: readonly GestureSta
     // The focus stays where the keys are meant for the sheet.
     event.preventDefault();
     documentFocus.focus();
-    for (const start of starts) {
-      const gesture = start(press);
+    for (const kind of kinds) {
+      const gesture = kind.begin(press);
       if (gesture) {
         followDrag(element, event, gesture, signal);
         return;
@@ -41,11 +40,23 @@ export function followGestures(element: HTMLElement, starts: readonly GestureSta
     }
   };
   element.addEventListener("pointerdown", begin, { signal });
-  const edit = () => {
-    const { row, column } = placeUnderPointer();
-    if (row >= 0 && column >= 0) formulaBarStore.setEditMode("textComponent");
+  const takeDoubleClick = (event: MouseEvent) => {
+    if (!isOverSheet(event)) return;
+    const place = placeUnderPointer();
+    if (kinds.some((kind) => kind.doubleClick?.(place))) return;
+    if (place.row >= 0 && place.column >= 0) formulaBarStore.setEditMode("textComponent");
   };
-  element.addEventListener("dblclick", edit, { signal });
+  element.addEventListener("dblclick", takeDoubleClick, { signal });
+  const showCursor = (event: PointerEvent) => {
+    if (event.buttons) return;
+    const place = placeUnderPointer();
+    element.style.cursor = kinds.map((kind) => kind.cursorAt?.(place)).find((cursor) => cursor) ?? "";
+  };
+  element.addEventListener("pointermove", showCursor, { signal });
+}
+
+function isOverSheet({ target }: Event): boolean {
+  return !(target as Element).closest(".zrv-drawing, .zrv-cell-editor, button");
 }
 
 function placeUnderPointer(): SheetPlace {
@@ -97,10 +108,10 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
   const release = (event: PointerEvent) => {
     // The last move may have come with the release alone.
     moveTo(event);
-    finish(() => gesture.end?.(hasMoved));
+    finish(() => gesture.end?.());
   };
   element.addEventListener("pointerup", release, { signal });
-  const cancel = () => finish(() => (gesture.cancel ?? gesture.end)?.call(gesture, hasMoved));
+  const cancel = () => finish(() => (gesture.cancel ?? gesture.end)?.call(gesture));
   element.addEventListener("pointercancel", cancel, { signal });
   const stopOnEscape = (event: KeyboardEvent) => {
     if (event.key !== "Escape" || !gesture.cancel) return;

@@ -1,6 +1,9 @@
-import type { GestureStart } from "./Gesture.ts";
+import { fillByHandle } from "./fillByHandle.ts";
+import type { GestureKind } from "./Gesture.ts";
+import { moveByBorder } from "./moveByBorder.ts";
 import { pointAtCells } from "./pointAtCells.ts";
+import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /** What a press on the sheet can begin. The first that wants it gets it. */
-export const gestures: readonly GestureStart[] = [pointAtCells, selectByDrag];
+export const gestures: readonly GestureKind[] = [resizeLines, pointAtCells, fillByHandle, moveByBorder, selectByDrag];

@@ -1,35 +1,37 @@
 import { containsRange, type Range, subtractRanges } from "@zorvy/ranges";
 import { panesStore } from "../grid/PanesStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
-import type { GestureStart, SheetPlace } from "./Gesture.ts";
+import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 
 type Cell = readonly [row: number, column: number];
 
 /** Selects cells, and from the headers whole rows and columns. With Ctrl a range is added, or taken out again. */
-export const selectByDrag: GestureStart = (press) => {
-  const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
-  const pressed = rangeBetween(anchor, press, press);
-  const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
-  if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
-  // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
-  else if (!isSelected) {
-    selectionStore.updateSelection(pressed, { updateType: press.adds ? "append" : "rewrite", activeCell: anchor });
-  }
-  let isPending = isSelected;
-  return {
-    move(place) {
-      const range = rangeBetween(anchor, press, place);
-      selectionStore.updateSelection(range, {
-        updateType: isPending ? "append" : "update-current",
-        activeCell: anchor,
-      });
-      isPending = false;
-    },
-    end() {
-      if (isPending) takeOut(pressed);
-    },
-  };
+export const selectByDrag: GestureKind = {
+  begin(press) {
+    const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
+    const pressed = rangeBetween(anchor, press, press);
+    const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
+    if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
+    // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
+    else if (!isSelected) {
+      selectionStore.updateSelection(pressed, { updateType: press.adds ? "append" : "rewrite", activeCell: anchor });
+    }
+    let isPending = isSelected;
+    return {
+      move(place) {
+        const range = rangeBetween(anchor, press, place);
+        selectionStore.updateSelection(range, {
+          updateType: isPending ? "append" : "update-current",
+          activeCell: anchor,
+        });
+        isPending = false;
+      },
+      end() {
+        if (isPending) takeOut(pressed);
+      },
+    };
+  },
 };
 
 /** The cell that becomes active. In a header it is the first one in sight. */

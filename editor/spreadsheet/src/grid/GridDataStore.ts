@@ -68,6 +68,11 @@ export class GridDataStore extends Initable {
     return worksheet ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
   }
 
+  /** The width of a column as files have it, from pixels at zoom 1. */
+  toColumnWidth(pixels: number): number {
+    return Math.trunc((pixels / this.#units.digitWidth) * 256) / 256;
+  }
+
   /** Lets the scroll bars reach these rows and columns from now on. The file doesn't change. */
   @action growGridLimits(maxRows: number, maxColumns: number): void {
     const limits = this.#limits;

@@ -9,6 +9,8 @@ import type { SceneNode } from "../scene/SceneGraph.ts";
 
 const LINE_WIDTH = 2;
 const Z_INDEX = 100;
+/** Of the square in the corner that a drag fills cells with. */
+const HANDLE_SIZE = 6;
 
 export interface SelectionLook {
   readonly geometry: SheetGeometry;
@@ -33,9 +35,23 @@ export function selectionNodes({ geometry, zoom, selections, activeCell }: Selec
       });
   const framed = selections.length === 1 ? place(selections[0]!) : cell;
   if (!framed) return tinted;
-  const renderer = (context: DrawingContext) =>
+  const hasHandle = selections.length === 1 && selections[0]!.every((line) => line >= 0);
+  const renderer = (context: DrawingContext) => {
     strokeFrame(context, framed, gridColors.DEFAULT_SELECTION_LINE_COLOR, LINE_WIDTH / zoom);
+    if (hasHandle) paintHandle(context, framed, HANDLE_SIZE / zoom);
+  };
   return [...tinted, { ...framed, zIndex: Z_INDEX + 1, renderer }];
+}
+
+function paintHandle(context: DrawingContext, box: Box, size: number): void {
+  const { pixelSize } = context;
+  const [right, bottom] = [snap(box.x + box.width, pixelSize), snap(box.y + box.height, pixelSize)];
+  const width = snapWidth(size, pixelSize);
+  const [x, y] = [right - snap(width / 2, pixelSize), bottom - snap(width / 2, pixelSize)];
+  context.fillStyle = "#ffffff";
+  context.fillRect(x - pixelSize, y - pixelSize, width + 2 * pixelSize, width + 2 * pixelSize);
+  context.fillStyle = gridColors.DEFAULT_SELECTION_LINE_COLOR;
+  context.fillRect(x, y, width, width);
 }
 
 function tint(context: DrawingContext, { x, y, width, height }: Box, hole: Box | undefined): void {

@@ -1,0 +1,84 @@
+import { isWholeColumns, isWholeRows, type Range } from "@zorvy/ranges";
+import { fillRange } from "@zorvy/sheet-operations";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import type { GestureKind, SheetPlace } from "./Gesture.ts";
+
+/** How near to the corner the pointer has to be, in pixels of the screen. */
+const REACH = 6;
+
+/** Dragging the corner of the selection continues it: down, up, to the right or to the left. */
+export const fillByHandle: GestureKind = {
+  cursorAt: (place) => (isOnHandle(place) ? "crosshair" : undefined),
+
+  begin(press) {
+    if (!isOnHandle(press)) return undefined;
+    const source = selectionStore.selection;
+    let target = source;
+    return {
+      move(place) {
+        target = rangeToFill(source, place);
+        dragStore.updateDrag({ copyRange: target });
+      },
+      end() {
+        dragStore.resetDrag();
+        fill(source, target);
+      },
+      cancel: () => dragStore.resetDrag(),
+    };
+  },
+
+  doubleClick(place) {
+    if (!isOnHandle(place)) return false;
+    const source = selectionStore.selection;
+    fill(source, rangeBesideData(source));
+    return true;
+  },
+};
+
+function isOnHandle({ point }: SheetPlace): boolean {
+  const { selection, isMultiselection } = selectionStore;
+  if (isMultiselection || isWholeColumns(selection) || isWholeRows(selection) || formulaBarStore.isEditing)
+    return false;
+  const { cs, rs } = gridDataStore;
+  const reach = REACH / scrollStore.zoom;
+  return Math.abs(point.x - cs.at(selection[3] + 1)) <= reach && Math.abs(point.y - rs.at(selection[2] + 1)) <= reach;
+}
+
+/** The selection with what lies between it and the pointer, in the direction in which that is further away. */
+function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: SheetPlace): Range {
+  const { cs, rs } = gridDataStore;
+  const beyond = (at: number, start: number, end: number) => Math.max(start - at, at - end, 0);
+  const isVertical = beyond(point.y, rs.at(top), rs.at(bottom + 1)) >= beyond(point.x, cs.at(left), cs.at(right + 1));
+  return isVertical
+    ? [Math.min(top, Math.max(row, 0)), left, Math.max(bottom, row), right]
+    : [top, Math.min(left, Math.max(column, 0)), bottom, Math.max(right, column)];
+}
+
+/** Down as far as the column beside the selection goes on, but not over anything. */
+function rangeBesideData([top, left, bottom, right]: Range): Range {
+  const { sheetData } = sheetsStore.worksheet!;
+  const isFilled = (row: number, column: number) => column >= 0 && !!sheetData.cell(row, column)?.v;
+  const guide = [left - 1, right + 1].find((column) => isFilled(bottom + 1, column));
+  let last = bottom;
+  const isFree = (row: number) => {
+    for (let column = left; column <= right; column++) if (isFilled(row, column)) return false;
+    return true;
+  };
+  if (guide !== undefined) while (isFilled(last + 1, guide) && isFree(last + 1)) last++;
+  return [top, left, last, right];
+}
+
+function fill(source: Range, target: Range): void {
+  if (target.join() === source.join()) return;
+  const sheet = sheetsStore.activeSheetIndex;
+  const isDone = changeCells("Fill", [[sheet, ...target]], (context) =>
+    fillRange(context, [sheet, ...source], [sheet, ...target]),
+  );
+  if (isDone) selectionStore.updateSelection(target);
+}

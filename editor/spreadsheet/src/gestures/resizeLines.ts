@@ -1,0 +1,90 @@
+import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
+import { hasLockedCell, setColumnWidth, setRowHeight } from "@zorvy/sheet-operations";
+import { clamp } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import type { GestureKind, SheetPlace } from "./Gesture.ts";
+
+/** How near to an edge the pointer has to be, in pixels of the screen. */
+const TOLERANCE = 5;
+const SMALLEST = 2;
+const LARGEST = 2000;
+
+type LineType = "column" | "row";
+
+interface Edge {
+  readonly type: LineType;
+  /** The line before the edge. */
+  readonly line: number;
+}
+
+/** Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a whole. */
+export const resizeLines: GestureKind = {
+  cursorAt(place) {
+    const edge = edgeAt(place);
+    return edge && (edge.type === "column" ? "col-resize" : "row-resize");
+  },
+
+  begin(press) {
+    const edge = edgeAt(press);
+    if (!edge) return undefined;
+    const { type, line } = edge;
+    const offsets = type === "column" ? gridDataStore.cs : gridDataStore.rs;
+    const along = type === "column" ? "x" : "y";
+    const start = offsets.at(line);
+    const grip = press.point[along] - offsets.at(line + 1);
+    const before = offsets.sizeOf(line);
+    let size = before;
+    return {
+      move({ point }) {
+        size = clamp(Math.round(point[along] - grip - start), SMALLEST, LARGEST);
+        dragStore.updateDrag({ resize: { type, place: start + size, role: "accent" } });
+      },
+      end() {
+        dragStore.resetDrag();
+        if (size !== before) setSize(type, linesWith(edge), size);
+      },
+      cancel: () => dragStore.resetDrag(),
+    };
+  },
+};
+
+/** The edge of a header under the pointer, unless the sheet is protected. Behind hidden lines it is that of the last of them. */
+function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
+  if (row < 0 === column < 0) return undefined;
+  const [type, offsets, at, line]: [LineType, typeof gridDataStore.cs, number, number] =
+    row < 0 ? ["column", gridDataStore.cs, point.x, column] : ["row", gridDataStore.rs, point.y, row];
+  const tolerance = Math.min(TOLERANCE / scrollStore.zoom, offsets.sizeOf(line) / 3);
+  const before = at - offsets.at(line) < tolerance ? line - 1 : offsets.at(line + 1) - at < tolerance ? line : -1;
+  return before < 0 || isLocked() ? undefined : { type, line: before };
+}
+
+function isLocked(): boolean {
+  const [row, column] = selectionStore.activeCell;
+  return hasLockedCell(commandManager.model, [sheetsStore.activeSheetIndex, row, column, row, column]);
+}
+
+/** The line, or all that are selected with it as whole ones. */
+function linesWith({ type, line }: Edge): Span[] {
+  const isWhole = type === "column" ? isWholeColumns : isWholeRows;
+  const side = type === "column" ? 1 : 0;
+  const selected = selectionStore.selections.filter(isWhole).map((range): Span => {
+    const limited = limitRangeToGrid(range);
+    return [limited[side], limited[side + 2]!];
+  });
+  return selected.some(([first, last]) => first <= line && line <= last) ? selected : [[line, line]];
+}
+
+function setSize(type: LineType, spans: readonly Span[], size: number): void {
+  const sheet = sheetsStore.activeSheetIndex;
+  commandManager.change({ actionName: type === "column" ? "ChangeSizeColumn" : "ChangeSizeRow" }, (context) => {
+    for (const span of spans) {
+      if (type === "column") setColumnWidth(context, sheet, span, gridDataStore.toColumnWidth(size));
+      else setRowHeight(context, sheet, span, size * 0.75);
+    }
+  });
+}

@@ -1,0 +1,35 @@
+import { CellKind } from "@zorvy/workbook";
+import { expect, it } from "vitest";
+import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { fillRange } from "./fillRange.ts";
+
+/** Style 1 shows dates, and style 2 times. */
+const styles = `<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="20"/></cellXfs>`;
+const cell = (address: string, value: string, style = 0) => `<c r="${address}" s="${style}"><v>${value}</v></c>`;
+const rows = [
+  `${cell("A1", "1")}${cell("B1", "0.1")}${cell("C1", "45000", 1)}${cell("D1", "0.5", 2)}<c r="E1"><f>A1*2</f><v>2</v></c>${cell("F1", "7")}`,
+  `${cell("A2", "3")}${cell("B2", "0.2")}`,
+  `${cell("A3", "4")}`,
+];
+
+it.each([
+  ["A1:A2", "A1:A5", "1 3 5 7 9"],
+  ["A1:A3", "A1:A5", "1 3 4 1 3"],
+  ["B1:B2", "B1:B5", "0.1 0.2 0.3 0.4 0.5"],
+  ["C1", "C1:C3", "45000 45001 45002"],
+  ["D1", "D1:D3", "0.5 0.541667 0.583333"],
+  ["F1", "F1:F3", "7 7 7"],
+  ["A2:A3", "A1:A3", "2 3 4"],
+  ["A1:B1", "A1:D1", "1 0.1 -0.8 -1.7"],
+  ["E1", "E1:E2", "=A1*2 =A2*2"],
+])("filling from %s to %s gives %s", async (from, to, values) => {
+  const sheet = await openSheet(rows.map((cells, row) => `<row r="${row + 1}">${cells}</row>`).join(""), { styles });
+  const model = edit(sheet, (context) => fillRange(context, at(from), at(to)));
+  const { sheetData } = model.worksheet[0]!;
+  const shown = mapCells(to, ([, row, col]) => {
+    const formula = sheetData.formulaAt(row, col)?.v_;
+    if (formula) return `=${formula}`;
+    return sheetData.kindAt(row, col) === CellKind.Number ? `${Number(sheetData.numberAt(row, col).toFixed(6))}` : "?";
+  });
+  expect(shown.join(" ")).toBe(values);
+});

@@ -1,0 +1,91 @@
+import { formatKindOf } from "@zorvy/formulas";
+import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { CellKind } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { type CellEntry, setCellValues } from "../values/setCellValues.ts";
+import { buildClipboardRange, type PasteRefusal } from "./buildClipboardRange.ts";
+import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
+
+/** As many digits as count. */
+const DIGITS = 15;
+
+/**
+ * Fills a range from a part of it that lies at one of its ends, as the fill handle does: numbers, dates and times that go on in
+ * even steps are continued, and all else is copied again and again. A lone number is copied, a lone date or time goes on.
+ */
+export function fillRange(
+  context: InstructionContext,
+  srcPath: RangePath,
+  dstPath: RangePath,
+): Result<undefined, PasteRefusal | "formula-in-table-header"> {
+  const [sheet] = srcPath;
+  const [source, target] = [limitRangeToGrid(rangeOf(srcPath)), limitRangeToGrid(rangeOf(dstPath))];
+  const isDown = source[0] !== target[0] || source[2] !== target[2];
+  const isBackwards = isDown ? target[0] < source[0] : target[1] < source[1];
+  const worksheet = context.worksheet(sheet);
+  const [along, across] = isDown ? [0, 1] : [1, 0];
+  const linesBetween = (first: number, last: number) =>
+    (isDown ? unfilteredRows(worksheet, [first, last]) : [[first, last] as const]).flatMap(([from, to]) =>
+      Array.from({ length: to - from + 1 }, (_, at) => from + at),
+    );
+  const inOrder = (lines: number[]) => (isBackwards ? lines.reverse() : lines);
+  const known = inOrder(linesBetween(source[along]!, source[along + 2]!));
+  const wanted = inOrder(
+    isBackwards
+      ? linesBetween(target[along]!, source[along]! - 1)
+      : linesBetween(source[along + 2]! + 1, target[along + 2]!),
+  );
+  const pathAt = (line: number, other: number): CellPath => (isDown ? [sheet, line, other] : [sheet, other, line]);
+
+  const entries: CellEntry[] = [];
+  for (let other = source[across]!; other <= source[across + 2]!; other++) {
+    const next = continuationOf(
+      context,
+      known.map((line) => pathAt(line, other)),
+      isBackwards,
+    );
+    if (next) for (const [at, line] of wanted.entries()) entries.push({ path: pathAt(line, other), value: next(at) });
+  }
+  const copied = buildClipboardRange(context, srcPath, dstPath, { drag: true });
+  if (!copied.ok) return copied;
+  return entries.length ? setCellValues(context, entries) : ok();
+}
+
+/** What comes behind the values of some cells; nothing if they make no series. */
+function continuationOf(
+  { model }: InstructionContext,
+  paths: readonly CellPath[],
+  isBackwards: boolean,
+): ((at: number) => number) | undefined {
+  const values: number[] = [];
+  for (const [sheet, row, col] of paths) {
+    const cells = model.worksheet[sheet]!.sheetData;
+    if (cells.kindAt(row, col) !== CellKind.Number || cells.formulaAt(row, col)) return undefined;
+    values.push(cells.numberAt(row, col));
+  }
+  const [first] = paths;
+  if (!first) return undefined;
+  const kind = formatKindOf(cellFormatAt(model, first).formatCode);
+  if (kind === "time") {
+    const predictor = new TimeSeriesPredictor(!isBackwards);
+    for (const value of values) predictor.addValue(value);
+    const count = values.length;
+    const step = predictor.predict(1);
+    // It goes through the repeats of the series in turn, so what it has said is kept.
+    const said = [step];
+    return step === undefined
+      ? undefined
+      : (at) => {
+          while (said.length <= at) said.push(predictor.predict(1));
+          return Number(said[at] ?? values[at % count]);
+        };
+  }
+  if (values.length === 1 && kind !== "date") return undefined;
+  const step = values.length > 1 ? values[1]! - values[0]! : isBackwards ? -1 : 1;
+  const at = (index: number) => Number((values[0]! + step * index).toPrecision(DIGITS));
+  if (values.some((value, index) => at(index) !== Number(value.toPrecision(DIGITS)))) return undefined;
+  return (index) => at(values.length + index);
+}
