@@ -30,10 +30,10 @@ import {
 } from "./partKinds.ts";
 import {
   repairedColumns,
+  repairedSheet,
   repairedStyles,
   repairSheetEntries,
-  withKnownFormats,
-  withKnownFormulas,
+  withFirstFormat,
   withMissingStrings,
 } from "./repairs.ts";
 import {
@@ -116,11 +116,11 @@ class PackageReader {
       const node = this.#allOfKind(main, field)[0] ?? (await defaultOf(field));
       if (node) parts[field] = node;
     }
-    parts.styleSheet = repairedStyles(parts.styleSheet as StyleSheetNode);
+    parts.styleSheet = withFirstFormat(this.#repaired(parts.styleSheet as StyleSheetNode, repairedStyles));
     const formats = parts.styleSheet.cellXfs.xf.length;
     const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => {
       const sheet = this.#behind(main, id, "worksheet") as WorksheetNode | undefined;
-      return sheet && withKnownFormats({ ...sheet, sheetData: withKnownFormulas(sheet.sheetData) }, formats);
+      return sheet && this.#repaired(sheet, () => repairedSheet(sheet, formats));
     });
     parts.sst = { ...parts.sst, si: withMissingStrings(parts.sst.si, worksheet) };
     const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);
@@ -201,6 +201,14 @@ class PackageReader {
     this.#modelParts[file.path] = { type, namedIds: [...namedIds], isOutdated: isOutdated || this.#isStrict };
     const node = fromRaw(type, root!, (type, node) => this.#follow(file, type, node));
     return { ...node, ...fields, part_: file.path };
+  }
+
+  /** Where a repair has changed a node, its part can't go back as it came. */
+  #repaired<Node extends { readonly part_?: string }>(node: Node, repair: (node: Node) => Node): Node {
+    const repaired = repair(node);
+    const part = this.#modelParts[node.part_ ?? ""];
+    if (part && repaired !== node) this.#modelParts[node.part_!] = { ...part, isOutdated: true };
+    return repaired;
   }
 
   /** Fills the fields of a node that hold what lies behind relationships. */

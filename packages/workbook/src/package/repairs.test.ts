@@ -30,11 +30,14 @@ test("a string that a cell names and the file lacks is empty, so that no new tex
 test("a format or a font that the file lacks is the first one, and a formula without its first cell is gone", async () => {
   const A = `<cols><col min="1" max="1" style="9"/></cols><sheetData><row s="8"><c s="7"><f t="shared" si="1"/><v>5</v></c></row></sheetData>`;
   const styles = '<fonts><font/></fonts><cellXfs><xf fontId="1" numFmtId="200"/></cellXfs>';
-  const { worksheet, styleSheet } = await openWorkbook({ sheets: { A }, styles });
+  const model = await openWorkbook({ sheets: { A }, styles });
+  const { worksheet, styleSheet } = model;
   const { cols, sheetData } = worksheet[0]!;
   expect([cols.col[0]!.style, sheetData.toJSON().row[0]]).toEqual([
     0,
     { r: 1, s: 0, c: [{ r: "A1", s: 0, v: { v_: "5" } }] },
   ]);
   expect(styleSheet.cellXfs.xf).toMatchObject([{ fontId: 0, numFmtId: 0 }]);
+  // Else the next format would show up in the file.
+  expect(savedParts(model)["xl/worksheets/sheet1.xml"]).not.toMatch(/(s|style)="[789]"/);
 });

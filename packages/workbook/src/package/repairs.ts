@@ -57,14 +57,9 @@ export function withMissingStrings(strings: StringList, sheets: readonly (Worksh
 
 const FIRST_CUSTOM_FORMAT = 164;
 
-/**
- * The styles without indexes that lead past a list. Else the next font or format that is added would show up there. Cells without
- * a format have the first one, so there has to be one.
- */
+/** The styles without indexes that lead past a list. Else the next font or format that is added would show up there. */
 export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
-  const { fonts, fills, numFmts, cellStyleXfs } = styles;
-  const borders = { ...styles.borders, border: atLeastOne(styles.borders.border, createFromObject("s:CT_Border")) };
-  const cellXfs = { ...styles.cellXfs, xf: atLeastOne(styles.cellXfs.xf, createFromObject("s:CT_Xf")) };
+  const { fonts, fills, borders, numFmts, cellStyleXfs, cellXfs } = styles;
   const formats = new Set(numFmts.numFmt.map(({ numFmtId }) => numFmtId));
   const isKnown: Readonly<Record<string, (id: number) => boolean>> = {
     fontId: (id) => id < fonts.font.length,
@@ -72,43 +67,53 @@ export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
     borderId: (id) => id < borders.border.length,
     numFmtId: (id) => id < FIRST_CUSTOM_FORMAT || formats.has(id),
   };
-  const repaired = (xf: XfNode): XfNode => {
-    const lost = Object.keys(isKnown).filter((name) => {
+  const lostIn = (xf: XfNode) =>
+    Object.keys(isKnown).filter((name) => {
       const id = xf[name as keyof XfNode] as number | undefined;
       return id && !isKnown[name]!(id);
     });
-    return lost.length ? { ...xf, ...Object.fromEntries(lost.map((name) => [name, 0])) } : xf;
-  };
+  const lists = [cellStyleXfs, cellXfs] as const;
+  if (!lists.some(({ xf }) => xf.some((format) => lostIn(format).length))) return styles;
+  const [own, cells] = lists.map((list) => ({
+    ...list,
+    xf: list.xf.map((xf) => ({ ...xf, ...Object.fromEntries(lostIn(xf).map((name) => [name, 0])) })),
+  }));
+  return { ...styles, cellStyleXfs: own!, cellXfs: cells! };
+}
+
+/** Cells without a format have the first one, and that the first border, so there has to be one of each. */
+export function withFirstFormat(styles: StyleSheetNode): StyleSheetNode {
+  const { borders, cellXfs } = styles;
   return {
     ...styles,
-    borders,
-    cellStyleXfs: { ...cellStyleXfs, xf: cellStyleXfs.xf.map(repaired) },
-    cellXfs: { ...cellXfs, xf: cellXfs.xf.map(repaired) },
+    ...(!borders.border.length && { borders: { ...borders, border: [createFromObject("s:CT_Border")] } }),
+    ...(!cellXfs.xf.length && { cellXfs: { ...cellXfs, xf: [createFromObject("s:CT_Xf")] } }),
   };
 }
 
-function atLeastOne<Item>(list: readonly Item[], first: Item): readonly Item[] {
-  return list.length ? list : [first];
-}
-
-/** A sheet without formats that the styles lack, for the same reason. */
-export function withKnownFormats(sheet: WorksheetNode, count: number): WorksheetNode {
-  const { cols, sheetData } = sheet;
-  const isLost = (style: number | undefined) => style !== undefined && style >= count;
+/** A sheet without formats that the styles lack, and without formulas that are shared with a cell that isn't there. */
+export function repairedSheet(sheet: WorksheetNode, formatCount: number): WorksheetNode {
+  const isLost = (style: number | undefined) => style !== undefined && style >= formatCount;
+  const sheetData = withKnownFormulas(withKnownFormats(sheet.sheetData, isLost));
+  const { cols } = sheet;
+  if (sheetData === sheet.sheetData && !cols.col.some(({ style }) => isLost(style))) return sheet;
   const col = cols.col.map((column) => (isLost(column.style) ? { ...column, style: 0 } : column));
-  if (!isLost(sheetData.highestStyle)) return { ...sheet, cols: { ...cols, col } };
-  const cells = CellStore.fork(sheetData);
-  sheetData.walk(WHOLE_SHEET, (row, col) => {
-    if (isLost(sheetData.styleAt(row, col))) cells.setStyle(row, col, 0);
-  });
-  sheetData.walkRows(0, -1, (row, properties) => {
-    if (isLost(properties.s)) cells.setRowProperties(row, { ...properties, s: 0 });
-  });
-  return { ...sheet, cols: { ...cols, col }, sheetData: cells };
+  return { ...sheet, cols: { ...cols, col }, sheetData };
 }
 
-/** The cells without formulas that are shared with a first cell that isn't there. They keep their values. */
-export function withKnownFormulas(cells: Cells): Cells {
+function withKnownFormats(cells: Cells, isLost: (style: number | undefined) => boolean): Cells {
+  if (!isLost(cells.highestStyle)) return cells;
+  const repaired = CellStore.fork(cells);
+  cells.walk(WHOLE_SHEET, (row, col) => {
+    if (isLost(cells.styleAt(row, col))) repaired.setStyle(row, col, 0);
+  });
+  cells.walkRows(0, -1, (row, properties) => {
+    if (isLost(properties.s)) repaired.setRowProperties(row, { ...properties, s: 0 });
+  });
+  return repaired;
+}
+
+function withKnownFormulas(cells: Cells): Cells {
   const [known, named] = [new Set<number | undefined>(), new Set<number | undefined>()];
   cells.walkFormulas((_, __, { t, si, v_ }) => void (t === "shared" && (v_ ? known : named).add(si)));
   if ([...named].every((si) => known.has(si))) return cells;
