@@ -1,6 +1,8 @@
 /** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
 export { CellLooks } from "./cells/CellLooks.ts";
+export { computeSheetRowHeights, type RowFitter, rowFitter } from "./cells/computeSheetRowHeights.ts";
+export { fitColumnWidthsToContent } from "./cells/fitColumnWidthsToContent.ts";
 export { neededRowHeight } from "./cells/neededRowHeight.ts";
 export { paintCells } from "./cells/paintCells.ts";
 export { toFormattedText } from "./cells/toFormattedText.ts";

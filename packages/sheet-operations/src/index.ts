@@ -83,7 +83,6 @@ export {
   setSheetProtection,
 } from "./sheets/sheets.ts";
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
-export { type CellMeasurer, fitRowHeightForCells } from "./sizes/fitRowHeightForCells.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
 export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";

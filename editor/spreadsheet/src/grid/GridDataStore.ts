@@ -6,6 +6,7 @@ import { AtomMap, action, computed, Initable, observable, service } from "@zorvy
 import { CellStore } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { fittedRowsStore } from "./FittedRowsStore.ts";
 import { topLeftOfFile } from "./fileView.ts";
 
 /** Of a digit in the headers. */
@@ -59,7 +60,7 @@ export class GridDataStore extends Initable {
 
   @computed get rs() {
     const cells = CellStore.fromParts({ columns: [], rows: this.#rowRecords });
-    return rowOffsets(cells, this.#sheetFormat, this.#units);
+    return rowOffsets(cells, this.#sheetFormat, this.#units, fittedRowsStore.heights);
   }
 
   /** The rows that filters hide, in runs. */

@@ -11,14 +11,14 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
     row >= 0 && column >= 0 && row < rows && column < columns ? cells.lookAt(row, column).border : undefined;
   for (let row = 0; row <= rows; row++) {
     const lineAt = (column: number) =>
-      row > 0 && row < rows && cells.isOpenTop(row, column)
+      row > 0 && row < rows && cells.isJoinedTop(row, column)
         ? undefined
         : stronger(lookAt(row - 1, column)?.bottom, lookAt(row, column)?.top);
     paintRuns(context, columns, lineAt, "horizontal", ys[row]!, xs, pixelSize);
   }
   for (let column = 0; column <= columns; column++) {
     const lineAt = (row: number) =>
-      column > 0 && column < columns && cells.isOpenLeft(row, column)
+      column > 0 && column < columns && cells.isJoinedLeft(row, column)
         ? undefined
         : stronger(lookAt(row, column - 1)?.right, lookAt(row, column)?.left);
     paintRuns(context, rows, lineAt, "vertical", xs[column]!, ys, pixelSize);

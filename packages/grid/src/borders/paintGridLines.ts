@@ -12,14 +12,14 @@ export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelS
   for (let column = 1; column <= columns; column++) {
     eachRun(
       rows,
-      (row) => column < columns && cells.isOpenLeft(row, column),
+      (row) => column < columns && (cells.isJoinedLeft(row, column) || cells.isCrossedLeft(row, column)),
       (first, end) => context.fillRect(xs[column]!, ys[first]!, width, ys[end]! - ys[first]!),
     );
   }
   for (let row = 1; row <= rows; row++) {
     eachRun(
       columns,
-      (column) => row < rows && cells.isOpenTop(row, column),
+      (column) => row < rows && cells.isJoinedTop(row, column),
       (first, end) => context.fillRect(xs[first]!, ys[row]!, xs[end]! - xs[first]! + width, width),
     );
   }

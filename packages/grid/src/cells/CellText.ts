@@ -86,23 +86,36 @@ export function fittedNumberLine({ line, runs, number }: CellText, room: number)
   const measure = (text: string) => widthInCellFont(text, font) * font.digitShare;
   const isPlain = renderedItems.every(({ type }) => type === "text");
   if (isPlain && line.width * font.digitShare <= room && line.width) return line;
-  const widths = renderedItems.map(({ type, value }) => (type === "align" ? 0 : widthInCellFont(value, font)));
+  const items = joinTexts(renderedItems);
+  const widths = items.map(({ type, value }) => (type === "align" ? 0 : widthInCellFont(value, font)));
   const rest = room - sum(widths) * font.digitShare;
   if (rest < 0 || isPlain) {
     return breakCellTextIntoLines([{ text: fitFormattedValue(number!, room, measure), font }])[0]!;
   }
   const pieces: TextPiece[] = [];
   let x = 0;
-  for (const [index, { type, value }] of renderedItems.entries()) {
+  for (const [index, { type, value }] of items.entries()) {
     let [text, width] = [value, widths[index]!];
     if (type === "align") {
       text = value.trim() && value.repeat(Math.floor(rest / (widthInCellFont(value, font) || 1)));
-      width = Math.max(rest, 0);
+      width = rest;
     }
     if (type !== "space" && text) pieces.push({ text, font, x, width: widthInCellFont(text, font) });
     x += width;
   }
   return { ...line, pieces, width: x };
+}
+
+/** What is drawn at once can be found and copied as a whole in a PDF. */
+function joinTexts(items: FormattedValue["renderedItems"]): FormattedValue["renderedItems"] {
+  const joined: FormattedValue["renderedItems"][number][] = [];
+  for (const item of items) {
+    const before = joined.at(-1);
+    if (item.type === "text" && before?.type === "text") {
+      joined[joined.length - 1] = { type: "text", value: before.value + item.value };
+    } else joined.push(item);
+  }
+  return joined;
 }
 
 function plainText(text: string, font: CellFont, side: CellText["side"]): CellText {

@@ -13,7 +13,7 @@ interface SeenLines {
   readonly edges: readonly number[];
 }
 
-/** The cells of a view: their looks, and which of their edges show no line. They go by their places in `rows` and `columns`. */
+/** The cells of a view: their looks, and which of their edges show no lines. They go by their places in `rows` and `columns`. */
 export class SeenCells {
   readonly worksheet: WorksheetNode;
   readonly looks: CellLooks;
@@ -21,9 +21,11 @@ export class SeenCells {
   readonly columns: SeenLines;
   readonly merges: readonly Merge[];
   readonly #looks: readonly CellLook[];
-  /** Where a cell and the one to the left of it, or above it, are one for the eye. */
-  readonly #isOpenLeft: Uint8Array;
-  readonly #isOpenTop: Uint8Array;
+  /** Whether a cell is in one merged range with the one to the left of it, or above it. */
+  readonly #isJoinedLeft: Uint8Array;
+  readonly #isJoinedTop: Uint8Array;
+  /** Whether a text goes on into a cell from the left, or out of it. */
+  readonly #isCrossedLeft: Uint8Array;
   readonly #isMerged: Uint8Array;
 
   constructor(readonly view: SheetView) {
@@ -34,8 +36,9 @@ export class SeenCells {
     this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x);
     const [rows, columns] = [this.rows.indexes, this.columns.indexes];
     const size = rows.length * columns.length;
-    this.#isOpenLeft = new Uint8Array(size);
-    this.#isOpenTop = new Uint8Array(size);
+    this.#isJoinedLeft = new Uint8Array(size);
+    this.#isJoinedTop = new Uint8Array(size);
+    this.#isCrossedLeft = new Uint8Array(size);
     this.#isMerged = new Uint8Array(size);
     this.merges = rows.length && columns.length ? mergeIndexOf(this.worksheet).search(this.range) : [];
     this.#looks = this.#findLooks();
@@ -61,19 +64,23 @@ export class SeenCells {
     return this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).meets([row, col, row, col]);
   }
 
-  isOpenLeft(row: number, column: number): boolean {
-    return this.#isOpenLeft[row * this.columns.indexes.length + column] === 1;
+  isJoinedLeft(row: number, column: number): boolean {
+    return this.#isJoinedLeft[row * this.columns.indexes.length + column] === 1;
   }
 
-  isOpenTop(row: number, column: number): boolean {
-    return this.#isOpenTop[row * this.columns.indexes.length + column] === 1;
+  isJoinedTop(row: number, column: number): boolean {
+    return this.#isJoinedTop[row * this.columns.indexes.length + column] === 1;
   }
 
-  /** A text reaches over some columns of a row, so no line is seen between them. */
-  openColumns(row: number, first: number, last: number): void {
+  isCrossedLeft(row: number, column: number): boolean {
+    return this.#isCrossedLeft[row * this.columns.indexes.length + column] === 1;
+  }
+
+  /** A text reaches over some columns of a row, so no grid line is seen between them. */
+  crossColumns(row: number, first: number, last: number): void {
     const { indexes } = this.columns;
     for (let column = 1; column < indexes.length; column++) {
-      if (indexes[column]! > first && indexes[column]! <= last) this.#isOpenLeft[row * indexes.length + column] = 1;
+      if (indexes[column]! > first && indexes[column]! <= last) this.#isCrossedLeft[row * indexes.length + column] = 1;
     }
   }
 
@@ -114,8 +121,8 @@ export class SeenCells {
         if (columnIndex < left || columnIndex > right) continue;
         const at = row * columns.length + column;
         this.#isMerged[at] = 1;
-        if (column > 0 && columns[column - 1]! >= left) this.#isOpenLeft[at] = 1;
-        if (row > 0 && rows[row - 1]! >= top) this.#isOpenTop[at] = 1;
+        if (column > 0 && columns[column - 1]! >= left) this.#isJoinedLeft[at] = 1;
+        if (row > 0 && rows[row - 1]! >= top) this.#isJoinedTop[at] = 1;
       }
     }
   }

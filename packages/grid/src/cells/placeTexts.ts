@@ -10,7 +10,7 @@ import type { SeenCells } from "./SeenCells.ts";
 /** So many columns beside the view are searched for texts that reach into it. */
 const FARTHEST = 100;
 
-/** Puts all texts of the cells in their places, and opens the lines under those that go on into the next cells. */
+/** Puts all texts of the cells in their places, and takes the grid lines away under those that go on into the next cells. */
 export function placeTexts(cells: SeenCells): PlacedText[] {
   const { worksheet, view, rows, columns } = cells;
   const { cs } = view.geometry;
@@ -25,16 +25,16 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     const last = look.horizontal === "centerContinuous" ? lastCentred(cells, row, col) : col;
     const box: Box = { x, y, width: cs.at(last + 1) - view.origin.x - x, height };
     const text = placeText(look, cells.looks.textOf(look, value), box);
-    if (last > col) cells.openColumns(row, col, last);
+    if (last > col) cells.crossColumns(row, col, last);
     if (text.overflow) {
       const [toLeft, toRight] = text.overflow;
       const reached = findTextOverflow(worksheet, cs, rows.indexes[row]!, col, toLeft, toRight);
       if (reached.last < firstColumn || reached.first > lastColumn) return;
-      cells.openColumns(row, reached.first, reached.last);
+      cells.crossColumns(row, reached.first, reached.last);
       const left = cs.at(reached.first) - view.origin.x;
       const right = cs.at(reached.last + 1) - view.origin.x - 1;
       const isCut = x - toLeft < left || x + box.width + toRight - 1 > right;
-      if (isCut) text.clip = { x: left, y, width: right - left, height: height - 1 };
+      if (isCut || text.clip) text.clip = { x: left, y, width: right - left, height: height - 1 };
     } else if (col < firstColumn || col > lastColumn) return;
     texts.push(text);
   };

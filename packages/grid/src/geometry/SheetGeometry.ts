@@ -41,7 +41,7 @@ export function columnOffsets(
   return new LineOffsets(runs, MAX_COLUMNS, start);
 }
 
-/** `fitted` has the heights of rows that follow their content, where they are known and the file has none. */
+/** `fitted` has the heights of rows whose content needs more than the file gives them, where they are known. */
 export function rowOffsets(
   cells: Cells,
   sheetFormatPr: WorksheetNode["sheetFormatPr"],
@@ -53,7 +53,7 @@ export function rowOffsets(
   const own: SizeRun[] = [];
   cells.walkRows(0, MAX_ROWS - 1, (row, { ht, hidden }) => {
     if (hidden) own.push({ first: row, size: 0 });
-    else if (ht !== undefined) own.push({ first: row, size: rowHeightInPixels(ht) });
+    else if (ht !== undefined) own.push({ first: row, size: fitted.get(row) ?? rowHeightInPixels(ht) });
     // A row with properties is shown, though all others may be hidden.
     else if (zeroHeight) own.push({ first: row, size: fitted.get(row) ?? rowHeight });
   });

@@ -1,10 +1,8 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { expect, test } from "vitest";
-import { setAlignment } from "../formats/setAlignment.ts";
 import { InstructionContext } from "../InstructionContext.ts";
 import { testHost } from "../testing/runOperation.ts";
-import { at, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
-import { type CellMeasurer, fitRowHeightForCells } from "./fitRowHeightForCells.ts";
+import { edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
 import { columnAt, type Run } from "./lines.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
 import { setColumnWidth, setRowHeight } from "./setSizes.ts";
@@ -82,25 +80,4 @@ test("a height passes over filtered rows, and that of all rows becomes the sheet
     [4, 30, true],
   ]);
   expect(sheetFormatPr).toMatchObject({ defaultRowHeight: 30, customHeight: true });
-});
-
-test("a row is as high as the highest text in it, but for merged cells and hidden columns", async () => {
-  const text = (cell: string, value: string) => `<c r="${cell}" t="str"><v>${value}</v></c>`;
-  const model = edit(
-    await openSheet(
-      `<row>${text("A1", "four by four by")}${text("B1", "a single long line")}</row>
-      <row r="3">${text("B3", "narrow")}${text("C3", "merged and long")}${text("E3", "hidden")}</row><row r="4"><c r="A4"/></row>`,
-      {
-        before: '<cols><col min="5" max="5" width="1" hidden="1"/></cols>',
-        after: '<mergeCells><mergeCell ref="C3:C4"/></mergeCells>',
-      },
-    ),
-    (context) => setAlignment(context, [at("A1"), at("B3:E3")], { wrapText: true }),
-  );
-  const measurer: CellMeasurer = {
-    columnWidth: (_, col) => [41, 5][col] ?? 11,
-    textHeight: (_, cell, width = Infinity) =>
-      10 * Math.max(1, Math.ceil((testHost.displayedText(model, cell).length * 10) / width)),
-  };
-  expect([0, 1, 2, 3].map((row) => fitRowHeightForCells(model, 0, row, measurer))).toEqual([43, 0, 103, 13]);
 });

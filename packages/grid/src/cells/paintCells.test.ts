@@ -1,0 +1,128 @@
+import { type DrawingContext, fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { setLocale } from "@zorvy/i18n";
+import { conditionFinder } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { columnOffsets, rowOffsets } from "../geometry/SheetGeometry.ts";
+import { paintCells } from "./paintCells.ts";
+
+beforeAll(() => {
+  setLocale("en");
+  service.override(fontRuler, FileRuler);
+});
+afterAll(() => service.destroy());
+
+/** Takes down what is painted, in whole pixels. */
+class Recorder {
+  readonly pixelSize = 1;
+  readonly texts: { text: string; x: number; right: number; y: number; clip?: string }[] = [];
+  readonly boxes: string[] = [];
+  fillStyle = "";
+  #box = "";
+  #clips: (string | undefined)[] = [undefined];
+
+  save() {
+    this.#clips.push(this.#clips.at(-1));
+  }
+  restore() {
+    this.#clips.pop();
+  }
+  beginPath() {}
+  rect(x: number, _y: number, width: number) {
+    this.#box = `${x} to ${x + width}`;
+  }
+  clip() {
+    this.#clips[this.#clips.length - 1] = this.#box;
+  }
+  fillRect(...box: number[]) {
+    this.boxes.push(`${this.fillStyle} ${box.map(Math.round).join(" ")}`);
+  }
+  drawText(text: string, x: number, y: number, width: number) {
+    const clip = this.#clips.at(-1);
+    this.texts.push({ text, x: Math.round(x), right: Math.round(x + width), y, ...(clip && { clip }) });
+  }
+}
+
+const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
+  <fills><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
+  <borders><border/><border><right style="thin"/><bottom style="medium"><color rgb="FFFF0000"/></bottom></border></borders>
+  <cellXfs><xf/><xf><alignment horizontal="right"/></xf><xf><alignment horizontal="center"/></xf><xf><alignment wrapText="1"/></xf>
+  <xf><alignment horizontal="fill"/></xf><xf><alignment horizontal="centerContinuous"/></xf><xf fillId="1" borderId="1"/>
+  <xf numFmtId="44"/><xf numFmtId="4"/></cellXfs>`;
+const text = (place: string, value: string, style = 0) => `<c r="${place}" s="${style}" t="str"><v>${value}</v></c>`;
+const number = (place: string, value: number, style = 0) => `<c r="${place}" s="${style}"><v>${value}</v></c>`;
+
+/** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
+async function paint(cells: string, { first = 1, after = "", last = 6 } = {}): Promise<Recorder> {
+  const model = await openWorkbook({
+    styles,
+    sheets: {
+      A: `<sheetFormatPr defaultColWidth="9.140625"/><sheetData><row r="2">${cells}</row></sheetData>${after}`,
+    },
+  });
+  const worksheet = model.worksheet[0]!;
+  const units = { digitWidth: 7, rowHeight: 20 };
+  const geometry = {
+    cs: columnOffsets(worksheet, units, 0),
+    rs: rowOffsets(worksheet.sheetData, worksheet.sheetFormatPr, units),
+  };
+  const context = new Recorder();
+  paintCells(context as unknown as DrawingContext, {
+    model,
+    sheet: 0,
+    geometry,
+    origin: { x: 64 * first, y: 19 },
+    range: [0, first, 3, last],
+    showsGridLines: true,
+    conditionAt: conditionFinder(model, 0, () => null),
+  });
+  return context;
+}
+
+const LONG = "a text that is long";
+
+describe("texts", () => {
+  it.each([
+    ["goes on into empty cells", text("B2", LONG), "2 to 105"],
+    ["stops at the next text", text("B2", LONG) + text("C2", "b"), "2 to 105 in 0 to 63"],
+    ["reaches into sight from the left", text("A2", LONG), "-62 to 41"],
+    ["grows to the left", text("D2", LONG, 1), "86 to 189"],
+    ["grows to both sides, and is cut on one", text("C2", LONG, 2) + text("B2", "b"), "44 to 147 in 64 to 191"],
+    ["is centred across empty cells", `${text("B2", "mid", 5)}<c r="C2" s="5"/><c r="D2" s="5"/>`, "84 to 107"],
+  ])("one that is too wide %s", async (_, cells, expected) => {
+    const { texts } = await paint(cells);
+    const found = texts.find(({ text }) => text.length > 1)!;
+    expect(`${found.x} to ${found.right}${found.clip ? ` in ${found.clip}` : ""}`).toBe(expected);
+  });
+
+  it("breaks into lines, repeats to fill its cell, and is no line where a merged cell shows it", async () => {
+    const read = async (...cells: Parameters<typeof paint>) => (await paint(...cells)).texts.map(({ text }) => text);
+    expect(await read(text("B2", "one two three", 3))).toEqual(["one two", "three"]);
+    expect(await read(text("B2", "ab-", 4))).toEqual(["ab-", "ab-", "ab-"]);
+    const merged = { after: '<mergeCells><mergeCell ref="A1:C2"/></mergeCells>' };
+    expect(await read(text("B2", "covered"), merged)).toEqual([]);
+  });
+});
+
+it("gives way with numbers that don't fit, and lets their symbols stand at the edge", async () => {
+  const { texts } = await paint(
+    number("B2", 1234567.891, 8) + number("C2", 1 / 3) + number("D2", 12.5, 7) + number("E2", 12345678, 8),
+  );
+  expect(texts.map(({ text, x, right }) => [text, x, right])).toEqual([
+    ["########", expect.any(Number), 61],
+    ["0.333333", expect.any(Number), 125],
+    ["$", expect.any(Number), expect.any(Number)],
+    ["12.50", expect.any(Number), expect.any(Number)],
+    ["########", expect.any(Number), 253],
+  ]);
+});
+
+it("paints fills over the grid lines, and borders over both", async () => {
+  const { boxes } = await paint(number("C2", 1, 6));
+  const at = (box: string) => boxes.indexOf(box);
+  const places = [at("#FFFF00 63 19 65 21"), at("#FF0000 62 38 66 2"), at("#000000 127 19 1 21")];
+  expect([...places].sort((a, b) => a - b)).toEqual([...places]);
+  expect(places, boxes.slice(-8).join("\n")).not.toContain(-1);
+});
