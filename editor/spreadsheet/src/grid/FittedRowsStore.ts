@@ -1,8 +1,7 @@
-import { runInSlices } from "@zorvy/editor-shared";
 import { textMeasurer } from "@zorvy/graphics";
 import { computeSheetRowHeights, rowFitter } from "@zorvy/grid";
 import { AtomMap, Initable, observable, reaction, service } from "@zorvy/signals";
-import { runToEnd } from "@zorvy/utils";
+import { runToEnd, sleep } from "@zorvy/utils";
 import { type WorksheetNode, walkChanges } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -10,6 +9,8 @@ import { topLeftOfFile } from "./fileView.ts";
 
 /** So many rows are measured before a sheet is first seen. The others follow while the user looks at it. */
 const FIRST_ROWS = 80;
+/** How long the page may be held at once. The user has other things to wait for. */
+const SLICE_MS = 6;
 const NONE: ReadonlyMap<number, number> = new Map();
 
 /** The rows that are higher than their file says, as their texts need it. Many programs leave these heights to the reader. */
@@ -18,6 +19,7 @@ export class FittedRowsStore extends Initable {
   readonly #heights = new AtomMap<number, ReadonlyMap<number, number>>();
   /** Another number when texts have other widths than before. */
   @observable.ref accessor #fontGeneration = 0;
+  /** Counts the measurings of whole sheets. The last one makes those before it needless. */
   #run = 0;
 
   override init(): void {
@@ -34,6 +36,7 @@ export class FittedRowsStore extends Initable {
       () => void this.#measure(),
       { fireImmediately: true },
     );
+    this.onDestroy(() => this.#run++);
   }
 
   /** Those of the active sheet. */
@@ -50,9 +53,15 @@ export class FittedRowsStore extends Initable {
     const [top] = topLeftOfFile(worksheet);
     const end = Math.min(top + FIRST_ROWS, last);
     if (!this.#heights.get(id)) this.#heights.set(id, runToEnd(computeSheetRowHeights(model, sheet, [top, end])));
-    const heights = await runInSlices(computeSheetRowHeights(model, sheet, [0, last]));
-    if (run !== this.#run) return;
-    this.#set(id, heights);
+    const task = computeSheetRowHeights(model, sheet, [0, last]);
+    let step = task.next();
+    for (let start = performance.now(); !step.done; step = task.next()) {
+      if (performance.now() - start < SLICE_MS) continue;
+      await sleep(0);
+      if (run !== this.#run) return;
+      start = performance.now();
+    }
+    this.#set(id, step.value);
     const now = commandManager.model.worksheet[sheet];
     if (now && now.sheetData !== worksheet.sheetData) this.#refit(id, sheet, worksheet, now);
   }
