@@ -14,6 +14,7 @@ export type { Feature } from "./Feature.ts";
 export { featureFlags } from "./featureFlags/DesktopFeatureFlagsStore.ts";
 export { FeatureFlagsStore } from "./featureFlags/FeatureFlagsStore.ts";
 export { fileFeature } from "./file/fileFeature.ts";
+export { offeredFonts } from "./fonts/offeredFonts.ts";
 export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { documentFocus } from "./frame/DocumentFocus.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";

@@ -1,11 +1,11 @@
-import { ColorButton, ColorPicker, FontPicker, FontSizePicker } from "@zorvy/design-system";
+import { ColorButton, ColorPicker } from "@zorvy/design-system";
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
-import { fontRegistry } from "@zorvy/graphics";
+import { FontFields as SharedFontFields } from "@zorvy/editor-shared/controls";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { fileStore } from "../FileStore.ts";
 import type { FontStyle } from "./FontStyle.ts";
-import { offeredFonts, usedFontsOf } from "./fontLists.ts";
+import { usedFontsOf } from "./fontLists.ts";
 import { setFontStyle } from "./formattingActions.ts";
 import { t } from "./messages.ts";
 import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";
@@ -13,37 +13,20 @@ import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";
 const set = (change: Partial<FontStyle>, place: ActionPlace = "Toolbar") =>
   actionTable.run(setFontStyle, place, change);
 const setFont = (fontFamily: string) => set({ fontFamily });
-const listFonts = () => offeredFonts;
 const listUsedFonts = () => untracked(() => usedFontsOf(fileStore.document!));
-
-/** The list shows each name in its own face, which has to be loaded for that. */
-function loadSample(name: string): string {
-  fontRegistry.loadFace(name, "normal_400");
-  return CSS.escape(name);
-}
 
 /** The font and its size, for the toolbar. */
 export const FontFields = observer(() => {
   const { fontFamily, fontSize } = selectionFontStyleStore.values;
-  const isDisabled = !actionTable.isEnabled(setFontStyle);
   return (
-    <>
-      <FontPicker
-        testId="font"
-        value={fontFamily}
-        isDisabled={isDisabled}
-        fonts={listFonts}
-        usedFonts={listUsedFonts}
-        familyOf={loadSample}
-        onChange={setFont}
-      />
-      <FontSizePicker
-        testId="font-size"
-        value={fontSize}
-        isDisabled={isDisabled}
-        onChange={(fontSize) => set({ fontSize })}
-      />
-    </>
+    <SharedFontFields
+      fontFamily={fontFamily}
+      fontSize={fontSize}
+      isDisabled={!actionTable.isEnabled(setFontStyle)}
+      usedFonts={listUsedFonts}
+      onFamily={setFont}
+      onSize={(fontSize) => set({ fontSize })}
+    />
   );
 });
 

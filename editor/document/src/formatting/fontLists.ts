@@ -1,10 +1,6 @@
-import { primaryFamilies, substituteFamilies } from "@zorvy/graphics";
 import { findUsedStyles } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
 import { type DocumentNode, lookNow } from "@zorvy/zizove";
-
-/** The families that every machine can show, by their own files or by stand-ins. */
-export const offeredFonts: readonly string[] = [...new Set([...primaryFamilies, ...substituteFamilies])].sort();
 
 let known: { document: DocumentNode; seen: number; names: string[] } | undefined;
 

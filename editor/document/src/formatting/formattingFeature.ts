@@ -1,7 +1,6 @@
 import { FONT_SIZES, formatDecimal } from "@zorvy/design-system/core";
-import { type Choice, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { type Choice, choice, type Feature, lazyComponent, offeredFonts, type Submenu } from "@zorvy/editor-shared";
 import { pointsToPixels } from "@zorvy/graphics";
-import { offeredFonts } from "./fontLists.ts";
 import { bold, clear, italic, setFontStyle, strike, subscript, superscript, underline } from "./formattingActions.ts";
 import { t } from "./messages.ts";
 import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";

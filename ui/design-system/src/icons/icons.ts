@@ -59,6 +59,14 @@ export const icons = {
   support: lucide.LifeBuoy,
   website: lucide.Globe,
 
+  // Numbers.
+  currency: lucide.RussianRuble,
+  decimalsFewer: lucide.DecimalsArrowLeft,
+  decimalsMore: lucide.DecimalsArrowRight,
+  numberFormat: lucide.Hash,
+  percent: lucide.Percent,
+  sum: lucide.Sigma,
+
   // The view.
   fitWidth: lucide.MoveHorizontal,
   leftPane: lucide.PanelLeft,

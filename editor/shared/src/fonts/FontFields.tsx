@@ -1,0 +1,41 @@
+import { FontPicker, FontSizePicker } from "@zorvy/design-system";
+import { fontRegistry } from "@zorvy/graphics";
+import { offeredFonts } from "./offeredFonts.ts";
+
+interface Props {
+  /** Undefined for several values. */
+  fontFamily: string | undefined;
+  /** In points. */
+  fontSize: number | undefined;
+  isDisabled: boolean;
+  /** The families that the file uses. */
+  usedFonts(): readonly string[];
+  onFamily(name: string): void;
+  onSize(points: number): void;
+}
+
+const listFonts = () => offeredFonts;
+
+/** The list shows each name in its own face, which has to be loaded for that. */
+function loadSample(name: string): string {
+  fontRegistry.loadFace(name, "normal_400");
+  return CSS.escape(name);
+}
+
+/** The font and its size, for a toolbar. */
+export function FontFields({ fontFamily, fontSize, isDisabled, usedFonts, onFamily, onSize }: Props) {
+  return (
+    <>
+      <FontPicker
+        testId="font"
+        value={fontFamily}
+        isDisabled={isDisabled}
+        fonts={listFonts}
+        usedFonts={usedFonts}
+        familyOf={loadSample}
+        onChange={onFamily}
+      />
+      <FontSizePicker testId="font-size" value={fontSize} isDisabled={isDisabled} onChange={onSize} />
+    </>
+  );
+}

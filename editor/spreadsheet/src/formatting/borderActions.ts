@@ -1,0 +1,75 @@
+import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
+import { applyBorders, type BorderSettings } from "@zorvy/sheet-operations";
+import { observable, service } from "@zorvy/signals";
+import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { t } from "./messages.ts";
+
+/** What the next lines are drawn with. */
+class BorderPen {
+  @observable.ref accessor style = "thin";
+  @observable.ref accessor color: string | undefined;
+}
+
+export const borderPen = service(BorderPen);
+
+type Line = keyof BorderSettings;
+
+const KINDS = {
+  all: ["bordersAll", ["top", "left", "bottom", "right", "innerHorizontal", "innerVertical"]],
+  outer: ["bordersOuter", ["top", "left", "bottom", "right"]],
+  inner: ["bordersInner", ["innerHorizontal", "innerVertical"]],
+  insideH: ["bordersHorizontal", ["innerHorizontal"]],
+  insideV: ["bordersVertical", ["innerVertical"]],
+  left: ["bordersLeft", ["left"]],
+  right: ["bordersRight", ["right"]],
+  top: ["bordersTop", ["top"]],
+  bottom: ["bordersBottom", ["bottom"]],
+} as const satisfies Record<string, readonly [string, readonly Line[]]>;
+
+export type BorderKind = keyof typeof KINDS;
+
+const STYLES = ["thin", "medium", "thick", "dashed", "dotted", "double", "hair"] as const;
+
+const settingsOf = (lines: readonly Line[], style: string, color?: string): BorderSettings =>
+  Object.fromEntries(
+    lines.map((line) => [
+      line,
+      { style, color: color ? { rgb: `FF${color.slice(1, 7).toUpperCase()}` } : { auto: true } },
+    ]),
+  );
+
+export const setBorders: Action<BorderKind | "none"> = {
+  name: "SetBorders",
+  edits: true,
+  run(kind) {
+    const { style, color } = borderPen;
+    const settings = kind === "none" ? settingsOf(KINDS.all[1], "none") : settingsOf(KINDS[kind][1], style, color);
+    changeCells("SetBorders", selectedPaths(), (context, paths) => applyBorders(context, paths, settings));
+  },
+};
+
+const setLineStyle: Action<string> = { name: "SetBorderStyle", run: (style) => void (borderPen.style = style) };
+export const setLineColor: Action<string | undefined> = {
+  name: "SetBorderColor",
+  run: (color) => void (borderPen.color = color),
+};
+
+const lineStyles = () =>
+  STYLES.map((style) =>
+    choice(setLineStyle, style, { label: t(`line_${style}`), isSelected: style === borderPen.style }),
+  );
+
+export const borders: Submenu = {
+  name: "cellBorders",
+  label: t("borders"),
+  icon: "borders",
+  edits: true,
+  entries: [
+    ...(Object.keys(KINDS) as BorderKind[]).map((kind) =>
+      choice(setBorders, kind, { label: t(`borders_${kind}`), icon: KINDS[kind][0] }),
+    ),
+    choice(setBorders, "none", { label: t("borders_none"), icon: "bordersNone" }),
+    "-",
+    { name: "borderStyle", label: t("line_style"), entries: lineStyles },
+  ],
+};
