@@ -12,6 +12,7 @@ import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
 import { cellsFeature } from "./cells/cellsFeature.ts";
+import { drawingsFeature } from "./drawings/drawingsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
@@ -32,6 +33,8 @@ export const features: readonly Feature[] = [
   // What the user sees of the workbook.
   sheetsFeature,
   gridFeature,
+  // Before the cells, whose keys a selected drawing takes.
+  drawingsFeature,
   // What acts on cells.
   cellEditorFeature,
   selectionFeature,

@@ -43,6 +43,7 @@ export {
 export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
+export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
 export { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "./filters/autoFilter.ts";
 export { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./filters/conditions.ts";
 export { type FilterColumnModel, toFilterColumnModel } from "./filters/FilterColumnModel.ts";

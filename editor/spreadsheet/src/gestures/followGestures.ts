@@ -14,8 +14,8 @@ const SCROLL_SHARE = 0.25;
 const MOST_SCROLLED = 60;
 
 /**
- * Lets presses on the sheet begin gestures, of which the first that wants one gets it. What lies over the cells, as charts and
- * the text of a cell do, has its presses to itself.
+ * Lets presses on the sheet begin gestures, of which the first that wants one gets it. The text of a cell that is
+ * edited has its presses to itself.
  */
 export function followGestures(element: HTMLElement, kinds: readonly GestureKind[], signal: AbortSignal): void {
   const begin = (event: PointerEvent) => {
@@ -56,7 +56,7 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
 }
 
 function isOverSheet({ target }: Event): boolean {
-  return !(target as Element).closest(".zrv-drawing, .zrv-cell-editor, button");
+  return !(target as Element).closest(".zrv-cell-editor, button");
 }
 
 function placeUnderPointer(): SheetPlace {

@@ -1,3 +1,4 @@
+import { dragDrawing } from "../drawings/dragDrawing.ts";
 import { fillByHandle } from "./fillByHandle.ts";
 import type { GestureKind } from "./Gesture.ts";
 import { moveByBorder } from "./moveByBorder.ts";
@@ -6,4 +7,11 @@ import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /** What a press on the sheet can begin. The first that wants it gets it. */
-export const gestures: readonly GestureKind[] = [resizeLines, pointAtCells, fillByHandle, moveByBorder, selectByDrag];
+export const gestures: readonly GestureKind[] = [
+  dragDrawing,
+  resizeLines,
+  pointAtCells,
+  fillByHandle,
+  moveByBorder,
+  selectByDrag,
+];

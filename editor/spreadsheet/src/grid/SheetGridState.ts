@@ -1,9 +1,9 @@
 import { viewport } from "@zorvy/graphics";
 import {
   commentMarkerNodes,
+  type DrawingsState,
   dragNodes,
   frozenEdgeNodes,
-  type GridState,
   rangeFrameNodes,
   SceneGraph,
   selectionNodes,
@@ -11,6 +11,7 @@ import {
 import { service } from "@zorvy/signals";
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { dragStore } from "./DragStore.ts";
@@ -22,7 +23,7 @@ import { scrollStore } from "./ScrollStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 
 /** All that the grid of the window shows, gathered from who knows it. */
-export class SheetGridState implements GridState {
+export class SheetGridState implements DrawingsState {
   readonly scene = new SceneGraph();
 
   constructor() {
@@ -52,6 +53,9 @@ export class SheetGridState implements GridState {
   }
   get pixelRatio() {
     return panesStore.pixelRatio;
+  }
+  get selectedDrawing() {
+    return drawingsStore.selectedDrawing;
   }
   get isVisible() {
     return viewport.visibilityState === "visible";

@@ -1,14 +1,18 @@
 import { numberFormatterOf } from "@zorvy/formulas";
+import { textMeasurer } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import type { Scale } from "chart.js";
 import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
 import { fitLabels, type Size } from "./fitLabels.ts";
-import { textStyle } from "./fontStrings.ts";
+import { fontSize, textStyle, toFontString } from "./fontStrings.ts";
 import type { ChartAxis } from "./readAxis.ts";
 import type { ChartLayerOptions } from "./readLayer.ts";
 
 /** The room above the highest value, as a share of the values' range. */
 const GRACE = "5%";
+/** Between an axis and its labels. */
+const PADDING = 6;
+const LINE_HEIGHT = 1.2;
 /** The fewest pixels from one line of the grid to the next. */
 const LEAST_STEP = 30;
 
@@ -119,6 +123,18 @@ function commonOf(axis: ChartAxis | undefined, side: string) {
     border: { display: false },
     grid: { display: gridColor !== undefined, color: gridColor, tickLength: 0 },
     title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && textStyle(title.font)) },
-    ticks: { display: hasLabels, padding: 6, ...(font && textStyle(font)) },
+    ticks: { display: hasLabels, padding: PADDING, ...(font && textStyle(font)) },
+    // The renderer gives the axes beside a narrow chart too little, and their titles lie on their labels.
+    afterFit(scale: Scale) {
+      if (scale.isHorizontal() || !isShown || !font) return;
+      const fontString = toFontString(font);
+      const widths = scale.ticks.map(({ label }) =>
+        Math.max(...[label ?? ""].flat().map((line) => widthOf(line, fontString))),
+      );
+      const titleWidth = title ? title.text.split("\n").length * fontSize(title.font) * LINE_HEIGHT + PADDING : 0;
+      scale.width = Math.max(scale.width, (hasLabels ? Math.max(0, ...widths) + PADDING : 0) + titleWidth);
+    },
   };
 }
+
+const widthOf = (text: string | number, font: string) => textMeasurer.widthInFont(`${text}`, font);

@@ -3,13 +3,21 @@ import { computed, Initable, reaction } from "@zorvy/signals";
 import { ChartView } from "../charts/ChartView.ts";
 import type { Pane, PaneKey } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
-import { boundingBoxOf, type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
+import { type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
 import { PictureView } from "./PictureView.ts";
+import { boundingBoxOf, type RotatedRect } from "./RotatedRect.ts";
+import { RESIZE_CONTROLS } from "./resizeDrawing.ts";
 
 interface ShownDrawing {
   readonly type: DrawingItem["type"];
   readonly element: HTMLElement;
   readonly view: ChartView | PictureView;
+}
+
+/** What the drawings of a window depend on. All of it is observed. */
+export interface DrawingsState extends GridState {
+  /** The drawing that the user has selected, and where it lies while it is dragged. */
+  readonly selectedDrawing: { readonly anchorIndex: number; readonly draft?: RotatedRect } | undefined;
 }
 
 /**
@@ -25,7 +33,7 @@ export class DrawingsLayer extends Initable {
   readonly #shown = new Map<string, ShownDrawing>();
   #frame: number | undefined;
 
-  constructor(private readonly state: GridState) {
+  constructor(private readonly state: DrawingsState) {
     super();
     this.element.className = "zrv-drawings";
   }
@@ -34,7 +42,7 @@ export class DrawingsLayer extends Initable {
     super.init();
     const { state } = this;
     reaction(
-      () => [state.isVisible, state.panes, state.pixelRatio, state.model, this.#items],
+      () => [state.isVisible, state.panes, state.pixelRatio, state.model, state.selectedDrawing, this.#items],
       () => {
         // The panes are painted in the same frame, so nothing trembles while the sheet scrolls.
         this.#frame ??= requestAnimationFrame(() => {
@@ -57,7 +65,8 @@ export class DrawingsLayer extends Initable {
   }
 
   #place(): void {
-    const { model, sheet, panes, zoom, pixelRatio } = this.state;
+    const { state } = this;
+    const { model, sheet, panes, zoom, pixelRatio } = state;
     const last = panes.at(-1)!;
     const [right, bottom] = [last.x + last.width, last.y + last.height];
     for (const pane of panes) {
@@ -67,9 +76,11 @@ export class DrawingsLayer extends Initable {
     }
     const seen = new Set<string>();
     for (const item of this.#items) {
-      const pane = paneOf(item, panes);
-      const { x, y, width, height, angle } = item.position;
-      const box = boundingBoxOf(item.position);
+      const pane = paneOfDrawing(item, panes);
+      const selected = state.selectedDrawing?.anchorIndex === item.anchorIndex ? state.selectedDrawing : undefined;
+      const position = selected?.draft ?? item.position;
+      const { x, y, width, height, angle } = position;
+      const box = boundingBoxOf(position);
       const [left, top] = [box.x - pane.origin.x, box.y - pane.origin.y];
       const [wide, high] = [(right - pane.x) / zoom, (bottom - pane.y) / zoom];
       const isSeen = left < wide && top < high && left + box.width > 0 && top + box.height > 0;
@@ -83,7 +94,9 @@ export class DrawingsLayer extends Initable {
       element.style.translate = `${toScreen(x - pane.origin.x)} ${toScreen(y - pane.origin.y)}`;
       element.style.rotate = angle ? `${angle}deg` : "";
       element.style.zIndex = `${item.anchorIndex}`;
-      void view.show(model, { sheet, anchorIndex: item.anchorIndex, width, height, zoom, pixelRatio });
+      element.toggleAttribute("data-selected", !!selected);
+      const isSelected = !!selected && !selected.draft;
+      void view.show(model, { sheet, anchorIndex: item.anchorIndex, width, height, zoom, pixelRatio, isSelected });
     }
     for (const key of this.#shown.keys()) if (!seen.has(key)) this.#remove(key);
   }
@@ -105,7 +118,8 @@ export class DrawingsLayer extends Initable {
     const element = document.createElement("div");
     const canvas = document.createElement("canvas");
     element.className = "zrv-drawing";
-    element.append(canvas);
+    // The handles, which only a selected drawing shows.
+    element.append(canvas, ...RESIZE_CONTROLS.map(() => document.createElement("i")));
     const view = type === "chart" ? new ChartView(canvas, { container: this.element }) : new PictureView(canvas);
     const shown = { type, element, view };
     this.#shown.set(key, shown);
@@ -121,7 +135,7 @@ export class DrawingsLayer extends Initable {
 }
 
 /** The pane whose cells a drawing begins in. */
-function paneOf({ from }: DrawingItem, panes: readonly Pane[]): Pane {
+export function paneOfDrawing({ from }: DrawingItem, panes: readonly Pane[]): Pane {
   const isFrozenX = panes.some(({ scrollsX, range }) => !scrollsX && from.col <= range[3]);
   const isFrozenY = panes.some(({ scrollsY, range }) => !scrollsY && from.row <= range[2]);
   return panes.find(({ scrollsX, scrollsY }) => scrollsX !== isFrozenX && scrollsY !== isFrozenY)!;

@@ -1,7 +1,8 @@
 import type { AnchorNode, WorksheetNode } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
-import { boundingBoxOf, drawingItemsOf } from "./drawingItemsOf.ts";
+import { drawingItemsOf } from "./drawingItemsOf.ts";
+import { boundingBoxOf } from "./RotatedRect.ts";
 
 /** Columns of 50 pixels behind a header of 30, and rows of 20 under one of 10. Row 3 is hidden. */
 const geometry = {

@@ -1,11 +1,7 @@
 import type { Box } from "@zorvy/graphics";
 import type { AnchorNode, PartNode, WorksheetNode } from "@zorvy/workbook";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
-
-/** A box as it lies before it is turned about its middle, clockwise and in degrees. */
-export interface RotatedRect extends Box {
-  readonly angle: number;
-}
+import type { RotatedRect } from "./RotatedRect.ts";
 
 /** A chart or a picture over the cells. */
 export interface DrawingItem {
@@ -14,6 +10,8 @@ export interface DrawingItem {
   readonly anchorIndex: number;
   /** In pixels at zoom 1 from the corner of the sheet, headers included. */
   readonly position: RotatedRect;
+  /** Other programs don't let its sides change apart. */
+  readonly keepsAspect: boolean;
   /** The cell of its top left corner. */
   readonly from: { readonly row: number; readonly col: number };
 }
@@ -29,15 +27,12 @@ export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: S
     if (!type) return [];
     const position = positionOf(anchor, geometry);
     const [row, col] = [geometry.rs.indexAt(position.y), geometry.cs.indexAt(position.x)];
-    return [{ type, anchorIndex, position, from: { row: Math.max(row, 0), col: Math.max(col, 0) } }];
+    const keepsAspect =
+      anchor.pic?.nvPicPr?.cNvPicPr?.picLocks?.noChangeAspect ??
+      anchor.graphicFrame?.nvGraphicFramePr?.cNvGraphicFramePr?.graphicFrameLocks?.noChangeAspect ??
+      false;
+    return [{ type, anchorIndex, position, keepsAspect, from: { row: Math.max(row, 0), col: Math.max(col, 0) } }];
   });
-}
-
-/** The smallest upright box around a turned one. */
-export function boundingBoxOf({ x, y, width, height, angle }: RotatedRect): Box {
-  const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.abs(of((angle * Math.PI) / 180)));
-  const [wide, high] = [width * cos! + height * sin!, width * sin! + height * cos!];
-  return { x: x + (width - wide) / 2, y: y + (height - high) / 2, width: wide, height: high };
 }
 
 /** The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved since. */
@@ -45,10 +40,14 @@ function positionOf(anchor: AnchorNode, geometry: SheetGeometry): RotatedRect {
   const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / DEGREE;
   const box = boxOf(anchor, geometry);
   // The cells of a picture that lies on its side are those that it takes up so.
-  const isOnSide = anchor.t_ === "xdr_twoCellAnchor" && Math.abs((((angle % 180) + 180) % 180) - 90) < 45;
-  if (!isOnSide) return { ...box, angle };
+  if (anchor.t_ !== "xdr_twoCellAnchor" || !isOnSide(angle)) return { ...box, angle };
   const { x, y, width, height } = box;
   return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width, angle };
+}
+
+/** Whether what is turned so is nearer to lying than to standing. */
+export function isOnSide(angle: number): boolean {
+  return Math.abs((((angle % 180) + 180) % 180) - 90) < 45;
 }
 
 function boxOf(anchor: AnchorNode, { cs, rs }: SheetGeometry): Box {

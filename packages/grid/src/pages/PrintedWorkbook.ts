@@ -3,7 +3,8 @@ import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } fro
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { paintCells } from "../cells/paintCells.ts";
-import { boundingBoxOf, type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
+import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
+import { boundingBoxOf } from "../drawings/RotatedRect.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";

@@ -4,7 +4,8 @@ import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/work
 import { CellLooks } from "../cells/CellLooks.ts";
 import { cellValueAt } from "../cells/CellText.ts";
 import { placeText } from "../cells/placeText.ts";
-import { boundingBoxOf, type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
+import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
+import { boundingBoxOf } from "../drawings/RotatedRect.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { findTextOverflow } from "../text/findTextOverflow.ts";

@@ -1,0 +1,70 @@
+import { type DrawingItem, drawingItemsOf, placementOf, type RotatedRect } from "@zorvy/grid";
+import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
+import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+interface SelectedDrawing {
+  readonly anchorIndex: number;
+  /** Where it lies while the user drags it. */
+  readonly draft?: RotatedRect;
+}
+
+/** The charts and pictures of the active sheet, of which one can be selected. */
+export class DrawingsStore extends Initable {
+  @observable.ref accessor selectedDrawing: SelectedDrawing | undefined;
+
+  override init(): void {
+    super.init();
+    // Whoever goes to a cell, or begins to type, has left the drawing. One that others remove is gone too.
+    reaction(
+      () => {
+        const { ranges, activeCell } = selectionStore.current;
+        const drawings = sheetsStore.worksheet?.drawing.wsDr.anchors.length;
+        return `${[sheetsStore.activeSheetId, drawings, formulaBarStore.isEditing, activeCell, ...ranges]}`;
+      },
+      () => this.select(undefined),
+    );
+  }
+
+  @computed get drawings(): readonly DrawingItem[] {
+    return drawingItemsOf(sheetsStore.worksheet, gridDataStore.geometry);
+  }
+
+  get selected(): DrawingItem | undefined {
+    return this.drawings.find(({ anchorIndex }) => anchorIndex === this.selectedDrawing?.anchorIndex);
+  }
+
+  @action select(anchorIndex: number | undefined, draft?: RotatedRect): void {
+    this.selectedDrawing = anchorIndex === undefined ? undefined : { anchorIndex, draft };
+  }
+
+  /** Puts the selected drawing in another place, as one step of undo. */
+  place(actionName: string, position: RotatedRect): void {
+    const { selectedDrawing: selected } = this;
+    if (!selected || this.isLocked) return;
+    const placement = placementOf(position, gridDataStore.geometry);
+    commandManager.change({ actionName }, (context) =>
+      placeDrawing(context, sheetsStore.activeSheetIndex, selected.anchorIndex, placement),
+    );
+  }
+
+  removeSelected(): void {
+    const { selectedDrawing: selected } = this;
+    if (!selected || this.isLocked) return;
+    commandManager.change({ actionName: "DeleteDrawing" }, (context) =>
+      removeDrawing(context, sheetsStore.activeSheetIndex, selected.anchorIndex),
+    );
+  }
+
+  /** A protected sheet may let its drawings be changed. */
+  get isLocked(): boolean {
+    const { sheet, objects } = sheetsStore.worksheet?.sheetProtection ?? {};
+    return (sheet && objects) ?? false;
+  }
+}
+
+export const drawingsStore = service(DrawingsStore);

@@ -1,0 +1,38 @@
+import type { Action, Feature } from "@zorvy/editor-shared";
+import { nudgeDrawing } from "@zorvy/grid";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { drawingsStore } from "./DrawingsStore.ts";
+
+/** With Shift. */
+const LARGE_STEP = 10;
+const WAYS = { Up: [0, -1], Down: [0, 1], Left: [-1, 0], Right: [1, 0] } as const;
+
+const onDrawing = (name: string, keys: readonly string[], run: () => void): Action => ({
+  name,
+  keys,
+  edits: true,
+  isEnabled: () => !!drawingsStore.selectedDrawing,
+  run,
+});
+
+const nudges = Object.entries(WAYS).flatMap(([way, [x, y]]) =>
+  [1, LARGE_STEP].map((length) => ({
+    ...onDrawing(`NudgeDrawing${way}${length}`, [`${length > 1 ? "Shift+" : ""}Arrow${way}`], () => {
+      const { cs, rs } = gridDataStore;
+      const { position } = drawingsStore.selected!;
+      const step = { x: x * length, y: y * length };
+      drawingsStore.place("MoveDrawing", nudgeDrawing(position, step, { x: cs.at(0), y: rs.at(0) }));
+    }),
+    repeats: true,
+  })),
+);
+
+/** What keys do to the selected chart or picture. */
+export const drawingsFeature: Feature = {
+  actions: [
+    ...nudges,
+    onDrawing("DeleteDrawing", ["Delete", "Backspace"], () => drawingsStore.removeSelected()),
+    { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.select(undefined)), edits: false },
+  ],
+  services: [drawingsStore],
+};

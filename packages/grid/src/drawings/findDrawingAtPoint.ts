@@ -1,0 +1,31 @@
+import type { Point } from "@zorvy/graphics";
+import type { Pane } from "../geometry/layOutPanes.ts";
+import { paneOfDrawing } from "./DrawingsLayer.ts";
+import type { DrawingItem } from "./drawingItemsOf.ts";
+import { toUpright } from "./RotatedRect.ts";
+
+/** Where a point of the screen lies on the sheet for a drawing, which may lie still over cells that scroll. */
+export function toDrawingPoint(item: DrawingItem, point: Point, panes: readonly Pane[], zoom: number): Point {
+  const { x, y, origin } = paneOfDrawing(item, panes);
+  return { x: origin.x + (point.x - x) / zoom, y: origin.y + (point.y - y) / zoom };
+}
+
+/** The uppermost drawing at a point of the screen, but the selected one before all others. `reach` is for its handles. */
+export function findDrawingAtPoint(
+  items: readonly DrawingItem[],
+  point: Point,
+  panes: readonly Pane[],
+  zoom: number,
+  selected: number | undefined,
+  reach: number,
+): DrawingItem | undefined {
+  const isHit = (item: DrawingItem) => {
+    const margin = item.anchorIndex === selected ? reach / zoom : 0;
+    const { x, y, width, height } = item.position;
+    const own = toUpright(toDrawingPoint(item, point, panes, zoom), item.position);
+    const [left, top] = [own.x - x, own.y - y];
+    return left >= -margin && top >= -margin && left <= width + margin && top <= height + margin;
+  };
+  const front = items.find(({ anchorIndex }) => anchorIndex === selected);
+  return front && isHit(front) ? front : items.findLast(isHit);
+}

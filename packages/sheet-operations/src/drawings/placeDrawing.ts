@@ -1,0 +1,56 @@
+import type { PartNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+
+interface Marker {
+  readonly col: number;
+  readonly colOff: number;
+  readonly row: number;
+  readonly rowOff: number;
+}
+
+/** Where a drawing comes to lie, in all the ways in which anchors tell it. Lengths are pixels. */
+export interface DrawingPlacement {
+  /** Its top left corner, as it lies before it is turned. */
+  readonly from: Marker;
+  /** The cells that it takes up. */
+  readonly cells: { readonly from: Marker; readonly to: Marker };
+  /** From the first cell. */
+  readonly offset: { readonly x: number; readonly y: number };
+  readonly width: number;
+  readonly height: number;
+  /** Clockwise, in degrees. */
+  readonly angle: number;
+}
+
+/** Files count angles in these parts of a degree. */
+const DEGREE = 60_000;
+
+/** Moves, resizes and turns a drawing. A picture is still mirrored as it was. */
+export function placeDrawing(
+  context: InstructionContext,
+  sheet: number,
+  anchorIndex: number,
+  { from, cells, offset, width, height, angle }: DrawingPlacement,
+): void {
+  const path = ["worksheet", sheet, "drawing", "wsDr", "anchors", anchorIndex];
+  const anchor = context.worksheet(sheet).drawing.wsDr.anchors[anchorIndex];
+  if (!anchor) return;
+  const size = { cx: width, cy: height };
+  if (anchor.t_ === "xdr_twoCellAnchor") {
+    context.update(path, "from", toNode(cells.from));
+    context.update(path, "to", toNode(cells.to));
+  } else {
+    if (anchor.t_ === "xdr_absoluteAnchor") context.update(path, "pos", offset);
+    else context.update(path, "from", toNode(from));
+    context.update(path, "ext", size);
+  }
+  if (!anchor.pic) return;
+  const { flipH, flipV } = anchor.pic.spPr?.xfrm ?? {};
+  const rot = angle ? { rot: Math.round(angle * DEGREE) } : {};
+  const mirrored = { ...(flipH && { flipH }), ...(flipV && { flipV }) };
+  context.update([...path, "pic", "spPr"], "xfrm", { ...rot, ...mirrored, off: offset, ext: size });
+}
+
+function toNode({ col, colOff, row, rowOff }: Marker): PartNode<"xdr:CT_Marker"> {
+  return { col: { v_: col }, colOff: { v_: colOff }, row: { v_: row }, rowOff: { v_: rowOff } };
+}
