@@ -1,37 +1,122 @@
+import { actionTable, appStore, documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import type { WheelEvent } from "react";
+import type { CSSProperties, KeyboardEvent, PointerEvent as TabPress, WheelEvent } from "react";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
+import {
+  addNewSheet,
+  colorOfSheet,
+  finishRenaming,
+  hasOpenStructure,
+  moveSheetTo,
+  renameSheetInTab,
+  sheetTabsState,
+} from "./sheetActions.ts";
 import "./SheetTabs.css";
+
+const SheetTabMenu = lazyComponent(() => import("./SheetTabMenu.tsx"), "SheetTabMenu");
 
 /** The sheets that the workbook shows, under the cells of the active one. */
 export const SheetTabs = observer(() => {
   const { sheets, activeSheetIndex } = sheetsStore;
   return (
-    <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} onWheel={scrollAside}>
-      {sheets.map(
-        ({ sheetId, name }, index) =>
-          sheetsStore.canShow(index) && (
+    <>
+      <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} onWheel={scrollAside}>
+        {sheets.map(({ sheetId, name = "" }, index) => {
+          if (!sheetsStore.canShow(index)) return null;
+          if (sheetTabsState.renamed === index) return <NameInput key={sheetId} name={name} />;
+          return (
             <button
               key={sheetId}
               type="button"
               role="tab"
               tabIndex={-1}
+              data-sheet={index}
               aria-selected={index === activeSheetIndex}
+              style={{ "--tab-color": colorOfSheet(index) ?? "transparent" } as CSSProperties}
               ref={index === activeSheetIndex ? reveal : undefined}
-              onMouseDown={(event) => {
-                // The keys go on working in the cells.
+              onPointerDown={(event) => press(event, index)}
+              onDoubleClick={() => actionTable.run(renameSheetInTab, "Canvas", index)}
+              onContextMenu={(event) => {
                 event.preventDefault();
                 sheetsStore.setActiveSheetByIndex(index);
+                sheetTabsState.opened = { sheet: index, anchor: { x: event.clientX, y: event.clientY } };
               }}
             >
               {name}
             </button>
-          ),
+          );
+        })}
+      </div>
+      {!appStore.isReadonly && hasOpenStructure() && (
+        <button
+          type="button"
+          className="zrv-add-sheet"
+          tabIndex={-1}
+          aria-label={t("add_sheet")}
+          title={t("add_sheet")}
+          onPointerDown={(event) => event.preventDefault()}
+          onClick={() => actionTable.run(addNewSheet, "Canvas")}
+        >
+          +
+        </button>
       )}
-    </div>
+      {sheetTabsState.opened && <SheetTabMenu />}
+    </>
   );
 });
+
+/** Takes the place of a tab while its name is typed. */
+function NameInput({ name }: { name: string }) {
+  const finish = (value?: string) => {
+    finishRenaming(value);
+    documentFocus.focus();
+  };
+  const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === "Enter") finish(event.currentTarget.value);
+    if (event.key === "Escape") finish();
+    event.stopPropagation();
+  };
+  return (
+    <input
+      className="zrv-sheet-name"
+      defaultValue={name}
+      maxLength={31}
+      aria-label={t("rename")}
+      ref={(input) => input?.select()}
+      onKeyDown={handleKey}
+      onBlur={({ currentTarget }) => finishRenaming(currentTarget.value)}
+    />
+  );
+}
+
+/** Shows a sheet, and lets its tab be dragged to another place. */
+function press(event: TabPress<HTMLElement>, sheet: number): void {
+  if (event.button !== 0) return;
+  // The keys go on working in the cells.
+  event.preventDefault();
+  sheetsStore.setActiveSheetByIndex(sheet);
+  const tab: HTMLElement = event.currentTarget;
+  const { clientX: start, pointerId } = event;
+  const ended = new AbortController();
+  tab.setPointerCapture(pointerId);
+  const options = { signal: ended.signal };
+  tab.addEventListener("pointermove", ({ clientX }) => (tab.style.translate = `${clientX - start}px`), options);
+  const drop = ({ clientX }: PointerEvent) => {
+    ended.abort();
+    tab.style.translate = "";
+    if (Math.abs(clientX - start) < tab.offsetWidth / 2) return;
+    const others = [...tab.parentElement!.querySelectorAll<HTMLElement>("[data-sheet]")].filter(
+      (other) => other !== tab,
+    );
+    const before = others.filter((other) => other.getBoundingClientRect().x + other.offsetWidth / 2 < clientX).at(-1);
+    const place = before ? Number(before.dataset.sheet) + (Number(before.dataset.sheet) < sheet ? 1 : 0) : 0;
+    moveSheetTo(sheet, place);
+  };
+  tab.addEventListener("pointerup", drop, options);
+  tab.addEventListener("pointercancel", () => ended.abort(), options);
+}
 
 function reveal(tab: HTMLElement | null): void {
   tab?.scrollIntoView({ block: "nearest", inline: "nearest" });

@@ -1,6 +1,15 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
+import {
+  addNewSheet,
+  colorSheet,
+  duplicateSheet,
+  hideSheet,
+  removeSheet,
+  renameSheetInTab,
+  showSheet,
+} from "./sheetActions.ts";
 
 const nextSheet: Action = {
   name: "nextSheet",
@@ -22,7 +31,20 @@ const previousSheet: Action = {
 
 /** The sheets of a workbook, and the way from one to the other. */
 export const sheetsFeature: Feature = {
-  actions: [nextSheet, previousSheet],
-  menus: { view: [{ order: 20, entries: [nextSheet, previousSheet] }] },
+  actions: [
+    nextSheet,
+    previousSheet,
+    addNewSheet,
+    duplicateSheet,
+    renameSheetInTab,
+    removeSheet,
+    hideSheet,
+    showSheet,
+    colorSheet,
+  ],
+  menus: {
+    view: [{ order: 20, entries: [nextSheet, previousSheet] }],
+    insert: [{ order: 30, entries: [addNewSheet] }],
+  },
   services: [sheetsStore],
 };

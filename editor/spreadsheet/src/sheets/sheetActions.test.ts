@@ -1,0 +1,57 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetsStore } from "./SheetsStore.ts";
+import {
+  addNewSheet,
+  duplicateSheet,
+  finishRenaming,
+  hideSheet,
+  moveSheetTo,
+  removeSheet,
+  sheetTabsState,
+} from "./sheetActions.ts";
+
+beforeEach(async () => {
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>", C: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(sheetsStore);
+});
+afterEach(() => service.destroy());
+
+const rename = (sheet: number, name: string) => {
+  sheetTabsState.renamed = sheet;
+  finishRenaming(name);
+};
+
+it.each<[string, () => unknown, string]>([
+  ["adding", () => addNewSheet.run(0, "Menu"), "A [Лист1] B C"],
+  ["duplicating", () => duplicateSheet.run(1, "Menu"), "A B [B (2)] C"],
+  ["deleting an empty sheet", () => removeSheet.run(0, "Menu"), "[B] C"],
+  ["hiding", () => hideSheet.run(0, "Menu"), "A [B] C"],
+  ["moving", () => moveSheetTo(0, 2), "B C [A]"],
+  ["renaming", () => rename(1, "План"), "[A] План C"],
+])("%s is one step", (_, act, after) => {
+  const shown = () =>
+    sheetsStore.sheets
+      .map(({ name }, index) => (index === sheetsStore.activeSheetIndex ? `[${name}]` : name))
+      .join(" ");
+  act();
+  expect(shown()).toBe(after);
+  commandManager.undo();
+  expect(shown().replace(/[[\]]/g, "")).toBe("A B C");
+});
+
+it("refuses a name that another sheet has, and all changes where the structure is locked", async () => {
+  const onRefusal = vi.fn();
+  commandManager.emitter.on("refusal", onRefusal);
+  rename(0, "b");
+  expect(onRefusal).toHaveBeenCalledWith("same-name");
+  const workbook = `<workbookProtection lockStructure="1"/>`;
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
+  moveSheetTo(0, 1);
+  expect([addNewSheet.isEnabled!(), commandManager.canUndo]).toEqual([false, false]);
+});

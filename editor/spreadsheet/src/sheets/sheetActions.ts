@@ -1,0 +1,133 @@
+import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import type { Point } from "@zorvy/graphics";
+import {
+  addSheet,
+  copySheet,
+  deleteSheet,
+  hexOfColor,
+  type InstructionContext,
+  moveSheet,
+  type Refusal,
+  renameSheet,
+  setSheetColor,
+  setSheetHidden,
+} from "@zorvy/sheet-operations";
+import { observable, service } from "@zorvy/signals";
+import type { Result } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
+import { t } from "./messages.ts";
+import { sheetsStore } from "./SheetsStore.ts";
+
+const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), "ConfirmModal");
+
+/** What the user is doing to a tab. */
+class SheetTabsState {
+  /** The sheet whose name is being typed, by its index. */
+  @observable.ref accessor renamed: number | undefined;
+  /** The sheet whose menu is open, and where. */
+  @observable.ref accessor opened: { readonly sheet: number; readonly anchor: Point } | undefined;
+}
+
+export const sheetTabsState = service(SheetTabsState);
+
+/** Whether the workbook lets its sheets be added, moved, renamed, hidden and deleted. */
+export function hasOpenStructure(): boolean {
+  return !commandManager.model.workbook.workbookProtection?.lockStructure;
+}
+
+type Operation = (context: InstructionContext, sheet: number) => Result<unknown, Refusal> | number | void;
+
+/** An action on a sheet: the one whose tab was pressed, or else the active one. */
+const onSheet = (
+  look: Pick<Action, "name" | "label" | "icon" | "keys" | "isEnabled">,
+  run: (sheet: number) => void,
+): Action<number | void> => ({
+  ...look,
+  edits: true,
+  isEnabled: () => hasOpenStructure() && (look.isEnabled?.() ?? true),
+  run: (sheet) => run(sheet ?? sheetsStore.activeSheetIndex),
+});
+
+/** Answers what the operation does, unless it refuses. */
+function change(actionName: string, sheet: number, operation: Operation): number | undefined {
+  const answer = commandManager.change({ actionName }, (context) => operation(context, sheet));
+  if (typeof answer === "number") return answer;
+  return answer?.ok && typeof answer.payload === "number" ? answer.payload : undefined;
+}
+
+function goTo(sheet: number | undefined): void {
+  if (sheet !== undefined) sheetsStore.setActiveSheetByIndex(sheet);
+}
+
+export const addNewSheet = onSheet(
+  { name: "AddSheet", label: t("add_sheet"), icon: "add", keys: ["Shift+F11"] },
+  (sheet) => goTo(change("AddSheet", sheet, (context, active) => addSheet(context, active + 1))),
+);
+
+export const duplicateSheet = onSheet({ name: "DuplicateSheet", label: t("duplicate"), icon: "copy" }, (sheet) =>
+  goTo(change("DuplicateSheet", sheet, copySheet)),
+);
+
+export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"), icon: "rename" }, (sheet) => {
+  sheetTabsState.renamed = sheet;
+});
+
+/** An empty sheet goes at once, and any other after a question. */
+export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), icon: "delete" }, (sheet) => {
+  const remove = () => void change("DeleteSheet", sheet, deleteSheet);
+  if (!commandManager.model.worksheet[sheet]?.sheetData.usedArea) return remove();
+  return void openDialog(ConfirmModal, {
+    title: t("delete_title"),
+    submitText: t("delete"),
+    cancelText: t("cancel"),
+    testId: "delete-sheet-modal",
+    children: t("delete_question", { name: sheetsStore.sheets[sheet]!.name ?? "" }),
+    onSubmit: remove,
+  });
+});
+
+export const hideSheet = onSheet(
+  { name: "HideSheet", label: t("hide"), icon: "view" },
+  (sheet) => void change("HideSheet", sheet, (context) => setSheetHidden(context, sheet, true)),
+);
+
+export const showSheet: Action<number> = {
+  name: "ShowSheet",
+  edits: true,
+  isEnabled: hasOpenStructure,
+  run(sheet) {
+    change("ShowSheet", sheet, (context) => setSheetHidden(context, sheet, false));
+    goTo(sheet);
+  },
+};
+
+/** Without a colour it takes the tab's away. */
+export const colorSheet: Action<{ sheet: number; color: string | undefined }> = {
+  name: "ColorSheet",
+  edits: true,
+  isEnabled: hasOpenStructure,
+  run: ({ sheet, color }) =>
+    void change("ColorSheet", sheet, (context) =>
+      setSheetColor(context, sheet, color ? { rgb: `FF${color.slice(1, 7).toUpperCase()}` } : undefined),
+    ),
+};
+
+/** Takes what was typed into a tab. A name that can't be is refused in words, and the sheet keeps its own. */
+export function finishRenaming(name: string | undefined): void {
+  const sheet = sheetTabsState.renamed;
+  sheetTabsState.renamed = undefined;
+  if (sheet === undefined || name === undefined) return;
+  change("RenameSheet", sheet, (context) => renameSheet(context, sheet, name));
+}
+
+export function moveSheetTo(sheet: number, index: number): void {
+  if (sheet !== index && hasOpenStructure()) change("MoveSheet", sheet, (context) => moveSheet(context, sheet, index));
+}
+
+/** The colour of a sheet's tab. */
+export function colorOfSheet(sheet: number): string | undefined {
+  const { model } = commandManager;
+  const color = model.worksheet[sheet]?.sheetPr?.tabColor;
+  const hex = color && hexOfColor(model, color);
+  return hex && `#${hex}`;
+}
