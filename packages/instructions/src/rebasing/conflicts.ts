@@ -8,7 +8,7 @@ import { movesWholeLines } from "../executors/runShiftCells.ts";
 import { mapContent } from "../mapFields.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { overCells } from "./overCells.ts";
-import { isWithin, placeOf } from "./overElements.ts";
+import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
@@ -17,8 +17,15 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
   );
 }
 
-/** Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name. */
+/**
+ * Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name, or an element
+ * that the other has changed.
+ */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t === "de" && isElementInstruction(reason)) {
+    const place = placeOf(reason);
+    return place.length > own.path.length && isWithin(place, own.path);
+  }
   if (own.t === "dw" && (reason.t === "ie" || reason.t === "ue")) {
     const given =
       reason.t === "ie" ? reason.content : reason.prop === "localSheetId" ? { localSheetId: reason.v } : reason.v;
