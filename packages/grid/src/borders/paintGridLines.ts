@@ -8,15 +8,17 @@ export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelS
   const xs = cells.columns.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
   const ys = cells.rows.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
   const width = pixelSize || 0.5;
+  // On a screen, the first line belongs to what lies beside the view.
+  const start = cells.view.isPaper ? 0 : 1;
   context.fillStyle = gridColors.DEFAULT_GRID_COLOR;
-  for (let column = 1; column <= columns; column++) {
+  for (let column = start; column <= columns; column++) {
     eachRun(
       rows,
       (row) => column < columns && (cells.isJoinedLeft(row, column) || cells.isCrossedLeft(row, column)),
       (first, end) => context.fillRect(xs[column]!, ys[first]!, width, ys[end]! - ys[first]!),
     );
   }
-  for (let row = 1; row <= rows; row++) {
+  for (let row = start; row <= rows; row++) {
     eachRun(
       columns,
       (column) => row < rows && cells.isJoinedTop(row, column),

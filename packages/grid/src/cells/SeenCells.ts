@@ -6,7 +6,7 @@ import type { SheetView } from "../scene/SheetView.ts";
 import type { CellLook } from "./CellLook.ts";
 import { CellLooks } from "./CellLooks.ts";
 
-/** Rows or columns that are seen, with one more on each side, whose lines reach into sight. Hidden ones are left out. */
+/** Rows or columns that are seen, with one more on each side of a screen, whose lines reach into sight. Hidden ones are left out. */
 interface SeenLines {
   readonly indexes: readonly number[];
   /** Where each begins, and where the last one ends. */
@@ -29,11 +29,11 @@ export class SeenCells {
   readonly #isMerged: Uint8Array;
 
   constructor(readonly view: SheetView) {
-    const { model, sheet, geometry, origin, range } = view;
+    const { model, sheet, geometry, origin, range, isPaper = false } = view;
     this.worksheet = model.worksheet[sheet]!;
     this.looks = CellLooks.of(model);
-    this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y);
-    this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x);
+    this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
+    this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
     const [rows, columns] = [this.rows.indexes, this.columns.indexes];
     const size = rows.length * columns.length;
     this.#isJoinedLeft = new Uint8Array(size);
@@ -128,11 +128,18 @@ export class SeenCells {
   }
 }
 
-function seenLines(offsets: LineOffsets, first: number, last: number, count: number, origin: number): SeenLines {
+function seenLines(
+  offsets: LineOffsets,
+  first: number,
+  last: number,
+  count: number,
+  origin: number,
+  isPaper: boolean,
+): SeenLines {
   const indexes: number[] = [];
   for (let line = first; line <= last; line++) if (!offsets.isHidden(line)) indexes.push(line);
-  const before = nextShown(offsets, first - 1, -1, count);
-  const after = nextShown(offsets, last + 1, 1, count);
+  const before = isPaper ? undefined : nextShown(offsets, first - 1, -1, count);
+  const after = isPaper ? undefined : nextShown(offsets, last + 1, 1, count);
   if (before !== undefined) indexes.unshift(before);
   if (after !== undefined) indexes.push(after);
   const edges = indexes.map((line) => offsets.at(line) - origin);

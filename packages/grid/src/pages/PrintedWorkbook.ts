@@ -1,4 +1,4 @@
-import { clipped, type DrawingContext } from "@zorvy/graphics";
+import { type Box, clipped, type DrawingContext } from "@zorvy/graphics";
 import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -6,6 +6,7 @@ import { paintCells } from "../cells/paintCells.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf } from "../drawings/RotatedRect.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
+import { getRangeRect } from "../geometry/getRangeRect.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { buildPrintPages } from "./buildPrintPages.ts";
@@ -14,7 +15,11 @@ import { type PrintedDrawing, PrintedDrawings } from "./PrintedDrawings.ts";
 import type { PrintPage } from "./PrintPage.ts";
 import { printAreaOf } from "./printAreaOf.ts";
 import { SheetContent } from "./SheetContent.ts";
+import { ROUNDING } from "./splitIntoPageBands.ts";
 import { trimTrailingPages } from "./trimTrailingPages.ts";
+
+/** So much of the widest border lies outside its cell. */
+const BORDER_ROOM = 2;
 
 /** A workbook on paper: it cuts sheets into pages, and paints those for the preview and the printer alike. */
 export class PrintedWorkbook {
@@ -59,19 +64,17 @@ export class PrintedWorkbook {
     context.save();
     context.translate(setup.margins.left, setup.margins.top);
     context.scale(scaleFactor, scaleFactor);
-    clipped(context, { x: 0, y: 0, width: box.width, height: box.height }, () => {
-      const { showsGridLines } = setup;
-      paintCells(context, {
-        model,
-        sheet,
-        geometry: this.#geometryOf(sheet),
-        origin: box,
-        range: rangeOf(path),
-        showsGridLines,
-        conditionAt,
+    const geometry = this.#geometryOf(sheet);
+    const view = { model, sheet, geometry, origin: box, range: rangeOf(path), isPaper: true, conditionAt };
+    clipped(context, withFrame(box, getRangeRect(view.range, geometry)), () =>
+      paintCells(context, { ...view, showsGridLines: setup.showsGridLines }),
+    );
+    const { width, height } = box;
+    if (drawings.length) {
+      clipped(context, { x: 0, y: 0, width, height }, () => {
+        for (const drawing of drawings) drawing.paint(context, box);
       });
-      for (const drawing of drawings) drawing.paint(context, box);
-    });
+    }
     context.restore();
   }
 
@@ -105,6 +108,15 @@ export class PrintedWorkbook {
     }
     return geometry;
   }
+}
+
+/** What is painted of a page, with the borders around it. Where a cell goes on on the next page there are none. */
+function withFrame({ x, y, width, height }: Box, cells: Box): Box {
+  const left = x > cells.x ? 0 : BORDER_ROOM;
+  const top = y > cells.y ? 0 : BORDER_ROOM;
+  const right = x + width < cells.x + cells.width - ROUNDING ? 0 : BORDER_ROOM;
+  const bottom = y + height < cells.y + cells.height - ROUNDING ? 0 : BORDER_ROOM;
+  return { x: -left, y: -top, width: left + width + right, height: top + height + bottom };
 }
 
 /** To touch the edge of the page isn't enough. */

@@ -11,7 +11,7 @@ export interface PageBand {
 }
 
 /** What sums of widths may be off by. */
-const ROUNDING = 0.01;
+export const ROUNDING = 0.01;
 
 /** Cuts lines into pages. One that is longer than a page goes on on the next; all others stay whole. */
 export function splitIntoPageBands(offsets: LineOffsets, pageLength: number, first: number, last: number): PageBand[] {

@@ -18,6 +18,8 @@ export interface SheetView {
   /** The cells that are seen. What others reach into them is seen too. */
   readonly range: Range;
   readonly showsGridLines: boolean;
+  /** On paper, nothing is seen of the cells beside the range. */
+  readonly isPaper?: boolean;
   /** What conditional formats make of a cell. Missing for a sheet without any. */
   readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;
 }

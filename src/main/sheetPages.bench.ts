@@ -1,0 +1,33 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { sleep, unwrap } from "@zorvy/utils";
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
+
+/** So many rows take fifty pages down, and their columns two across. */
+const ROWS = 1600;
+
+let exports = 0;
+
+async function open(): Promise<DrivenWorkbook> {
+  const application = await DrivenApplication.start();
+  for (const window of application.windows.slice(1)) await window.close();
+  const path = join(application.folder, "сто страниц.xlsx");
+  writeFileSync(path, await makeFormattedWorkbook(ROWS, 1));
+  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  await sleep(1000);
+  return window;
+}
+
+export default [
+  {
+    name: "100 pages of a workbook go into a PDF file",
+    limit: 5000,
+    rounds: 3,
+    prepare: open,
+    run: async (window: DrivenWorkbook) => {
+      const application = await DrivenApplication.start();
+      unwrap(await application.exportPdf(window, join(application.folder, `${++exports}.pdf`)));
+    },
+  },
+] satisfies Benchmark[];
