@@ -1,14 +1,15 @@
 import { type DrawingContext, type Size, toDrawingContext } from "@zorvy/graphics";
 import { autorun, type Disposer, logger } from "@zorvy/signals";
+import { fitCanvas } from "./fitCanvas.ts";
 
 export interface CanvasLayerSettings {
   /** The size on the screen, in whole pixels of the device. */
   measure(): Size & { readonly pixelRatio: number };
-  /** Paints all anew. One unit of the context is a pixel of the device. */
-  paint(context: DrawingContext): void;
+  /** Answers what paints all anew, in pixels of the device, or nothing while there is nothing to see. */
+  plan(): ((context: DrawingContext) => void) | undefined;
   /** Whoever draws the layers is to call `draw` in the next frame. */
   requestDraw(): void;
-  /** Nothing shows through it. */
+  /** Nothing shows through it. What does lies in an element that clips it. */
   readonly isOpaque?: boolean;
 }
 
@@ -26,10 +27,6 @@ export class CanvasLayer {
     this.#stop = autorun(() => this.#paint(), { scheduler });
   }
 
-  get needsDraw(): boolean {
-    return !!this.#pendingPaint;
-  }
-
   draw(): void {
     const paint = this.#pendingPaint;
     this.#pendingPaint = undefined;
@@ -45,18 +42,19 @@ export class CanvasLayer {
 
   #paint(): void {
     const { canvas, settings } = this;
+    const paint = settings.plan();
+    // Even an empty layer would have to be blended with what lies under it.
+    canvas.style.display = paint ? "" : "none";
+    if (!paint) return;
     const { width, height, pixelRatio } = settings.measure();
     const [columns, rows] = [Math.round(width * pixelRatio), Math.round(height * pixelRatio)];
-    if (canvas.width !== columns || canvas.height !== rows) {
-      Object.assign(canvas, { width: columns, height: rows });
-      Object.assign(canvas.style, { width: `${width}px`, height: `${height}px` });
-    }
+    fitCanvas(canvas, columns, rows, pixelRatio, !settings.isOpaque);
     const canvasContext = canvas.getContext("2d", { alpha: !settings.isOpaque })!;
-    if (!settings.isOpaque) canvasContext.clearRect(0, 0, columns, rows);
+    canvasContext.clearRect(0, 0, canvas.width, canvas.height);
     const context = toDrawingContext(canvasContext);
     context.save();
     try {
-      settings.paint(context);
+      paint(context);
     } catch (error) {
       logger.error("A layer of the grid can't be painted whole", "ui", { error });
     }

@@ -1,7 +1,9 @@
 import { type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
 import { autorun, type Disposer, logger, untracked } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
 import { paintCells } from "../cells/paintCells.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
+import { fitCanvas } from "./fitCanvas.ts";
 import type { GridState } from "./GridState.ts";
 
 const SHEET_COLOR = "#ffffff";
@@ -11,6 +13,8 @@ const MOST_STRIPES = 200;
 /** What the canvas shows, in pixels of the device. */
 interface Painted {
   readonly scale: number;
+  readonly width: number;
+  readonly height: number;
   readonly x: number;
   readonly y: number;
 }
@@ -44,20 +48,23 @@ export class CellsLayer {
     const { zoom, pixelRatio } = this.state;
     const scale = zoom * pixelRatio;
     const [width, height] = [Math.round(pane.width * pixelRatio), Math.round(pane.height * pixelRatio)];
-    this.#setSize(width, height, pixelRatio);
-    const next = { scale, x: Math.round(pane.origin.x * scale), y: Math.round(pane.origin.y * scale) };
+    for (const canvas of this.canvases) {
+      if (fitCanvas(canvas, width, height, pixelRatio, true)) this.#painted = undefined;
+    }
+    const [x, y] = [Math.round(pane.origin.x * scale), Math.round(pane.origin.y * scale)];
     const before = this.#painted;
-    if (before && before.x === next.x && before.y === next.y && before.scale === scale) return;
-    const [dx, dy] = before?.scale === scale ? [before.x - next.x, before.y - next.y] : [width, height];
-    this.#painted = next;
+    this.#painted = { scale, width, height, x, y };
+    if (isEqual(before, this.#painted)) return;
+    const canMove = before?.scale === scale && before.width === width && before.height === height;
+    const [dx, dy] = canMove ? [before.x - x, before.y - y] : [width, height];
+    const shown = this.canvases[this.#shown]!;
     if (Math.abs(dx) >= width || Math.abs(dy) >= height || this.#watchers.length > MOST_STRIPES) {
       this.#stopWatching();
-      this.#paint(contextOf(this.canvases[this.#shown]!), pane, [0, 0, width, height]);
+      this.#paint(beginPicture(shown), pane, [0, 0, width, height]);
       return;
     }
-    const shown = this.canvases[this.#shown]!;
     const other = this.canvases[(this.#shown = 1 - this.#shown)]!;
-    const context = contextOf(other);
+    const context = beginPicture(other);
     context.drawImage(shown, dx, dy);
     if (dy) this.#paint(context, pane, [0, dy > 0 ? 0 : height + dy, width, Math.abs(dy)]);
     if (dx) this.#paint(context, pane, [dx > 0 ? 0 : width + dx, Math.max(dy, 0), Math.abs(dx), height - Math.abs(dy)]);
@@ -72,15 +79,6 @@ export class CellsLayer {
       canvas.remove();
       // Gives the memory back now, and not at the next collection.
       canvas.width = 0;
-    }
-  }
-
-  #setSize(width: number, height: number, pixelRatio: number): void {
-    for (const canvas of this.canvases) {
-      if (canvas.width === width && canvas.height === height) continue;
-      Object.assign(canvas, { width, height });
-      Object.assign(canvas.style, { width: `${width / pixelRatio}px`, height: `${height / pixelRatio}px` });
-      this.#painted = undefined;
     }
   }
 
@@ -134,6 +132,9 @@ export class CellsLayer {
   }
 }
 
-function contextOf(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
-  return canvas.getContext("2d", { alpha: false })!;
+/** A canvas that is cleared whole at first needn't copy the picture that the browser may still be showing. */
+function beginPicture(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+  const context = canvas.getContext("2d", { alpha: false })!;
+  context.clearRect(0, 0, canvas.width, canvas.height);
+  return context;
 }

@@ -1,4 +1,4 @@
-import type { Box } from "@zorvy/graphics";
+import type { Box, DrawingContext } from "@zorvy/graphics";
 import { event, Initable, observable, reaction } from "@zorvy/signals";
 import type { PaneKey } from "../geometry/layOutPanes.ts";
 import { loadHeaderFont, paintCorner, paintHeaderBand } from "../headers/paintHeaders.ts";
@@ -43,14 +43,14 @@ export class GridRenderer extends Initable {
   #addHeaders(): void {
     const { state } = this;
     const requestDraw = () => this.#requestFrame();
-    const layer = (measure: () => Omit<Box, "x" | "y">, paint: ConstructorParameters<typeof CanvasLayer>[0]["paint"]) =>
+    const layer = (measure: () => Omit<Box, "x" | "y">, paint: (context: DrawingContext) => void) =>
       new CanvasLayer({
         measure: () => ({ ...measure(), pixelRatio: state.pixelRatio }),
         requestDraw,
         isOpaque: true,
-        paint: (context) => {
+        plan: () => {
           void this.#hasHeaderFont;
-          paint(context);
+          return paint;
         },
       });
     const first = () => state.panes[0]!;

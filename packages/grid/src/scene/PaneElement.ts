@@ -21,15 +21,19 @@ export class PaneElement {
     this.#scene = new CanvasLayer({
       measure: () => ({ width: 0, height: 0, ...findPane(), pixelRatio: state.pixelRatio }),
       requestDraw,
-      paint(context) {
+      plan() {
         const pane = findPane();
+        const nodes = pane ? state.scene.nodesIn(pane) : [];
         const scale = state.zoom * state.pixelRatio;
-        context.scale(scale, scale);
-        for (const node of pane ? state.scene.nodesIn(pane) : []) {
-          context.save();
-          node.renderer(context);
-          context.restore();
-        }
+        if (!nodes.length) return undefined;
+        return (context) => {
+          context.scale(scale, scale);
+          for (const node of nodes) {
+            context.save();
+            node.renderer(context);
+            context.restore();
+          }
+        };
       },
     });
     this.element.append(...this.#cells.canvases, this.#scene.canvas);
