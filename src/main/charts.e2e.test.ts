@@ -39,7 +39,7 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
 }
 
 test.skipIf(whyNoWindows())(
-  "charts follow their cells and tell their values; broken ones leave the sheet usable",
+  "charts follow their cells, tell their values and can be dragged; broken ones leave the sheet usable",
   async () => {
     const application = await DrivenApplication.start();
     const path = join(application.folder, "графики.xlsx");
@@ -68,6 +68,16 @@ test.skipIf(whyNoWindows())(
     const { x, y, width, height } = await window.find(".zrv-drawing:first-child canvas");
     await window.hover({ x: x + width * 0.3, y: y + height * 0.7 });
     await expect.poll(() => window.textOf(".zrv-chart-tooltip")).toBe("1<b>Sales40");
+
+    const end = { x: x + width * 0.5 + 50, y: y + height * 0.95 + 30 };
+    await window.drag({ x: x + width * 0.5, y: y + height * 0.95 }, end);
+    const placeOf = async () => {
+      const { x, y } = await window.find(".zrv-drawing:first-child canvas");
+      return [Math.round(x), Math.round(y)];
+    };
+    await expect.poll(placeOf).toEqual([Math.round(x + 50), Math.round(y + 30)]);
+    await window.press("Mod+KeyZ");
+    await expect.poll(placeOf).toEqual([Math.round(x), Math.round(y)]);
     await window.close();
   },
 );

@@ -1,4 +1,12 @@
-import { type DrawingItem, drawingItemsOf, placementOf, type RotatedRect } from "@zorvy/grid";
+import {
+  type ChartElement,
+  chartRangeHighlights,
+  type DrawingItem,
+  drawingItemsOf,
+  type FramedRange,
+  placementOf,
+  type RotatedRect,
+} from "@zorvy/grid";
 import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -6,6 +14,9 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** The names of the series and the categories have no colour in the chart. */
+const LABELS_COLOR = "#5a606b";
 
 interface SelectedDrawing {
   readonly anchorIndex: number;
@@ -16,6 +27,9 @@ interface SelectedDrawing {
 /** The charts and pictures of the active sheet, of which one can be selected. */
 export class DrawingsStore extends Initable {
   @observable.ref accessor selectedDrawing: SelectedDrawing | undefined;
+
+  /** What the pointer is over in the legend of the selected chart. */
+  @observable.ref accessor hovered: ChartElement | undefined;
 
   override init(): void {
     super.init();
@@ -38,7 +52,19 @@ export class DrawingsStore extends Initable {
     return this.drawings.find(({ anchorIndex }) => anchorIndex === this.selectedDrawing?.anchorIndex);
   }
 
+  /** What a selected chart reads of the active sheet: each series in its colour, with the names and the categories. */
+  @computed get framed(): readonly FramedRange[] {
+    const { selectedDrawing: selected, hovered } = this;
+    if (!selected || selected.draft) return [];
+    const sheet = sheetsStore.activeSheetIndex;
+    const { anchorIndex } = selected;
+    return chartRangeHighlights(commandManager.model, sheet, { sheet, anchorIndex, hovered }).map(
+      ({ path: [, ...range], color }) => ({ range, color: color?.slice(0, "#RRGGBB".length) ?? LABELS_COLOR }),
+    );
+  }
+
   @action select(anchorIndex: number | undefined, draft?: RotatedRect): void {
+    if (anchorIndex !== this.selectedDrawing?.anchorIndex) this.hovered = undefined;
     this.selectedDrawing = anchorIndex === undefined ? undefined : { anchorIndex, draft };
   }
 

@@ -1,5 +1,6 @@
 import { viewport } from "@zorvy/graphics";
 import {
+  type ChartElement,
   commentMarkerNodes,
   type DrawingsState,
   dragNodes,
@@ -8,7 +9,7 @@ import {
   SceneGraph,
   selectionNodes,
 } from "@zorvy/grid";
-import { service } from "@zorvy/signals";
+import { runInAction, service } from "@zorvy/signals";
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -32,6 +33,7 @@ export class SheetGridState implements DrawingsState {
     );
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
     this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
+    this.scene.add((pane) => rangeFrameNodes(drawingsStore.framed, this, pane));
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));
   }
@@ -56,6 +58,11 @@ export class SheetGridState implements DrawingsState {
   }
   get selectedDrawing() {
     return drawingsStore.selectedDrawing;
+  }
+  hoverSeries(element: ChartElement | undefined) {
+    runInAction(() => {
+      drawingsStore.hovered = element;
+    });
   }
   get isVisible() {
     return viewport.visibilityState === "visible";

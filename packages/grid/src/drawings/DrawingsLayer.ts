@@ -1,5 +1,6 @@
 import "./drawings.css";
 import { computed, Initable, reaction } from "@zorvy/signals";
+import type { ChartElement } from "../charts/buildChartConfig.ts";
 import { ChartView } from "../charts/ChartView.ts";
 import type { Pane, PaneKey } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
@@ -18,6 +19,8 @@ interface ShownDrawing {
 export interface DrawingsState extends GridState {
   /** The drawing that the user has selected, and where it lies while it is dragged. */
   readonly selectedDrawing: { readonly anchorIndex: number; readonly draft?: RotatedRect } | undefined;
+  /** Gets what the pointer is over in the legend of a selected chart. */
+  hoverSeries(element: ChartElement | undefined): void;
 }
 
 /**
@@ -120,7 +123,9 @@ export class DrawingsLayer extends Initable {
     element.className = "zrv-drawing";
     // The handles, which only a selected drawing shows.
     element.append(canvas, ...RESIZE_CONTROLS.map(() => document.createElement("i")));
-    const view = type === "chart" ? new ChartView(canvas, { container: this.element }) : new PictureView(canvas);
+    const onHover = (hovered: ChartElement | undefined) => this.state.hoverSeries(hovered);
+    const view =
+      type === "chart" ? new ChartView(canvas, { container: this.element, onHover }) : new PictureView(canvas);
     const shown = { type, element, view };
     this.#shown.set(key, shown);
     return shown;
