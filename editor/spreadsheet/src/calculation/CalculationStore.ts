@@ -15,8 +15,8 @@ import { BackgroundCalculation } from "./BackgroundCalculation.ts";
 /** So many results are written in one change. More would hold the page for too long. */
 const PORTION = 4000;
 const MANY = 5000;
-/** A page that stands still for longer is felt. */
-const LONGEST_STEP = 50;
+/** A single formula that takes longer is felt. Less can also be a pause of the machine. */
+const LONGEST_STEP = 150;
 const MOST_FAILURES = 3;
 
 /** Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's. */
@@ -119,6 +119,11 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
         if (this.#background) await this.#calculateInBackground(this.#background);
         else await this.#calculateHere(this.#calculation);
       }
+    } catch (thrown) {
+      // The next change begins anew, and a save goes on with the results that there are.
+      const error = toError(thrown);
+      logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error });
+      this.#calculation = this.#newCalculation();
     } finally {
       // Not a moment later: whoever has awaited this may make the next change at once.
       this.#running = undefined;
@@ -144,8 +149,13 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   /** From now on a worker calculates. The page's own calculation answers only who asks for a single formula. */
   #moveToBackground(): void {
-    this.#background = new BackgroundCalculation(this.#calculation);
-    this.#calculation = this.#newCalculation();
+    try {
+      this.#background = new BackgroundCalculation(this.#calculation);
+      this.#calculation = this.#newCalculation();
+    } catch (thrown) {
+      logger.error("Formula worker can't be started", "formula-sync-recalc", { error: toError(thrown) });
+      this.#workerFailures = MOST_FAILURES;
+    }
   }
 
   async #calculateInBackground(background: BackgroundCalculation): Promise<void> {

@@ -10,6 +10,9 @@ import { calculationStore } from "./CalculationStore.ts";
 
 const FORMULAS = 100_000;
 
+// There are no workers outside a page.
+service.configure(calculationStore, (store) => (store.patience = Number.POSITIVE_INFINITY));
+
 async function openChain(): Promise<void> {
   const draft = new WorkbookDraft(await openWorkbook());
   const cells = draft.cells(0)!;

@@ -14,6 +14,8 @@ import type { Scope } from "./Scope.ts";
 import { lift, settle } from "./settle.ts";
 import { valueOfName, variableKey } from "./variables.ts";
 
+type BinaryNode = Extract<FormulaNode, { type: "binary" }>;
+
 /** Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones. */
 export function compileNode(node: FormulaNode, isArray: boolean): Expression {
   switch (node.type) {
@@ -41,7 +43,7 @@ export function compileNode(node: FormulaNode, isArray: boolean): Expression {
     case "percent":
       return compileSign(node.of, isArray, (number) => number / 100);
     case "binary":
-      return compileBinary(node.operator, node.left, node.right, isArray);
+      return compileBinary(node, isArray);
     default:
       return compileJoin(node.type, compileNode(node.left, isArray), compileNode(node.right, isArray));
   }
@@ -79,23 +81,33 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
   return (scope) => settle(compiled(scope), scope, isArray);
 }
 
-function compileBinary(operator: BinaryOperator, first: FormulaNode, second: FormulaNode, isArray: boolean): Operand {
-  const left = compileOperand(first, isArray);
-  const right = compileOperand(second, isArray);
-  const operate = operators[operator];
-  if (operator === "+" || operator === "-" || operator === "*") {
-    const calculate = { "+": add, "-": subtract, "*": multiply }[operator];
-    return (scope) => {
-      const a = left(scope);
-      const b = right(scope);
-      if (typeof a === "number" && typeof b === "number") {
-        const result = calculate(a, b);
-        if (Number.isFinite(result)) return result;
-      }
-      return operateOn(operate, a, b, scope);
-    };
+/** A sum of thousands of cells is as many operations within each other: they run one after another here. */
+function compileBinary(node: BinaryNode, isArray: boolean): Operand {
+  const steps: ((left: Scalar | Grid, scope: Scope) => Scalar | Grid)[] = [];
+  let first: FormulaNode = node;
+  for (; first.type === "binary"; first = first.left) {
+    steps.push(compileStep(first.operator, compileOperand(first.right, isArray)));
   }
-  return (scope) => operateOn(operate, left(scope), right(scope), scope);
+  const start = compileOperand(first, isArray);
+  const [step] = steps.reverse();
+  if (steps.length === 1) return (scope) => step!(start(scope), scope);
+  return (scope) => steps.reduce((value, step) => step(value, scope), start(scope));
+}
+
+function compileStep(operator: BinaryOperator, right: Operand): (left: Scalar | Grid, scope: Scope) => Scalar | Grid {
+  const operate = operators[operator];
+  if (operator !== "+" && operator !== "-" && operator !== "*") {
+    return (left, scope) => operateOn(operate, left, right(scope), scope);
+  }
+  const calculate = { "+": add, "-": subtract, "*": multiply }[operator];
+  return (a, scope) => {
+    const b = right(scope);
+    if (typeof a === "number" && typeof b === "number") {
+      const result = calculate(a, b);
+      if (Number.isFinite(result)) return result;
+    }
+    return operateOn(operate, a, b, scope);
+  };
 }
 
 const multiply = (a: number, b: number) => a * b;

@@ -105,6 +105,10 @@ it.each([
   ["=Rate*2", 6],
   ["=Loop", "#NUM!"],
   [`=${"(".repeat(300)}1${")".repeat(300)}`, "#ERROR!"],
+  [`=${"(".repeat(10_000)}1${")".repeat(10_000)}`, "#ERROR!"],
+  [`=1${"+1".repeat(4000)}`, 4001],
+  ["=SUM(SEQUENCE(1E9))", "#NUM!"],
+  ["=LET(f,LAMBDA(g,n,g(g,n+1)),f(f,1))", "#NUM!"],
   ["=1+", "#ERROR!"],
 ])("calculates %s", (formula, value) => {
   expect(calculate(formula, CELLS, { names: { Rate: "Sheet1!$A$2", Loop: "Loop+1" } })).toEqual(value);

@@ -40,7 +40,7 @@ function givesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
     case "percent":
       return givesMany(node.of, findName);
     case "binary":
-      return givesMany(node.left, findName) || givesMany(node.right, findName);
+      return operandsOf(node).some((operand) => givesMany(operand, findName));
     case "call": {
       if (GIVES_MANY.has(node.name)) return true;
       const first = ANSWERS[node.name];
@@ -59,12 +59,20 @@ function takesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
     case "percent":
       return givesMany(node, findName) || takesMany(node.of, findName);
     case "binary":
-      return givesMany(node, findName) || takesMany(node.left, findName) || takesMany(node.right, findName);
+      return givesMany(node, findName) || operandsOf(node).some((operand) => takesMany(operand, findName));
     case "call":
       return node.values.some((value, at) => takesManyAt(node, value, at, findName));
     default:
       return false;
   }
+}
+
+/** Of a long sum, all its terms. */
+function operandsOf(node: FormulaNode): FormulaNode[] {
+  const operands: FormulaNode[] = [];
+  let first = node;
+  for (; first.type === "binary"; first = first.left) operands.push(first.right);
+  return [...operands, first];
 }
 
 function takesManyAt(call: CallNode, value: FormulaNode | undefined, at: number, findName: NameFinder): boolean {
