@@ -19,6 +19,8 @@ import { gridFeature } from "./grid/gridFeature.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
+import { totalsFeature } from "./totals/totalsFeature.ts";
+import { viewFeature } from "./view/viewFeature.ts";
 
 /** All that the editor of workbooks can do. Where features share a key the earlier one is asked first. */
 export const features: readonly Feature[] = [
@@ -40,6 +42,8 @@ export const features: readonly Feature[] = [
   selectionFeature,
   cellsFeature,
   formattingFeature,
+  totalsFeature,
+  viewFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

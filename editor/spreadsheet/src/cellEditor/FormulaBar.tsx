@@ -1,6 +1,7 @@
-import { toA1Text } from "@zorvy/ranges";
+import { documentFocus } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import type { KeyboardEvent } from "react";
+import { goToText, selectionTitle } from "../selection/goToRange.ts";
 import { t } from "./messages.ts";
 import { RichTextInput } from "./RichTextInput.ts";
 import "./FormulaBar.css";
@@ -15,7 +16,31 @@ export function FormulaBar() {
   );
 }
 
-const NameBox = observer(() => <output className="zrv-name-box">{toA1Text(selectionStore.activeCell)}</output>);
+/** Shows where the user is, and goes to what he types. */
+const NameBox = observer(() => {
+  const title = selectionTitle();
+  const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.key !== "Enter" && event.key !== "Escape") return;
+    event.stopPropagation();
+    if (event.key === "Enter") goToText(event.currentTarget.value);
+    event.currentTarget.value = selectionTitle();
+    documentFocus.focus();
+  };
+  return (
+    <input
+      key={title}
+      className="zrv-name-box"
+      aria-label={t("name_box")}
+      spellCheck={false}
+      defaultValue={title}
+      onFocus={({ currentTarget }) => currentTarget.select()}
+      onBlur={({ currentTarget }) => {
+        currentTarget.value = title;
+      }}
+      onKeyDown={handleKey}
+    />
+  );
+});
 
 function attachInput(holder: HTMLElement | null): (() => void) | undefined {
   if (!holder) return undefined;

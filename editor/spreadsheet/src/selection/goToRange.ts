@@ -1,0 +1,62 @@
+import { absoluteReferenceText, typedReferences } from "@zorvy/formulas";
+import { limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { addDefinedName, cellsOfReference, setSheetHidden, sheetIndexByName } from "@zorvy/sheet-operations";
+import { runInAction } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** Shows a range on its sheet, and selects it. A hidden sheet is shown for that, if the workbook can be edited. */
+export function goToRange(path: RangePath): void {
+  const [sheet] = path;
+  if (!commandManager.model.worksheet[sheet]) return;
+  if (!sheetsStore.canShow(sheet)) {
+    commandManager.change({ actionName: "ShowSheet" }, (context) => setSheetHidden(context, sheet, false));
+  }
+  if (!sheetsStore.canShow(sheet)) return;
+  runInAction(() => {
+    sheetsStore.setActiveSheetByIndex(sheet);
+    const range = rangeOf(path);
+    const [row, column] = limitRangeToGrid(range);
+    selectionStore.updateSelection(range, { activeCell: [row, column] });
+    scrollStore.updateScroll([row, column]);
+  });
+}
+
+/** What a text in the name box means: an address, with or without a sheet, or a defined name. */
+export function findRange(text: string): RangePath | undefined {
+  const { model } = commandManager;
+  const sheet = sheetsStore.activeSheetIndex;
+  const [reference, ...others] = typedReferences(`=${text}`);
+  if (reference && !others.length && reference.end === text.length + 1) {
+    const named = reference.reference === undefined ? sheet : sheetIndexByName(model, reference.reference);
+    return named === undefined ? undefined : [named, ...reference.path];
+  }
+  return cellsOfReference(model, sheet, { kind: "name", name: text });
+}
+
+/** Goes to what was typed into the name box. A new name becomes that of the selection. */
+export function goToText(text: string): void {
+  const name = text.trim();
+  if (!name) return;
+  const path = findRange(name);
+  if (path) goToRange(path);
+  else nameSelection(name);
+}
+
+function nameSelection(name: string): void {
+  const sheetName = sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name ?? "";
+  const ref = absoluteReferenceText(sheetName, selectionStore.selection);
+  commandManager.change({ actionName: "AddDefinedName" }, (context) => addDefinedName(context, { name, ref }));
+}
+
+/** What the name box says of the selection: the name that it has, or else the address of the active cell. */
+export function selectionTitle(): string {
+  const { model } = commandManager;
+  const { activeSheetIndex, sheets } = sheetsStore;
+  const ref = absoluteReferenceText(sheets[activeSheetIndex]?.name ?? "", selectionStore.selection);
+  const named = model.workbook.definedNames.definedName.find(({ v_, hidden }) => v_ === ref && !hidden);
+  const [row, column] = selectionStore.activeCell;
+  return named?.name ?? toA1Text([row, column, row, column]);
+}

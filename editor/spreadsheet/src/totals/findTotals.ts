@@ -1,0 +1,74 @@
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { CellKind, type Cells } from "@zorvy/workbook";
+
+/** A formula to write, and the cells that it reads. */
+export interface Total {
+  readonly cell: readonly [row: number, column: number];
+  readonly range: Range;
+}
+
+/**
+ * Where totals of a selection go, and what they read. Under its columns they take its last row if that is empty, or else the
+ * first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what lies above or left of it.
+ */
+export function findTotals(cells: Cells, selection: Range): Total[] {
+  const [top, left, last, right] = limitRangeToGrid(selection);
+  const used = cells.usedArea;
+  if (!used) return [];
+  if (top === last && left === right) return totalOfNeighbours(cells, top, left);
+  const isEmpty = (range: Range) => {
+    let isFound = false;
+    cells.walk(
+      range,
+      (row, column) => (isFound = cells.kindAt(row, column) > CellKind.Blank || !!cells.formulaAt(row, column)),
+    );
+    return !isFound;
+  };
+  const [bottom, end] = [Math.min(last, Math.max(used[2], top)), Math.min(right, Math.max(used[3], left))];
+  const hasEmptyRow = last > used[2] || (last > top && isEmpty([last, left, last, right]));
+  const hasEmptyColumn = right > used[3] || (right > left && isEmpty([top, right, last, right]));
+  const totals: Total[] = [];
+  const under = (row: number, lastRow: number, lastColumn: number) => {
+    for (let column = left; column <= lastColumn; column++) {
+      const range: Range = [top, column, lastRow, column];
+      if (!isEmpty(range)) totals.push({ cell: [row, column], range });
+    }
+  };
+  const beside = (column: number, lastRow: number, lastColumn: number) => {
+    for (let row = top; row <= lastRow; row++) {
+      const range: Range = [row, left, row, lastColumn];
+      if (!isEmpty(range)) totals.push({ cell: [row, column], range });
+    }
+  };
+  const isOneRow = top === last;
+  if (!hasEmptyRow && !hasEmptyColumn) {
+    let next = (isOneRow ? end : bottom) + 1;
+    while (!isEmpty(isOneRow ? [top, next, last, next] : [next, left, next, right])) next++;
+    if (isOneRow) beside(next, last, end);
+    else under(next, bottom, end);
+    return totals;
+  }
+  const [dataBottom, dataEnd] = [
+    hasEmptyRow ? Math.min(last - 1, bottom) : bottom,
+    hasEmptyColumn ? Math.min(right - 1, end) : end,
+  ];
+  const [totalRow, totalColumn] = [Math.min(last, used[2] + 1), Math.min(right, used[3] + 1)];
+  if (hasEmptyRow) under(totalRow, dataBottom, dataEnd);
+  if (hasEmptyColumn) beside(totalColumn, dataBottom, dataEnd);
+  if (hasEmptyRow && hasEmptyColumn && totals.length) {
+    totals.push({ cell: [totalRow, totalColumn], range: [totalRow, left, totalRow, dataEnd] });
+  }
+  return totals;
+}
+
+/** The numbers that end right above a cell, or else left of it. */
+function totalOfNeighbours(cells: Cells, row: number, column: number): Total[] {
+  const isNumber = (at: number, other: number) =>
+    at >= 0 && other >= 0 && (cells.kindAt(at, other) === CellKind.Number || !!cells.formulaAt(at, other));
+  let first = row;
+  while (isNumber(first - 1, column)) first--;
+  if (first < row) return [{ cell: [row, column], range: [first, column, row - 1, column] }];
+  first = column;
+  while (isNumber(row, first - 1)) first--;
+  return first < column ? [{ cell: [row, column], range: [row, first, row, column - 1] }] : [];
+}
