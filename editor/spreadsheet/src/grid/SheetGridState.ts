@@ -15,6 +15,7 @@ import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesS
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { cellPicturesStore } from "./CellPicturesStore.ts";
 import { dragStore } from "./DragStore.ts";
 import { viewOf } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
@@ -69,6 +70,9 @@ export class SheetGridState implements DrawingsState {
   }
   get showsGridLines() {
     return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+  }
+  get pictureOf() {
+    return cellPicturesStore.pictureOf;
   }
   get conditionAt() {
     return conditionalStylesStore.conditionAt;

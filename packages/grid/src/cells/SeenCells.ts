@@ -1,6 +1,8 @@
+import type { Box } from "@zorvy/graphics";
 import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 import { columnRuns, type Merge, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
 import { CellKind, type WorksheetNode } from "@zorvy/workbook";
+import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import type { CellLook } from "./CellLook.ts";
@@ -27,6 +29,7 @@ export class SeenCells {
   /** Whether a text goes on into a cell from the left, or out of it. */
   readonly #isCrossedLeft: Uint8Array;
   readonly #isMerged: Uint8Array;
+  readonly #hasPictures: boolean;
 
   constructor(readonly view: SheetView) {
     const { model, sheet, geometry, origin, range, isPaper = false } = view;
@@ -34,6 +37,7 @@ export class SeenCells {
     this.looks = CellLooks.of(model);
     this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
     this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
+    this.#hasPictures = Object.keys(model.zorvyRichData.richData).length > 0;
     const [rows, columns] = [this.rows.indexes, this.columns.indexes];
     const size = rows.length * columns.length;
     this.#isJoinedLeft = new Uint8Array(size);
@@ -84,9 +88,33 @@ export class SeenCells {
     }
   }
 
+  /** Visits all cells that are seen, with their boxes: merged ones once, by their first cell. */
+  eachBox(visit: (row: number, col: number, box: Box) => void): void {
+    const { rows, columns, view } = this;
+    for (const [row, rowIndex] of rows.indexes.entries()) {
+      const [y, height] = [rows.edges[row]!, rows.edges[row + 1]! - rows.edges[row]!];
+      for (const [column, col] of columns.indexes.entries()) {
+        if (this.isMerged(row, column)) continue;
+        const x = columns.edges[column]!;
+        visit(rowIndex, col, { x, y, width: columns.edges[column + 1]! - x, height });
+      }
+    }
+    for (const { range } of this.merges) {
+      const { x, y, ...size } = getRangeRect(range, view.geometry);
+      visit(range[0], range[1], { ...size, x: x - view.origin.x, y: y - view.origin.y });
+    }
+  }
+
   /** The look of any cell of the sheet. */
   lookOf(row: number, col: number): CellLook {
     return this.looks.get(styleAt(this.worksheet, row, col), this.view.conditionAt?.(row, col)?.changes);
+  }
+
+  /** The name of the picture that a cell shows in place of a text. Hardly any workbook has such cells. */
+  pictureAt(row: number, col: number): string | undefined {
+    if (!this.#hasPictures) return undefined;
+    const name = this.worksheet.sheetData.cell(row, col)?.zorvyVm;
+    return name && this.view.model.zorvyRichData.richData[name] ? name : undefined;
   }
 
   #findLooks(): CellLook[] {

@@ -6,6 +6,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { columnOffsets, rowOffsets } from "../geometry/SheetGeometry.ts";
+import { fitImageInCell } from "./fitImageInCell.ts";
 import { paintCells } from "./paintCells.ts";
 
 beforeAll(() => {
@@ -125,4 +126,14 @@ it("paints fills over the grid lines, and borders over both", async () => {
   const places = [at("#FFFF00 63 19 65 21"), at("#FF0000 62 38 66 2"), at("#000000 127 19 1 21")];
   expect([...places].sort((a, b) => a - b)).toEqual([...places]);
   expect(places, boxes.slice(-8).join("\n")).not.toContain(-1);
+});
+
+it.each([
+  ["center", "center", "0 25 100 50"],
+  [undefined, "bottom", "0 50 100 50"],
+  ["right", "top", "0 0 100 50"],
+])("puts a picture into its cell, %s and %s", (align, valign, expected) => {
+  const cell = { x: 0, y: 0, width: 100, height: 100 };
+  const { x, y, width, height } = fitImageInCell({ width: 200, height: 100 }, cell, align, valign);
+  expect([x, y, width, height].join(" ")).toBe(expected);
 });

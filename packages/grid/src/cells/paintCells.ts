@@ -5,6 +5,7 @@ import { paintFills } from "../borders/paintFills.ts";
 import { paintGridLines } from "../borders/paintGridLines.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { paintPlacedText } from "../text/paintTextLines.ts";
+import { paintCellPictures } from "./paintCellPictures.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
 
@@ -19,5 +20,6 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   paintFills(context, cells, pixelSize);
   if (view.conditionAt) paintDataBars(context, cells, pixelSize);
   paintBorders(context, cells, pixelSize);
+  if (view.pictureOf) paintCellPictures(context, cells);
   for (const text of texts) paintPlacedText(context, text, pixelSize);
 }

@@ -19,6 +19,10 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
   const lastUsed = sheetData.usedArea?.[3] ?? -1;
 
+  /** A bar or a picture may stand for the value. */
+  const isHidden = (row: number, col: number) =>
+    !!view.conditionAt?.(row, col)?.hidesValue || cells.pictureAt(row, col) !== undefined;
+
   const add = (row: number, col: number, look: CellLook, value: CellValue) => {
     const [x, y] = [cs.at(col) - view.origin.x, rows.edges[row]!];
     const height = rows.edges[row + 1]! - y;
@@ -57,17 +61,14 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     for (let column = 0; column < columns.indexes.length; column++) {
       if (cells.isMerged(row, column)) continue;
       const [rowIndex, col] = [rows.indexes[row]!, columns.indexes[column]!];
-      const value = view.conditionAt?.(rowIndex, col)?.hidesValue
-        ? ""
-        : cellValueAt(view.model, worksheet, rowIndex, col);
+      const value = isHidden(rowIndex, col) ? "" : cellValueAt(view.model, worksheet, rowIndex, col);
       if (value !== undefined && value !== "") add(row, col, cells.lookAt(row, column), value);
     }
     addFromAside(row, lastColumn, 1);
   }
   for (const { range } of cells.merges) {
     const value = cellValueAt(view.model, worksheet, range[0], range[1]);
-    const isHidden = view.conditionAt?.(range[0], range[1])?.hidesValue;
-    if (value === undefined || value === "" || isHidden) continue;
+    if (value === undefined || value === "" || isHidden(range[0], range[1])) continue;
     const rect = getRangeRect(range, view.geometry);
     const box = { ...rect, x: rect.x - view.origin.x, y: rect.y - view.origin.y };
     const look = cells.lookOf(range[0], range[1]);

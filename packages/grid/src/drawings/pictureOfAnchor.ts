@@ -24,7 +24,10 @@ export async function pictureOfAnchor({ blipFill, spPr }: PartNode<"xdr:CT_Pictu
 }
 
 /** The file of an image. It is the same object as long as the page has it. */
-async function sourceOfBlip({ content, contentType }: BlipNode): Promise<Blob | undefined> {
+export async function sourceOfBlip({
+  content,
+  contentType,
+}: Pick<BlipNode, "content" | "contentType">): Promise<Blob | undefined> {
   if (!content) return undefined;
   if (isEmbeddedStub(content)) {
     const known = embedded.get(content) ?? new Blob([fromBase64(content.contents)], { type: contentType });

@@ -47,6 +47,9 @@ export function paintHeaderBand(context: DrawingContext, state: GridState, kind:
       ? { x: 0, y: start * pixelRatio, width: thickness, height: length * pixelRatio }
       : { x: start * pixelRatio, y: 0, width: length * pixelRatio, height: thickness };
     clipped(context, box, () => {
+      // The sheet may end before the window does, where all further columns are hidden.
+      context.fillStyle = gridColors.DEFAULT_HEADER_FILL_COLOR;
+      context.fillRect(box.x, box.y, box.width, box.height);
       context.translate(box.x, box.y);
       context.scale(scale, scale);
       paintLines(context, state, kind, pane, offsets, thickness / scale);

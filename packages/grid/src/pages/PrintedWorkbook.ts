@@ -1,7 +1,9 @@
 import { type Box, clipped, type DrawingContext } from "@zorvy/graphics";
 import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
+import { runToEnd } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { computeSheetRowHeights } from "../cells/computeSheetRowHeights.ts";
 import { paintCells } from "../cells/paintCells.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf } from "../drawings/RotatedRect.ts";
@@ -100,9 +102,11 @@ export class PrintedWorkbook {
     if (!geometry) {
       const worksheet = this.model.worksheet[sheet]!;
       const units = fontUnitsOf(defaultCellFont(this.model.styleSheet));
+      const rows = [0, worksheet.sheetData.usedArea?.[2] ?? -1] as const;
+      const fitted = runToEnd(computeSheetRowHeights(this.model, sheet, rows));
       geometry = {
         cs: columnOffsets(worksheet, units, 0),
-        rs: rowOffsets(worksheet.sheetData, worksheet.sheetFormatPr, units),
+        rs: rowOffsets(worksheet.sheetData, worksheet.sheetFormatPr, units, fitted),
       };
       this.#geometries.set(sheet, geometry);
     }

@@ -1,4 +1,4 @@
-import type { Point } from "@zorvy/graphics";
+import type { Picture, Point } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import type { CellCondition } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -22,4 +22,6 @@ export interface SheetView {
   readonly isPaper?: boolean;
   /** What conditional formats make of a cell. Missing for a sheet without any. */
   readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;
+  /** The picture that a cell shows in place of a text, by its name there. Nothing until it has come. */
+  readonly pictureOf?: (name: string) => Picture | undefined;
 }

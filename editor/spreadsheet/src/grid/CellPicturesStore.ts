@@ -1,0 +1,28 @@
+import { decodePicture, type Picture } from "@zorvy/graphics";
+import { sourceOfBlip } from "@zorvy/grid";
+import { AtomMap, service } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+
+/** The pictures that stand in cells. Each is loaded when it's first seen. */
+export class CellPicturesStore {
+  readonly #pictures = new AtomMap<string, Picture>();
+  readonly #asked = new Set<string>();
+
+  readonly pictureOf = (name: string): Picture | undefined => {
+    if (!this.#asked.has(name)) {
+      this.#asked.add(name);
+      void this.#load(name);
+    }
+    return this.#pictures.get(name);
+  };
+
+  /** Names come from the bytes, so they never stand for another picture. */
+  async #load(name: string): Promise<void> {
+    const asset = commandManager.model.zorvyRichData.richData[name]?.asset;
+    const source = asset && (await sourceOfBlip(asset));
+    const content = source && (await decodePicture(source));
+    this.#pictures.set(name, { content, fetchSource: () => Promise.resolve(source) });
+  }
+}
+
+export const cellPicturesStore = service(CellPicturesStore);
