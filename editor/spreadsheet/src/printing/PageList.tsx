@@ -45,7 +45,7 @@ function PageView({ page, workbook, scale }: { page: PrintPage; workbook: Printe
       isShown = false;
     };
   }, [page, workbook, scale]);
-  return <canvas ref={canvas} className="zrv-print-page" style={{ width, height }} />;
+  return <canvas ref={canvas} className="zrv-print-page" style={{ width, aspectRatio: width / height }} />;
 }
 
 function paintOn(
