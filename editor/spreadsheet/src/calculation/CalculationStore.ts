@@ -41,7 +41,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     }
     this.#follow(undefined);
     commandManager.onDocumentUpdated((change) => this.#follow(change));
-    this.onDestroy(() => this.#background?.stop());
+    this.onDestroy(() => this.#endBackground());
     this.onDestroy(() => this.#answers?.destroy());
   }
 
@@ -85,12 +85,17 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #begin(): void {
-    this.#background?.stop();
-    this.#background = undefined;
+    this.#endBackground();
     this.#answers?.destroy();
     this.#updates = new DocumentUpdatesCollector();
     this.#answers = outsideAnswers.connect(this);
     this.#calculation = this.#newCalculation();
+  }
+
+  #endBackground(): void {
+    const background = this.#background;
+    this.#background = undefined;
+    background?.stop();
   }
 
   #newCalculation(): Calculation {
@@ -115,7 +120,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     try {
       // To find so many has taken a good part of this task already.
       if (this.#calculation.dueCount > MANY) await sleep(0);
-      while (!this.#isDone) {
+      while (!this.#isDone && !this.destroyed) {
         if (this.#background) await this.#calculateInBackground(this.#background);
         else await this.#calculateHere(this.#calculation);
       }
@@ -135,7 +140,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     const patience = canLeave ? this.patience : Number.POSITIVE_INFINITY;
     const isLight = await runInSlices(runFor(patience, calculation.calculate()));
     // Another workbook may have been loaded meanwhile.
-    while (calculation === this.#calculation) {
+    while (calculation === this.#calculation && !this.destroyed) {
       this.#answers?.afterCalculation();
       const cells = calculation.takeResults(PORTION);
       this.#write(cells, calculation.isDone && calculation.hasCalculatedAll);
@@ -170,8 +175,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       if (background !== this.#background) return;
       logger.error("Formula worker failed", "formula-sync-recalc", { error: toError(thrown) });
       this.#workerFailures++;
-      background.stop();
-      this.#background = undefined;
+      this.#endBackground();
       this.#calculation = this.#newCalculation();
       this.#calculation.demandAll();
     }

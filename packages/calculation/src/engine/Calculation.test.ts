@@ -1,4 +1,4 @@
-import { deleteRows, insertRows, mergeSelections } from "@zorvy/sheet-operations";
+import { buildClipboardRange, deleteRows, insertRows, mergeSelections } from "@zorvy/sheet-operations";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
 import { EditedWorkbook } from "../testing/EditedWorkbook.ts";
@@ -74,6 +74,16 @@ it("keeps the results of formulas that it can't work out, until they are typed a
   ]);
   book.set({ A1: "=MACRO(B1)" });
   expect(book.values("A1", "C1")).toEqual(["#NAME?", "#NAME?"]);
+});
+
+it("lets copies of an old formula take one cell of each range, as that does", async () => {
+  const rows = [1, 2, 3, 4].map(
+    (row) => `<row><c><v>${row}</v></c>${row > 1 ? "" : "<c><f>$A:$A*2</f><v>2</v></c>"}</row>`,
+  );
+  const book = await openEmpty(`<sheetData>${rows.join("")}</sheetData>`);
+  book.edit((context) => buildClipboardRange(context, [0, 0, 1, 0, 1], [0, 1, 1, 2, 1]));
+  book.set({ D1: "=A1:A2*3" });
+  expect(book.values("B1", "B2", "B3", "B4", "D2")).toEqual(["2", "4", "6", undefined, "6"]);
 });
 
 it("marks a data table whose inputs have changed", async () => {

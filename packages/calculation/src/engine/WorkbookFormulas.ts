@@ -38,6 +38,8 @@ export class WorkbookFormulas {
   isAllDemanded: boolean;
   /** The cells whose formulas have come with an edit and have no value, for a new reading. */
   readonly #typed = new Set<string>();
+  /** Which of the formulas that an edit brings are copies. */
+  readonly #copies = new Map<Formula, boolean>();
 
   constructor(model: SpreadsheetModel) {
     this.view = new WorkbookView(model, this.library);
@@ -58,6 +60,7 @@ export class WorkbookFormulas {
   update(model: SpreadsheetModel): void {
     const before = this.view.model;
     this.view = new WorkbookView(model, this.library);
+    this.#copies.clear();
     const isTooOld = this.table.end - this.table.count > MOST_GONE;
     if (this.#isUnread || isTooOld || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
       this.#rememberTyped(before, model);
@@ -244,7 +247,10 @@ export class WorkbookFormulas {
     return formula;
   }
 
-  /** A formula that was typed just now works on whole ranges. Files mark those that do. */
+  /**
+   * A formula that was typed just now works on whole ranges. Files mark those that do, and copies keep the mark: so one that
+   * reads like an ordinary formula of the workbook is a copy of that.
+   */
   #takeAsTyped(formula: number): void {
     const { table, view } = this;
     const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
@@ -252,9 +258,20 @@ export class WorkbookFormulas {
       table.formulas[formula]!.node,
       (name) => view.definedName(name.name.toLowerCase(), sheet)?.node,
     );
-    if (!isArray || table.isArray[formula]) return;
+    if (!isArray || table.isArray[formula] || this.#isCopy(formula)) return;
     table.isArray[formula] = 1;
     table.fill(formula, { range: [row, column, row, column], isDynamic: true, value: undefined });
+  }
+
+  #isCopy(formula: number): boolean {
+    const { formulas, isArray } = this.table;
+    const own = formulas[formula]!;
+    let isCopy = this.#copies.get(own);
+    if (isCopy === undefined) {
+      isCopy = formulas.some((other, at) => other === own && !isArray[at] && this.table.valueOf(at) !== null);
+      this.#copies.set(own, isCopy);
+    }
+    return isCopy;
   }
 
   #remove(formula: number): void {
