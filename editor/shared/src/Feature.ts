@@ -26,7 +26,18 @@ export interface Feature {
 }
 
 /** A menu to which no feature adds anything isn't shown. */
-export const MENU_NAMES = ["file", "edit", "view", "insert", "format", "page", "table", "review", "help"] as const;
+export const MENU_NAMES = [
+  "file",
+  "edit",
+  "view",
+  "insert",
+  "format",
+  "data",
+  "page",
+  "table",
+  "review",
+  "help",
+] as const;
 export type MenuName = (typeof MENU_NAMES)[number];
 
 /** What has a place among the things that other features add. */

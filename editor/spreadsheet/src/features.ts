@@ -19,6 +19,7 @@ import { gridFeature } from "./grid/gridFeature.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
+import { sortingFeature } from "./sorting/sortingFeature.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
 
@@ -44,6 +45,7 @@ export const features: readonly Feature[] = [
   formattingFeature,
   totalsFeature,
   viewFeature,
+  sortingFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

@@ -3,6 +3,7 @@ import { err, type Failure } from "@zorvy/utils";
 /** Why an operation can't be done. The page has a text for each. */
 export type Refusal =
   | "array-in-merge"
+  | "array-in-sort"
   | "array-in-table"
   | "cell-has-thread"
   | "changes-query-table"

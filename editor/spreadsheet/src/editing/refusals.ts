@@ -13,6 +13,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Dizi formülü birleştirilmiş hücrelere yazılamaz.",
     kk: "Массив формуласын біріктірілген ұяшықтарға енгізуге болмайды.",
   },
+  "array-in-sort": {
+    ru: "Строки с формулой массива нельзя сортировать.",
+    en: "Rows with an array formula can't be sorted.",
+    tr: "Dizi formülü içeren satırlar sıralanamaz.",
+    kk: "Массив формуласы бар жолдарды сұрыптауға болмайды.",
+  },
   "array-in-table": {
     ru: "Формулу массива нельзя поместить в таблицу с данными.",
     en: "An array formula can't go into a table.",

@@ -97,6 +97,16 @@ export function moveComments(context: InstructionContext, { srcPath, dstPath }: 
   }
 }
 
+/** Lets the comments and notes of a range change places with each other. */
+export function rearrangeComments(
+  context: InstructionContext,
+  path: RangePath,
+  placeOf: (cell: CellPath) => CellPath,
+): void {
+  const movers = readComments(context, path).map((comment) => [moverOf(context, comment), comment.cell] as const);
+  for (const [move, cell] of movers) move(placeOf(cell));
+}
+
 /** Gives the first cell of a merged range, unless it has its own, the comment of the cell whose value is kept, or the first. */
 export function moveCommentsToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const origin = limitRangeToGrid(rangeOf(mergePath));
@@ -141,10 +151,19 @@ function addComment(
   writeLegacyComment(context, sheet, parentId!, shape);
 }
 
-function moveOnSheet(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): void {
-  const ref = cellText(to[1], to[2]);
-  for (const comment of thread ? sitesOf(context, cell[0], thread) : []) comment.at("ref").set(ref);
-  noteAt(context, cell)?.at("ref").set(ref);
+function moveOnSheet(context: InstructionContext, comment: CellComment, to: CellPath): void {
+  moverOf(context, comment)(to);
+}
+
+/** Finds all that belongs to a comment. It moves to a free cell, or to one whose own comment has a mover already. */
+function moverOf(context: InstructionContext, { cell, thread }: CellComment): (to: CellPath) => void {
+  const comments = thread ? sitesOf(context, cell[0], thread) : [];
+  const note = noteAt(context, cell);
   const shape = noteShapeAt(context, cell);
-  if (shape) moveNoteShape(shape, to);
+  return (to) => {
+    const ref = cellText(to[1], to[2]);
+    for (const comment of comments) comment.at("ref").set(ref);
+    note?.at("ref").set(ref);
+    if (shape) moveNoteShape(shape, to);
+  };
 }

@@ -89,6 +89,13 @@ export function toColorCondition(
   return { isCell: cellColor, value: hex && `#${hex}` };
 }
 
+/** The differential format by which filters and sortings name a colour. Without one it stands for none. */
+export function findOrAddColor(context: InstructionContext, value: string | undefined): number {
+  const color = value && { rgb: `FF${value.slice(-6).toUpperCase()}` };
+  const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: color } : { patternType: "none" };
+  return findOrAdd(context, "dxf", { fill: { patternFill } });
+}
+
 function toConditions(filters: PartNode<"s:CT_CustomFilters">) {
   const { groupBy, customFilter } = filters;
   const numberFilter = (groupBy ?? "number") === "number" ? parseNumberCondition(filters) : undefined;
@@ -100,11 +107,7 @@ function toConditions(filters: PartNode<"s:CT_CustomFilters">) {
 function toCondition(context: InstructionContext, column: FilterColumnModel): NodeRecord<FilterColumnNode> {
   const { colorFilter, textFilter, numberFilter, dynamicNumberFilter, topBottomFilter, dateFilter } = column;
   if (colorFilter) {
-    const color = colorFilter.value && { rgb: `FF${colorFilter.value.slice(-6).toUpperCase()}` };
-    const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: color } : { patternType: "none" };
-    return {
-      colorFilter: { dxfId: findOrAdd(context, "dxf", { fill: { patternFill } }), cellColor: colorFilter.isCell },
-    };
+    return { colorFilter: { dxfId: findOrAddColor(context, colorFilter.value), cellColor: colorFilter.isCell } };
   }
   if (textFilter) return { customFilters: buildTextCustomFilters(textFilter) };
   if (numberFilter) return { customFilters: buildNumberCustomFilters(numberFilter) };

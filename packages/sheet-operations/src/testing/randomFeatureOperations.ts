@@ -32,6 +32,8 @@ import {
   renameDefinedName,
   updateDefinedName,
 } from "../names/definedNames.ts";
+import type { SortOrder } from "../sorting/orderRows.ts";
+import { sortRows } from "../sorting/sortRows.ts";
 import {
   createDataValidation,
   dataValidationFieldsFromForm,
@@ -208,6 +210,13 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
   filterColumn: (context, dice) =>
     applyFilterColumn(context, anyFilter(context, dice), { column: dice.below(3), ...dice.pick(CONDITIONS) }),
   clearFilter: (context, dice) => clearAutoFilter(context, anyFilter(context, dice), { restylesHeader: dice.oneIn(2) }),
+
+  sort(context, dice) {
+    const area = dice.range(context.model);
+    const place = dice.oneIn(3) ? { sheet: area[0] } : undefined;
+    const order = dice.pick<SortOrder>([{ descending: false }, { descending: true }, { color: "cellColor" }]);
+    return sortRows(context, { area, column: Math.max(area[2], 0), order, place });
+  },
 
   createChart(context, dice) {
     const paths = Array.from({ length: dice.oneIn(3) ? 2 : 1 }, () => dice.range(context.model));

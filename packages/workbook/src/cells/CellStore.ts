@@ -207,8 +207,8 @@ export class CellStore implements WritableCells {
     this.#set(row, col, cell && toEntry(cell));
   }
 
-  copyCell(row: number, col: number, from: Cells): void {
-    this.#set(row, col, (from as CellStore).#entryAt(row, col));
+  copyCell(row: number, col: number, from: Cells, fromRow = row): void {
+    this.#set(row, col, (from as CellStore).#entryAt(fromRow, col));
   }
 
   setStyle(row: number, col: number, style: number | undefined): void {

@@ -70,8 +70,8 @@ export interface Cells {
 export interface WritableCells extends Cells {
   /** Puts a cell in the place of what was there, whatever its `r` says; without one, removes it. */
   setCell(row: number, col: number, cell: CellNode | undefined): void;
-  /** The same with the cell that another store has at this place, without making a record of it. */
-  copyCell(row: number, col: number, from: Cells): void;
+  /** The same with the cell that another store has in this column, without making a record of it. */
+  copyCell(row: number, col: number, from: Cells, fromRow?: number): void;
   /** Changes only the format, and makes the cell if there is none. */
   setStyle(row: number, col: number, style: number | undefined): void;
   /** Changes only the formula of a cell. */

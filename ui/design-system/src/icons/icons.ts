@@ -67,6 +67,12 @@ export const icons = {
   percent: lucide.Percent,
   sum: lucide.Sigma,
 
+  // Lists of data.
+  filter: lucide.Funnel,
+  removeFilter: lucide.FunnelX,
+  sortAscending: lucide.ArrowDownAZ,
+  sortDescending: lucide.ArrowDownZA,
+
   // The view.
   fitWidth: lucide.MoveHorizontal,
   leftPane: lucide.PanelLeft,

@@ -6,6 +6,7 @@ export const { t } = createMessages({
   view: { ru: "Вид", en: "View", tr: "Görünüm", kk: "Көрініс" },
   insert: { ru: "Вставка", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
   format: { ru: "Формат", en: "Format", tr: "Biçim", kk: "Пішім" },
+  data: { ru: "Данные", en: "Data", tr: "Veri", kk: "Деректер" },
   page: { ru: "Страница", en: "Page", tr: "Sayfa", kk: "Бет" },
   table: { ru: "Таблица", en: "Table", tr: "Tablo", kk: "Кесте" },
   review: { ru: "Рецензирование", en: "Review", tr: "Gözden geçir", kk: "Рецензиялау" },

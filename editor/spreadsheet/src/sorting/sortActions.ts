@@ -1,0 +1,45 @@
+import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { rangeOf } from "@zorvy/ranges";
+import { findSortArea, mergesInWay, type Sorting, sortRows } from "@zorvy/sheet-operations";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
+
+const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), "ConfirmModal");
+
+/** Sorts rows, after a question where that takes merged cells apart. */
+export function sort(sorting: Sorting): void {
+  const run = () => void changeCells("sort", [sorting.area], (context) => sortRows(context, sorting));
+  const [sheet] = sorting.area;
+  const isWhole = !mergesInWay(commandManager.model.worksheet[sheet]!, rangeOf(sorting.area)).length;
+  if (isWhole) run();
+  else
+    void openDialog(ConfirmModal, {
+      title: t("title"),
+      submitText: t("confirm"),
+      cancelText: t("cancel"),
+      testId: "sort-cells-unmerge-modal",
+      children: t("message"),
+      onSubmit: run,
+    });
+}
+
+const sorting = (look: Pick<Action, "name" | "label" | "icon" | "keys">, descending: boolean): Action => ({
+  ...look,
+  edits: true,
+  isEnabled: () => !formulaBarStore.isEditing && !selectionStore.isOneCellSelected,
+  run() {
+    const [sheet, [row, column]] = [sheetsStore.activeSheetIndex, selectionStore.activeCell];
+    const found = findSortArea(commandManager.model, [sheet, ...selectionStore.selection], [sheet, row, column]);
+    if (found) sort({ ...found, column, order: { descending } });
+  },
+});
+
+/** By the column of the active cell. */
+export const sortings: readonly Action[] = [
+  sorting({ name: "SortAsc", label: t("sort_asc"), icon: "sortAscending", keys: ["Mod+Alt+Comma"] }, false),
+  sorting({ name: "SortDesc", label: t("sort_desc"), icon: "sortDescending", keys: ["Mod+Alt+Period"] }, true),
+];

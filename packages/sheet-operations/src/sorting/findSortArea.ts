@@ -1,0 +1,95 @@
+import {
+  type CellPath,
+  containsCell,
+  fromA1Text,
+  intersectRanges,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { CellKind, type Cells, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import type { FilterPlace } from "../filters/autoFilter.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import type { TableNode } from "../tables/tablesAndPivotTablesOf.ts";
+import type { Sorting } from "./sortRows.ts";
+
+/**
+ * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones, and for a
+ * single cell all data around it. Headers stay out. Nothing where there is no data.
+ */
+export function findSortArea(
+  model: SpreadsheetModel,
+  selection: RangePath,
+  [sheet, row, col]: CellPath,
+): Pick<Sorting, "area" | "place"> | undefined {
+  const worksheet = model.worksheet[sheet]!;
+  const at = (range: Range, place?: FilterPlace) =>
+    range[0] <= range[2] ? { area: [sheet, ...range] as const, place } : undefined;
+  const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
+  if (filter && containsCell(filter, row, col)) return at(withoutFirstRow(limitRangeToGrid(filter)), { sheet });
+  const tables = worksheet.tableParts.tablePart;
+  const tableIndex = tables.findIndex(({ table }) =>
+    containsCell(fromA1Text(table?.ref ?? "") ?? [-2, -2, -2, -2], row, col),
+  );
+  if (tableIndex >= 0) return at(bodyOfTable(tables[tableIndex]!.table!), { sheet, tableIndex });
+
+  const selected = limitRangeToGrid(rangeOf(selection));
+  const used = worksheet.sheetData.usedArea;
+  const isCell = selected[0] === selected[2] && selected[1] === selected[3];
+  const range = isCell ? growToData(worksheet, selected) : used && intersectRanges(selected, [0, 0, used[2], used[3]]);
+  if (!range || !hasData(worksheet.sheetData, range)) return undefined;
+  return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
+}
+
+/** The rows of a table between its header and its totals. */
+export function bodyOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }: TableNode): Range {
+  const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(ref)!);
+  return [top + headerRowCount, left, bottom - totalsRowCount, right];
+}
+
+/** A range with all data that touches it, up to blank rows and columns. */
+export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
+  let [top, left, bottom, right] = range;
+  const used = sheetData.usedArea ?? range;
+  const isFilled = (line: Range) => hasData(sheetData, line);
+  for (;;) {
+    const [above, before, below, behind] = [Math.max(top - 1, 0), Math.max(left - 1, 0), bottom + 1, right + 1];
+    if (below <= used[2] && isFilled([below, before, below, behind])) bottom = below;
+    else if (top > 0 && isFilled([above, before, above, behind])) top = above;
+    else if (left > 0 && isFilled([above, before, below, before])) left = before;
+    else if (behind <= used[3] && isFilled([above, behind, below, behind])) right = behind;
+    else return [top, left, bottom, right];
+  }
+}
+
+function hasData(cells: Cells, range: Range): boolean {
+  let has = false;
+  cells.walk(range, (row, col) => (has = !cells.isBareAt(row, col)));
+  return has;
+}
+
+function withoutFirstRow([top, left, bottom, right]: Range): Range {
+  return [top + 1, left, bottom, right];
+}
+
+/** Texts over other values, or over cells that look different, are a header. */
+function hasHeader(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): boolean {
+  if (top === bottom) return false;
+  const { sheetData } = model.worksheet[sheet]!;
+  const isText = (row: number, col: number) =>
+    sheetData.kindAt(row, col) >= CellKind.SharedString && sheetData.kindAt(row, col) <= CellKind.InlineString;
+  const columns = Array.from({ length: right - left + 1 }, (_, at) => left + at).filter(
+    (col) => !sheetData.isBareAt(top, col) && sheetData.kindAt(top, col),
+  );
+  const isBold = (row: number, col: number) => !!cellFormatAt(model, [sheet, row, col]).font.b;
+  return (
+    columns.length > 0 &&
+    columns.every((col) => isText(top, col)) &&
+    columns.some(
+      (col) =>
+        (sheetData.kindAt(top + 1, col) > CellKind.Blank && !isText(top + 1, col)) ||
+        (isBold(top, col) && !isBold(top + 1, col)),
+    )
+  );
+}

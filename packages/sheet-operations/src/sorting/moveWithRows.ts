@@ -1,0 +1,68 @@
+import {
+  type CellPath,
+  fromSqref,
+  intersectRanges,
+  limitRangeToGrid,
+  type Range,
+  subtractRanges,
+  toSqref,
+  uniteRanges,
+} from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { cloneFrom, type PartNode } from "@zorvy/workbook";
+import { rearrangeComments } from "../comments/commentsInRange.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { linkIndexOf } from "../links/linkIndexOf.ts";
+import { ruleForms } from "../references/followRule.ts";
+import { rangesOfRule, setRuleRanges } from "../references/ruleRanges.ts";
+import { Site } from "../references/Site.ts";
+
+/** Lets the comments, links and validation lists of an area go with its rows, each from its key in `moves` to the value. */
+export function moveWithRows(
+  context: InstructionContext,
+  sheet: number,
+  area: Range,
+  moves: ReadonlyMap<number, number>,
+): void {
+  const rowAfter = (row: number) => moves.get(row) ?? row;
+  const placesOf = (ranges: readonly Range[]) =>
+    uniteRanges(ranges.flatMap((range) => placeRange(range, area, rowAfter)));
+  rearrangeComments(context, [sheet, ...area], ([, row, col]): CellPath => [sheet, rowAfter(row), col]);
+  moveLinks(context, sheet, area, placesOf);
+  const worksheet = new Site(context, ["worksheet", sheet]);
+  for (const form of [ruleForms.validation, ruleForms.extendedValidation]) {
+    for (const site of worksheet.each<PartNode<"s:CT_DataValidation">>(form.pattern)) {
+      if (site.value.type !== "list") continue;
+      const ranges = uniteRanges(rangesOfRule(site, form));
+      const next = placesOf(ranges);
+      if (!isEqual(next, ranges)) setRuleRanges(site, form, next);
+    }
+  }
+}
+
+/** Where the cells of a range are afterwards. */
+function placeRange(range: Range, area: Range, rowAfter: (row: number) => number): Range[] {
+  const common = intersectRanges(limitRangeToGrid(range), area);
+  if (!common || (common[0] === area[0] && common[2] === area[2])) return [range];
+  const moved = subtractRanges([range], [area]);
+  for (let row = common[0]; row <= common[2]; row++) moved.push([rowAfter(row), common[1], rowAfter(row), common[3]]);
+  return moved;
+}
+
+/** A link lies on one range, so one whose rows have parted becomes several. */
+function moveLinks(
+  context: InstructionContext,
+  sheet: number,
+  area: Range,
+  placesOf: (ranges: readonly Range[]) => Range[],
+): void {
+  const list = ["worksheet", sheet, "hyperlinks", "hyperlink"];
+  for (const index of linkIndexOf(context.worksheet(sheet)).search(area)) {
+    const site = new Site<PartNode<"s:CT_Hyperlink">>(context, [...list, index]);
+    const [first, ...others] = toSqref(placesOf(fromSqref(site.value.ref)));
+    // Without an id, a copy gets a relationship of its own.
+    const { id, ...copy } = cloneFrom(site.value);
+    site.at("ref").set(first);
+    for (const ref of others) context.append(list, { ...copy, ref });
+  }
+}

@@ -1,0 +1,86 @@
+import type { Range } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { ColumnCells } from "../filters/ColumnCells.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
+
+/** By values, or by the colours of the cells or their texts. */
+export type SortOrder =
+  | { readonly descending: boolean }
+  /** Rows of the colour, as "#RRGGBB", come first. Without one, those of each colour come together. */
+  | { readonly color: "cellColor" | "fontColor"; readonly first?: string };
+
+/** What a cell is compared by. Kinds come in the order of their ranks, whatever their values. */
+interface Key {
+  readonly row: number;
+  readonly rank: number;
+  readonly value: number | string;
+}
+
+const BLANK = 4;
+const RANKS: Readonly<Partial<Record<CellKind, number>>> = {
+  [CellKind.Number]: 0,
+  [CellKind.Boolean]: 2,
+  [CellKind.Error]: 3,
+  [CellKind.Blank]: BLANK,
+  [CellKind.None]: BLANK,
+};
+const TEXT = 1;
+
+/** Puts rows into the order of one of their columns. Those that are equal stay as they are. */
+export function orderRows(
+  context: InstructionContext,
+  sheet: number,
+  column: number,
+  rows: readonly number[],
+  order: SortOrder,
+): number[] {
+  const keys =
+    "color" in order ? colorKeys(context, sheet, column, rows, order) : valueKeys(context.model, sheet, column, rows);
+  const direction = "descending" in order && order.descending ? -1 : 1;
+  const { compare } = new Intl.Collator(context.host.locale);
+  keys.sort((a, b) => {
+    if (a.rank !== b.rank) return (a.rank - b.rank) * (a.rank === BLANK || b.rank === BLANK ? 1 : direction);
+    if (a.value === b.value) return 0;
+    return (typeof a.value === "string" ? compare(a.value, b.value as string) : a.value - Number(b.value)) * direction;
+  });
+  return keys.map(({ row }) => row);
+}
+
+/** A text without letters is as good as a blank cell: formulas can give nothing else. */
+function valueKeys(model: SpreadsheetModel, sheet: number, column: number, rows: readonly number[]): Key[] {
+  const worksheet = model.worksheet[sheet]!;
+  const { sheetData } = worksheet;
+  const span: Range = [rows[0]!, column, rows.at(-1)!, column];
+  const roots = new Map(
+    mergeIndexOf(worksheet)
+      .search(span)
+      .map(({ range }) => [range[0], range[1]]),
+  );
+  return rows.map((row) => {
+    const col = roots.get(row) ?? column;
+    const rank = RANKS[sheetData.kindAt(row, col)] ?? TEXT;
+    if (rank === BLANK) return { row, rank, value: 0 };
+    if (rank !== TEXT) return { row, rank, value: rank === RANKS[CellKind.Error] ? 0 : sheetData.numberAt(row, col) };
+    const value = storedTextAt(model, [sheet, row, col]);
+    return value ? { row, rank, value } : { row, rank: BLANK, value: 0 };
+  });
+}
+
+function colorKeys(
+  { model, host }: InstructionContext,
+  sheet: number,
+  column: number,
+  rows: readonly number[],
+  { color: kind, first }: Extract<SortOrder, { color: string }>,
+): Key[] {
+  const cells = new ColumnCells(model, host, sheet, column, [rows[0]!, rows.at(-1)!]);
+  const places = new Map<string | undefined, number>([[undefined, rows.length]]);
+  return rows.map((row) => {
+    const color = cells.colorAt(row, kind === "cellColor");
+    if (first !== undefined) return { row, rank: 0, value: color === first.slice(-6).toUpperCase() ? 0 : 1 };
+    if (!places.has(color)) places.set(color, places.size);
+    return { row, rank: 0, value: places.get(color)! };
+  });
+}

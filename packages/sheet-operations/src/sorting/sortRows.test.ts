@@ -1,0 +1,125 @@
+import { toA1Text } from "@zorvy/ranges";
+import { saveAndReopen } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { setNote } from "../comments/setNote.ts";
+import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
+import { setFill } from "../formats/setFill.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { createDataValidation } from "../validations/dataValidations.ts";
+import { type CellValue, setArrayFormula, setCellValues } from "../values/setCellValues.ts";
+import { findSortArea } from "./findSortArea.ts";
+import type { SortOrder } from "./orderRows.ts";
+import { sortRows } from "./sortRows.ts";
+
+const put =
+  (cell: string, ...column: (CellValue | undefined)[]) =>
+  (context: InstructionContext) => {
+    const [sheet, top, col] = cellAt(cell);
+    return setCellValues(
+      context,
+      column.flatMap((value, row) => (value === undefined ? [] : [{ path: [sheet, top + row, col], value }])),
+    );
+  };
+const sort =
+  (area: string, order: SortOrder, column = 0) =>
+  (context: InstructionContext) =>
+    sortRows(context, { area: at(area), column, order });
+
+test("numbers come before texts, booleans and errors, and blanks last both ways", async () => {
+  const values = ["яблоко", "", true, 10, { error: "#N/A" }, "Ёлка", 9, "арбуз", undefined, "ель", false];
+  const model = edit(await openSheet(), put("A1", ...values), put("B1", ...values.map((_, at) => at)));
+  const ascending = ["9 6", "10 3", "арбуз 7", "Ёлка 5", "ель 9", "яблоко 0", "FALSE 10", "TRUE 2", "#N/A 4"];
+  expect(contentsOf(edit(model, sort("A1:B11", { descending: false })), "A1:B11")).toEqual([
+    ...ascending,
+    ". 1",
+    ". 8",
+  ]);
+  const descending = edit(model, sort("A:B", { descending: true }));
+  expect(contentsOf(descending, "A1:B11")).toEqual([...ascending.toReversed(), ". 1", ". 8"]);
+  expect((await saveAndReopen(descending)).worksheet[0]!.sortState).toEqual({
+    ref: "A1:B11",
+    sortCondition: [{ ref: "A1:A11", descending: true }],
+  });
+});
+
+test("formulas read as in a copy, and all that lies on a row goes with it", async () => {
+  const model = edit(
+    await openSheet(),
+    put("A1", 3, 1, 2),
+    put("B1", { formula: "=A1*2+$A$1" }, { formula: "=A2*2" }, { formula: "=A3*2+D9" }),
+    (context) => setFill(context, [at("A1")], { rgb: "FFFF0000" }),
+    (context) => setNote(context, cellAt("A1"), "three"),
+    (context) => setNote(context, cellAt("A3"), "two"),
+    (context) => setHyperlink(context, at("A1:A2"), { target: "https://example.com/" }),
+    (context) => createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["A2:A9"], value: '"1,2"' }),
+    (context) => mergeSelections(context, 0, [at("C2:D2").slice(1) as never]),
+    sort("A1:D3", { descending: false }),
+  );
+  const { comments, hyperlinks, dataValidations, mergeCells, legacyDrawing } = model.worksheet[0]!;
+  expect(contentsOf(model, "A1:B3")).toEqual(["1 =A1*2", "2 =A2*2+D8", "3 =A3*2+$A$1"]);
+  expect(mapCells("A1:A3", (cell) => cellFormatAt(model, cell).fill.patternFill?.fgColor?.rgb)).toEqual([
+    ".",
+    ".",
+    "FFFF0000",
+  ]);
+  expect(comments.commentList.comment.map(({ ref }) => ref)).toEqual(["A3", "A2"]);
+  expect(legacyDrawing.vml.shapes.map(({ clientData }) => clientData?.row?.v_)).toEqual([2, 1]);
+  expect(hyperlinks.hyperlink.map(({ ref }) => ref)).toEqual(["A1", "A3"]);
+  expect(dataValidations.dataValidation[0]!.sqref).toEqual(["A1:A2", "A4:A9"]);
+  expect(mergeCells.mergeCell.map(({ ref }) => ref)).toEqual(["C1:D1"]);
+});
+
+test("rows that a filter hides stay, as does its header", async () => {
+  const model = edit(
+    await openSheet(),
+    put("A1", "Head", 3, 9, 1, 2),
+    (context) => createAutoFilter(context, at("A1:A5")),
+    (context) =>
+      applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter: { textValues: new Set(["1", "2", "3"]) } }),
+  );
+  const { area, place } = findSortArea(model, at("A2"), cellAt("A2"))!;
+  const sorted = edit(model, (context) => sortRows(context, { area, place, column: 0, order: { descending: false } }));
+  expect(contentsOf(sorted, "A1:A5")).toEqual(["Head", "1", "9", "2", "3"]);
+  expect(sorted.worksheet[0]!.autoFilter.sortState.ref).toBe("A2:A5");
+});
+
+test("rows come together by their colours, or one colour comes first", async () => {
+  const fill = (cells: string, rgb: string) => (context: InstructionContext) => setFill(context, [at(cells)], { rgb });
+  const model = edit(
+    await openSheet(),
+    put("A1", 1, 2, 3, 4, 5),
+    fill("A2", "FF00FF00"),
+    fill("A3", "FFFF0000"),
+    fill("A5", "FF00FF00"),
+  );
+  const order = (first?: string) =>
+    contentsOf(edit(model, sort("A1:A5", { color: "cellColor", first })), "A1:A5").join("");
+  expect([order(), order("#ff0000")]).toEqual(["25314", "31245"]);
+});
+
+test("arrays can't be sorted, and merged rows are taken apart", async () => {
+  const model = edit(await openSheet(), put("A1", 2, 5, 1), put("B1", "x"), (context) =>
+    mergeSelections(context, 0, [at("B1:B2").slice(1) as never]),
+  );
+  expect(edit(model, sort("A1:B3", { descending: false })).worksheet[0]!.mergeCells.mergeCell).toEqual([]);
+  const withArray = edit(model, (context) => setArrayFormula(context, at("C3:C4"), "=A1:A2"));
+  expect(answerOf(withArray, sort("A1:C3", { descending: false }))).toMatchObject({
+    ok: false,
+    error: "array-in-sort",
+  });
+});
+
+test.each([
+  ["A2", "A2:B4"],
+  ["B3:B4", "B3:B4"],
+  ["A:B", "A2:B4"],
+  ["D9", undefined],
+])("what is meant by selecting %s", async (selected, area) => {
+  const model = edit(await openSheet(), put("A1", "Name", "b", "a", "c"), put("B1", "Sum", 2, 1, 3));
+  const found = findSortArea(model, at(selected), cellAt(selected.replace(/^A:B/, "A1")));
+  expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);
+});

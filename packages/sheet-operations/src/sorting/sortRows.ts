@@ -1,0 +1,174 @@
+import { shiftFormulaRelative } from "@zorvy/formulas";
+import { formulaTextAt } from "@zorvy/instructions";
+import {
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  type Range,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import {
+  type CellNode,
+  CellStore,
+  type Cells,
+  createFromObject,
+  type PartNode,
+  type WorksheetNode,
+} from "@zorvy/workbook";
+import type { FilterPlace } from "../filters/autoFilter.ts";
+import { ColumnCells } from "../filters/ColumnCells.ts";
+import { findOrAddColor } from "../filters/FilterColumnModel.ts";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { type Merge, mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { unmergeCells } from "../merges/unmergeCells.ts";
+import { Site } from "../references/Site.ts";
+import { refuse } from "../refuse.ts";
+import { inheritedStyleAt, rowStyleOf } from "../styles/cellFormat.ts";
+import { isSameItem } from "../styles/findOrAdd.ts";
+import { tablesAndPivotTablesOf } from "../tables/tablesAndPivotTablesOf.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+import { bodyOfTable } from "./findSortArea.ts";
+import { moveWithRows } from "./moveWithRows.ts";
+import { orderRows, type SortOrder } from "./orderRows.ts";
+
+export interface Sorting {
+  /** The cells that change places, without a header. */
+  readonly area: RangePath;
+  /** On the sheet. */
+  readonly column: number;
+  readonly order: SortOrder;
+  /** The filter that the area belongs to. */
+  readonly place?: FilterPlace;
+}
+
+/**
+ * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas read as in a copy. Rows that a filter
+ * hides stay. Merged ranges of several rows are taken apart: `mergesInWay` tells of them beforehand.
+ */
+export function sortRows(
+  context: InstructionContext,
+  { area: path, column, order, place }: Sorting,
+): Result<undefined, "array-in-sort" | "tears-table" | "tears-pivot-table"> {
+  const [sheet] = path;
+  const used = context.worksheet(sheet).sheetData.usedArea;
+  const area = used && intersectRanges(limitRangeToGrid(rangeOf(path)), [0, 0, used[2], MAX_COLUMNS - 1]);
+  if (!area) return ok();
+  if (arraysIn(context.model, [sheet, ...area]).length) return refuse("array-in-sort");
+  for (const { path: other, table } of tablesAndPivotTablesOf(context.model, sheet)) {
+    if (!intersectRanges(rangeOf(other), area)) continue;
+    if (!table) return refuse("tears-pivot-table");
+    if (!containsRange(bodyOfTable(table), area)) return refuse("tears-table");
+  }
+
+  unmergeCells(
+    context,
+    mergesInWay(context.worksheet(sheet), area).map(({ range }) => [sheet, ...range]),
+  );
+  const rows = rowsToSort(context.worksheet(sheet), area);
+  const sources = orderRows(context, sheet, column, rows, order);
+  const moves = new Map<number, number>();
+  for (const [at, from] of sources.entries()) if (from !== rows[at]) moves.set(from, rows[at]!);
+  if (moves.size) {
+    writeSortedCells(context, sheet, area, moves);
+    moveWithRows(context, sheet, area, moves);
+  }
+  recordSorting(context, sheet, area, { column, order, place });
+  return ok();
+}
+
+/** The merged ranges that a sorting would tear apart. Those of one row go with it. */
+export function mergesInWay(worksheet: WorksheetNode, area: Range): Merge[] {
+  return mergeIndexOf(worksheet)
+    .search(area)
+    .filter(({ range }) => range[0] !== range[2] || !containsRange(limitRangeToGrid(area), range));
+}
+
+function rowsToSort(worksheet: WorksheetNode, [top, , bottom]: Range): number[] {
+  const rows: number[] = [];
+  for (const [first, last] of unfilteredRows(worksheet, [top, bottom]))
+    for (let row = first; row <= last; row++) rows.push(row);
+  return rows;
+}
+
+function writeSortedCells(
+  context: InstructionContext,
+  sheet: number,
+  area: Range,
+  moves: ReadonlyMap<number, number>,
+): void {
+  const worksheet = context.worksheet(sheet);
+  const { sheetData } = worksheet;
+  const cells = CellStore.fork(sheetData.slice(area));
+  const hasRowStyles = [...moves.keys()].some((row) => rowStyleOf(sheetData.rowProperties(row)) !== undefined);
+  for (let col = area[1]; col <= Math.min(area[3], sheetData.usedArea![3]); col++) {
+    for (const [from, to] of moves) {
+      if (sheetData.formulaAt(from, col)) cells.setCell(to, col, withMovedFormula(sheetData, from, to, col));
+      else if (hasRowStyles && !sheetData.kindAt(from, col))
+        cells.setCell(to, col, { s: inheritedStyleAt(worksheet, from, col) });
+      else cells.copyCell(to, col, sheetData, from);
+    }
+  }
+  const merges = mergeIndexOf(worksheet)
+    .search(area)
+    .filter(({ range }) => moves.has(range[0]));
+  context.add({
+    t: "uc",
+    path: [sheet, ...area],
+    rows: cells,
+    ...(merges.length && {
+      mergedCellsToDelete: merges.map(({ ref }) => ({ ref })),
+      mergedCellsToInsert: merges.map(({ range: [row, left, , right], index }) => {
+        const to = moves.get(row)!;
+        return { ref: toA1Text([to, left, to, right]), index };
+      }),
+    }),
+  });
+}
+
+/** It has no result until it is calculated, but for an answer that has cost a request. */
+function withMovedFormula(cells: Cells, from: number, to: number, col: number): CellNode {
+  const { v, t, ...cell } = cells.cell(from, col)!;
+  const { t: _, si, ref, ...formula } = cell.f!;
+  const text = formulaTextAt(cells, from, col)!;
+  const isValid = formula.validation_ !== false;
+  return {
+    ...cell,
+    ...((cell.ai || !isValid) && { v, t }),
+    f: { ...formula, v_: isValid ? shiftFormulaRelative(text, [from, col], [to, col]) : text },
+  };
+}
+
+/** Files tell by what a range was sorted last. */
+function recordSorting(
+  context: InstructionContext,
+  sheet: number,
+  area: Range,
+  { column, order, place }: Omit<Sorting, "area">,
+): void {
+  const table = place?.tableIndex === undefined ? [] : ["tableParts", "tablePart", place.tableIndex, "table"];
+  const holder = place && !table.length ? ["autoFilter"] : table;
+  const state = new Site<PartNode<"s:CT_SortState"> | undefined>(context, ["worksheet", sheet, ...holder, "sortState"]);
+  const ref = toA1Text([area[0], column, area[2], column]);
+  const condition =
+    "color" in order
+      ? { ref, sortBy: order.color, dxfId: findOrAddColor(context, firstColor(context, sheet, area, column, order)) }
+      : { ref, descending: order.descending || undefined };
+  const next = createFromObject("s:CT_SortState", { ref: toA1Text(area), sortCondition: [condition] });
+  if (!isSameItem(state.value, next)) state.set(next);
+}
+
+/** The colour that has come to the top. */
+function firstColor(
+  context: InstructionContext,
+  sheet: number,
+  [top]: Range,
+  column: number,
+  { color }: Extract<SortOrder, { color: string }>,
+): string | undefined {
+  return new ColumnCells(context.model, context.host, sheet, column, [top, top]).colorAt(top, color === "cellColor");
+}

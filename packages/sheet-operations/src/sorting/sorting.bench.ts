@@ -1,0 +1,32 @@
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
+import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
+import { NumberFilterOperator } from "../filters/conditions.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { commit, largeWorkbook } from "../testing/largeWorkbook.ts";
+import { sortRows } from "./sortRows.ts";
+
+/** On 20,000 rows of 10 columns, half of them texts. */
+function timed(name: string, operate: (context: InstructionContext) => unknown): Benchmark {
+  return { name: `sorting: ${name}`, limit: 1000, prepare: largeWorkbook, run: (model) => commit(model, operate) };
+}
+
+const sortBy = (column: number) => (context: InstructionContext) =>
+  sortRows(context, { area: [0, 0, 0, 19_999, 9], column, order: { descending: true } });
+
+export default [
+  timed("sort by texts", sortBy(0)),
+  timed("sort by numbers", sortBy(9)),
+  timed("sort with two columns of formulas", (context) =>
+    sortRows(context, { area: [0, 0, 10, 19_999, 19], column: 10, order: { descending: true } }),
+  ),
+  timed("filter numbers", (context) => {
+    createAutoFilter(context, [0, 0, 0, 19_999, 9]);
+    const numberFilter = { operator: NumberFilterOperator.GreaterThan, value1: 900 };
+    applyFilterColumn(context, { sheet: 0 }, { column: 9, numberFilter });
+  }),
+  timed("filter texts", (context) => {
+    createAutoFilter(context, [0, 0, 0, 19_999, 9]);
+    const textValues = new Set(Array.from({ length: 10_000 }, (_, at) => `Строка ${at * 3}`));
+    applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter: { textValues } });
+  }),
+] satisfies Benchmark[];
