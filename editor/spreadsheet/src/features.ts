@@ -12,6 +12,7 @@ import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
 import { cellsFeature } from "./cells/cellsFeature.ts";
+import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
@@ -41,6 +42,7 @@ export const features: readonly Feature[] = [
   // What acts on cells.
   cellEditorFeature,
   selectionFeature,
+  clipboardFeature,
   cellsFeature,
   formattingFeature,
   totalsFeature,

@@ -1,5 +1,6 @@
 /** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
 
+export type { CellLook } from "./cells/CellLook.ts";
 export { CellLooks } from "./cells/CellLooks.ts";
 export { computeSheetRowHeights, type RowFitter, rowFitter } from "./cells/computeSheetRowHeights.ts";
 export { fitColumnWidthsToContent } from "./cells/fitColumnWidthsToContent.ts";
@@ -37,6 +38,7 @@ export {
   type UserRect,
 } from "./overlays/collaborators.ts";
 export { commentMarkerNodes } from "./overlays/commentMarkerNodes.ts";
+export { copiedFrameNodes } from "./overlays/copiedFrameNodes.ts";
 export { type Drags, dragNodes, type LineMove, type LineResize } from "./overlays/dragNodes.ts";
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
 export { type FramedRange, rangeFrameNodes, referenceColors } from "./overlays/rangeFrameNodes.ts";

@@ -21,3 +21,4 @@ export { WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { tagOf } from "./mapFields.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";
 export { withSectionIds } from "./securedRanges.ts";
+export { isSheetChange, sheetIndexAfter } from "./sheetIndexAfter.ts";

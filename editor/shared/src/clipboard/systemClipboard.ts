@@ -66,13 +66,13 @@ export async function readClipboard(formatKey: string): Promise<ClipboardContent
  */
 export async function writeClipboard(
   formatKey: string,
-  forms: { plainText: string; html: Promise<string>; lmScrivo: Promise<string>; png?: Blob },
+  forms: { plainText: string; html?: Promise<string>; lmScrivo: Promise<string>; png?: Blob },
 ): Promise<boolean> {
   const blobOf = async (text: string | Promise<string>, type: string) => new Blob([await text], { type });
   try {
     const item = new ClipboardItem({
       "text/plain": blobOf(forms.plainText, "text/plain"),
-      "text/html": blobOf(forms.html, "text/html"),
+      ...(forms.html && { "text/html": blobOf(forms.html, "text/html") }),
       [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)),
       ...(forms.png && { "image/png": forms.png }),
     });

@@ -2,6 +2,7 @@ import { viewport } from "@zorvy/graphics";
 import {
   type ChartElement,
   commentMarkerNodes,
+  copiedFrameNodes,
   type DrawingsState,
   dragNodes,
   frozenEdgeNodes,
@@ -9,8 +10,10 @@ import {
   SceneGraph,
   selectionNodes,
 } from "@zorvy/grid";
+import { rangeOf } from "@zorvy/ranges";
 import { runInAction, service } from "@zorvy/signals";
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
+import { copiedRangeStore } from "../clipboard/CopiedRangeStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -35,6 +38,11 @@ export class SheetGridState implements DrawingsState {
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
     this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
     this.scene.add((pane) => rangeFrameNodes(drawingsStore.framed, this, pane));
+    this.scene.add((pane) => {
+      const { copied, phase } = copiedRangeStore;
+      if (copied?.path[0] !== this.sheet) return [];
+      return copiedFrameNodes(rangeOf(copied.path), { geometry: this.geometry, zoom: this.zoom, phase }, pane);
+    });
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));
   }

@@ -16,6 +16,7 @@ export const gridColors = {
   COMMENT_COLOR: "#e8900c",
   COMMENT_ERROR_COLOR: "#c22f27",
   FROZEN_LINE_COLOR: "#a0a5af",
+  COPIED_GAP_COLOR: "#ffffff",
   ACCENT_COLOR: "#1b7f4b",
   GHOST_COLOR: "#a0a5af",
 } as const;

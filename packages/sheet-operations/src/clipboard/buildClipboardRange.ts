@@ -29,7 +29,7 @@ export type PasteRefusal =
   "paste-leaves-sheet" | "paste-too-large" | "too-many-comments" | "part-of-array" | "tables-overlap";
 
 /** A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions. */
-const MOST_CELLS = 5_000_000;
+export const MOST_CELLS = 5_000_000;
 
 /**
  * Copies or moves a range with all that lies on it, and answers the range that it has been pasted on. A copy is repeated as often

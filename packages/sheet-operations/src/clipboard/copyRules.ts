@@ -11,14 +11,18 @@ const PRIORITIES = "ruleList|cfRule.*.priority";
  * The cells that a copy lands on lose their conditional formats and validations, and get those of the source. On the same sheet
  * a rule just grows; another sheet gets copies, which come after its own rules.
  */
-export function copyRules(context: InstructionContext, layout: PasteLayout): void {
+export function copyRules(
+  context: InstructionContext,
+  layout: PasteLayout,
+  kinds = Object.keys(ruleForms) as (keyof typeof ruleForms)[],
+): void {
   const [source, target] = [layout.srcSheet, layout.dstSheet].map(
     (sheet) => new Site(context, ["worksheet", sheet]),
   ) as [Site, Site];
   const isSameSheet = layout.srcSheet === layout.dstSheet;
   const { targets } = layout;
   const landed = (ranges: Range[]) => ranges.flatMap((range) => layout.coverOf(range));
-  const forms: readonly RuleForm[] = Object.values(ruleForms);
+  const forms: readonly RuleForm[] = kinds.map((kind) => ruleForms[kind]);
 
   for (const form of forms) {
     for (const site of target.each(form.pattern)) {

@@ -9,9 +9,12 @@ const SYSTEM_COLOR = { indexed: 64 };
 
 /** Fills cells with a colour, or without one takes their fill away. */
 export function setFill(context: InstructionContext, paths: readonly RangePath[], color: ColorNode | undefined): void {
+  updateStyles(context, paths, (style) => styleWithFill(context, style, color));
+}
+
+/** The style that differs from another one by its fill. */
+export function styleWithFill(context: InstructionContext, style: number, color: ColorNode | undefined): number {
   const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: SYSTEM_COLOR } : { patternType: "none" };
-  updateStyles(context, paths, (style) => {
-    const { fillId } = cellFormatOf(context.model.styleSheet, style);
-    return findOrAddCellXf(context, style, { fill: findOrAdd(context, "fill", { patternFill }, fillId) });
-  });
+  const { fillId } = cellFormatOf(context.model.styleSheet, style);
+  return findOrAddCellXf(context, style, { fill: findOrAdd(context, "fill", { patternFill }, fillId) });
 }

@@ -1,18 +1,19 @@
 import type { RangePath } from "@zorvy/ranges";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
-import { type PastedText, pasteTexts } from "../clipboard/pasteTexts.ts";
+import { type PastedCell, pasteCells } from "../clipboard/pasteCells.ts";
+import { pasteSpecial } from "../clipboard/pasteSpecial.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import type { RandomOperation } from "./randomOperations.ts";
 import type { SheetDice } from "./SheetDice.ts";
 
-const texts: readonly PastedText[] = [
-  { text: "0.25", formatCode: "0%" },
-  { text: "007", type: "s" },
-  { text: "TRUE", type: "b" },
-  { text: "=A1+1" },
-  { text: "Итого" },
-  { text: "" },
+const cells: readonly PastedCell[] = [
+  { value: 0.25, formatCode: "0%" },
+  { value: "007", look: { font: { b: true }, fill: { rgb: "FFFFFF00" } } },
+  { value: true },
+  { value: { formula: "=A1+1" } },
+  { value: "Итого" },
+  { value: "", look: { borders: { top: { style: "thin" } }, alignment: { horizontal: "center" } } },
 ];
 
 /** A range, and a place for it: mostly on its own sheet, and for whole lines other whole lines. */
@@ -38,12 +39,14 @@ export const randomClipboardOperations: Readonly<Record<string, RandomOperation>
       ? moveLines(context, [sheet, top, -1, bottom, -1], row)
       : moveLines(context, [sheet, -1, left, -1, right], col);
   },
-  pasteTexts(context, dice) {
+  pasteCells(context, dice) {
     const some = <Item>(make: () => Item) => Array.from({ length: 1 + dice.below(3) }, make);
-    return pasteTexts(
-      context,
-      dice.cell(context.model),
-      some(() => some(() => dice.pick(texts))),
-    );
+    const rows = some(() => some(() => dice.pick(cells)));
+    return pasteCells(context, dice.block(context.model), {
+      rows,
+      merges: dice.oneIn(3) ? [[0, 0, rows.length - 1, 0]] : [],
+    });
   },
+  pasteSpecial: (context, dice) =>
+    pasteSpecial(context, ...sourceAndTarget(context, dice), dice.pick(["values", "formulas", "styles"])),
 };

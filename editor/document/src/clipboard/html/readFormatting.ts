@@ -1,4 +1,12 @@
-import { cssColor, cssLength, type Declarations, readBorders, tokensOf, unquote } from "@zorvy/editor-shared/css";
+import {
+  cssColor,
+  cssLength,
+  type Declarations,
+  firstFamily,
+  readBorders,
+  readTextLook,
+  tokensOf,
+} from "@zorvy/editor-shared/css";
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
@@ -8,19 +16,6 @@ import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
 import { writable } from "../../typing/typeText.ts";
 import { alignments, borderStyles, cellAlignments, lineStyles, modelNameOf, OWN_LINK } from "./clipboardHtml.ts";
 
-const looksOfTags: [RegExp, Snapshot][] = [
-  [/^(b|strong|th)$/, { b: true }],
-  [/^(i|em|cite|dfn|var|address)$/, { i: true }],
-  [/^(u|ins)$/, { u: { val: "single" } }],
-  [/^(s|strike|del)$/, { strike: "sng" }],
-  [/^sup$/, { vertAlign: "superscript" }],
-  [/^sub$/, { vertAlign: "subscript" }],
-  [/^mark$/, { shd: { val: "clear", fill: "FFFF00" } }],
-  [/^(pre|code|kbd|samp|tt)$/, { rFonts: fontOf("monospace") }],
-];
-
-/** The sizes that a `font` element counts from 1, in points. */
-const fontSizes = [8, 10, 12, 14, 18, 24, 36];
 const underlineKinds = /^(single|words|double|thick|dotted|dash|dotDash|dotDotDash|wave|none)$/;
 
 /** The formatting of the text in an element: what it says itself, over what it inherits. */
@@ -31,55 +26,46 @@ export function readRunProperties(
   isBlock: boolean,
 ): Snapshot {
   const { localName: tag } = element;
-  const attribute = (name: string) => (tag === "font" && element.getAttribute(name)) || undefined;
-  const color = cssColor(css.get("color") ?? attribute("color"));
-  const [weight, slant] = [css.get("font-weight"), css.get("font-style")];
-  const size = cssLength(css.get("font-size"), pointsToPixels(inherited.sz ?? defaultFontSize));
+  const look = readTextLook(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
+  const { size, color, position } = look;
   const spacing = cssLength(css.get("letter-spacing"));
-  const decoration = css.get("text-decoration") ?? css.get("text-decoration-line");
   const isSmallCaps = /small-caps/.test(css.get("font-variant") ?? css.get("font-variant-caps") ?? "");
-  const position = css.get("vertical-align");
   const own: Snapshot = {
-    rFonts: fontOf(css.get("font-family") ?? attribute("face")),
-    sz: size ? clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 1638) : fontSizes[Number(attribute("size")) - 1],
+    rFonts: look.family && fontOf(look.family),
+    sz: size && clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 1638),
     color: color && { color },
-    b: weight && (/bold/i.test(weight) || Number(weight) >= 600),
-    i: slant && /italic|oblique/i.test(slant),
-    u: readUnderline(css, decoration),
-    strike: decoration?.includes("line-through") ? "sng" : undefined,
-    vertAlign: position === "super" || position === "sub" ? `${position}script` : undefined,
+    b: look.isBold,
+    i: look.isItalic,
+    u: readUnderline(css, look.isUnderlined),
+    strike: look.isStruck && "sng",
+    vertAlign: position && `${position}script`,
     caps: isSmallCaps ? "small" : css.get("text-transform") === "uppercase" ? "normal" : undefined,
     spacing: spacing ? clamp(spacing, -100, 100) : undefined,
-    shd: isBlock ? undefined : readShading(element, css),
+    shd: isBlock
+      ? undefined
+      : (readShading(element, css) ?? (tag === "mark" ? { val: "clear", fill: "FFFF00" } : undefined)),
     rtl: (css.get("direction") ?? element.getAttribute("dir")) === "rtl" || undefined,
   };
   const isForeignLink = tag === "a" && element.hasAttribute("href") && !element.hasAttribute(OWN_LINK);
   return {
     ...inherited,
     ...(isForeignLink && { styleId: "Hyperlink", u: undefined, color: undefined }),
-    ...looksOfTags.find(([tags]) => tags.test(tag))?.[1],
     ...withoutAbsent(own),
   };
 }
 
-function readUnderline(css: Declarations, decoration: string | undefined): Snapshot | undefined {
+function readUnderline(css: Declarations, isUnderlined: boolean | undefined): Snapshot | undefined {
   const words = tokensOf(css.get("text-underline"));
   const kind = words.find((word) => underlineKinds.test(word));
   if (kind) return { val: kind, color: words.map(cssColor).find(Boolean) };
-  if (decoration === "none") return { val: "none" };
-  if (!decoration?.includes("underline")) return undefined;
-  const styles = [css.get("text-decoration-style"), ...tokensOf(decoration)];
+  if (!isUnderlined) return isUnderlined === false ? { val: "none" } : undefined;
+  const styles = [css.get("text-decoration-style"), ...tokensOf(css.get("text-decoration"))];
   return { val: styles.map((style) => modelNameOf(lineStyles, style)).find(Boolean) ?? "single" };
 }
 
-/** The first font that a list names. Those of a system's own dialogs are nowhere else. */
-export function fontOf(families = ""): Snapshot | undefined {
-  const generic = new Map(
-    Object.entries({ serif: "Times New Roman", "sans-serif": "Arial", monospace: "Courier New" }),
-  );
-  const names = families.split(",").map((name) => writable(unquote(name)).slice(0, 64));
-  const name = names.find((name) => name && !/^(-|ui-|system-ui|BlinkMac|inherit|initial|var\()/.test(name));
-  const family = name && (generic.get(name.toLowerCase()) ?? name);
+/** The first font that a list names. */
+export function fontOf(families: string | undefined): Snapshot | undefined {
+  const family = writable(firstFamily(families) ?? "");
   return family ? { ascii: family, hAnsi: family, cs: family } : undefined;
 }
 

@@ -2,4 +2,5 @@
 
 export { type CssBorder, parseCssBorder, readBorders } from "./cssBorders.ts";
 export { cssColor, cssLength, decodeCssEscapes, tokensOf, unquote } from "./cssValues.ts";
+export { type CssTextLook, firstFamily, readTextLook } from "./readTextLook.ts";
 export { type Declarations, StyleSheets } from "./StyleSheets.ts";

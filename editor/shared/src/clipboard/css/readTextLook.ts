@@ -1,0 +1,59 @@
+import { cssColor, cssLength, unquote } from "./cssValues.ts";
+import type { Declarations } from "./StyleSheets.ts";
+
+/** What an element says of the font of its text. */
+export interface CssTextLook {
+  readonly family?: string;
+  /** In pixels. */
+  readonly size?: number;
+  /** Six hexadecimal digits. */
+  readonly color?: string;
+  readonly isBold?: boolean;
+  readonly isItalic?: boolean;
+  readonly isUnderlined?: boolean;
+  readonly isStruck?: boolean;
+  readonly position?: "super" | "sub";
+}
+
+const looksOfTags: readonly (readonly [RegExp, CssTextLook])[] = [
+  [/^(b|strong|th)$/, { isBold: true }],
+  [/^(i|em|cite|dfn|var|address)$/, { isItalic: true }],
+  [/^(u|ins)$/, { isUnderlined: true }],
+  [/^(s|strike|del)$/, { isStruck: true }],
+  [/^sup$/, { position: "super" }],
+  [/^sub$/, { position: "sub" }],
+  [/^(pre|code|kbd|samp|tt)$/, { family: "Courier New" }],
+];
+
+/** The sizes that a `font` element counts from 1, in pixels. */
+const fontSizes = [8, 10, 12, 14, 18, 24, 36].map((points) => (points * 96) / 72);
+const genericFamilies = new Map(
+  Object.entries({ serif: "Times New Roman", "sans-serif": "Arial", monospace: "Courier New" }),
+);
+
+/** Reads the tag, the attributes of `font` and the style of an element, of which the last counts most. `em` is what it inherits. */
+export function readTextLook(element: Element, css: Declarations, em: number): CssTextLook {
+  const { localName: tag } = element;
+  const attribute = (name: string) => (tag === "font" && element.getAttribute(name)) || undefined;
+  const [weight, slant, position] = [css.get("font-weight"), css.get("font-style"), css.get("vertical-align")];
+  const decoration = css.get("text-decoration") ?? css.get("text-decoration-line");
+  const own: CssTextLook = {
+    family: firstFamily(css.get("font-family") ?? attribute("face")),
+    size: cssLength(css.get("font-size"), em) ?? fontSizes[Number(attribute("size")) - 1],
+    color: cssColor(css.get("color") ?? attribute("color")),
+    isBold: weight ? /bold/i.test(weight) || Number(weight) >= 600 : undefined,
+    isItalic: slant ? /italic|oblique/i.test(slant) : undefined,
+    isUnderlined: decoration === "none" ? false : decoration?.includes("underline") || undefined,
+    isStruck: decoration?.includes("line-through") || undefined,
+    position: position === "super" || position === "sub" ? position : undefined,
+  };
+  const said = Object.fromEntries(Object.entries(own).filter(([, value]) => value !== undefined));
+  return { ...looksOfTags.find(([tags]) => tags.test(tag))?.[1], ...said };
+}
+
+/** The first font that a list names. Those of a system's own dialogs are nowhere else. */
+export function firstFamily(families = ""): string | undefined {
+  const names = families.split(",").map((name) => unquote(name).slice(0, 64));
+  const name = names.find((name) => name && !/^(-|ui-|system-ui|BlinkMac|inherit|initial|var\()/.test(name));
+  return name && (genericFamilies.get(name.toLowerCase()) ?? name);
+}

@@ -1,0 +1,70 @@
+import { appStore } from "@zorvy/editor-shared";
+import { type ClipboardContent, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
+import type { RangePath } from "@zorvy/ranges";
+import { buildClipboardRange, type PasteKind, pasteCells, pasteSpecial } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { exclusiveRunner } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
+import { exportCells } from "./copy/exportCells.ts";
+import { PasteTarget } from "./paste/PasteTarget.ts";
+
+/** The own form of a copy of cells is its token. */
+const FORMAT_KEY = "cells-1";
+
+/**
+ * Copies, cuts and pastes cells. The clipboard answers late, and keys don't wait for it: these run one after the other, and each
+ * acts on what was selected when it was asked for.
+ */
+export class ClipboardService {
+  readonly #inTurn = exclusiveRunner();
+
+  /** The cells of a cut stay until they are pasted. */
+  async copy({ isCut = false } = {}): Promise<void> {
+    const path: RangePath = [sheetsStore.activeSheetIndex, ...selectionStore.selection];
+    const token = crypto.randomUUID();
+    const forms = exportCells(commandManager.model, path);
+    // The frame is there at once, but doesn't outlive a copy that has failed.
+    copiedRangeStore.set({ token, path, isCut });
+    await this.#inTurn(async () => {
+      const isWritten = await writeClipboard(FORMAT_KEY, { ...forms, lmScrivo: Promise.resolve(token) });
+      if (!isWritten && copiedRangeStore.copied?.token === token) copiedRangeStore.set(undefined);
+    });
+  }
+
+  /** Pastes at the selection what the clipboard has, or only one thing of it. */
+  async paste(kind?: PasteKind): Promise<void> {
+    if (!appStore.ensureEditing()) return;
+    const target = new PasteTarget();
+    await this.#inTurn(async () => {
+      const content = await readClipboard(FORMAT_KEY);
+      if (!content) return;
+      const { copied } = copiedRangeStore;
+      // Whatever has been copied since, here or elsewhere, has taken the place of this.
+      if (copied && content.lmScrivo === copied.token) pasteCopied(copied, target, kind);
+      else await pasteForeign(content, target, kind);
+    });
+  }
+}
+
+function pasteCopied({ path, isCut }: CopiedRange, target: PasteTarget, kind: PasteKind | undefined): void {
+  const isMove = isCut && !kind;
+  const isDone = target.paste(isMove ? [path] : [], (context, selection) =>
+    kind ? pasteSpecial(context, path, selection, kind) : buildClipboardRange(context, path, selection, { cut: isCut }),
+  );
+  if (isDone && isMove) copiedRangeStore.set(undefined);
+}
+
+async function pasteForeign(
+  { html, plainText }: ClipboardContent,
+  target: PasteTarget,
+  kind: PasteKind | undefined,
+): Promise<void> {
+  const { readForeign } = await import("./paste/readForeign.ts");
+  const table = readForeign({ html, plainText }, kind);
+  if (table) target.paste([], (context, selection) => pasteCells(context, selection, table));
+}
+
+export const clipboardService = service(ClipboardService);

@@ -1,0 +1,175 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text, type RangePath } from "@zorvy/ranges";
+import { cellFormatAt, displayedTextAt, pasteCells } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { type CellNode, textOfRichText } from "@zorvy/workbook";
+import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { exportCells } from "./copy/exportCells.ts";
+import { readForeign } from "./paste/readForeign.ts";
+
+const at = (text: string): RangePath => [0, ...fromA1Text(text)!];
+
+async function open(sheet = "<sheetData/>", fixture: WorkbookFixture = {}): Promise<void> {
+  commandManager.load(await openWorkbook({ ...fixture, sheets: { A: sheet } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+}
+
+function paste(content: Parameters<typeof readForeign>[0], where = "A1"): void {
+  const table = readForeign(content);
+  if (table) commandManager.change({}, (context) => pasteCells(context, at(where), table));
+}
+
+/** A number as it is, and a text in quotes. */
+function valueAt(address: string): unknown {
+  const [sheet, row, col] = at(address);
+  const { worksheet, sst } = commandManager.model;
+  const { t, v, f }: CellNode = worksheet[sheet]!.sheetData.cell(row, col) ?? {};
+  if (f) return `=${f.v_}`;
+  return t === "s"
+    ? `"${textOfRichText(sst.si.at(Number(v!.v_)))}"`
+    : v && (t === "e" || t === "b" ? v.v_ : Number(v.v_));
+}
+const valuesIn = (...addresses: string[]) => addresses.map(valueAt);
+const formatAt = (address: string) => cellFormatAt(commandManager.model, at(address).slice(0, 3) as never);
+
+beforeEach(() => {
+  service.override(fontRuler, FileRuler);
+  return open();
+});
+afterEach(() => service.destroy());
+
+describe("what other programs get", () => {
+  const styles = `<fonts><font/><font><b/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
+    <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
+    <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border></borders>
+    <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="center" wrapText="1"/></xf><xf numFmtId="4"/><xf numFmtId="14"/></cellXfs>`;
+  const strings = [
+    "007",
+    "раз\nдва",
+    `<si><t>&lt;b&gt;"&amp;\t</t></si>`,
+    "под",
+    `<si><r><t>a</t></r><r><rPr><i/><sz val="10"/></rPr><t>b</t></r></si>`,
+  ];
+  const row = (number: number, ...cells: string[]) => `<row r="${number}">${cells.join("")}</row>`;
+  const sheet = `<sheetData>${row(1, `<c s="2"><v>1234.5678</v></c>`, `<c s="3"><v>46096</v></c>`, `<c t="s"><v>0</v></c>`, `<c t="s" s="1"><v>1</v></c>`)}
+    ${row(2, `<c t="b"><v>1</v></c>`, `<c t="e"><v>#DIV/0!</v></c>`, `<c t="s"><v>2</v></c>`, `<c t="s"><v>3</v></c>`)}
+    ${row(3, `<c t="s"><v>4</v></c>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
+
+  it("comes back into another workbook as it was", async () => {
+    await open(sheet, { styles, strings });
+    const { plainText, html } = exportCells(commandManager.model, at("A1:E3"));
+    expect(plainText).toBe(
+      `1\u00a0234,57\t15.03.2026\t007\t"раз\nдва"\t\nИСТИНА\t#ДЕЛ/0!\t"<b>""&\t"\tпод\t\nab\t\t\t\t`,
+    );
+    const content = { plainText, html: await html };
+    await open();
+    paste(content, "B2");
+    expect(valuesIn("B2", "C2", "D2", "E2")).toEqual([1234.5678, 46096, `"007"`, `"раз\nдва"`]);
+    expect(valuesIn("B3", "C3", "D3", "E3", "B4")).toEqual(["1", "#DIV/0!", `"<b>"&\t"`, `"под"`, `"ab"`]);
+    expect([formatAt("B2").formatCode, formatAt("C2").numFmtId, formatAt("D2").formatCode]).toEqual([
+      "#,##0.00",
+      14,
+      "General",
+    ]);
+    expect(formatAt("E2")).toMatchObject({
+      font: { b: true, sz: 14, name: "Body", color: { rgb: "FF0000FF" } },
+      fill: { patternFill: { fgColor: { rgb: "FFFFFF00" } } },
+      border: { top: { style: "medium", color: { rgb: "FFFF0000" } } },
+      alignment: { horizontal: "center", wrapText: true },
+    });
+    expect(commandManager.model.worksheet[0]!.mergeCells.mergeCell).toMatchObject([{ ref: "E3:F4" }]);
+  });
+
+  it("ends with the last used cell for whole columns, and lacks what a filter hides", async () => {
+    const filter = `<autoFilter ref="A1:A3"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
+    const rows = ["", ` hidden="1"`, ""].map(
+      (attribute, at) => `<row r="${at + 1}"${attribute}><c><v>${at}</v></c></row>`,
+    );
+    await open(`<sheetData>${rows.join("")}</sheetData>${filter}`);
+    expect(exportCells(commandManager.model, at("A:B")).plainText).toBe("0\n2");
+  });
+});
+
+describe("what other programs have copied", () => {
+  it("has its exact values beside it in a table of an office program", () => {
+    const html = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"/>
+      <style>body,td { font-family:"Sans"; font-size:x-small } comment { display:none; }</style></head><body>
+      <table cellspacing="0" border="0"><colgroup span="5" width="89"></colgroup>
+      <tr>
+        <td style="border-top: 1px solid #ff0000" height="18" align="right" bgcolor="#FFFF00" sdval="1234.5678" sdnum="1033;0;#,##0.00">1,234.57</td>
+        <td align="right" sdval="46096" sdnum="1033;0;DD.MM.YYYY">15.03.2026</td>
+        <td align="left" sdnum="1033;0;@">007</td>
+        <td align="left">00123</td>
+      </tr>
+      <tr>
+        <td height="34" align="left"><b><font size=4 color="#0000FF">Привет &lt;мир&gt;</font></b></td>
+        <td align="left">раз<br>два</td>
+        <td colspan=2 align="left">merged  two</td>
+      </tr>
+      <tr><td align="left"><br></td><td><a class="comment-indicator"></a><comment>no</comment>1</td></tr></table></body></html>`;
+    paste({ html, plainText: "" });
+    expect(valuesIn("A1", "B1", "C1", "D1", "A2", "B2", "C2", "A3", "B3")).toEqual([
+      1234.5678,
+      46096,
+      `"007"`,
+      `"00123"`,
+      `"Привет <мир>"`,
+      `"раз\nдва"`,
+      `"merged  two"`,
+      undefined,
+      `"1"`,
+    ]);
+    expect(displayedTextAt(commandManager.model, [0, 0, 1], "ru")).toBe("15.03.2026");
+    expect(formatAt("A1")).toMatchObject({
+      border: { top: { style: "thin" } },
+      fill: { patternFill: {} },
+      alignment: {},
+    });
+    expect(formatAt("A2").font).toMatchObject({ b: true, sz: 14, color: { rgb: "FF0000FF" } });
+    expect(formatAt("B2").alignment).toEqual({ wrapText: true });
+  });
+
+  it.each<[string, string, string, unknown[]]>([
+    [
+      "two tables with text between them",
+      `<p>Раз</p><table><tr><td>1<td>2,5</table>и<table><tr><td>3%</table>`,
+      "A1 A2 B2 A3 A4",
+      [`"Раз"`, 1, 2.5, `"и"`, 0.03],
+    ],
+    ["lists", `<table><tr><td><ol><li>a<li>b</ol><ul><li>c</ul></table>`, "A1", [`"\t1. a\n\t2. b\n\t• c"`]],
+    [
+      "styles of an office program",
+      `<style>.x{mso-number-format:"\\@"}</style><table><tr><td class=x>007</table>`,
+      "A1",
+      [`"007"`],
+    ],
+    [
+      "scripts and files",
+      `<table><tr><td><script>alert(1)</script><img src="file:///etc/passwd" onerror="alert(1)">a</table>`,
+      "A1",
+      [`"a"`],
+    ],
+    ["spans without end", `<table><tr><td colspan=1000000000 rowspan=1000000000>a<tr><td>b</table>`, "A1", [`"a"`]],
+    [
+      "cells around one that spans rows",
+      `<table><tr><td rowspan=2>a<td>b<tr><td>c</table>`,
+      "A1 B1 A2 B2",
+      [`"a"`, `"b"`, undefined, `"c"`],
+    ],
+  ])("may be %s", (_, html, addresses, values) => {
+    paste({ html, plainText: "x" });
+    expect(valuesIn(...addresses.split(" "))).toEqual(values);
+  });
+
+  it("may be a plain text with quoted cells, or with quotes of its own", () => {
+    paste({ plainText: `1,5\t"a\n""b"""\t=A1*2\n'c\t15.03.2026\n` });
+    expect(valuesIn("A1", "B1", "C1", "A2", "B2", "A3")).toEqual([1.5, `"a\n"b""`, "=A1*2", `"'c"`, 46096, undefined]);
+    paste({ plainText: `"a" b\tc\nd`, html: "<b>x</b>" });
+    expect(valuesIn("A1", "B1", "A2")).toEqual([`""a" b"`, `"c"`, `"d"`]);
+  });
+});

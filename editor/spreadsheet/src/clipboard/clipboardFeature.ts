@@ -1,0 +1,82 @@
+import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { clipboardService } from "./ClipboardService.ts";
+import { copiedRangeStore } from "./CopiedRangeStore.ts";
+import { t } from "./messages.ts";
+
+/** While a cell is edited, the browser copies and pastes in its text. */
+const isOnSheet = () => !formulaBarStore.isEditing;
+const hasCopied = () => isOnSheet() && copiedRangeStore.copied !== undefined;
+
+const actions: readonly Action[] = [
+  {
+    name: "Cut",
+    label: t("cut"),
+    icon: "cut",
+    keys: ["Mod+KeyX", "Shift+Delete"],
+    edits: true,
+    isEnabled: isOnSheet,
+    run: () => clipboardService.copy({ isCut: true }),
+  },
+  {
+    name: "Copy",
+    label: t("copy"),
+    icon: "copy",
+    keys: ["Mod+KeyC", "Mod+Insert"],
+    isEnabled: isOnSheet,
+    run: () => clipboardService.copy(),
+  },
+  {
+    name: "Paste",
+    label: t("paste"),
+    icon: "paste",
+    keys: ["Mod+KeyV", "Shift+Insert"],
+    repeats: true,
+    edits: true,
+    isEnabled: isOnSheet,
+    run: () => clipboardService.paste(),
+  },
+];
+
+const special: readonly Action[] = [
+  {
+    name: "PasteValues",
+    label: t("paste_values"),
+    icon: "pasteText",
+    keys: ["Mod+Shift+KeyV"],
+    repeats: true,
+    edits: true,
+    isEnabled: isOnSheet,
+    run: () => clipboardService.paste("values"),
+  },
+  {
+    name: "PasteFormulas",
+    label: t("paste_formulas"),
+    edits: true,
+    isEnabled: hasCopied,
+    run: () => clipboardService.paste("formulas"),
+  },
+  {
+    name: "PasteStyles",
+    label: t("paste_styles"),
+    edits: true,
+    isEnabled: hasCopied,
+    run: () => clipboardService.paste("styles"),
+  },
+];
+const pasteSpecially: Submenu = { name: "pasteSpecial", label: t("paste_special"), edits: true, entries: special };
+
+const forget: Action = {
+  name: "ClearCopy",
+  keys: ["Escape"],
+  isEnabled: hasCopied,
+  run: () => copiedRangeStore.set(undefined),
+};
+
+/** Copying, cutting and pasting cells. */
+export const clipboardFeature: Feature = {
+  actions: [...actions, ...special, forget],
+  menus: { edit: [{ order: 20, entries: [...actions, pasteSpecially] }] },
+  contextMenu: [{ order: 20, entries: [...actions, pasteSpecially] }],
+  services: [copiedRangeStore],
+};

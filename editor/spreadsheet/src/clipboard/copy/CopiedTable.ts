@@ -1,0 +1,66 @@
+import { intersectRanges, limitRangeToGrid, MAX_COLUMNS, type RangePath, rangeOf } from "@zorvy/ranges";
+import { filteredRows, mergeIndexOf } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+
+/** A cell of a table. One that is merged has the content of its range, and stands for so many rows and columns. */
+export interface CopiedCell {
+  readonly row: number;
+  readonly col: number;
+  readonly rowSpan: number;
+  readonly colSpan: number;
+}
+
+/**
+ * A range as other programs get it: without the rows that a filter hides. Whole rows and columns end with the last cell that
+ * is used.
+ */
+export class CopiedTable {
+  readonly worksheet: WorksheetNode;
+  readonly rows: readonly number[];
+  readonly columns: readonly number[];
+  /** By the numbers of all merged cells. Those that their range covers have none. */
+  readonly #merged = new Map<number, CopiedCell | undefined>();
+
+  constructor(
+    readonly model: SpreadsheetModel,
+    path: RangePath,
+  ) {
+    this.worksheet = model.worksheet[path[0]]!;
+    const range = limitRangeToGrid(rangeOf(path));
+    const [top, left] = range;
+    const isOpen = path[1] < 0 || path[2] < 0;
+    const [bottom, right] = isOpen ? this.#lastUsed(range) : [range[2], range[3]];
+    const hidden = new Set(filteredRows(this.worksheet, [top, bottom]).flatMap(([first, last]) => count(first, last)));
+    this.rows = count(top, bottom).filter((row) => !hidden.has(row));
+    this.columns = count(left, right);
+
+    for (const { range: merge } of mergeIndexOf(this.worksheet).search([top, left, bottom, right])) {
+      const [fromRow, fromCol, toRow, toCol] = intersectRanges(merge, [top, left, bottom, right])!;
+      const rows = count(fromRow, toRow).filter((row) => !hidden.has(row));
+      const isWhole = fromRow === merge[0] && fromCol === merge[1];
+      for (const row of rows) for (const col of count(fromCol, toCol)) this.#merged.set(keyOf(row, col), undefined);
+      if (!isWhole || !rows.length) continue;
+      const root = { row: merge[0], col: merge[1], rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
+      this.#merged.set(keyOf(rows[0]!, fromCol), root);
+    }
+  }
+
+  /** What stands at a place. Nothing where a merged cell covers it. */
+  cellAt(row: number, col: number): CopiedCell | undefined {
+    const key = keyOf(row, col);
+    return this.#merged.has(key) ? this.#merged.get(key) : { row, col, rowSpan: 1, colSpan: 1 };
+  }
+
+  #lastUsed([top, left, bottom, right]: readonly [number, number, number, number]): [number, number] {
+    const used = this.worksheet.sheetData.slice([top, left, bottom, right]).usedArea ?? [top, left, top, left];
+    return [Math.min(Math.max(used[2], top), bottom), Math.min(Math.max(used[3], left), right)];
+  }
+}
+
+function keyOf(row: number, col: number): number {
+  return row * MAX_COLUMNS + col;
+}
+
+function count(first: number, last: number): number[] {
+  return Array.from({ length: last - first + 1 }, (_, step) => first + step);
+}

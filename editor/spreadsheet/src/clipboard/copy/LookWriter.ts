@@ -1,0 +1,100 @@
+import type { CellLook } from "@zorvy/grid";
+import { escapeXml } from "@zorvy/utils";
+import { cssBorderStyles, fontSizeNumber, fontSizes } from "../clipboardHtml.ts";
+
+/** How the cells with one look are written. */
+export interface WrittenLook {
+  /** With a blank before it. */
+  readonly attributes: string;
+  /** What stands before and behind the text of a cell. */
+  readonly open: string;
+  readonly close: string;
+}
+
+/** Writes each look once, as a rule of a style sheet and in the old attributes and tags, which are all that some programs read. */
+export class LookWriter {
+  readonly #looks = new Map<CellLook, Map<string, WrittenLook>>();
+  #rules: string[] = [];
+
+  get css(): string {
+    return this.#rules.join("\n");
+  }
+
+  /** The name of the rule comes from the style, and counts on where a conditional format changes that. */
+  write(style: number, look: CellLook, formatCode: string): WrittenLook {
+    let byFormat = this.#looks.get(look);
+    if (!byFormat) this.#looks.set(look, (byFormat = new Map()));
+    let written = byFormat.get(formatCode);
+    if (!written) {
+      const isTaken = this.#rules.some((rule) => rule.startsWith(`.xl${style}{`));
+      const name = isTaken ? `xl${style}_${this.#rules.length}` : `xl${style}`;
+      this.#rules.push(`.${name}{${declarationsOf(look, formatCode)}}`);
+      byFormat.set(
+        formatCode,
+        (written = { attributes: ` class=${name}${attributesOf(look)}`, ...fontTags(look.font) }),
+      );
+    }
+    return written;
+  }
+}
+
+function declarationsOf(look: CellLook, formatCode: string): string {
+  const { font, horizontal, vertical, border, fill } = look;
+  const lines = [font.underline !== "none" && "underline", font.isStruck && "line-through"].filter(Boolean).join(" ");
+  const sides = Object.entries(border ?? {}).map(([side, { kind, width, color }]) => {
+    const name = { diagonalUp: "mso-diagonal-up", diagonalDown: "mso-diagonal-down" }[side] ?? `border-${side}`;
+    return `${name}:${kind === "double" ? 3 : width}px ${cssBorderStyles[kind] ?? "solid"} ${color}`;
+  });
+  const declarations = [
+    `font-family:${cssString(font.fontFamily)}`,
+    `font-size:${font.fontSize}pt`,
+    font.isBold && "font-weight:700",
+    font.isItalic && "font-style:italic",
+    lines && `text-decoration:${lines}`,
+    font.underline === "double" && "text-decoration-style:double",
+    `color:${font.color}`,
+    fill && `background:${fill.color}`,
+    vertical !== "bottom" && `vertical-align:${vertical === "top" ? "top" : "middle"}`,
+    horizontal && `text-align:${horizontal === "centerContinuous" ? "center" : horizontal}`,
+    look.wraps && "white-space:normal",
+    look.clips && "overflow:hidden",
+    ...sides,
+    formatCode !== "General" && `mso-number-format:${cssString(formatCode)}`,
+  ];
+  return declarations.filter(Boolean).join(";");
+}
+
+function attributesOf({ horizontal, vertical, fill }: CellLook): string {
+  const align = horizontal && { left: "left", right: "right", center: "center" }[horizontal as string];
+  const valign = { top: "top", center: "middle" }[vertical as string];
+  return `${align ? ` align=${align}` : ""}${valign ? ` valign=${valign}` : ""}${fill ? ` bgcolor="${fill.color}"` : ""}`;
+}
+
+/** The tags around a text that say what its font is. */
+export function fontTags(font: FontTagsStyle): Pick<WrittenLook, "open" | "close"> {
+  const { fontFamily, fontSize, color, vertAlign } = font;
+  const position = { superscript: "sup", subscript: "sub", baseline: undefined }[vertAlign];
+  const names = [font.isBold && "b", font.isItalic && "i", font.underline !== "none" && "u", font.isStruck && "s"];
+  const tags = [...names, position].filter((name) => typeof name === "string");
+  const open = tags.map((name) => `<${name}>`).join("");
+  const close = tags
+    .map((name) => `</${name}>`)
+    .toReversed()
+    .join("");
+  const face = `<font face="${escapeXml(fontFamily)}"${sizeAttributes(fontSize)} color="${color}">`;
+  return { open: open + face, close: `</font>${close}` };
+}
+
+type FontTagsStyle = Omit<CellLook["font"], "fontString" | "size" | "raise" | "descent" | "lineHeight" | "digitShare">;
+
+/** Around 10 points other programs have the size anyway, and one of the seven steps would be taken literally. */
+function sizeAttributes(points: number): string {
+  const number = fontSizeNumber(points);
+  if (fontSizes[number - 1] === points) return ` size=${number}`;
+  return Math.abs(points - 10) <= 1 ? "" : ` size=${number} style="font-size:${points}pt"`;
+}
+
+/** A string of a style sheet that can also stand in a page. */
+function cssString(text: string): string {
+  return `"${text.replace(/[\\"<>&\n\r\f]/g, (character) => `\\${character.charCodeAt(0).toString(16)} `)}"`;
+}

@@ -1,0 +1,20 @@
+import type { CellPath, RangePath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { conditionalStylesStore } from "../../conditionalFormats/ConditionalStylesStore.ts";
+import { sheetContext } from "../../editing/PageSheetContext.ts";
+import { CopiedTable } from "./CopiedTable.ts";
+import { toHtml } from "./toHtml.ts";
+import { toPlainText } from "./toPlainText.ts";
+
+/** Other programs would take minutes over a larger table. They get its texts alone. */
+const MOST_HTML_CELLS = 500_000;
+
+/** A range of the active sheet as other programs read it. */
+export function exportCells(model: SpreadsheetModel, path: RangePath): { plainText: string; html?: Promise<string> } {
+  const table = new CopiedTable(model, path);
+  const textAt = (cell: CellPath) => sheetContext.displayedText(model, cell);
+  const plainText = toPlainText(table, textAt, path[0]);
+  if (table.rows.length * table.columns.length > MOST_HTML_CELLS) return { plainText };
+  const { conditionAt } = conditionalStylesStore;
+  return { plainText, html: Promise.resolve(toHtml(table, { sheet: path[0], textAt, conditionAt })) };
+}

@@ -1,0 +1,208 @@
+import {
+  type CssBorder,
+  type CssTextLook,
+  cssColor,
+  parseCssBorder,
+  readBorders,
+  type StyleSheets,
+  unquote,
+} from "@zorvy/editor-shared/css";
+import { errorNamed, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
+import { pixelsToPoints } from "@zorvy/graphics";
+import type { BorderLine, PastedCell, PastedLook } from "@zorvy/sheet-operations";
+import { clamp, roundToStep } from "@zorvy/utils";
+import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
+import { BOOLEAN_FORMAT } from "../clipboardHtml.ts";
+import type { HtmlRun, HtmlText } from "./HtmlText.ts";
+
+interface HtmlSource {
+  /** Each number has its exact value beside its text, so what has none is a text. */
+  readonly isExact: boolean;
+  /** This application has written it, so the rules name all formats. */
+  readonly isOwn: boolean;
+  readonly date1904: boolean;
+}
+
+/** All that a cell's element says but its text. */
+interface ElementLook extends PastedLook {
+  readonly formatCode?: string;
+  readonly textFont: CssTextLook;
+}
+
+/** The formats that some programs name in words. */
+const namedFormats = new Map(
+  Object.entries({
+    General: "General",
+    Fixed: "0.00",
+    Standard: "#,##0.00",
+    Percent: "0.00%",
+    Scientific: "0.00E+00",
+    "Short Date": "mm-dd-yy",
+    "Short Time": "h:mm",
+    "Long Time": "h:mm:ss",
+  }),
+);
+
+/** Makes cells of the ones in HTML tables. */
+export class HtmlCells {
+  readonly #elements = new Map<string, ElementLook>();
+  /** Of an element's look with the font of its text, for each of the two. */
+  readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedLook>>>();
+
+  constructor(
+    private readonly css: StyleSheets,
+    private readonly text: HtmlText,
+    private readonly source: HtmlSource,
+  ) {}
+
+  ofElement(element: Element, row: Element): PastedCell {
+    const look = this.#lookOf(element, row);
+    const lines = this.text.linesOf(element, look.textFont);
+    while (lines.length > 1 && !lines.at(-1)!.length) lines.pop();
+    const runs = lines.flatMap((line, at) =>
+      at ? [{ text: "\n", font: line[0]?.font ?? look.textFont }, ...line] : line,
+    );
+    return this.#build(runs, look, element);
+  }
+
+  /** A line that stands in no table. */
+  ofRuns(runs: readonly HtmlRun[]): PastedCell {
+    return this.#build(runs, undefined);
+  }
+
+  #build(runs: readonly HtmlRun[], own: ElementLook | undefined, element?: Element): PastedCell {
+    const text = runs.map(({ text }) => text).join("");
+    const isUniform = runs.every(({ font }) => font === runs[0]!.font);
+    const value = element && this.#valueOf(element, text.trim(), own?.formatCode);
+    const isNumber = value && "value" in value && typeof value.value === "number";
+    const align = own?.alignment?.horizontal;
+    // Some programs spell out the side to which a value goes anyway.
+    const isUsual = align && align === (isNumber ? "right" : "left");
+    const flags = `${text.includes("\n") ? "w" : ""}${isUsual ? "u" : ""}`;
+    const look = this.#join(own, isUniform ? (runs[0]?.font ?? own?.textFont ?? {}) : (own?.textFont ?? {}), flags);
+    if (value) return { look, ...value };
+    const isText = this.source.isExact || own?.formatCode === "@";
+    const formatCode = own?.formatCode;
+    if (!text.trim()) return { value: "", look, formatCode };
+    if (!isUniform) return { value: toRichText(runs), look, formatCode };
+    return isText ? { value: text, look, formatCode } : { text, look, formatCode };
+  }
+
+  /** The exact value of a cell, if its element has one. */
+  #valueOf(
+    element: Element,
+    text: string,
+    ownCode: string | undefined,
+  ): (Pick<PastedCell, "formatCode"> & { value: any }) | undefined {
+    const error = errorNamed(text);
+    if (error) return { value: { error }, formatCode: ownCode };
+    const digits = element.getAttribute("sdval");
+    if (!digits) return undefined;
+    const code = codeOfSdnum(element);
+    const value = Number(digits.replace(",", "."));
+    if (code === BOOLEAN_FORMAT) return { value: value !== 0, formatCode: ownCode };
+    if (!Number.isFinite(value)) return undefined;
+    const formatCode = ownCode ?? (this.source.isOwn ? undefined : code);
+    const isDate = this.source.date1904 && formatCode && formatKindOf(formatCode) === "date";
+    return { value: isDate ? value - START_OF_1904 : value, formatCode };
+  }
+
+  #join(own: ElementLook | undefined, font: CssTextLook, flags: string): PastedLook {
+    let byFont = this.#looks.get(own);
+    if (!byFont) this.#looks.set(own, (byFont = new Map()));
+    let byFlags = byFont.get(font);
+    if (!byFlags) byFont.set(font, (byFlags = new Map()));
+    let look = byFlags.get(flags);
+    if (!look) {
+      const { fill, borders } = own ?? {};
+      const alignment = {
+        ...own?.alignment,
+        ...(flags.includes("u") && { horizontal: undefined }),
+        ...(flags.includes("w") && { wrapText: true }),
+      };
+      byFlags.set(flags, (look = { font: toFont(font), fill, borders, alignment }));
+    }
+    return look;
+  }
+
+  #lookOf(element: Element, row: Element): ElementLook {
+    const said = ["class", "style", "bgcolor", "align", "valign"];
+    const key = [element, row].flatMap((item) => [item.localName, ...said.map((name) => item.getAttribute(name))]);
+    const name = `${key.join("|")}|${element.hasAttribute("sdval") ? "" : element.getAttribute("sdnum")}`;
+    let look = this.#elements.get(name);
+    if (!look) this.#elements.set(name, (look = this.#readLook(element, row)));
+    return look;
+  }
+
+  #readLook(element: Element, row: Element): ElementLook {
+    const [css, rowCss] = [this.css.declarationsOf(element), this.css.declarationsOf(row)];
+    const background = [element, row].flatMap((item, at) => {
+      const own = at ? rowCss : css;
+      return [own.get("background-color"), own.get("background"), item.getAttribute("bgcolor")];
+    });
+    const color = background.map(cssColor).find(Boolean);
+    const align = (css.get("text-align") ?? element.getAttribute("align"))?.toLowerCase();
+    const vertical = (css.get("vertical-align") ?? element.getAttribute("valign"))?.toLowerCase();
+    const format = css.get("mso-number-format");
+    const code = format && unquote(format);
+    const isOffice = css.has("mso-number-format") || this.source.isExact;
+    const diagonal = (side: string) => toLine(parseCssBorder(css.get(`mso-diagonal-${side}`) ?? "none"));
+    const sides = Object.entries(readBorders(css)).map(([side, border]) => [side, toLine(border)]);
+    return {
+      textFont: this.text.fontOf(element, this.text.fontOf(row, {})),
+      formatCode: code
+        ? (namedFormats.get(code) ?? code)
+        : element.hasAttribute("sdval") || this.source.isOwn
+          ? undefined
+          : codeOfSdnum(element),
+      // Browsers give all that is copied the white of its page.
+      fill: color && color !== "FFFFFF" ? { rgb: `FF${color}` } : undefined,
+      alignment: {
+        horizontal:
+          align && /^(left|right|center|justify|fill|distributed)$/.test(align) ? (align as "left") : undefined,
+        vertical: vertical === "middle" ? "center" : vertical === "top" ? "top" : undefined,
+        wrapText: (isOffice && css.get("white-space") === "normal") || undefined,
+        clipText: (isOffice && css.get("overflow") === "hidden") || undefined,
+      },
+      borders: { ...Object.fromEntries(sides), diagonalUp: diagonal("up"), diagonalDown: diagonal("down") },
+    };
+  }
+}
+
+/** The format behind the two languages of `sdnum`. */
+function codeOfSdnum(element: Element): string | undefined {
+  return /^\d*;\d*;(.+)$/s.exec(element.getAttribute("sdnum") ?? "")?.[1];
+}
+
+function toLine({ width = 1, style, color }: CssBorder): BorderLine | undefined {
+  const pixels = Math.round(width);
+  if (!style || !pixels || style === "none" || style === "hidden") return undefined;
+  const names = {
+    double: "double",
+    dotted: "dotted",
+    dashed: pixels > 1 ? "mediumDashed" : "dashed",
+  };
+  const solid = pixels > 2 ? "thick" : pixels > 1 ? "medium" : "thin";
+  return { style: names[style as "double"] ?? solid, ...(color && { color: { rgb: `FF${color}` } }) };
+}
+
+function toFont({ family, size, color, isBold, isItalic, isUnderlined, isStruck, position }: CssTextLook) {
+  return {
+    ...(family && { name: family }),
+    ...(size && { sz: clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 409) }),
+    ...(color && { color: { rgb: `FF${color}` } }),
+    ...(isBold && { b: true }),
+    ...(isItalic && { i: true }),
+    ...(isUnderlined && { u: "single" }),
+    ...(isStruck && { strike: true }),
+    ...(position && { vertAlign: `${position}script` }),
+  };
+}
+
+function toRichText(runs: readonly HtmlRun[]): NodeRecord<RichTextNode> {
+  const toRun = ({ text, font }: HtmlRun) => {
+    const { name, ...rest } = toFont(font) as ReturnType<typeof toFont> & { name?: string };
+    return { rPr: { ...rest, ...(name && { rFont: name }) }, t: { v_: text } };
+  };
+  return { r: runs.map(toRun) } as NodeRecord<RichTextNode>;
+}

@@ -1,0 +1,107 @@
+import { type CssTextLook, readTextLook, type StyleSheets } from "@zorvy/editor-shared/css";
+import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
+
+/** A piece of text in one font. Equal fonts are the same record. */
+export interface HtmlRun {
+  readonly text: string;
+  readonly font: CssTextLook;
+}
+
+const isHidden = /^(script|style|template|noscript|title|head|comment|object|iframe|svg|math|select|textarea)$/;
+const isBlock =
+  /^(address|article|aside|blockquote|center|dd|div|dl|dt|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|tr|ul)$/;
+/** What stands for a line break in the text of a page, which is only a blank there. */
+const SOFT_BREAK = "\ue000";
+
+/** The text of HTML, in lines. */
+export class HtmlText {
+  readonly #fonts = new Map<CssTextLook, Map<string, CssTextLook>>();
+
+  constructor(private readonly css: StyleSheets) {}
+
+  /** The font of an element's text, in one that it inherits. */
+  fontOf(element: Element, inherited: CssTextLook): CssTextLook {
+    const said = ["class", "style", "face", "size", "color"].map((name) => element.getAttribute(name) ?? "");
+    const key = [element.localName, ...said].join("|");
+    let known = this.#fonts.get(inherited);
+    if (!known) this.#fonts.set(inherited, (known = new Map()));
+    let font = known.get(key);
+    if (!font) {
+      const em = inherited.size ?? pointsToPixels(defaultFontSize);
+      const merged = { ...inherited, ...readTextLook(element, this.css.declarationsOf(element), em) };
+      const isSame = Object.entries(merged).every(([name, value]) => inherited[name as "size"] === value);
+      known.set(key, (font = isSame ? inherited : merged));
+    }
+    return font;
+  }
+
+  /** The runs of each line. A `table` that `onTable` takes interrupts them. */
+  linesOf(element: Element, font: CssTextLook, onTable?: (table: Element, lines: HtmlRun[][]) => void): HtmlRun[][] {
+    let lines: HtmlRun[][] = [[]];
+    const breakLine = () => lines.at(-1)!.length && lines.push([]);
+    const read = (
+      parent: Element,
+      font: CssTextLook,
+      isPlain: boolean,
+      list?: { count: number; isNumbered: boolean },
+    ) => {
+      for (const node of parent.childNodes) {
+        if (node.nodeType === Node.TEXT_NODE) {
+          const text = node.nodeValue ?? "";
+          if (isPlain) {
+            const [first = "", ...rest] = text.split(/\r?\n/);
+            if (first) lines.at(-1)!.push({ text: first, font });
+            for (const line of rest) lines.push(line ? [{ text: line, font }] : []);
+          } else if (text) lines.at(-1)!.push({ text: text.replace(/[ \t]*[\r\n]\s*/g, SOFT_BREAK), font });
+          continue;
+        }
+        if (node.nodeType !== Node.ELEMENT_NODE) continue;
+        const child = node as Element;
+        const { localName: tag } = child;
+        if (isHidden.test(tag)) continue;
+        if (tag === "br") {
+          lines.push([]);
+          continue;
+        }
+        if (tag === "table" && onTable) {
+          onTable(child, lines.map(joinRuns));
+          lines = [[]];
+          continue;
+        }
+        const own = this.fontOf(child, font);
+        if (isBlock.test(tag)) breakLine();
+        if (tag === "li" && list) {
+          const marker = list.isNumbered ? `${++list.count}.` : "•";
+          lines.at(-1)!.push({ text: `\t${marker} `, font: own });
+        }
+        const isList = tag === "ol" || tag === "ul";
+        read(child, own, isPlain || tag === "pre", isList ? { count: 0, isNumbered: tag === "ol" } : list);
+        if (isBlock.test(tag)) breakLine();
+        // Only a table that stands in a cell comes here, whose own cells are words of one text.
+        else if (tag === "td" || tag === "th") lines.at(-1)!.push({ text: " ", font });
+      }
+    };
+    read(element, font, false);
+    return lines.map(joinRuns);
+  }
+}
+
+/** Blanks where the page's source was broken count between words, but not at the ends of a line. */
+function joinRuns(line: readonly HtmlRun[]): HtmlRun[] {
+  const runs: HtmlRun[] = [];
+  const text = line.map(({ text }) => text).join("");
+  const [from, to] = [
+    /^[\ue000\s]*\ue000/.exec(text)?.[0].length ?? 0,
+    text.length - (/\ue000[\ue000\s]*$/.exec(text)?.[0].length ?? 0),
+  ];
+  let at = 0;
+  for (const run of line) {
+    const kept = run.text.slice(Math.max(from - at, 0), Math.max(to - at, 0)).replace(/\ue000+/g, " ");
+    at += run.text.length;
+    const last = runs.at(-1);
+    if (!kept) continue;
+    if (last?.font === run.font) runs[runs.length - 1] = { ...last, text: last.text + kept };
+    else runs.push({ text: kept, font: run.font });
+  }
+  return runs;
+}

@@ -1,0 +1,83 @@
+import { StyleSheets } from "@zorvy/editor-shared/css";
+import type { Range } from "@zorvy/ranges";
+import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
+import { clamp } from "@zorvy/utils";
+import { TABLE_CSS } from "../clipboardHtml.ts";
+import { HtmlCells } from "./HtmlCells.ts";
+import { HtmlText } from "./HtmlText.ts";
+
+/** Browsers know no cell that spans more columns. */
+const MOST_SPANNED = 1000;
+
+/**
+ * The tables in HTML, one below the other, with the lines of what stands between them. It is read in a document of its own, in
+ * which no script runs and nothing is fetched.
+ */
+export function readHtml(html: string, date1904: boolean): PastedTable & { readonly hasTable: boolean } {
+  const page = new DOMParser().parseFromString(html, "text/html");
+  const ownCss = page.querySelector(`table[${TABLE_CSS}]`)?.getAttribute(TABLE_CSS);
+  if (ownCss && !page.querySelector("style")) {
+    const style = page.createElement("style");
+    style.textContent = ownCss;
+    page.head.append(style);
+  }
+  const isExact =
+    !!ownCss || /(Libre|Open)Office/.test(page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "");
+  const css = new StyleSheets(page);
+  const text = new HtmlText(css);
+  const cells = new HtmlCells(css, text, { isExact, isOwn: !!ownCss, date1904 });
+  const rows: PastedCell[][] = [];
+  const merges: Range[] = [];
+  let hasTable = false;
+  const addLines = (lines: ReturnType<HtmlText["linesOf"]>) => {
+    for (const line of lines) if (line.some(({ text }) => text.trim())) rows.push([cells.ofRuns(line)]);
+  };
+  const addTable = (table: Element) => {
+    hasTable = true;
+    const read = readTable(table, cells);
+    for (const [top, left, bottom, right] of read.merges)
+      merges.push([top + rows.length, left, bottom + rows.length, right]);
+    for (const row of read.rows) rows.push(row);
+  };
+  const rest = text.linesOf(page.body, {}, (table, before) => {
+    addLines(before);
+    addTable(table);
+  });
+  addLines(rest);
+  return { rows, merges, hasTable };
+}
+
+function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; merges: Range[] } {
+  const lines = childrenOf(table, /^t(head|body|foot)$/).flatMap((section) => childrenOf(section, /^tr$/));
+  const rows: PastedCell[][] = lines.map(() => []);
+  const merges: Range[] = [];
+  /** How many rows the cells above still cover in each column. */
+  const covered: number[] = [];
+  for (const [row, line] of lines.entries()) {
+    let col = 0;
+    for (const element of childrenOf(line, /^t[dh]$/)) {
+      while (covered[col]) col++;
+      const span = (name: string, most: number) => {
+        const count = Number.parseInt(element.getAttribute(name) ?? "1", 10);
+        return clamp(count || (name === "rowspan" && count === 0 ? most : 1), 1, most);
+      };
+      const [down, across] = [span("rowspan", lines.length - row), span("colspan", MOST_SPANNED)];
+      const cell = cells.ofElement(element, line);
+      for (let at = col; at < col + across; at++) {
+        rows[row]![at] = at === col ? cell : { value: "", look: cell.look };
+        covered[at] = Math.max(covered[at] ?? 0, down);
+      }
+      if (down > 1 || across > 1) merges.push([row, col, row + down - 1, col + across - 1]);
+      col += across;
+    }
+    for (let at = 0; at < covered.length; at++) {
+      rows[row]![at] ??= { value: "" };
+      covered[at] = Math.max((covered[at] ?? 0) - 1, 0);
+    }
+  }
+  return { rows, merges };
+}
+
+function childrenOf(parent: Element, tags: RegExp): Element[] {
+  return [...parent.children].filter(({ localName }) => tags.test(localName));
+}

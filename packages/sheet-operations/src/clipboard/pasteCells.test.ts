@@ -1,0 +1,49 @@
+import { fromA1Text } from "@zorvy/ranges";
+import { expect, test } from "vitest";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { answerOf, at, cellAt, contentsOf, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
+import { type PastedCell, pasteCells } from "./pasteCells.ts";
+
+test("values come in their formats and looks, and equal texts are one shared string", async () => {
+  const before = await openSheet(`<row r="3"><c r="C3"><v>9</v></c></row>`, {
+    after: `<mergeCells><mergeCell ref="C3:D4"/></mergeCells>`,
+  });
+  const look = { font: { b: true }, fill: { rgb: "FFFFFF00" }, borders: { top: { style: "thin" } } };
+  const rows: PastedCell[][] = [
+    [{ value: "007", look }, { value: 0.5, formatCode: "0%" }, { value: true }],
+    [{ value: "007" }, { value: { formula: "=@A1:A2" } }, { value: { formula: "=1+" } }],
+    [{ value: { error: "#N/A" } }, { text: "12,5%" }, { text: "'a" }],
+  ];
+  const model = edit(before, (context) => pasteCells(context, at("A1"), { rows, merges: [[0, 0, 1, 0]] }));
+  const { sheetData, mergeCells } = model.worksheet[0]!;
+  expect(sheetData.toJSON().row.flatMap(({ c }) => c)).toMatchObject([
+    { t: "s", v: { v_: "0" } },
+    { v: { v_: "0.5" } },
+    { t: "b", v: { v_: "1" } },
+    { t: "s", v: { v_: "0" } },
+    { f: { v_: "_xlfn.SINGLE(A1:A2)" }, potentialImplicitIntersection: true },
+    { f: { validation_: false }, v: { v_: "=1+" } },
+    { t: "e", v: { v_: "#N/A" } },
+    { v: { v_: "0.125" } },
+    { t: "s", v: { v_: "1" } },
+  ]);
+  expect([[...model.sst.si], cellFormatAt(model, cellAt("B1")).formatCode]).toEqual([["007", "'a"], "0%"]);
+  expect(mergeCells.mergeCell).toMatchObject([{ ref: "A1:A2" }]);
+  expect(cellFormatAt(model, cellAt("A1"))).toMatchObject({ font: { b: true }, border: { top: { style: "thin" } } });
+  expect(answerOf(before, (context) => pasteCells(context, at("XFC1"), { rows }))).toMatchObject({
+    error: "paste-leaves-sheet",
+  });
+});
+
+test("a table is repeated only where it fills the selection, and goes around rows that a filter hides", async () => {
+  const hidden = [3, 4].map((row) => `<row r="${row}" hidden="1"><c r="A${row}"><v>9</v></c></row>`).join("");
+  const sheet = await openSheet(hidden, { after: FILTER });
+  const rows = [[{ value: 1 }], [{ value: 2 }]];
+  const pasted = (selection: string) =>
+    contentsOf(
+      edit(sheet, (context) => pasteCells(context, [0, ...fromA1Text(selection)!], { rows })),
+      "A1:B6",
+    );
+  expect(pasted("A1:B2")).toEqual(["1 1", "2 2", "9 .", "9 .", ". .", ". ."]);
+  expect(pasted("A2:A4")).toEqual([". .", "1 .", "9 .", "9 .", "2 .", ". ."]);
+});

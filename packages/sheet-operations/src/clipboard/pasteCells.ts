@@ -1,0 +1,136 @@
+import { MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import { type AlignmentChange, styleWithAlignment } from "../formats/setAlignment.ts";
+import { styleWithFill } from "../formats/setFill.ts";
+import { type FontChange, styleWithFont } from "../formats/setFont.ts";
+import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { removeMerges } from "../merges/unmergeCells.ts";
+import { refuse } from "../refuse.ts";
+import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
+import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
+import { typedTextOptions } from "../typing/typedTextOptions.ts";
+import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
+import { MOST_CELLS } from "./buildClipboardRange.ts";
+import { Lines } from "./LineMap.ts";
+import { applyPastedTableBorders, isOneCell, outlineAt } from "./pastedMerges.ts";
+import { getPasteRepeatCount } from "./repeatCount.ts";
+
+/** How a cell from another program looks, against one without any formatting. Cells that look alike share this record. */
+export interface PastedLook {
+  readonly font?: FontChange;
+  readonly fill?: ColorNode;
+  readonly alignment?: AlignmentChange;
+  readonly borders?: BorderSides;
+}
+
+/**
+ * A cell from another program: its value, or a text that is read as if the user had typed it there. Without a look, it gets that
+ * of the place where it lands.
+ */
+export type PastedCell = { readonly formatCode?: string; readonly look?: PastedLook } & (
+  | { readonly value: CellValue }
+  | { readonly text: string }
+);
+
+export interface PastedTable {
+  /** Short rows empty the rest of their cells. */
+  readonly rows: readonly (readonly PastedCell[])[];
+  /** Counted from the first cell. */
+  readonly merges?: readonly Range[];
+}
+
+const NOTHING: PastedCell = { value: "" };
+
+/**
+ * Pastes a table from another program, and answers the range that it fills. It is repeated where its copies fill the selection
+ * exactly, and passes over rows that a filter hides.
+ */
+export function pasteCells(
+  context: InstructionContext,
+  selection: RangePath,
+  { rows, merges = [] }: PastedTable,
+): Result<RangePath, ValueRefusal | "paste-leaves-sheet" | "paste-too-large"> {
+  const [sheet, top, left] = selection.map((line) => Math.max(line, 0)) as unknown as RangePath;
+  const width = rows.reduce((widest, { length }) => Math.max(widest, length), 1);
+  const height = Math.max(rows.length, 1);
+  const repeat = getPasteRepeatCount([sheet, top, left, top + height - 1, left + width - 1], selection);
+  const shown = new Lines(unfilteredRows(context.worksheet(sheet), [top, MAX_ROWS - 1]));
+  const [count, right] = [height * repeat.y, left + width * repeat.x - 1];
+  if (count > shown.count || right >= MAX_COLUMNS) return refuse("paste-leaves-sheet");
+  if (count * width * repeat.x > MOST_CELLS) return refuse("paste-too-large");
+
+  const range = [shown.at(0), left, shown.at(count - 1), right] as const;
+  if (!isOneCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
+  const styleOf = styleFinder(context, sheet);
+  const options = typedTextOptions(context);
+  const codes = new Map<number, string>();
+  const readText = (text: string, style: number): TypedValue => {
+    if (!codes.has(style)) codes.set(style, cellFormatOf(context.model.styleSheet, style).formatCode);
+    // Only who types means an apostrophe for a sign.
+    return text.startsWith("'") ? { value: text } : readTypedText(text, codes.get(style)!, options);
+  };
+  const entries: CellEntry[] = [];
+  for (let down = 0; down < count; down++) {
+    const [row, cells] = [shown.at(down), rows[down % height] ?? []];
+    for (let col = left; col <= right; col++) {
+      const cell = cells[(col - left) % width] ?? NOTHING;
+      const style = styleOf(row, col, cell);
+      const typed = "text" in cell ? readText(cell.text, style) : undefined;
+      const { value, formatCode } = typed ?? { value: (cell as { value: CellValue }).value };
+      entries.push({
+        path: [sheet, row, col],
+        value,
+        style: formatCode ? styleOf(row, col, { ...cell, formatCode }) : style,
+      });
+    }
+  }
+  const written = setCellValues(context, entries);
+  if (!written.ok) return written;
+
+  for (const [fromRow, fromCol, toRow, toCol] of merges) {
+    for (let y = 0; y < repeat.y; y++) {
+      for (let x = 0; x < repeat.x; x++) {
+        const [first, last] = [shown.at(y * height + fromRow), shown.at(y * height + toRow)];
+        const start = left + x * width;
+        mergePasted(context, sheet, [first, start + fromCol, last, start + toCol]);
+      }
+    }
+  }
+  return ok([sheet, ...range]);
+}
+
+/** The styles of pasted cells. Each is put together once. */
+function styleFinder(context: InstructionContext, sheet: number) {
+  const styles = new Map<PastedLook | number, Map<string | undefined, number>>();
+  return (row: number, col: number, { look, formatCode }: PastedCell): number => {
+    const base = look ?? styleAt(context.worksheet(sheet), row, col);
+    let byFormat = styles.get(base);
+    if (!byFormat) styles.set(base, (byFormat = new Map()));
+    let style = byFormat.get(formatCode);
+    if (style === undefined) {
+      style = typeof base === "number" ? base : styleOfLook(context, base);
+      if (formatCode) style = applyNumberFormatCode(context, style, formatCode);
+      byFormat.set(formatCode, style);
+    }
+    return style;
+  };
+}
+
+function styleOfLook(context: InstructionContext, { font, fill, alignment, borders }: PastedLook): number {
+  let style = 0;
+  if (font) style = styleWithFont(context, style, font);
+  if (fill) style = styleWithFill(context, style, fill);
+  if (alignment) style = styleWithAlignment(context, style, alignment);
+  return borders ? styleWithBorders(context, style, borders) : style;
+}
+
+/** The lines of the first cell go around the whole range. A table has no merged cells. */
+function mergePasted(context: InstructionContext, sheet: number, range: Range): void {
+  if (isOneCell(range) || meetsTable(context, [sheet, ...range])) return;
+  applyPastedTableBorders(context, sheet, [{ range, borderStyle: outlineAt(context, sheet, range[0], range[1]) }]);
+  context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
+}

@@ -1,0 +1,85 @@
+import { type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
+import { CellKind, CellStore, type WorksheetNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { refuse } from "../refuse.ts";
+import { styleAt } from "../styles/cellFormat.ts";
+import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
+import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
+import { followHeaders } from "../values/followHeaders.ts";
+import { writeCells } from "../values/writeCells.ts";
+import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
+import { copiedCells } from "./copiedCells.ts";
+import { copyRules } from "./copyRules.ts";
+import { PasteLayout } from "./PasteLayout.ts";
+
+/** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
+export type PasteKind = "values" | "formulas" | "styles";
+
+/** Pastes one thing of a copied range, as often as it fits into the destination, and answers the range that it has changed. */
+export function pasteSpecial(
+  context: InstructionContext,
+  srcPath: RangePath,
+  dstPath: RangePath,
+  kind: PasteKind,
+): Result<RangePath, PasteRefusal> {
+  const planned = PasteLayout.of(context.model, srcPath, dstPath, {});
+  if (!planned.ok) return planned;
+  const layout = planned.payload;
+  if (!layout) return ok(dstPath);
+  if (kind === "styles") {
+    copyStyles(context, layout.srcPath, layout.dstPath);
+    copyRules(context, layout, ["format", "extendedFormat"]);
+    return ok(layout.dstPath);
+  }
+  return pasteContents(context, layout, kind);
+}
+
+function pasteContents(
+  context: InstructionContext,
+  layout: PasteLayout,
+  kind: "values" | "formulas",
+): Result<RangePath, PasteRefusal> {
+  const { srcSheet, dstSheet, dstPath, targets } = layout;
+  const source = snapshotOf(context.worksheet(srcSheet));
+  const contents = kind === "formulas" ? copiedCells(context, layout, source.sheetData, false) : undefined;
+  for (const range of targets) {
+    const released = releaseArrays(context, [dstSheet, ...range]);
+    if (!released.ok) return released;
+    emptyCells(context, [dstSheet, ...range]);
+  }
+  const target = context.worksheet(dstSheet);
+  const merges = mergeIndexOf(target);
+  const cells = new CellStore();
+  let count = 0;
+  const put = (row: number, col: number, from: CellStore) => {
+    const [top, left] = merges.at(row, col)?.range ?? [row, col];
+    // What a merged cell covers would come to light when that is taken apart.
+    if (top !== row || left !== col || from.isBareAt(row, col)) return;
+    cells.setCell(row, col, { ...from.cell(row, col), s: styleAt(target, row, col) });
+    count++;
+  };
+  const all = contents ?? valuesOf(context, layout, source);
+  all.walk(WHOLE_SHEET, (row, col) => put(row, col, all), { byColumns: true });
+  if (count > MOST_CELLS) return refuse("paste-too-large");
+  writeCells(context, dstSheet, cells);
+  followHeaders(context, dstPath);
+  return ok(dstPath);
+}
+
+/** What cells show, at the places where they land. The texts that formulas gave become texts of the workbook. */
+function valuesOf(context: InstructionContext, { sources, rows, cols }: PasteLayout, { sheetData }: WorksheetNode) {
+  const cells = new CellStore();
+  const copy = (row: number, col: number) => {
+    const kind = sheetData.kindAt(row, col);
+    if (kind === CellKind.Blank) return;
+    const { t, v, is } = sheetData.cell(row, col)!;
+    const isText = kind === CellKind.Text;
+    const cell = isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
+    for (const across of cols.targetsOf(col)) for (const down of rows.targetsOf(row)) cells.setCell(down, across, cell);
+  };
+  for (const range of sources) sheetData.walk(range, copy, { byColumns: true });
+  return cells;
+}

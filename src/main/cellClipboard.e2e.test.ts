@@ -1,0 +1,47 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
+
+describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () => {
+  let application: DrivenApplication;
+  let window: DrivenWorkbook;
+
+  const valueAt = async (address: string) => (await window.cell(address))?.v?.v_;
+
+  beforeAll(async () => {
+    application = await DrivenApplication.start();
+    const path = join(application.folder, "a.xlsx");
+    writeFileSync(path, await workbookFile({ sheets: { A: "<sheetData/>" } }));
+    window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  });
+
+  test("keys copy, cut and paste, each paste as one step of undo", async () => {
+    await window.type("5\t=A1*2\t007\t15.03.2026\n");
+    await window.press("Mod+Home", "Shift+ArrowRight", "Shift+ArrowRight", "Shift+ArrowRight", "Mod+KeyC");
+    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toContain("15.03");
+    await window.press("ArrowDown", "ArrowDown", "Mod+KeyV");
+    await expect.poll(() => valueAt("A3")).toBe("5");
+    expect((await window.cell("B3"))?.f?.v_).toBe("A3*2");
+    await window.press("Mod+KeyZ");
+    await expect.poll(() => valueAt("A3")).toBe(undefined);
+    await window.press("Mod+Home", "Mod+KeyX", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown", "Mod+KeyV");
+    await expect.poll(() => valueAt("A5")).toBe("5");
+    expect([await valueAt("A1"), (await window.cell("B1"))?.f?.v_]).toEqual([undefined, "A5*2"]);
+  });
+
+  test("a range goes to another window through the system's clipboard", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("1,25\tПривет\n");
+    await window.press("Mod+Home", "Mod+KeyB", "Shift+ArrowRight", "Mod+KeyC");
+    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("1,25\tПривет");
+    const other = await DrivenWorkbook.of(await application.create("XLS"));
+    await other.press("ArrowDown", "Mod+KeyV");
+    await expect.poll(async () => (await other.cell("A2"))?.v?.v_).toBe("1.25");
+    expect((await other.cell("B2"))?.t).toBe("s");
+    await other.close();
+  });
+});
