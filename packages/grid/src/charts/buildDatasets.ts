@@ -13,6 +13,8 @@ export type Dataset = ChartDataset & { readonly series: ChartSeries };
 
 export const FAINT = 0.25;
 const DASHES = [5, 4];
+/** How near the pointer has to come to a point that isn't drawn. */
+const REACH = 4;
 /** What lies over what: points, lines, columns, areas. */
 const LEVELS = { scatter: 0, line: 1, col: 2, bar: 2, area: 3, pie: 4, doughnut: 4 };
 const POINT_STYLES: Readonly<Record<string, string>> = {
@@ -92,14 +94,15 @@ function lineLook({ type, grouping }: ChartLayerOptions, own: ChartSeries, faint
   };
 }
 
-/** Points without a marker can't be seen, but the pointer still finds them. */
+/** Points without a marker aren't drawn, but the pointer still finds them. */
 function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
-  const { symbol = "circle", size = 8, fill = TRANSPARENT, stroke = TRANSPARENT, strokeWidth = 0 } = marker ?? {};
+  if (!marker) return { pointRadius: 0, pointHoverRadius: 0, pointHitRadius: REACH };
+  const { symbol, size, fill, stroke, strokeWidth } = marker;
   return {
     pointRadius: size / 2,
     pointHoverRadius: size / 2,
     pointStyle: POINT_STYLES[symbol] ?? "circle",
-    pointBackgroundColor: (marker && pointColors?.map((color) => shade(color, faint))) ?? shade(fill, faint),
+    pointBackgroundColor: pointColors?.map((color) => shade(color, faint)) ?? shade(fill, faint),
     pointBorderColor: shade(stroke, faint),
     pointBorderWidth: strokeWidth,
   };

@@ -3,7 +3,7 @@ import { textMeasurer } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import type { Scale } from "chart.js";
 import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
-import { fitLabels, type Size } from "./fitLabels.ts";
+import { fitLabels, MOST_MEASURED, type Size } from "./fitLabels.ts";
 import { fontSize, textStyle, toFontString } from "./fontStrings.ts";
 import type { ChartAxis } from "./readAxis.ts";
 import type { ChartLayerOptions } from "./readLayer.ts";
@@ -41,8 +41,11 @@ export function buildScales(options: ChartRenderOptions, size: Size): Record<str
 function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object {
   const axis = layers[0]!.categoryAxis;
   const isBar = layers[0]!.type === "bar";
+  const common = commonOf(axis, isBar ? "left" : "bottom");
   return {
-    ...commonOf(axis, isBar ? "left" : "bottom"),
+    ...common,
+    // Measuring the labels of thousands would take longer than drawing them.
+    ticks: { ...common.ticks, sampleSize: MOST_MEASURED },
     type: "category",
     offset: layers.some(({ type }) => type !== "area"),
     // Files have the first bar at the bottom.

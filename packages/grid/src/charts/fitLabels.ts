@@ -6,6 +6,8 @@ import { trimText, wrapChartText } from "./wrapChartText.ts";
 /** Between the labels of two categories. */
 const GAP = 8;
 const MOST_LINES = 3;
+/** More labels than are ever shown. */
+export const MOST_MEASURED = 200;
 const LINE_HEIGHT = 1.25;
 /** Of the chart, for labels beside it or turned ones below. */
 const MOST_ROOM = 0.35;
@@ -20,8 +22,8 @@ export interface Size {
 
 /** Breaks the labels of categories into lines if all fit so, and else cuts long ones. The renderer turns those that are too wide. */
 export function fitLabels(scale: Scale, font: RunFont | undefined, { width, height }: Size): void {
-  if (!font) return;
   const { ticks } = scale;
+  if (!font || ticks.length > MOST_MEASURED) return;
   const fontString = toFontString(font);
   const isBelow = scale.isHorizontal();
   const room = isBelow ? (width * PLOT_WIDTH) / ticks.length - GAP : Math.min(width * MOST_ROOM, scale.maxWidth - GAP);

@@ -12,7 +12,7 @@ export interface ValueLabels {
   /** "outEnd", "inEnd", "ctr" and so on; missing where the kind of the chart decides. */
   readonly position?: string;
   /** The points without a label. */
-  readonly left: readonly number[];
+  readonly unlabelled: readonly number[];
 }
 
 /** A series without settings of its own has those of its layer. */
@@ -40,7 +40,7 @@ export function readValueLabels(
     formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
     font: fontOfBody(model, txPr, font),
     position: dLblPos?.val ?? (isStack ? "ctr" : undefined),
-    left: labels.dLbl.flatMap((own) => (own.delete?.val ? [own.idx?.val ?? 0] : [])),
+    unlabelled: labels.dLbl.flatMap((own) => (own.delete?.val ? [own.idx?.val ?? 0] : [])),
   };
 }
 

@@ -28,7 +28,7 @@ export const valueLabelsPlugin: Plugin = {
       ctx.fillStyle = valueLabels.font.color;
       ctx.textBaseline = "middle";
       for (const [point, element] of chart.getDatasetMeta(at).data.entries()) {
-        if ((values[point] ?? null) === null || valueLabels.left.includes(point)) continue;
+        if ((values[point] ?? null) === null || valueLabels.unlabelled.includes(point)) continue;
         ctx.globalAlpha = isFaint(active, idx, point) ? FAINT : 1;
         const lines = textOf(chart, dataset, valueLabels, point).split("\n");
         const lineHeight = fontSize(valueLabels.font) * LINE_HEIGHT;

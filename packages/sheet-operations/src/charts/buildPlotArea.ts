@@ -1,7 +1,7 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import { filled, outlined, paletteColor } from "./chartLooks.ts";
+import { filled, LABEL_POINTS, outlined, paletteColor, textProperties } from "./chartLooks.ts";
 import type { SeriesNode } from "./getChartInfo.ts";
 import type { SeriesRanges } from "./seriesRangesOf.ts";
 
@@ -38,7 +38,7 @@ export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[])
   });
   // Layers are drawn in the order of the file.
   const order = groups.length > 1 && { order_: groups.flatMap(Object.keys) };
-  return Object.assign(createDefaultAxes(layers[0]!.kind), ...groups, order);
+  return Object.assign(createDefaultAxes(model, layers[0]!.kind), ...groups, order);
 }
 
 /** A series that joins others, in the colour of its place. */
@@ -130,7 +130,7 @@ function buildSeries({ workbook }: SpreadsheetModel, { values, name, categories 
 }
 
 /** Each says that it isn't deleted, since some programs leave out an axis that doesn't. */
-function createDefaultAxes(kind: ChartKind): PlotArea {
+function createDefaultAxes(model: SpreadsheetModel, kind: ChartKind): PlotArea {
   if (kind === "pie" || kind === "doughnut") return {};
   const [along, across] = kind.startsWith("bar") ? ["l", "b"] : ["b", "l"];
   const axis = (id: number, other: number, side: string) => ({
@@ -142,6 +142,7 @@ function createDefaultAxes(kind: ChartKind): PlotArea {
     majorTickMark: { val: "none" },
     minorTickMark: { val: "none" },
     spPr: outlined(AXIS_COLOR),
+    txPr: textProperties(model, LABEL_POINTS),
   });
   const categories = axis(CATEGORY_AXIS, VALUE_AXIS, along);
   const values = {

@@ -7,6 +7,8 @@ const ACCENTS = 6;
 /** For each round through the accents. */
 const TINTS = [0, -0.4, 0.4, -0.2, 0.2];
 const TEXT_COLOR = "595959";
+/** The size of all texts but titles. */
+export const LABEL_POINTS = 9;
 
 /** The colour of a series, or of a slice: the theme's accents, and then darker and lighter ones. */
 export function paletteColor(model: SpreadsheetModel, position: number): string {
@@ -30,10 +32,11 @@ export function buildChartTitle(model: SpreadsheetModel, text: string): NodeReco
 }
 
 export function buildChartLegend(model: SpreadsheetModel): NodeRecord<PartNode<"c:CT_Legend">> {
-  return { legendPos: { val: "b" }, txPr: textProperties(model, 9) };
+  return { legendPos: { val: "b" }, txPr: textProperties(model, LABEL_POINTS) };
 }
 
-function textProperties(model: SpreadsheetModel, points: number) {
+/** The look of the texts in an element. */
+export function textProperties(model: SpreadsheetModel, points: number) {
   return { p: [{ pPr: { defRPr: fontOf(model, points) } }] };
 }
 
