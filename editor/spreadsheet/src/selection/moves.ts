@@ -54,7 +54,7 @@ export function movePage(direction: "up" | "down"): void {
  */
 export function moveCursorInSelection(direction: Direction): void {
   if (selectionStore.isOneCellSelected) {
-    moveCursor(direction);
+    leaveCell(direction);
     return;
   }
   const map = mapOfSheet();
@@ -73,6 +73,19 @@ export function moveCursorInSelection(direction: Direction): void {
   } while (!isEqual(map.rangeAt(cell).slice(0, 2), cell) && !isEqual(cell, activeCell));
   selectionStore.updateSelections({ ranges, active, activeCell: cell });
   scrollStore.updateScroll(cell);
+}
+
+/** Where a row of entries has begun, and the cell that the last Tab has led to. */
+let entry: { readonly column: number; readonly at: Cell } | undefined;
+
+/** Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. */
+function leaveCell(direction: Direction): void {
+  const { activeCell } = selectionStore.current;
+  const column = entry && isEqual(entry.at, activeCell) ? entry.column : activeCell[1];
+  moveCursor(direction);
+  const [row, reached] = selectionStore.current.activeCell;
+  if (direction === "down" && column !== reached) selectionStore.selectCell([row, column]);
+  entry = direction === "right" ? { column, at: [row, reached] } : undefined;
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */

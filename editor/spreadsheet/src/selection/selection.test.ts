@@ -54,6 +54,8 @@ it.each([
   ["C4", "ChangeSelectionDown", "C4 B4:C6"],
   ["B4", "ChangeSelectionDown ChangeSelectionUp", "B4:C4"],
   ["C3", "ExtendSelectionBottom ExtendSelectionTop", "C3 C2:C3"],
+  ["D2", "MoveCursorRightInSelection MoveCursorRightInSelection MoveCursorDownInSelection", "D3"],
+  ["D2", "MoveCursorRightInSelection MoveCursorUp MoveCursorDownInSelection", "E2"],
   ["C3", "SelectAllCells", "C3 B2:E4"],
   ["C3", "SelectAllCells SelectAllCells", "C3 1:1048576"],
   ["C3", "SelectColumnsBySelection ChangeSelectionRight", "C3 C:D"],
