@@ -1,3 +1,4 @@
+export { functionAtCaret, nameAtCaret, type TypedCall } from "./editing/functionAtCaret.ts";
 export { canPointAt, pointReference, type TypedReference, typedReferences } from "./editing/pointReference.ts";
 export { type SelectedFormula, toggleAbsolute } from "./editing/toggleAbsolute.ts";
 export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts";

@@ -1,7 +1,8 @@
-import { documentFocus } from "@zorvy/editor-shared";
+import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import type { KeyboardEvent } from "react";
 import { goToText, selectionTitle } from "../selection/goToRange.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";
 import { RichTextInput } from "./RichTextInput.ts";
 import "./FormulaBar.css";
@@ -12,9 +13,14 @@ export function FormulaBar() {
     <div className="zrv-formula-bar">
       <NameBox />
       <div className="zrv-formula-input" ref={attachInput} />
+      <Helper />
     </div>
   );
 }
+
+const FormulaHelper = lazyComponent(() => import("./FormulaHelper.tsx"), "FormulaHelper");
+
+const Helper = observer(() => (formulaBarStore.isEditing && formulaBarStore.isFormula ? <FormulaHelper /> : null));
 
 /** Shows where the user is, and goes to what he types. */
 const NameBox = observer(() => {

@@ -6,11 +6,12 @@ import { FormattedText } from "@zorvy/grid";
 import { fromA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
+import { formulaHelperStore } from "./FormulaHelperStore.ts";
 
 const SHEET = `<sheetData><row r="1"><c r="A1"><v>5</v></c><c r="B1" s="1"><v>0.5</v></c>
   <c r="C1" t="inlineStr"><is><r><t>old </t></r><r><rPr><b/><sz val="10.5"/></rPr><t>bold</t></r></is></c></row></sheetData>`;
@@ -85,4 +86,17 @@ it("keeps the fonts in a text, and gives new letters that of the one before them
   formulaBarStore.completeEdit();
   const text = commandManager.model.sst.si.at(Number(stored("C1")?.v?.v_));
   expect(text).toMatchObject({ r: [{ rPr: { b: true, sz: 10.5 }, t: { v_: "bolder" } }] });
+});
+
+it("suggests functions in the user's language, and explains the one whose argument is typed", async () => {
+  service.instantiate(formulaHelperStore);
+  select("A2");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=окр");
+  await vi.waitFor(() => expect(formulaHelperStore.suggestions.map(({ name }) => name)).toContain("ОКРУГЛ"));
+  formulaHelperStore.complete({ name: "ОКРУГЛ", type: "function" });
+  type("1,5;");
+  expect([formulaBarStore.textInput, formulaHelperStore.call?.parameterIndex]).toEqual(["=ОКРУГЛ(1,5;", 1]);
+  formulaHelperStore.dismiss();
+  expect(formulaHelperStore.call).toBeUndefined();
 });

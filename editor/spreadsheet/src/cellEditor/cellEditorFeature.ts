@@ -1,5 +1,6 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { formulaBarStore } from "./FormulaBarStore.ts";
+import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { t } from "./messages.ts";
 
@@ -18,14 +19,39 @@ const whileEditing = (name: string, keys: string, run: () => void): Action => ({
   run,
 });
 
+const hasSuggestions = () => formulaHelperStore.suggestions.length > 0;
+
+/** The keys of the list of suggestions, while it is open. */
+const suggesting = (name: string, keys: string, run: () => void, isEnabled = hasSuggestions): Action => ({
+  name,
+  keys: [keys],
+  repeats: true,
+  isEnabled,
+  run,
+});
+
+const helperKeys: readonly Action[] = [
+  suggesting("NextSuggestion", "ArrowDown", () => formulaHelperStore.select(1)),
+  suggesting("PreviousSuggestion", "ArrowUp", () => formulaHelperStore.select(-1)),
+  suggesting("CompleteFormula", "Tab", () => formulaHelperStore.complete()),
+  suggesting(
+    "CompleteChosen",
+    "Enter",
+    () => formulaHelperStore.complete(),
+    () => hasSuggestions() && formulaHelperStore.isChosen,
+  ),
+  suggesting("CloseSuggestions", "Escape", () => formulaHelperStore.dismiss()),
+];
+
 /** Typing into cells. */
 export const cellEditorFeature: Feature = {
   actions: [
+    ...helperKeys,
     editCell,
     whileEditing("CancelInput", "Escape", () => formulaBarStore.cancelEdit()),
     whileEditing("ToggleAbsoluteReference", "F4", () => formulaReferencesStore.toggleAbsolute()),
     whileEditing("InsertLineBreak", "Alt+Enter", () => formulaBarStore.insertText("\n")),
   ],
   menus: { edit: [{ order: 40, entries: [editCell] }] },
-  services: [formulaBarStore],
+  services: [formulaBarStore, formulaHelperStore],
 };

@@ -1,5 +1,6 @@
 import { fromA1Text } from "@zorvy/ranges";
 import { expect, it } from "vitest";
+import { functionAtCaret, nameAtCaret } from "./functionAtCaret.ts";
 import { canPointAt, pointReference } from "./pointReference.ts";
 import { toggleAbsolute } from "./toggleAbsolute.ts";
 
@@ -42,4 +43,28 @@ it.each([
 it("brings all references of a selection to the form of the first", () => {
   expect(toggleAbsolute({ text: "=A1+C$3+5", start: 1, end: 8 })).toEqual({ text: "=$A$1+$C$3+5", start: 1, end: 10 });
   expect(toggleAbsolute({ text: "=15+SUM(A1)", start: 3, end: 3 })).toBeUndefined();
+});
+
+it.each([
+  ["=ЕСЛИ(A1;СУММ(B1;|", "ru", "СУММ 1"],
+  ["=ЕСЛИ(A1;СУММ(B1;2)|", "ru", "ЕСЛИ 1"],
+  ["=ОКРУГЛ(1,5|", "ru", "ОКРУГЛ 0"],
+  ["=ROUND(1.5,(2+|", "en", "ROUND 1"],
+  ["=SUM(1)|", "en", undefined],
+])("in %s the user types an argument of %s", (formula, locale, call) => {
+  const { text, caret } = split(formula);
+  const found = functionAtCaret(text, caret, locale);
+  expect(found && `${found.name} ${found.parameterIndex}`).toBe(call);
+});
+
+it.each([
+  ["=СУ|", "СУ"],
+  ["=1+ro|", "ro"],
+  ["=A1+|", ""],
+  ['="su|', ""],
+  ["=SU|M(1)", ""],
+  ["text|", ""],
+])("in %s the name begins with %s", (formula, name) => {
+  const { text, caret } = split(formula);
+  expect(nameAtCaret(text, caret)).toBe(name);
 });

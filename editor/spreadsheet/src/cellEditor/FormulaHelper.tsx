@@ -1,0 +1,96 @@
+import { formulaSeparatorsOf } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { formulaHelperStore } from "./FormulaHelperStore.ts";
+import { t } from "./messages.ts";
+import "./FormulaHelper.css";
+
+const GAP = 4;
+
+/** Hangs under the input that a formula is typed in: what the typed name may become, or the function around the caret. */
+export const FormulaHelper = observer(() => {
+  const { suggestions, call } = formulaHelperStore;
+  if (suggestions.length)
+    return (
+      <Panel>
+        <Suggestions />
+      </Panel>
+    );
+  return call ? (
+    <Panel>
+      <Signature />
+    </Panel>
+  ) : null;
+});
+
+/** Below the input, or above it where there is more room. The input keeps the focus. */
+function Panel({ children }: { children: ReactNode }) {
+  const panel = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const input = document.activeElement?.getBoundingClientRect();
+    const { style, offsetHeight, offsetWidth } = panel.current!;
+    if (!input) return;
+    const isBelow = input.bottom + GAP + offsetHeight < innerHeight || input.top < innerHeight / 2;
+    style.left = `${Math.max(Math.min(input.left, innerWidth - offsetWidth - GAP), GAP)}px`;
+    style.top = `${isBelow ? input.bottom + GAP : input.top - GAP - offsetHeight}px`;
+  });
+  return (
+    <div
+      ref={panel}
+      className="zrv-formula-helper"
+      data-testid="formula-helper"
+      onPointerDown={(event) => event.preventDefault()}
+    >
+      {children}
+    </div>
+  );
+}
+
+const Suggestions = observer(() => {
+  const { suggestions, selectedIndex } = formulaHelperStore;
+  return (
+    <div role="listbox" aria-label={t("suggestions")}>
+      {suggestions.map((suggestion, index) => (
+        // biome-ignore lint/a11y/useKeyWithClickEvents: The input has the focus, and the keys of the list.
+        <div
+          key={`${suggestion.type} ${suggestion.name}`}
+          role="option"
+          tabIndex={-1}
+          aria-selected={index === selectedIndex}
+          ref={index === selectedIndex ? (row) => row?.scrollIntoView({ block: "nearest" }) : undefined}
+          onClick={() => formulaHelperStore.complete(suggestion)}
+        >
+          <b>{suggestion.name}</b>
+          {index === selectedIndex && suggestion.description && <small>{suggestion.description}</small>}
+        </div>
+      ))}
+    </div>
+  );
+});
+
+const Signature = observer(() => {
+  const { help, parameterIndex } = formulaHelperStore.call!;
+  const { params, name, shortDescription } = help;
+  const repeated = params.filter(({ isRepeated }) => isRepeated).length;
+  const first = params.length - repeated;
+  const active =
+    parameterIndex < params.length || !repeated ? parameterIndex : first + ((parameterIndex - first) % repeated);
+  const { argument } = formulaSeparatorsOf(getLocale());
+  return (
+    <div className="zrv-signature">
+      <code>
+        {name}(
+        {params.map((parameter, index) => (
+          <span key={parameter.name} aria-current={index === active}>
+            {index > 0 && `${argument} `}
+            {parameter.isOptional ? `[${parameter.name}]` : parameter.name}
+          </span>
+        ))}
+        {repeated > 0 && `${argument} …`})
+      </code>
+      <small>{params[active]?.description ?? shortDescription}</small>
+      {params[active] && <small className="zrv-function-purpose">{shortDescription}</small>}
+    </div>
+  );
+});

@@ -1,0 +1,99 @@
+import {
+  type FunctionHelpEntry,
+  functionAtCaret,
+  loadFunctionHelp,
+  nameAtCaret,
+  type Suggestion,
+  type TypedCall,
+} from "@zorvy/formulas";
+import { FormattedText } from "@zorvy/grid";
+import { getLocale } from "@zorvy/i18n";
+import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
+
+type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
+
+/** So many suggestions are looked at, if any. */
+const MOST_SUGGESTIONS = 40;
+
+/** Helps with the formula that is being typed: it suggests names, and explains the function around the caret. */
+export class FormulaHelperStore extends Initable {
+  /** The suggestion that Tab takes. */
+  @observable.ref accessor selectedIndex = 0;
+  /** The user has gone to that suggestion himself, so Enter takes it too. */
+  @observable.ref accessor isChosen = false;
+  @observable.ref accessor #help: Help | undefined;
+  /** The text for which the user has closed the help. */
+  @observable.ref accessor #dismissed: string | undefined;
+
+  override init(): void {
+    super.init();
+    when(
+      () => this.#isTypingFormula,
+      async () => {
+        const help = await loadFunctionHelp();
+        runInAction(() => (this.#help = help));
+      },
+    );
+    reaction(
+      () => this.#prefix,
+      action(() => Object.assign(this, { selectedIndex: 0, isChosen: false })),
+    );
+  }
+
+  @computed get suggestions(): readonly Suggestion[] {
+    const prefix = this.#prefix;
+    if (!prefix || !this.#help || !this.#isShown) return [];
+    const typed = prefix.toLowerCase();
+    const names = commandManager.model.workbook.definedNames.definedName
+      .filter(({ name = "", hidden }) => !hidden && name.toLowerCase().startsWith(typed))
+      .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
+    return this.#help.suggestFunctions(prefix, getLocale(), names).slice(0, MOST_SUGGESTIONS);
+  }
+
+  /** The call at the caret, and what there is to say of its function. */
+  @computed get call(): (TypedCall & { readonly help: FunctionHelpEntry }) | undefined {
+    if (!this.#isShown || this.suggestions.length) return undefined;
+    const { textInput, selection } = formulaBarStore;
+    const call = functionAtCaret(textInput, selection.end, getLocale());
+    const help = call && this.#help?.getFunctionHelp(call.name, getLocale());
+    return help && { ...call, help };
+  }
+
+  @action select(step: 1 | -1): void {
+    const { length } = this.suggestions;
+    this.selectedIndex = (this.selectedIndex + step + length) % length;
+    this.isChosen = true;
+  }
+
+  /** Writes a suggestion in the place of what was typed of it, and opens the bracket of a function. */
+  @action complete(suggestion = this.suggestions[this.selectedIndex]!): void {
+    const { textInput, selection } = formulaBarStore;
+    const start = selection.end - this.#prefix.length;
+    const written = suggestion.name + (suggestion.type === "function" ? "(" : "");
+    const caret = start + written.length;
+    const text = textInput.slice(0, start) + written + textInput.slice(selection.end);
+    formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
+  }
+
+  /** Until the formula changes. */
+  @action dismiss(): void {
+    this.#dismissed = formulaBarStore.textInput;
+  }
+
+  get #isTypingFormula(): boolean {
+    return formulaBarStore.isEditing && formulaBarStore.isFormula;
+  }
+
+  get #isShown(): boolean {
+    return this.#isTypingFormula && this.#dismissed !== formulaBarStore.textInput;
+  }
+
+  @computed get #prefix(): string {
+    const { textInput, selection } = formulaBarStore;
+    return this.#isTypingFormula && selection.start === selection.end ? nameAtCaret(textInput, selection.end) : "";
+  }
+}
+
+export const formulaHelperStore = service(FormulaHelperStore);

@@ -1,0 +1,39 @@
+import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
+import { FormulaScanner } from "../syntax/FormulaScanner.ts";
+
+/** A call that is being typed. */
+export interface TypedCall {
+  /** As it stands in the formula. */
+  readonly name: string;
+  /** The argument at the caret, counted from 0. */
+  readonly parameterIndex: number;
+}
+
+/** The innermost call of a formula whose brackets the caret stands in. */
+export function functionAtCaret(text: string, caret: number, locale: string): TypedCall | undefined {
+  if (!text.startsWith("=")) return undefined;
+  const formula = text.slice(1, caret);
+  const separator = formulaSeparatorsOf(locale).argument;
+  /** For each open bracket, the call that it belongs to, if it does. */
+  const open: ({ name: string; parameterIndex: number } | undefined)[] = [];
+  let name: string | undefined;
+  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+    const { type, start, end } = scanner;
+    if (type === "open-bracket") open.push(name === undefined ? undefined : { name, parameterIndex: 0 });
+    else if (type === "close-bracket") open.pop();
+    else if (formula.slice(start, end) === separator && open.at(-1)) open.at(-1)!.parameterIndex++;
+    name = type === "function" ? formula.slice(start, end) : undefined;
+  }
+  return open.findLast((call) => call);
+}
+
+const NAME_BEFORE = /[\p{L}_][\p{L}\d._]*$/u;
+
+/** The beginning of a name that is being typed at the caret, be it that of a function or another. */
+export function nameAtCaret(text: string, caret: number): string {
+  const before = text.slice(0, caret);
+  const isInText = before.split('"').length % 2 === 0;
+  if (!text.startsWith("=") || isInText || /[\p{L}\d._(!]/u.test(text[caret] ?? "")) return "";
+  const name = NAME_BEFORE.exec(before)?.[0] ?? "";
+  return /[!$\d'\]]$/.test(before.slice(0, before.length - name.length)) ? "" : name;
+}
