@@ -7,6 +7,7 @@ import type { Formula } from "../formula/Formula.ts";
 import { needsArrays } from "../formula/needsArrays.ts";
 import { rangeOfCells } from "../formula/rangeOfCells.ts";
 import { FormulaError } from "../values/FormulaError.ts";
+import { changedNames } from "./changedNames.ts";
 import { type Area, DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
@@ -77,9 +78,8 @@ export class WorkbookFormulas {
       if (worksheet.sheetData !== former.sheetData) this.#readChanges(sheet, former, changed);
       if (worksheet.mergeCells !== former.mergeCells) this.#takeSpills(sheet);
     });
-    const tablesOf = ({ worksheet }: SpreadsheetModel) => worksheet.map((sheet) => sheet?.tableParts);
-    const hasSameNames = before.workbook.definedNames === model.workbook.definedNames;
-    if (!hasSameNames || !isSameList(tablesOf(before), tablesOf(model))) this.#relinkNames();
+    const names = changedNames(before, model, this.library);
+    if (names.size > 0) this.#relink(names);
     for (const formula of this.#volatile) this.takeWithReaders(formula);
     this.#spread(changed);
   }
@@ -314,10 +314,14 @@ export class WorkbookFormulas {
     }
   }
 
-  /** After a change of names or tables, whatever uses one is read anew. */
-  #relinkNames(): void {
+  /** Whatever uses one of these names or tables reads other cells now. */
+  #relink(changed: ReadonlySet<string>): void {
+    const isChanged = (name: string | undefined) => name === undefined || changed.has(name.toLowerCase());
     this.table.formulas.forEach((formula, number) => {
-      if (!formula || formula.description.names.length + formula.description.tables.length === 0) return;
+      if (!formula) return;
+      const { names, tables, isDynamic } = formula.description;
+      if (!isDynamic && !names.some(({ name }) => isChanged(name)) && !tables.some(({ table }) => isChanged(table)))
+        return;
       this.#link(number);
       this.takeWithReaders(number);
     });
