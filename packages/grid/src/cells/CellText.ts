@@ -79,7 +79,12 @@ export function brokenLines(text: CellText, width: number): readonly TextLine[] 
 }
 
 /** The line of a number in a cell with so much room. Its fill takes what is left, and if it's too wide, "#" stands for it. */
-export function fittedNumberLine({ line, runs, number }: CellText, room: number): TextLine {
+export function fittedNumberLine(text: CellText, room: number): TextLine {
+  if (text.broken?.width !== room) text.broken = { width: room, lines: [fitNumber(text, room)] };
+  return text.broken.lines[0]!;
+}
+
+function fitNumber({ line, runs, number }: CellText, room: number): TextLine {
   const { font } = runs[0]!;
   const { renderedItems } = number!;
   // Columns count digits in whole pixels. Real ones may be wider, and shall fit all the same.

@@ -1,7 +1,8 @@
 import { type DrawingContext, fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { setLocale } from "@zorvy/i18n";
-import { conditionFinder } from "@zorvy/sheet-operations";
+import { conditionFinder, InstructionContext, setHyperlink } from "@zorvy/sheet-operations";
+import { testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
@@ -20,6 +21,7 @@ class Recorder {
   readonly pixelSize = 1;
   readonly texts: { text: string; x: number; right: number; y: number; clip?: string }[] = [];
   readonly boxes: string[] = [];
+  readonly links: string[] = [];
   fillStyle = "";
   #box = "";
   #clips: (string | undefined)[] = [undefined];
@@ -40,6 +42,9 @@ class Recorder {
   fillRect(...box: number[]) {
     this.boxes.push(`${this.fillStyle} ${box.map(Math.round).join(" ")}`);
   }
+  addLink(x: number, _y: number, width: number, _height: number, address: string) {
+    this.links.push(`${x} ${width} ${address}`);
+  }
   drawText(text: string, x: number, y: number, width: number) {
     const clip = this.#clips.at(-1);
     this.texts.push({ text, x: Math.round(x), right: Math.round(x + width), y, ...(clip && { clip }) });
@@ -55,31 +60,45 @@ const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
 const text = (place: string, value: string, style = 0) => `<c r="${place}" s="${style}" t="str"><v>${value}</v></c>`;
 const number = (place: string, value: number, style = 0) => `<c r="${place}" s="${style}"><v>${value}</v></c>`;
 
+interface Settings {
+  readonly first?: number;
+  readonly after?: string;
+  readonly isPaper?: boolean;
+  change?(context: InstructionContext): void;
+}
+
 /** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
-async function paint(cells: string, { first = 1, after = "", last = 6 } = {}): Promise<Recorder> {
-  const model = await openWorkbook({
+async function paint(
+  cells: string,
+  { first = 1, after = "", isPaper = false, change }: Settings = {},
+): Promise<Recorder> {
+  const opened = await openWorkbook({
     styles,
     sheets: {
       A: `<sheetFormatPr defaultColWidth="9.140625"/><sheetData><row r="2">${cells}</row></sheetData>${after}`,
     },
   });
+  const context = new InstructionContext(opened, testHost);
+  change?.(context);
+  const { model } = context.finish() ?? { model: opened };
   const worksheet = model.worksheet[0]!;
   const units = { digitWidth: 7, rowHeight: 20 };
   const geometry = {
     cs: columnOffsets(worksheet, units, 0),
     rs: rowOffsets(worksheet.sheetData, worksheet.sheetFormatPr, units),
   };
-  const context = new Recorder();
-  paintCells(context as unknown as DrawingContext, {
+  const recorder = new Recorder();
+  paintCells(recorder as unknown as DrawingContext, {
     model,
     sheet: 0,
     geometry,
     origin: { x: 64 * first, y: 19 },
-    range: [0, first, 3, last],
+    range: [0, first, 3, 6],
     showsGridLines: true,
+    isPaper,
     conditionAt: conditionFinder(model, 0, () => null),
   });
-  return context;
+  return recorder;
 }
 
 const LONG = "a text that is long";
@@ -118,6 +137,17 @@ it("gives way with numbers that don't fit, and lets their symbols stand at the e
     ["12.50", expect.any(Number), expect.any(Number)],
     ["########", expect.any(Number), 253],
   ]);
+});
+
+it("lets links lead to their addresses from paper", async () => {
+  const { links } = await paint(text("B2", "a"), {
+    isPaper: true,
+    change(context) {
+      setHyperlink(context, [0, 1, 1, 1, 2], { target: "https://example.org/", location: "here" });
+      setHyperlink(context, [0, 1, 3, 1, 3], { location: "A!A1" });
+    },
+  });
+  expect(links).toEqual(["0 64 https://example.org/#here", "64 64 https://example.org/#here"]);
 });
 
 it("paints fills over the grid lines, and borders over both", async () => {

@@ -5,6 +5,7 @@ import { paintFills } from "../borders/paintFills.ts";
 import { paintGridLines } from "../borders/paintGridLines.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { paintPlacedText } from "../text/paintTextLines.ts";
+import { addCellLinks } from "./addCellLinks.ts";
 import { paintCellPictures } from "./paintCellPictures.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
@@ -22,4 +23,5 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   paintBorders(context, cells, pixelSize);
   if (view.pictureOf) paintCellPictures(context, cells);
   for (const text of texts) paintPlacedText(context, text, pixelSize);
+  if (view.isPaper) addCellLinks(context, cells);
 }

@@ -15,11 +15,18 @@ export interface PlacedLine {
 export interface PlacedText {
   readonly lines: readonly PlacedLine[];
   /** What is seen of it, where it would be seen outside too. */
-  clip?: Box;
+  clip: Box | undefined;
   /** Its lines count from this point, with this turn against the clock and this size. */
-  readonly turn?: { readonly x: number; readonly y: number; readonly degrees: number; readonly scale: number };
+  readonly turn: Turn | undefined;
   /** How far it sticks out of the cell on each side, where it may. */
-  readonly overflow?: readonly [left: number, right: number];
+  readonly overflow: readonly [left: number, right: number] | undefined;
+}
+
+interface Turn {
+  readonly x: number;
+  readonly y: number;
+  readonly degrees: number;
+  readonly scale: number;
 }
 
 /** Between the text and the edges of its cell. */
@@ -37,52 +44,51 @@ export function placeText(look: CellLook, text: CellText, box: Box): PlacedText 
   const room = Math.max(inner.width - 2 * TEXT_PADDING - indented, 1);
   const left = inner.x + TEXT_PADDING + (side === "right" ? 0 : indented);
   if (text.number && !look.shrinks) return placeNumber(fittedNumberLine(text, room), look, side, left, room, inner);
-  if (look.wraps && !text.number) {
-    const lines = brokenLines(text, room).map((line) => spread(line, side, room));
-    const placed = stack(lines, look, inner).map(({ line, baseline }) => ({
-      line,
-      baseline,
-      x: left + shareBefore(side) * (room - line.width),
-    }));
-    const height = heightOf(lines);
-    return {
-      lines: placed,
-      ...((height > inner.height + SLACK || lines.some(({ width }) => width > room)) && { clip: inner }),
-    };
+  if (!look.wraps || text.number) {
+    const line = side === "fill" ? repeated(text, room) : text.line;
+    return placeLine(line, look, side, left, room, inner);
   }
-  const line = side === "fill" ? repeated(text, room) : text.line;
-  return placeLine(line, look, side, left, room, inner);
+  const lines = brokenLines(text, room);
+  const isCut = heightOf(lines) > inner.height + SLACK || lines.some(({ width }) => width > room);
+  const placed = stack(lines, look, inner);
+  for (const entry of placed) {
+    entry.line = spread(entry.line, side, room);
+    entry.x = left + shareBefore(side) * (room - entry.line.width);
+  }
+  return { lines: placed, clip: isCut ? inner : undefined, turn: undefined, overflow: undefined };
 }
 
 function placeLine(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
-  const baseline = baselineOf(line, look, inner);
+  const lines = stack([line], look, inner);
   const over = line.width - room;
-  if (over > 0 && look.shrinks) return shrunk(line, left, baseline, room);
+  if (over > 0 && look.shrinks) return shrunk(line, left, lines[0]!.baseline, room);
   const x = left + shareBefore(side) * -over;
-  const isCut = line.height > inner.height + SLACK || (over > 0 && (side === "fill" || look.clips));
-  const overflow = [inner.x - x, x + line.width - inner.x - inner.width] as const;
+  lines[0]!.x = x;
+  const staysInside = over <= 0 || side === "fill" || look.clips;
+  const isCut = line.height > inner.height + SLACK || (over > 0 && staysInside);
   return {
-    lines: [{ line, x, baseline }],
-    ...(isCut && { clip: inner }),
-    ...(over > 0 && !look.clips && side !== "fill" && { overflow }),
+    lines,
+    clip: isCut ? inner : undefined,
+    turn: undefined,
+    overflow: staysInside ? undefined : [inner.x - x, x + line.width - inner.x - inner.width],
   };
 }
 
 /** A number may take the padding, as its digits are wider than columns count them, and is squeezed a little after that. */
 function placeNumber(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
-  const baseline = baselineOf(line, look, inner);
+  const lines = stack([line], look, inner);
   const over = line.width - room;
-  if (over > 2 * TEXT_PADDING) return shrunk(line, left - TEXT_PADDING, baseline, room + 2 * TEXT_PADDING);
-  const x = left + (over > 0 ? 0.5 : shareBefore(side)) * -over;
-  return { lines: [{ line, x, baseline }], ...(line.height > inner.height + SLACK && { clip: inner }) };
+  if (over > 2 * TEXT_PADDING) {
+    return shrunk(line, left - TEXT_PADDING, lines[0]!.baseline, room + 2 * TEXT_PADDING);
+  }
+  lines[0]!.x = left + (over > 0 ? 0.5 : shareBefore(side)) * -over;
+  const isCut = line.height > inner.height + SLACK;
+  return { lines, clip: isCut ? inner : undefined, turn: undefined, overflow: undefined };
 }
 
 function shrunk(line: TextLine, x: number, y: number, room: number): PlacedText {
-  return { lines: [{ line, x: 0, baseline: 0 }], turn: { x, y, degrees: 0, scale: room / line.width } };
-}
-
-function baselineOf(line: TextLine, look: CellLook, inner: Box): number {
-  return stack([line], look, inner)[0]!.baseline;
+  const turn = { x, y, degrees: 0, scale: room / line.width };
+  return { lines: [{ line, x: 0, baseline: 0 }], clip: undefined, turn, overflow: undefined };
 }
 
 /** How much of the free room stands before a line. */
@@ -91,7 +97,9 @@ function shareBefore(side: string): number {
 }
 
 function heightOf(lines: readonly TextLine[]): number {
-  return lines.reduce((height, line) => height + line.height, 0);
+  let height = 0;
+  for (const line of lines) height += line.height;
+  return height;
 }
 
 /** Puts lines below each other. Those that have no room begin at the top, so that the start of the text is seen. */
@@ -101,11 +109,12 @@ function stack(lines: readonly TextLine[], { vertical }: CellLook, { y, height }
   const gap = isSpread ? free / (lines.length - 1) : 0;
   const before = vertical === "bottom" ? free : vertical === "center" || vertical === "distributed" ? free / 2 : 0;
   let top = y + (isSpread || (lines.length > 1 && free < 0) ? 0 : before);
-  return lines.map((line) => {
-    const baseline = top + line.height - line.descent;
+  const placed: { line: TextLine; x: number; baseline: number }[] = [];
+  for (const line of lines) {
+    placed.push({ line, x: 0, baseline: top + line.height - line.descent });
     top += line.height + gap;
-    return { line, baseline };
-  });
+  }
+  return placed;
 }
 
 /** Spreads the words of a line over the room, where the alignment asks for it. */
@@ -163,5 +172,6 @@ function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
   // A slanted text may reach over its neighbours, but never over other rows.
   const aside = isUpright || isStacked ? 0 : boxWidth;
   const clip = { ...inner, x: inner.x - aside, width: inner.width + 2 * aside };
-  return { lines: placed, turn: { x, y, degrees: rotation, scale: 1 }, ...(!isInside && { clip }) };
+  const turn = { x, y, degrees: rotation, scale: 1 };
+  return { lines: placed, clip: isInside ? undefined : clip, turn, overflow: undefined };
 }

@@ -6,7 +6,7 @@ import type { TextPiece } from "./breakCellTextIntoLines.ts";
 export function paintPlacedText(context: DrawingContext, text: PlacedText, pixelSize: number): void {
   const { lines, clip, turn } = text;
   if (clip) {
-    clipped(context, clip, () => paintPlacedText(context, { lines, turn }, pixelSize));
+    clipped(context, clip, () => paintPlacedText(context, { ...text, clip: undefined }, pixelSize));
     return;
   }
   if (!turn) {
