@@ -1,0 +1,66 @@
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { cellText } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { PrintedWorkbook } from "./PrintedWorkbook.ts";
+
+beforeAll(() => void service.override(fontRuler, FileRuler));
+afterAll(() => service.destroy());
+
+/** A page has room for five columns of 64 pixels, and for five rows of 20. */
+const setup = {
+  width: 340,
+  height: 120,
+  margins: { left: 10, right: 10, top: 10, bottom: 10 },
+  scale: "Regular",
+  showsGridLines: false,
+} as const;
+
+const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
+  <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF"/></patternFill></fill>
+  <fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
+  <borders><border/></borders><cellXfs><xf/><xf fillId="2"/><xf fillId="3"/></cellXfs>`;
+
+async function pagesOf(sheet: string, definedNames = ""): Promise<string[]> {
+  const model = await openWorkbook({ sheets: { A: sheet }, workbook: definedNames, styles: STYLES });
+  const pages = new PrintedWorkbook(model, setup, () => undefined).pagesOf([0]);
+  return pages.map(({ path: [, top, left, bottom, right] }) => `${cellText(top, left)}:${cellText(bottom, right)}`);
+}
+
+const cell = (place: string, content: string) =>
+  `<sheetData><row r="${/\d+/.exec(place)}"><c r="${place}" ${content}</c></row></sheetData>`;
+
+test.each([
+  ["a value", cell("F2", "><v>1</v>"), ["A1:E2", "F1:F2"]],
+  ["a text that goes on", cell("E2", 't="str"><v>longer than a column</v>'), ["A1:E2", "F1:G2"]],
+  ["a coloured cell", cell("B7", 's="2">'), ["A1:B5", "A6:B7"]],
+  ["a white cell", cell("B7", 's="1">'), ["A1:A1"]],
+  ["what is hidden", `<cols><col min="6" max="6" hidden="1"/></cols>${cell("F2", "><v>1</v>")}`, ["A1:A1"]],
+  ["nothing", "<sheetData/>", ["A1:A1"]],
+])("pages end with %s", async (_, sheet, expected) => {
+  expect(await pagesOf(sheet)).toEqual(expected);
+});
+
+test("only the author's print area is printed, and whole columns of it end where the sheet does", async () => {
+  const area = `<definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">A!$B:$C</definedName></definedNames>`;
+  expect(await pagesOf(cell("F7", "><v>1</v>"), area)).toEqual(["B1:C5", "B6:C7"]);
+});
+
+test("a picture is on every page that it covers some of, and not on one that it touches", async () => {
+  const EMU = 9525;
+  const pictureAt = (x: number, y: number, width: number, height: number) => `<xdr:absoluteAnchor>
+    <xdr:pos x="${x * EMU}" y="${y * EMU}"/><xdr:ext cx="${width * EMU}" cy="${height * EMU}"/>
+    <xdr:pic><xdr:nvPicPr/><xdr:blipFill/><xdr:spPr/></xdr:pic><xdr:clientData/></xdr:absoluteAnchor>`;
+  const drawing = `<xdr:wsDr>${pictureAt(300, 50, 40, 70)}${pictureAt(320, 0, 64, 100)}</xdr:wsDr>`;
+  const model = await openWorkbook({
+    sheets: { A: '<sheetFormatPr defaultRowHeight="15"/><sheetData/><drawing r:id="rId1"/>' },
+    parts: {
+      "xl/drawings/drawing1.xml": { content: drawing, type: "drawing", from: "xl/worksheets/sheet1.xml", id: "rId1" },
+    },
+  });
+  const workbook = new PrintedWorkbook(model, setup, () => undefined);
+  const drawings = await Promise.all(workbook.pagesOf([0]).map((page) => workbook.drawingsOn(page)));
+  expect(drawings.map(({ length }) => length)).toEqual([1, 1, 2, 1]);
+});
