@@ -43,6 +43,13 @@ test.each([
   expect([layers[0]!.series[0]!.values, read]).toEqual([values, labels]);
 });
 
+test("a range as large as the sheet is read in no time", async () => {
+  const model = await openChart(
+    `<c:lineChart>${series("Data!$A$1:$XFD$1048576", "Data!$A$1:$XFD$1048576")}</c:lineChart>`,
+  );
+  expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.values.length).toBe(31_999);
+});
+
 test("a chart whose cells are gone has no series, and one of an unknown kind isn't drawn", async () => {
   const lost = await openChart(`<c:lineChart>${series("Data!#REF!")}</c:lineChart>`);
   expect(buildChartRenderOptions(lost, 0, 0)!.options.layers).toEqual([]);

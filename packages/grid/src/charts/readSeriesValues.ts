@@ -37,6 +37,8 @@ export interface ReadingOptions {
 
 /** Whole columns of numbers would only be a stain. */
 const MOST_POINTS = 32_000;
+/** Labels in so many columns are none any more. */
+const MOST_LEVELS = 8;
 
 const hiddenColumns = derived((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
 
@@ -101,7 +103,7 @@ export function* visibleCells(
   const [across, acrossEnd] = isVertical ? [left, lastCol] : [top, lastRow];
   for (let at = start; at <= Math.min(end, start + MOST_POINTS - 1); at++) {
     const line: CellPath[] = [];
-    for (let other = across; other <= acrossEnd; other++) {
+    for (let other = across; other <= Math.min(acrossEnd, across + MOST_LEVELS - 1); other++) {
       const [row, col] = isVertical ? [at, other] : [other, at];
       if (!isHidden(row, col)) line.push([sheet, row, col]);
     }
