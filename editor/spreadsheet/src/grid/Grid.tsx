@@ -1,12 +1,14 @@
 import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
-import { logger, runInAction } from "@zorvy/signals";
+import { autorun, logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { followGestures } from "../gestures/followGestures.ts";
 import { gestures } from "../gestures/gestures.ts";
+import { alignToPixels } from "./alignToPixels.ts";
 import { followPointer } from "./followPointer.ts";
+import { panesStore } from "./PanesStore.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { scrollStore } from "./ScrollStore.ts";
 import { sheetGridState } from "./SheetGridState.ts";
@@ -31,13 +33,15 @@ export function Grid() {
 function attach(element: HTMLElement): () => void {
   const renderer = new GridRenderer(sheetGridState);
   const drawings = new DrawingsLayer(sheetGridState);
-  const measure = () =>
+  const measure = () => {
+    alignToPixels(element, panesStore.pixelRatio);
     runInAction(() => {
       scrollStore.size = { width: element.clientWidth, height: element.clientHeight };
     });
+  };
   const sizes = new ResizeObserver(measure);
   const end = new AbortController();
-  measure();
+  const stopFollowing = autorun(measure);
   sizes.observe(element);
   renderer.runInit();
   renderer.afterRender.once(async () => {
@@ -56,6 +60,7 @@ function attach(element: HTMLElement): () => void {
   documentFocus.focus();
   return () => {
     end.abort();
+    stopFollowing();
     sizes.disconnect();
     renderer.destroy();
     drawings.destroy();

@@ -19,6 +19,11 @@ interface Painted {
   readonly y: number;
 }
 
+/** What may be too much in a size that was a whole number of pixels. */
+const ROUNDING = 1e-3;
+
+type Size = [width: number, height: number];
+
 /** In pixels of the device. */
 type Area = readonly [x: number, y: number, width: number, height: number];
 
@@ -47,7 +52,8 @@ export class CellsLayer {
   draw(pane: Pane): void {
     const { zoom, pixelRatio } = this.state;
     const scale = zoom * pixelRatio;
-    const [width, height] = [Math.round(pane.width * pixelRatio), Math.round(pane.height * pixelRatio)];
+    // The last pixels may be seen only in part.
+    const [width, height] = [pane.width, pane.height].map((size) => Math.ceil(size * pixelRatio - ROUNDING)) as Size;
     for (const canvas of this.canvases) {
       if (fitCanvas(canvas, width, height, pixelRatio, true)) this.#painted = undefined;
     }
@@ -111,6 +117,7 @@ export class CellsLayer {
     context.beginPath();
     context.rect(x, y, width, height);
     context.clip();
+    // What was scrolled out of sight may have come back with the picture.
     context.fillStyle = SHEET_COLOR;
     context.fillRect(x, y, width, height);
     context.scale(scale, scale);
@@ -132,9 +139,10 @@ export class CellsLayer {
   }
 }
 
-/** A canvas that is cleared whole at first needn't copy the picture that the browser may still be showing. */
+/** A canvas that is filled whole at first needn't copy the picture that the browser may still be showing. */
 function beginPicture(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
   const context = canvas.getContext("2d", { alpha: false })!;
-  context.clearRect(0, 0, canvas.width, canvas.height);
+  context.fillStyle = SHEET_COLOR;
+  context.fillRect(0, 0, canvas.width, canvas.height);
   return context;
 }
