@@ -141,9 +141,12 @@ export class Calculation implements FormulaWorkbook {
     this.#current = -1;
     this.now ||= this.#options.now();
     this.reader.takesFormer = isUnread || due.length > 0;
-    const result = evaluate(formula, scope, true);
-    this.reader.takesFormer = false;
-    return result instanceof ArrayValue ? result.at(0, 0) : result;
+    try {
+      const result = evaluate(formula, scope, true);
+      return result instanceof ArrayValue ? result.at(0, 0) : result;
+    } finally {
+      this.reader.takesFormer = false;
+    }
   }
 
   /** Hands over about so many results that the workbook doesn't have yet. */
@@ -252,18 +255,25 @@ export class Calculation implements FormulaWorkbook {
     // Others join that turn out to belong to it.
     const round = new Set(cycle);
     this.#round = round;
-    for (let count = 0, change = Number.POSITIVE_INFINITY; count < iterateCount && change >= iterateDelta; count++) {
-      change = 0;
-      for (const formula of round) {
-        const before = table.valueOf(formula);
-        this.#calculate(formula);
-        table.isDirty[formula] = 1;
-        const after = table.valueOf(formula);
-        if (after !== before) change = Math.max(change, Math.abs(Number(after) - Number(before)) || 0);
+    try {
+      for (let count = 0, change = Number.POSITIVE_INFINITY; count < iterateCount && change >= iterateDelta; count++) {
+        change = 0;
+        for (const formula of round) change = Math.max(change, this.#goRound(formula));
       }
+    } finally {
+      this.#round = undefined;
     }
-    this.#round = undefined;
     for (const formula of round) table.isDirty[formula] = 0;
+  }
+
+  /** Calculates one formula of a cycle, and answers by how much it has changed. */
+  #goRound(formula: number): number {
+    const { table } = this.#formulas;
+    const before = table.valueOf(formula);
+    this.#calculate(formula);
+    table.isDirty[formula] = 1;
+    const after = table.valueOf(formula);
+    return after === before ? 0 : Math.abs(Number(after) - Number(before)) || 0;
   }
 
   /** An array keeps its cells: they may be what has led back to it. */
@@ -304,13 +314,13 @@ export class Calculation implements FormulaWorkbook {
   }
 
   #keep(formula: number, former: Scalar): void {
-    const { table, results, isAllDemanded } = this.#formulas;
+    const { table, results, isAllDemanded, hasChanged } = this.#formulas;
     this.#store(formula, former);
     // Whoever answers from outside sees himself to it that the answer fits.
     if (table.formulas[formula]!.description.external) return;
     this.#lacking++;
-    // The file asks the next program for everything already.
-    if (isAllDemanded) return;
+    // Nobody has touched what it reads, or the file asks the next program for everything already.
+    if (!hasChanged || isAllDemanded) return;
     this.hasCalculatedAll = false;
     results.addOutdated(formula);
   }

@@ -39,7 +39,7 @@ export class FormulaCells implements CellReader {
       return value !== null && visit(value, row, column);
     };
     const cells = view.model.worksheet[sheet]?.sheetData;
-    if (results.arraysOn(sheet).length === 0) {
+    if (results.arraysOn(sheet).size === 0) {
       cells?.walk(range, visitCell, { byColumns: range[1] === range[3] });
       return;
     }

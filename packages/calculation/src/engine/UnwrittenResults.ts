@@ -6,11 +6,13 @@ import type { Scalar } from "../values/Value.ts";
 import type { Area } from "./DependencyGraph.ts";
 import type { FormulaTable } from "./FormulaTable.ts";
 
+const NONE: ReadonlySet<number> = new Set();
+
 /** The results that the workbook doesn't have yet. */
 export class UnwrittenResults {
   #formulas: number[] = [];
-  /** The formulas among them whose arrays may fill cells that the workbook lacks. */
-  readonly #arrays = new Set<number>();
+  /** For each sheet, the formulas among them whose arrays may fill cells that the workbook lacks. */
+  readonly #arrays = new Map<number, Set<number>>();
   /** Those that have kept a former value, though it may be wrong by now. */
   readonly #outdated = new Set<number>();
   /** Cells that arrays have left. */
@@ -33,12 +35,13 @@ export class UnwrittenResults {
 
   addArray(formula: number): void {
     this.add(formula);
-    this.#arrays.add(formula);
+    this.expectArray(formula);
   }
 
   /** Knows of an array before it is calculated. */
   expectArray(formula: number): void {
-    this.#arrays.add(formula);
+    const sheet = this.table.sheets[formula]!;
+    this.#arrays.set(sheet, (this.#arrays.get(sheet) ?? new Set()).add(formula));
   }
 
   addOutdated(formula: number): void {
@@ -52,13 +55,13 @@ export class UnwrittenResults {
 
   forget(formula: number): void {
     this.table.isNew[formula] = 0;
-    this.#arrays.delete(formula);
+    this.#arrays.get(this.table.sheets[formula]!)?.delete(formula);
     this.#outdated.delete(formula);
   }
 
   /** The arrays of a sheet that may fill cells which the workbook lacks. */
-  arraysOn(sheet: number): number[] {
-    return this.#arrays.size === 0 ? [] : [...this.#arrays].filter((formula) => this.table.sheets[formula] === sheet);
+  arraysOn(sheet: number): ReadonlySet<number> {
+    return this.#arrays.get(sheet) ?? NONE;
   }
 
   /** Hands over about so many cells, and is then done with them. What is due again stays until it is calculated. */

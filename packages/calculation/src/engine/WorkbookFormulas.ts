@@ -35,6 +35,8 @@ export class WorkbookFormulas {
   #isUnread = true;
   /** The workbook that the tables were last made for. */
   #readBefore: SpreadsheetModel | undefined;
+  /** Whether the workbook is another one than was opened. */
+  hasChanged = false;
   /** Everything is due, or has been until it was calculated. */
   isAllDemanded: boolean;
   /** The cells whose formulas have come with an edit and have no value, for a new reading. */
@@ -62,6 +64,7 @@ export class WorkbookFormulas {
     const before = this.view.model;
     this.view = new WorkbookView(model, this.library);
     this.#copies.clear();
+    this.hasChanged = true;
     const isTooOld = this.table.end - this.table.count > MOST_GONE;
     if (this.#isUnread || isTooOld || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
       this.#rememberTyped(before, model);
