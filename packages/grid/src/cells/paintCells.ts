@@ -6,6 +6,7 @@ import { paintGridLines } from "../borders/paintGridLines.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { paintPlacedText } from "../text/paintTextLines.ts";
 import { addCellLinks } from "./addCellLinks.ts";
+import { paintCellIcons } from "./paintCellIcons.ts";
 import { paintCellPictures } from "./paintCellPictures.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
@@ -22,6 +23,7 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   if (view.conditionAt) paintDataBars(context, cells, pixelSize);
   paintBorders(context, cells, pixelSize);
   if (view.pictureOf) paintCellPictures(context, cells);
+  if (view.conditionAt) paintCellIcons(context, cells);
   for (const text of texts) paintPlacedText(context, text, pixelSize);
   if (view.isPaper) addCellLinks(context, cells);
 }

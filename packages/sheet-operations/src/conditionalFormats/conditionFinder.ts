@@ -1,4 +1,4 @@
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import type { CellCondition, FormatChange, RuleReader } from "./CellCondition.ts";
 import type { RuleEvaluator } from "./ruleFormulas.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
@@ -45,7 +45,11 @@ function readerOf(model: SpreadsheetModel, sheet: number, found: FormatRule, eva
   const { rule } = found;
   if (rule.colorScale) return colorScaleReader(model, sheet, found, evaluate);
   if (rule.dataBar) return dataBarReader(model, sheet, found, evaluate);
-  if (rule.iconSet) return () => undefined;
+  if (rule.iconSet) {
+    const { sheetData } = model.worksheet[sheet]!;
+    const isAlone = rule.iconSet.showValue === false;
+    return (row, col) => (isAlone && sheetData.kindAt(row, col) === CellKind.Number ? { hidesValue: true } : undefined);
+  }
   const change = "dxf" in rule ? rule.dxf : model.styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
   // A rule without a format may still keep those behind it from counting.
   const matched = { changes: change ? [change] : [] };

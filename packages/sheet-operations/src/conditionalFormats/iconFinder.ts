@@ -1,4 +1,4 @@
-import { CellKind, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import { breakpointValue } from "./breakpoints.ts";
 import { numbersOf } from "./numbersOf.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
@@ -13,7 +13,7 @@ type IconSetNode = PartNode<"s:CT_IconSet"> | PartNode<"x14:CT_IconSet">;
 type IconFinder = (row: number, col: number) => CellIcon | undefined;
 
 /** Finds the icons that the conditional formats of a sheet show beside its numbers. */
-export function iconFinder(worksheet: WorksheetNode): IconFinder {
+export const iconFinder = derived((worksheet: WorksheetNode): IconFinder => {
   const known = new Map<FormatRule, (value: number) => CellIcon | undefined>();
   return (row, col) => {
     const { sheetData } = worksheet;
@@ -26,7 +26,7 @@ export function iconFinder(worksheet: WorksheetNode): IconFinder {
     if (!known.has(rule)) known.set(rule, iconOfValue(rule.rule.iconSet!, numbersOf(worksheet, rule)));
     return known.get(rule)!(sheetData.numberAt(row, col));
   };
-}
+});
 
 function iconOfValue(set: IconSetNode, numbers: readonly number[]): (value: number) => CellIcon | undefined {
   const { iconSet = "3TrafficLights1", reverse, cfvo } = set;
