@@ -45,10 +45,32 @@ export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
-export { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "./filters/autoFilter.ts";
-export { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./filters/conditions.ts";
+export {
+  applyFilterColumn,
+  clearAutoFilter,
+  clearFilterConditions,
+  createAutoFilter,
+  type FilterPlace,
+  reapplyFilter,
+} from "./filters/autoFilter.ts";
+export {
+  DateFilterOperator,
+  NumberFilterOperator,
+  TextFilterOperator,
+  toTextCondition,
+} from "./filters/conditions.ts";
+export { DYNAMIC_DATES, type DynamicDate, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export { type FilterColumnModel, toFilterColumnModel } from "./filters/FilterColumnModel.ts";
 export { filteredRows } from "./filters/filteredRows.ts";
+export { findFilterArea } from "./filters/findFilterArea.ts";
+export {
+  type FilterColor,
+  type FilterColumnChoices,
+  type FilterValue,
+  filtersOf,
+  readFilterColumn,
+  type SheetFilter,
+} from "./filters/readFilterColumn.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
@@ -89,7 +111,7 @@ export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
 export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
-export { findSortArea, growToData } from "./sorting/findSortArea.ts";
+export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";

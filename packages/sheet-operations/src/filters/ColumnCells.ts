@@ -4,7 +4,7 @@ import { type CellIcon, iconFinder } from "../conditionalFormats/iconFinder.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import type { SheetContext } from "../SheetContext.ts";
 import type { Run } from "../sizes/lines.ts";
-import { cellFormatAt } from "../styles/cellFormat.ts";
+import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
@@ -29,28 +29,27 @@ export class ColumnCells {
 
   /** Without the blanks around it. Files name errors and booleans in English. */
   textAt(row: number): string {
-    const cell = this.#cellOf(row);
+    const cell = this.cellOf(row);
     const kind = this.model.worksheet[this.sheet]!.sheetData.kindAt(cell[1], cell[2]);
     if (kind === CellKind.Boolean || kind === CellKind.Error) return storedTextAt(this.model, cell);
     return this.host.displayedText(this.model, cell).trim();
   }
 
   numberAt(row: number): number | undefined {
-    const [, top, left] = this.#cellOf(row);
+    const [, top, left] = this.cellOf(row);
     const cells = this.model.worksheet[this.sheet]!.sheetData;
     return cells.kindAt(top, left) === CellKind.Number ? cells.numberAt(top, left) : undefined;
   }
 
   /** Of the fill or the font, as six hex digits. */
   colorAt(row: number, ofFill: boolean): string | undefined {
-    const { fill, font } = cellFormatAt(this.model, this.#cellOf(row));
-    const { patternType = "none", fgColor } = fill.patternFill ?? {};
-    return hexOfColor(this.model, ofFill ? (patternType === "none" ? undefined : fgColor) : font.color);
+    const format = cellFormatAt(this.model, this.cellOf(row));
+    return ofFill ? fillColorOf(this.model, format) : hexOfColor(this.model, format.font.color);
   }
 
   /** The icon that a conditional format shows in the cell. */
   iconAt(row: number): CellIcon | undefined {
-    const [, top, left] = this.#cellOf(row);
+    const [, top, left] = this.cellOf(row);
     return (this.#findIcon ??= iconFinder(this.model.worksheet[this.sheet]!))(top, left);
   }
 
@@ -65,7 +64,13 @@ export class ColumnCells {
     return numbers;
   }
 
-  #cellOf(row: number): CellPath {
+  /** The cell that says what a row has. */
+  cellOf(row: number): CellPath {
     return this.#roots.get(row) ?? [this.sheet, row, this.col];
   }
+}
+
+export function fillColorOf(model: SpreadsheetModel, { fill }: CellFormat): string | undefined {
+  const { patternType = "none", fgColor } = fill.patternFill ?? {};
+  return patternType === "none" ? undefined : hexOfColor(model, fgColor);
 }

@@ -11,7 +11,7 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { PartNode } from "@zorvy/workbook";
+import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { setFont } from "../formats/setFont.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { addDefinedName, removeDefinedName } from "../names/definedNames.ts";
@@ -20,6 +20,7 @@ import { refuse } from "../refuse.ts";
 import { extendRuns, type Run } from "../sizes/lines.ts";
 import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { ColumnCells } from "./ColumnCells.ts";
+import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import { buildFilters, type FilterColumnModel, type FilterColumnNode, toFilterColumn } from "./FilterColumnModel.ts";
 import { conditionsOf, hasCondition } from "./filteredRows.ts";
 import { rowTestOf } from "./rowTestOf.ts";
@@ -86,7 +87,7 @@ export function clearAutoFilter(
   const isOfSheet = place.tableIndex === undefined;
   if (isOfSheet) removeDefinedName(context, { name: FILTER_NAME, sheetIndex: place.sheet });
   if (!range) return;
-  const [first, last] = bodyOf(site, range);
+  const [first, last] = bodyOf(site.context.worksheet(site.sheet), range);
   if (conditionsOf(site.value).length && first <= last)
     context.add({ t: "urowp", path: [place.sheet, first, -1, last, -1], props: [["hidden", null]] });
   if (isOfSheet && restylesHeader) setFont(context, [headerOf(place.sheet, range)], { b: false });
@@ -103,6 +104,31 @@ export function applyFilterColumn(context: InstructionContext, place: FilterPlac
   const others = before.filter(({ colId }) => colId !== model.column);
   setFilterColumn(site, withOneCondition(cellsOf(site, range, model.column), column));
   buildFilterRowVisibility(site, range, [...others, column], before.length > 0);
+}
+
+/** Lets all columns of a filter pass everything. */
+export function clearFilterConditions(context: InstructionContext, place: FilterPlace): void {
+  const site = siteOf(context, place);
+  const range = rangeOfFilter(site);
+  const conditions = conditionsOf(site.value);
+  if (!range || !conditions.length) return;
+  for (const { colId } of conditions) setFilterColumn(site, { colId } as FilterColumnNode);
+  buildFilterRowVisibility(site, range, [], true);
+}
+
+/** Hides and shows rows by what they have now, and by what "today" is now. */
+export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
+  const site = siteOf(context, place);
+  const range = rangeOfFilter(site);
+  if (!range || !conditionsOf(site.value).length) return;
+  for (const dynamic of site.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
+    const type = DYNAMIC_DATES.find((known) => known === dynamic.value.type);
+    if (!type) continue;
+    const { val, maxVal } = dynamicPeriod(context.model, type, context.host.now());
+    dynamic.at("val").set(val);
+    dynamic.at("maxVal").set(maxVal);
+  }
+  buildFilterRowVisibility(site, range, conditionsOf(site.value), true);
 }
 
 /** A file can't hold a list of texts beside a condition, so the list stands for both, with the texts that pass them. */
@@ -133,7 +159,7 @@ function buildFilterRowVisibility(
   const { context, sheet } = site;
   const { sheetData } = context.worksheet(sheet);
   const tests = columns.map((column) => rowTestOf(cellsOf(site, range, column.colId ?? 0), column));
-  const [first, last] = bodyOf(site, range);
+  const [first, last] = bodyOf(site.context.worksheet(site.sheet), range);
   const [shown, hidden]: [Run[], Run[]] = [[], []];
   for (let row = first; row <= last; row++) {
     const passes = tests.every((test) => test(row));
@@ -151,12 +177,17 @@ function buildFilterRowVisibility(
 }
 
 function cellsOf(site: FilterSite, range: Range, column: number): ColumnCells {
-  return new ColumnCells(site.context.model, site.context.host, site.sheet, range[1] + column, bodyOf(site, range));
+  return new ColumnCells(
+    site.context.model,
+    site.context.host,
+    site.sheet,
+    range[1] + column,
+    bodyOf(site.context.worksheet(site.sheet), range),
+  );
 }
 
 /** The rows below the header. A filter over whole columns ends where the sheet's cells and hidden rows do. */
-function bodyOf({ context, sheet }: FilterSite, range: Range): Run {
-  const { sheetData } = context.worksheet(sheet);
+export function bodyOf({ sheetData }: WorksheetNode, range: Range): Run {
   let last = Math.min(range[2], sheetData.usedArea?.[2] ?? -1);
   sheetData.walkRows(last + 1, range[2], (row, { hidden }) => {
     if (hidden) last = row;

@@ -58,6 +58,16 @@ const TEXT_FORMS = [
   ["", "", TextFilterOperator.Equal, TextFilterOperator.NotEqual],
 ] as const;
 
+/** What a typed text asks for: a star at one of its ends stands for any letters. */
+export function toTextCondition(operator: TextFilterOperator, typed: string): TextCondition {
+  const text = typed.trim();
+  const [before, behind, matches] = TEXT_FORMS.find((form) => form[2] === operator || form[3] === operator)!;
+  const [starts, ends] = text.length > 1 ? [text.startsWith("*"), text.endsWith("*")] : [false, false];
+  const form = TEXT_FORMS.find((form) => !!form[0] === (starts || !!before) && !!form[1] === (ends || !!behind))!;
+  const value = text.slice(starts ? 1 : 0, ends ? -1 : undefined).trim();
+  return { operator: operator === matches ? form[2] : form[3], value };
+}
+
 export function buildNumberCustomFilters(condition: NumberCondition): NodeRecord<CustomFiltersNode> {
   return { ...buildComparison(condition), groupBy: "number" };
 }

@@ -63,7 +63,8 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   }
 }
 
-function hasData(cells: Cells, range: Range): boolean {
+/** Whether any cell of a range has a value or a formula. */
+export function hasData(cells: Cells, range: Range): boolean {
   let has = false;
   cells.walk(range, (row, col) => (has = !cells.isBareAt(row, col)));
   return has;

@@ -1,8 +1,10 @@
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
 import { NumberFilterOperator } from "../filters/conditions.ts";
+import { readFilterColumn } from "../filters/readFilterColumn.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { commit, largeWorkbook } from "../testing/largeWorkbook.ts";
+import { testHost } from "../testing/runOperation.ts";
 import { sortRows } from "./sortRows.ts";
 
 /** On 20,000 rows of 10 columns, half of them texts. */
@@ -29,4 +31,10 @@ export default [
     const textValues = new Set(Array.from({ length: 10_000 }, (_, at) => `Строка ${at * 3}`));
     applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter: { textValues } });
   }),
+  {
+    name: "sorting: read 20,000 different texts of a filter",
+    limit: 200,
+    prepare: async () => commit(await largeWorkbook(), (context) => createAutoFilter(context, [0, 0, 0, 19_999, 9])),
+    run: ({ model }) => readFilterColumn(model, testHost, { sheet: 0 }, 0),
+  },
 ] satisfies Benchmark[];

@@ -1,0 +1,28 @@
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import type { WorksheetNode } from "@zorvy/workbook";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { growToData, hasData } from "../sorting/findSortArea.ts";
+
+/** What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. */
+export function findFilterArea(worksheet: WorksheetNode, selection: Range): Range {
+  const range = limitRangeToGrid(selection);
+  const [top, left, bottom, right] = mergeIndexOf(worksheet).at(range[0], range[1])?.range ?? range;
+  if (range[0] !== range[2]) return selection;
+  return left >= range[1] && right >= range[3]
+    ? growToData(worksheet, [top, left, bottom, right])
+    : growDownOverData(worksheet, range);
+}
+
+/** A range with all rows below it that have data in its columns, up to the first that has none. */
+export function growDownOverData(worksheet: WorksheetNode, [top, left, bottom, right]: Range): Range {
+  const { sheetData } = worksheet;
+  let last = bottom;
+  while (last < (sheetData.usedArea?.[2] ?? -1)) {
+    const next: Range = [last + 1, left, last + 1, right];
+    const merges = mergeIndexOf(worksheet).search(next);
+    const isFilled = merges.some(({ range: [row, col] }) => hasData(sheetData, [row, col, row, col]));
+    if (!isFilled && !hasData(sheetData, next)) break;
+    last = Math.max(last + 1, ...merges.map(({ range }) => range[2]));
+  }
+  return [top, left, last, right];
+}

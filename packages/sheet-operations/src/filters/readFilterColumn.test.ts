@@ -1,0 +1,106 @@
+import { toA1Text } from "@zorvy/ranges";
+import { expect, test } from "vitest";
+import { setFill } from "../formats/setFill.ts";
+import { setNumberFormat } from "../formats/setNumberFormat.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { testHost } from "../testing/runOperation.ts";
+import { at, cellAt, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+import { applyFilterColumn, clearFilterConditions, createAutoFilter, reapplyFilter } from "./autoFilter.ts";
+import { NumberFilterOperator, TextFilterOperator as Text, toTextCondition } from "./conditions.ts";
+import { dynamicPeriod } from "./dynamicPeriod.ts";
+import { findFilterArea } from "./findFilterArea.ts";
+import { readFilterColumn } from "./readFilterColumn.ts";
+
+const SHEET = { sheet: 0 };
+const ROWS = [
+  ["Name", "Sum"],
+  ["b", 1],
+  [" a ", 1],
+  ["A", 2],
+  ["", 2],
+  [10, 2],
+  [9, 46_090],
+];
+
+const openList = async () =>
+  edit(await openSheet(), (context) =>
+    setCellValues(
+      context,
+      ROWS.flatMap((cells, row) => cells.map((value, col) => ({ path: [0, row, col] as const, value }))),
+    ),
+  );
+
+test("a column offers its values with their rows, colours and types", async () => {
+  const model = edit(
+    await openList(),
+    (context) => setFill(context, [at("A3")], { rgb: "FFFF0000" }),
+    (context) => setNumberFormat(context, [at("B7")], "dd.mm.yyyy"),
+    (context) => mergeSelections(context, 0, [[4, 0, 5, 0]]),
+    (context) => createAutoFilter(context, at("A1:B7")),
+    (context) =>
+      applyFilterColumn(context, SHEET, {
+        column: 1,
+        numberFilter: { operator: NumberFilterOperator.LessThan, value1: 3 },
+      }),
+  );
+  const names = readFilterColumn(model, testHost, SHEET, 0);
+  expect(names.values.map(({ label, count }) => `${label} ${count}`)).toEqual(["9 0", "10 2", "a 2", "b 1"]);
+  expect(names.fillColors).toEqual([{ count: 4 }, { color: "#FF0000", count: 1 }]);
+  expect([names.fontColors, names.dominantType, names.hasNumber, names.hasDate]).toEqual([[], "text", true, false]);
+  const sums = readFilterColumn(model, testHost, SHEET, 1);
+  expect(sums.values.map(({ isChosen }) => isChosen)).toEqual([true, true, false]);
+  expect([sums.dominantType, sums.hasDate, sums.condition.numberFilter?.value1]).toEqual(["number", true, 3]);
+  const shown = edit(model, (context) => clearFilterConditions(context, SHEET));
+  expect([shown.worksheet[0]!.sheetData.rowProperties(6)?.hidden, shown.worksheet[0]!.autoFilter.filterColumn]).toEqual(
+    [undefined, []],
+  );
+});
+
+test("reapplying reads the cells and the clock anew", async () => {
+  const day = dynamicPeriod(await openList(), "today", testHost.now()).val;
+  const model = edit(
+    await openList(),
+    (context) => createAutoFilter(context, at("A1:B7")),
+    (context) =>
+      applyFilterColumn(context, SHEET, { column: 1, dynamicDateFilter: { type: "today", val: 1, maxVal: 2 } }),
+    (context) => setCellValues(context, [{ path: cellAt("B4"), value: day }]),
+    (context) => reapplyFilter(context, SHEET),
+  );
+  const { sheetData, autoFilter } = model.worksheet[0]!;
+  expect([1, 2, 3, 4, 5, 6].filter((row) => !sheetData.rowProperties(row)?.hidden)).toEqual([3]);
+  expect(autoFilter.filterColumn[0]!.dynamicFilter).toMatchObject({ type: "today", val: day, maxVal: day + 1 });
+});
+
+test.each([
+  ["today", 46_093, 46_094],
+  ["lastWeek", 46_083, 46_090],
+  ["nextMonth", 46_113, 46_143],
+  ["thisYear", 46_023, 46_388],
+] as const)("%s", async (type, val, maxVal) => {
+  const model = await openSheet();
+  expect(dynamicPeriod(model, type, new Date(2026, 2, 12, 23, 59))).toEqual({ val, maxVal });
+  const from1904 = await openSheet("", { workbook: `<workbookPr date1904="1"/>` });
+  expect(dynamicPeriod(from1904, type, new Date(2026, 2, 12)).val).toBe(val - 1462);
+});
+
+test.each([
+  [Text.Equal, "ab*", Text.StartsWith, "ab"],
+  [Text.Equal, " *ab* ", Text.Contains, "ab"],
+  [Text.NotEqual, "*ab", Text.NotEndsWith, "ab"],
+  [Text.NotStartsWith, "*ab", Text.NotContains, "ab"],
+  [Text.EndsWith, "ab*", Text.Contains, "ab"],
+  [Text.Equal, "*", Text.Equal, "*"],
+])("%s %s", (operator, typed, next, value) => {
+  expect(toTextCondition(operator, typed)).toEqual({ operator: next, value });
+});
+
+test.each([
+  ["B3", "A1:B7"],
+  ["A1:B1", "A1:B7"],
+  ["A2:A4", "A2:A4"],
+])("a filter on %s is one on %s", async (selected, area) => {
+  const { worksheet } = await openList();
+  const [, ...range] = at(selected);
+  expect(toA1Text(findFilterArea(worksheet[0]!, range))).toBe(area);
+});

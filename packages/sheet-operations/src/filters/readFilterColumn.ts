@@ -1,0 +1,179 @@
+import { formatKindOf } from "@zorvy/formulas";
+import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { CellKind, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import type { SheetContext } from "../SheetContext.ts";
+import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
+import { hexOfColor } from "../styles/colors.ts";
+import { bodyOf, type FilterPlace } from "./autoFilter.ts";
+import { ColumnCells, fillColorOf } from "./ColumnCells.ts";
+import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
+import { conditionsOf, hasCondition } from "./filteredRows.ts";
+import { rowTestOf } from "./rowTestOf.ts";
+
+/** A filter of a sheet: its own, or that of a table. */
+export interface SheetFilter {
+  readonly place: FilterPlace;
+  /** With the header, without -1. */
+  readonly range: Range;
+  /** The columns that have a condition, and those that show no button. Both count from the range's first. */
+  readonly filtered: ReadonlySet<number>;
+  readonly withoutButton: ReadonlySet<number>;
+}
+
+/** A value that cells of the column show. Letters that differ only in their case are the same. */
+export interface FilterValue {
+  /** As the conditions of a column have it; empty for blank cells. */
+  readonly text: string;
+  readonly label: string;
+  /** How many rows have it that no other column hides. */
+  readonly count: number;
+  /** Whether the column lets it pass now. */
+  readonly isChosen: boolean;
+}
+
+export interface FilterColor {
+  /** As "#RRGGBB"; without one, the cells that have none. */
+  readonly color?: string;
+  readonly count: number;
+}
+
+type ValueType = "date" | "number" | "text";
+
+/** What the user chooses from to filter a column. */
+export interface FilterColumnChoices {
+  readonly values: readonly FilterValue[];
+  /** One colour alone is nothing to choose from, so then there is none. */
+  readonly fillColors: readonly FilterColor[];
+  readonly fontColors: readonly FilterColor[];
+  /** What most of its cells hold. Nothing for a blank column. */
+  readonly dominantType?: ValueType;
+  readonly hasNumber: boolean;
+  readonly hasDate: boolean;
+  /** What is asked for already, without the list of texts. */
+  readonly condition: FilterColumnModel;
+}
+
+export function filtersOf(worksheet: WorksheetNode, sheet: number): SheetFilter[] {
+  const toFilter = (filter: PartNode<"s:CT_AutoFilter"> | undefined, tableIndex?: number): SheetFilter[] => {
+    const range = fromA1Text(filter?.ref ?? "");
+    const columnsWith = (test: (column: PartNode<"s:CT_FilterColumn">) => boolean) =>
+      new Set(filter!.filterColumn.filter(test).map(({ colId = 0 }) => colId));
+    return range
+      ? [
+          {
+            place: { sheet, tableIndex },
+            range: limitRangeToGrid(range),
+            filtered: columnsWith(hasCondition),
+            withoutButton: columnsWith(({ hiddenButton, showButton }) => !!hiddenButton || showButton === false),
+          },
+        ]
+      : [];
+  };
+  return [
+    ...toFilter(worksheet.autoFilter),
+    ...worksheet.tableParts.tablePart.flatMap(({ table }, index) => toFilter(table?.autoFilter, index)),
+  ];
+}
+
+/** Reads a column of a filter, counted from its first. */
+export function readFilterColumn(
+  model: SpreadsheetModel,
+  host: SheetContext,
+  { sheet, tableIndex }: FilterPlace,
+  column: number,
+): FilterColumnChoices {
+  const worksheet = model.worksheet[sheet]!;
+  const filter =
+    tableIndex === undefined ? worksheet.autoFilter : worksheet.tableParts.tablePart[tableIndex]!.table!.autoFilter!;
+  const range = limitRangeToGrid(fromA1Text(filter.ref!)!);
+  const rows = bodyOf(worksheet, range);
+  const cellsOf = (col: number) => new ColumnCells(model, host, sheet, range[1] + col, rows);
+  const conditions = conditionsOf(filter);
+  const others = conditions
+    .filter(({ colId = 0 }) => colId !== column)
+    .map((other) => rowTestOf(cellsOf(other.colId ?? 0), other));
+  const own = conditions.find(({ colId = 0 }) => colId === column);
+  const cells = cellsOf(column);
+  const passes = own ? rowTestOf(cells, own) : () => true;
+
+  /** Errors and booleans are known by their English names. */
+  const labelOf = ([, row, col]: CellPath, text: string) => {
+    const kind = worksheet.sheetData.kindAt(row, col);
+    const isNamed = kind === CellKind.Boolean || kind === CellKind.Error;
+    return isNamed ? host.displayedText(model, [sheet, row, col]) : text;
+  };
+  const values = new Map<string, Draft>();
+  const colors = { fill: new Map<string | undefined, number>(), font: new Map<string | undefined, number>() };
+  const counts = { date: 0, number: 0, text: 0 };
+  const styles = new Map<number, StyleLook>();
+  let last: CellPath | undefined;
+  for (let row = rows[0]; row <= rows[1]; row++) {
+    const cell = cells.cellOf(row);
+    const isShown = others.every((test) => test(row));
+    const text = cells.textAt(row);
+    const key = text.toLowerCase();
+    let value = values.get(key);
+    if (!value) {
+      value = { text, label: labelOf(cell, text), count: 0, isChosen: passes(row), number: cells.numberAt(row) };
+      values.set(key, value);
+    }
+    if (isShown) value.count++;
+
+    const look = lookOf(model, cell, styles);
+    if (isShown) {
+      colors.fill.set(look.fill, (colors.fill.get(look.fill) ?? 0) + 1);
+      colors.font.set(look.font, (colors.font.get(look.font) ?? 0) + 1);
+    }
+    if (cell !== last && text) counts[value.number === undefined ? "text" : look.isDate ? "date" : "number"]++;
+    last = cell;
+  }
+  const types = (Object.keys(counts) as ValueType[]).filter((type) => counts[type]);
+  return {
+    values: sorted([...values.values()], host.locale),
+    fillColors: toColors(colors.fill),
+    fontColors: toColors(colors.font),
+    dominantType: types.sort((a, b) => counts[b] - counts[a])[0],
+    hasNumber: counts.number + counts.date > 0,
+    hasDate: counts.date > 0,
+    condition: own ? { ...toFilterColumnModel(model, own, range), matchFilter: undefined } : { column },
+  };
+}
+
+interface StyleLook {
+  readonly fill?: string;
+  readonly font?: string;
+  readonly isDate: boolean;
+}
+
+type Draft = { -readonly [Field in keyof FilterValue]: FilterValue[Field] } & { number: number | undefined };
+
+/** Styles are few, so each is looked at once. */
+function lookOf(model: SpreadsheetModel, cell: CellPath, looks: Map<number, StyleLook>): StyleLook {
+  const style = styleAt(model.worksheet[cell[0]]!, cell[1], cell[2]);
+  let look = looks.get(style);
+  if (!look) {
+    const format = cellFormatOf(model.styleSheet, style);
+    look = {
+      fill: fillColorOf(model, format),
+      font: hexOfColor(model, format.font.color),
+      isDate: formatKindOf(format.formatCode) === "date",
+    };
+    looks.set(style, look);
+  }
+  return look;
+}
+
+/** Numbers first, then texts, and the blank cells last. */
+function sorted(values: Draft[], locale: string): FilterValue[] {
+  const { compare } = new Intl.Collator(locale);
+  const rankOf = ({ text, number }: Draft) => (number !== undefined ? 0 : text ? 1 : 2);
+  values.sort(
+    (a, b) => rankOf(a) - rankOf(b) || (a.number !== undefined ? a.number - b.number! : compare(a.text, b.text)),
+  );
+  return values;
+}
+
+function toColors(counts: ReadonlyMap<string | undefined, number>): FilterColor[] {
+  if (counts.size < 2) return [];
+  return [...counts].map(([hex, count]) => ({ color: hex && `#${hex}`, count }));
+}
