@@ -15,6 +15,7 @@ import { cellsFeature } from "./cells/cellsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
+import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
@@ -48,6 +49,7 @@ export const features: readonly Feature[] = [
   totalsFeature,
   viewFeature,
   sortingFeature,
+  filtersFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

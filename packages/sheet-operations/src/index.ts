@@ -51,6 +51,7 @@ export {
   clearFilterConditions,
   createAutoFilter,
   type FilterPlace,
+  filterByCell,
   reapplyFilter,
 } from "./filters/autoFilter.ts";
 export {

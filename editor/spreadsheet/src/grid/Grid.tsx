@@ -15,6 +15,7 @@ import { sheetGridState } from "./SheetGridState.ts";
 import "./Grid.css";
 
 const HiddenLineMarkers = lazyComponent(() => import("./HiddenLineMarkers.tsx"), "HiddenLineMarkers");
+const FilterButtons = lazyComponent(() => import("../filters/FilterButtons.tsx"), "FilterButtons");
 
 /** The cells of the active sheet. */
 export function Grid() {
@@ -23,6 +24,7 @@ export function Grid() {
       <article id="sheet" className="zrv-sheet" ref={attach} tabIndex={-1}>
         <HiddenLineMarkers kind="rows" />
         <HiddenLineMarkers kind="columns" />
+        <FilterButtons />
         <CollaboratorLabels />
       </article>
       <ScrollBar axis="y" />

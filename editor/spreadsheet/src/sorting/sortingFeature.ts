@@ -5,5 +5,4 @@ import { sortings } from "./sortActions.ts";
 export const sortingFeature: Feature = {
   actions: sortings,
   menus: { data: [{ order: 10, entries: sortings }] },
-  toolbar: [{ order: 80, entries: sortings }],
 };

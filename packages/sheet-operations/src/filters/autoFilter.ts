@@ -67,13 +67,18 @@ export function createAutoFilter(
     addDefinedName(context, { name: FILTER_NAME, sheetIndex: sheet, ref, hidden: true });
   }
 
-  const range = rangeOfFilter(site)!;
-  if (filterValuePath && filterValuePath[1] > range[0] && containsCell(range, filterValuePath[1], filterValuePath[2])) {
-    const column = filterValuePath[2] - range[1];
-    const textValues = new Set([cellsOf(site, range, column).textAt(filterValuePath[1])]);
-    applyFilterColumn(context, place, { column, matchFilter: { textValues } });
-  }
+  if (filterValuePath) filterByCell(context, place, filterValuePath);
   return ok(place);
+}
+
+/** Leaves only the rows in sight that show what a cell below the header does. */
+export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
+  const site = siteOf(context, place);
+  const range = rangeOfFilter(site);
+  if (!range || row <= range[0] || !containsCell(range, row, col)) return;
+  const column = col - range[1];
+  const textValues = new Set([cellsOf(site, range, column).textAt(row)]);
+  applyFilterColumn(context, place, { column, matchFilter: { textValues } });
 }
 
 /** Removes a filter and shows the rows that it hides. With `restylesHeader`, a sheet's header is no longer bold. */

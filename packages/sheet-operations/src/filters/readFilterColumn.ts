@@ -155,7 +155,8 @@ function lookOf(model: SpreadsheetModel, cell: CellPath, looks: Map<number, Styl
     const format = cellFormatOf(model.styleSheet, style);
     look = {
       fill: fillColorOf(model, format),
-      font: hexOfColor(model, format.font.color),
+      // Texts without a colour of their own are black.
+      font: hexOfColor(model, format.font.color) ?? "000000",
       isDate: formatKindOf(format.formatCode) === "date",
     };
     looks.set(style, look);

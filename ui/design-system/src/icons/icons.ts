@@ -68,6 +68,7 @@ export const icons = {
   sum: lucide.Sigma,
 
   // Lists of data.
+  calendar: lucide.Calendar,
   filter: lucide.Funnel,
   removeFilter: lucide.FunnelX,
   sortAscending: lucide.ArrowDownAZ,

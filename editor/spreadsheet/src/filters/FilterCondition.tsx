@@ -1,0 +1,76 @@
+import { FieldRow, Select, TextField } from "@zorvy/design-system";
+import type { FilterColumnChoices } from "@zorvy/sheet-operations";
+import {
+  type ConditionDraft,
+  type ConditionFault,
+  type ConditionKey,
+  conditionKeys,
+  fieldsOf,
+} from "./conditionDraft.ts";
+import { DateField } from "./DateField.tsx";
+import { t } from "./messages.ts";
+
+interface Props {
+  choices: FilterColumnChoices;
+  draft: ConditionDraft;
+  fault: { readonly field: 0 | 1; readonly fault: ConditionFault } | undefined;
+  onChange(draft: ConditionDraft): void;
+}
+
+/** One condition for a column. The kinds that fit most of its cells come first. */
+export function FilterCondition({ choices, draft, fault, onChange }: Props) {
+  const { hasNumber, hasDate, dominantType } = choices;
+  const groups = [
+    hasDate && dominantType === "date" && (["date", "period"] as const),
+    hasNumber && dominantType !== "text" && (["number"] as const),
+    ["text"] as const,
+    hasNumber && dominantType === "text" && (["number"] as const),
+    hasDate && dominantType !== "date" && (["date", "period"] as const),
+  ].flatMap((group) => group || []);
+  const { kind, isPair } = fieldsOf(draft.key);
+  const field = (index: 0 | 1) => {
+    const name = index ? "second" : "first";
+    const props = {
+      label: t(isPair ? (index ? "to" : "from") : "value"),
+      testId: `filter-value-${index + 1}`,
+      error: fault?.field === index ? t(fault.fault) : undefined,
+      value: draft[name],
+      onChange: (text: string) => onChange({ ...draft, [name]: text }),
+    };
+    return kind === "date" ? (
+      <DateField {...props} />
+    ) : (
+      <TextField {...props} inputMode={kind === "number" ? "decimal" : undefined} />
+    );
+  };
+  return (
+    <>
+      <Select<ConditionKey>
+        label={t("condition")}
+        isLabelHidden
+        placeholder={t("condition")}
+        testId="filter-condition-kind"
+        items={groups.map((group) => ({
+          itemKey: group,
+          label: t(group),
+          items: conditionKeys[group].map((itemKey) => ({ itemKey, label: t(itemKey) })),
+        }))}
+        selectedKey={draft.key}
+        onChange={(key) => {
+          const isSameKind = fieldsOf(key).kind === kind;
+          onChange(isSameKind ? { ...draft, key } : { key, first: "", second: "" });
+        }}
+      />
+      {kind !== "none" &&
+        (isPair ? (
+          <FieldRow>
+            {[0, 1].map((index) => (
+              <div key={index}>{field(index as 0 | 1)}</div>
+            ))}
+          </FieldRow>
+        ) : (
+          field(0)
+        ))}
+    </>
+  );
+}

@@ -1,0 +1,116 @@
+import { Button, Tabs } from "@zorvy/design-system";
+import { type FilterColumnModel, readFilterColumn, type SheetFilter, type SortOrder } from "@zorvy/sheet-operations";
+import { type FormEvent, useState } from "react";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
+import { t as sortingText } from "../sorting/messages.ts";
+import { sort } from "../sorting/sortActions.ts";
+import { type ConditionDraft, type ConditionFault, fromDraft, toDraft } from "./conditionDraft.ts";
+import { FilterColors } from "./FilterColors.tsx";
+import { FilterCondition } from "./FilterCondition.tsx";
+import { FilterValues } from "./FilterValues.tsx";
+import { filterColumn } from "./filterActions.ts";
+import { t } from "./messages.ts";
+import "./FilterPopup.css";
+
+interface Props {
+  filter: SheetFilter;
+  /** Counted from the filter's first. */
+  column: number;
+  close(): void;
+}
+
+type Tab = "values" | "condition" | "colors";
+
+/** All that can be asked of one column. What was changed last counts: its list of values, or a condition. */
+export function FilterPopup({ filter, column, close }: Props) {
+  const [model] = useState(() => commandManager.model);
+  const [choices] = useState(() => readFilterColumn(model, sheetContext, filter.place, column));
+  const [draft, setDraft] = useState(() => toDraft(choices, model));
+  const [chosen, setChosen] = useState(
+    () => new Set(choices.values.filter(({ isChosen }) => isChosen).map(({ text }) => text)),
+  );
+  const [changed, setChanged] = useState<Tab>();
+  const [tab, setTab] = useState<Tab>(draft.key ? "condition" : "values");
+  const [fault, setFault] = useState<{ field: 0 | 1; fault: ConditionFault }>();
+  const hasColors = choices.fillColors.length + choices.fontColors.length > 0;
+
+  const finish = (change: () => void) => {
+    close();
+    change();
+  };
+  const apply = (condition: Omit<FilterColumnModel, "column">) =>
+    finish(() => filterColumn(filter, { column, ...condition }));
+  const sortBy = (order: SortOrder) => {
+    const [top, left, bottom, right] = filter.range;
+    const { place } = filter;
+    finish(() => sort({ area: [place.sheet, top + 1, left, bottom, right], column: left + column, order, place }));
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!changed) return close();
+    if (changed === "values")
+      return apply(chosen.size === choices.values.length ? {} : { matchFilter: { textValues: chosen } });
+    const condition = fromDraft(draft, model, sheetContext.now());
+    if (condition.ok) return apply(condition.payload);
+    setTab("condition");
+    setFault(condition.error);
+  };
+
+  return (
+    <form className="zrv-filter" onSubmit={submit}>
+      <div className="zrv-filter-sorting">
+        <Button view="flat" iconLeft="sortAscending" testId="sort_asc" onClick={() => sortBy({ descending: false })}>
+          {sortingText("sort_asc")}
+        </Button>
+        <Button view="flat" iconLeft="sortDescending" testId="sort_desc" onClick={() => sortBy({ descending: true })}>
+          {sortingText("sort_desc")}
+        </Button>
+      </div>
+      <Tabs<Tab>
+        label={t("sort_and_filter")}
+        items={(["values", "condition", ...(hasColors ? ["colors" as const] : [])] as const).map((itemKey) => ({
+          itemKey,
+          label: t(itemKey),
+          testId: `filter-${itemKey}`,
+        }))}
+        selectedKey={tab}
+        onChange={setTab}
+      >
+        {tab === "values" && (
+          <FilterValues
+            values={choices.values}
+            chosen={chosen}
+            onChange={(next) => {
+              setChosen(next);
+              setChanged("values");
+            }}
+          />
+        )}
+        {tab === "condition" && (
+          <FilterCondition
+            choices={choices}
+            draft={draft}
+            fault={fault}
+            onChange={(next: ConditionDraft) => {
+              setDraft(next);
+              setFault(undefined);
+              setChanged("condition");
+            }}
+          />
+        )}
+        {tab === "colors" && (
+          <FilterColors choices={choices} onFilter={(colorFilter) => apply({ colorFilter })} onSort={sortBy} />
+        )}
+      </Tabs>
+      <div className="zrv-filter-buttons">
+        <Button testId="filter-reset" isDisabled={!filter.filtered.has(column)} onClick={() => apply({})}>
+          {t("reset")}
+        </Button>
+        <Button type="submit" view="brand" testId="filter-apply" isDisabled={changed === "values" && !chosen.size}>
+          {t("apply")}
+        </Button>
+      </div>
+    </form>
+  );
+}

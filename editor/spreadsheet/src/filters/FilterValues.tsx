@@ -1,0 +1,76 @@
+import { Checkbox, Icon, TextField, VirtualList } from "@zorvy/design-system";
+import type { FilterValue } from "@zorvy/sheet-operations";
+import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { t } from "./messages.ts";
+
+interface Props {
+  values: readonly FilterValue[];
+  /** Their texts. */
+  chosen: ReadonlySet<string>;
+  onChange(chosen: Set<string>): void;
+}
+
+const [ROW_HEIGHT, MOST_ROWS] = [24, 9];
+
+/** The values of a column, to be ticked. A search ticks what it finds. */
+export function FilterValues({ values, chosen, onChange }: Props) {
+  const field = useRef<HTMLInputElement>(null);
+  const [sought, setSought] = useState("");
+  const found = useMemo(() => search(values, sought), [values, sought]);
+  const count = found.filter(({ text }) => chosen.has(text)).length;
+  const choose = (changed: readonly FilterValue[], isChosen: boolean) => {
+    const next = new Set(chosen);
+    for (const { text } of changed) isChosen ? next.add(text) : next.delete(text);
+    onChange(next);
+  };
+  useLayoutEffect(() => field.current!.focus(), []);
+  return (
+    <>
+      <TextField
+        ref={field}
+        label={t("search")}
+        isLabelHidden
+        placeholder={t("search")}
+        testId="filter-search"
+        startSlot={<Icon name="search" />}
+        value={sought}
+        onChange={(text) => {
+          setSought(text);
+          onChange(new Set(search(values, text).map((value) => value.text)));
+        }}
+      />
+      {found.length > 0 ? (
+        <Checkbox
+          label={t("select_all", { count: found.length })}
+          testId="filter-select-all"
+          isSelected={count === found.length}
+          isMixed={count > 0 && count < found.length}
+          onChange={(isChosen) => choose(found, isChosen)}
+        />
+      ) : (
+        <output>{t("nothing_found")}</output>
+      )}
+      <div className="zrv-filter-list" style={{ height: ROW_HEIGHT * Math.min(values.length, MOST_ROWS) }}>
+        <VirtualList label={t("values")} items={found} keyOf={({ text }) => text} usualHeight={ROW_HEIGHT} gap={0}>
+          {(value) => (
+            <Checkbox
+              label={
+                <>
+                  <span className="tessel-line">{value.label || t("blank")}</span>
+                  <span className="zrv-filter-count">{value.count}</span>
+                </>
+              }
+              isSelected={chosen.has(value.text)}
+              onChange={(isChosen) => choose([value], isChosen)}
+            />
+          )}
+        </VirtualList>
+      </div>
+    </>
+  );
+}
+
+function search(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
+  const text = sought.trim().toLowerCase();
+  return text ? values.filter(({ label }) => label.toLowerCase().includes(text)) : values;
+}

@@ -1,0 +1,130 @@
+import { formatDecimal, parseDecimal } from "@zorvy/design-system/core";
+import { calendarDayOf, dayNumberOf, START_OF_1904 } from "@zorvy/formulas";
+import {
+  DateFilterOperator,
+  DYNAMIC_DATES,
+  dynamicPeriod,
+  type FilterColumnChoices,
+  type FilterColumnModel,
+  NumberFilterOperator,
+  TextFilterOperator,
+  toTextCondition,
+} from "@zorvy/sheet-operations";
+import { err, ok, type Result } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** The conditions of a column by their kinds. Each is the key of its text too. */
+export const conditionKeys = {
+  text: Object.values(TextFilterOperator).map((operator) => `text.${operator}` as const),
+  number: [
+    ...Object.values(NumberFilterOperator).map((operator) => `number.${operator}` as const),
+    "aboveAverage",
+    "belowAverage",
+    "top.items",
+    "top.percent",
+    "bottom.items",
+    "bottom.percent",
+  ],
+  date: Object.values(DateFilterOperator).map((operator) => `date.${operator}` as const),
+  period: DYNAMIC_DATES,
+} as const;
+
+export type ConditionKey = (typeof conditionKeys)[keyof typeof conditionKeys][number];
+
+/** A condition as the user fills it in. */
+export interface ConditionDraft {
+  readonly key?: ConditionKey;
+  readonly first: string;
+  readonly second: string;
+}
+
+export type ConditionFault =
+  "text_error" | "number_error" | "date_error" | "date_before_min_error" | "top_bottom_filter_error";
+
+/** Which fields a condition has. */
+export function fieldsOf(key: ConditionKey | undefined): {
+  kind: "text" | "number" | "date" | "none";
+  isPair: boolean;
+} {
+  const [kind = "", operator = ""] = key?.split(".") ?? [];
+  if (kind === "top" || kind === "bottom") return { kind: "number", isPair: false };
+  if (kind !== "text" && kind !== "number" && kind !== "date") return { kind: "none", isPair: false };
+  return { kind, isPair: /between$/i.test(operator) };
+}
+
+/** Of a number and a date condition that say the same, the one counts that fits most cells. */
+export function toDraft({ condition, dominantType }: FilterColumnChoices, model: SpreadsheetModel): ConditionDraft {
+  const { textFilter, numberFilter, dateFilter, topBottomFilter, dynamicNumberFilter, dynamicDateFilter } = condition;
+  const draft = (key: string, first = "", second = "") => ({ key: key as ConditionKey, first, second });
+  if (textFilter) return draft(`text.${textFilter.operator}`, textFilter.value);
+  if (dateFilter && (dominantType === "date" || !numberFilter)) {
+    const { operator, value1, value2 } = dateFilter;
+    return draft(`date.${operator}`, toDateText(value1, model), value2 === undefined ? "" : toDateText(value2, model));
+  }
+  if (numberFilter) {
+    const { operator, value1, value2 } = numberFilter;
+    return draft(`number.${operator}`, toNumberText(value1), value2 === undefined ? "" : toNumberText(value2));
+  }
+  if (topBottomFilter) {
+    const { top, percent, val } = topBottomFilter;
+    return draft(`${top ? "top" : "bottom"}.${percent ? "percent" : "items"}`, toNumberText(val));
+  }
+  const type = dynamicNumberFilter?.type ?? dynamicDateFilter?.type;
+  return type && [...conditionKeys.period, ...conditionKeys.number].some((key) => key === type)
+    ? draft(type)
+    : { first: "", second: "" };
+}
+
+/** The reverse, or what is wrong with the first field that has a fault. */
+export function fromDraft(
+  { key, first, second }: ConditionDraft,
+  model: SpreadsheetModel,
+  now: Date,
+): Result<Omit<FilterColumnModel, "column">, { readonly field: 0 | 1; readonly fault: ConditionFault }> {
+  if (!key) return ok({});
+  const [kind, operator] = key.split(".") as [string, never];
+  const period = DYNAMIC_DATES.find((type) => type === key);
+  if (period) return ok({ dynamicDateFilter: { type: period, ...dynamicPeriod(model, period, now) } });
+  if (!operator) return ok({ dynamicNumberFilter: { type: key } });
+  if (kind === "text")
+    return first.trim() ? ok({ textFilter: toTextCondition(operator, first) }) : err({ field: 0, fault: "text_error" });
+
+  const values: number[] = [];
+  for (const [field, text] of (fieldsOf(key).isPair ? [first, second] : [first]).entries()) {
+    const read = kind === "date" ? readDate(text, model) : readNumber(text, kind !== "number");
+    if (!read.ok) return err({ field: field as 0 | 1, fault: read.error });
+    values.push(read.payload);
+  }
+  const [value1, value2] = values as [number, number?];
+  if (kind === "date") return ok({ dateFilter: { operator, value1, value2 } });
+  if (kind === "number") return ok({ numberFilter: { operator, value1, value2 } });
+  return ok({ topBottomFilter: { top: kind === "top", percent: operator === "percent", val: value1 } });
+}
+
+function readNumber(text: string, isCount: boolean): Result<number, ConditionFault> {
+  const number = parseDecimal(text);
+  if (isCount) return number !== undefined && number > 0 ? ok(number) : err("top_bottom_filter_error");
+  return number === undefined ? err("number_error") : ok(number);
+}
+
+function readDate(text: string, model: SpreadsheetModel): Result<number, ConditionFault> {
+  const [, day, month, year] = (/^(\d{1,2})[./-](\d{1,2})[./-](\d{4})$/.exec(text.trim()) ?? []).map(Number);
+  if (!day || !month || year === undefined) return err("date_error");
+  if (year < 1900) return err("date_before_min_error");
+  const serial = dayNumberOf(year, month - 1, day);
+  // There is no 31 February, which would run on into March.
+  return calendarDayOf(serial)[2] === day && month <= 12 ? ok(serial - originOf(model)) : err("date_error");
+}
+
+function toDateText(serial: number, model: SpreadsheetModel): string {
+  const [year, month, day] = calendarDayOf(Math.floor(serial) + originOf(model));
+  return [`${day}`.padStart(2, "0"), `${month + 1}`.padStart(2, "0"), year].join(".");
+}
+
+function toNumberText(value: number): string {
+  return formatDecimal(value, 15);
+}
+
+function originOf({ workbook }: SpreadsheetModel): number {
+  return workbook.workbookPr?.date1904 ? START_OF_1904 : 0;
+}

@@ -1,0 +1,111 @@
+import type { Action } from "@zorvy/editor-shared";
+import {
+  applyFilterColumn,
+  clearAutoFilter,
+  clearFilterConditions,
+  createAutoFilter,
+  type FilterColumnModel,
+  filterByCell,
+  findFilterArea,
+  type InstructionContext,
+  type Refusal,
+  reapplyFilter,
+  type SheetFilter,
+} from "@zorvy/sheet-operations";
+import type { Result } from "@zorvy/utils";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { filterStore } from "./FilterStore.ts";
+import { t } from "./messages.ts";
+
+type Look = Pick<Action, "name" | "label" | "icon" | "keys">;
+
+const onSheet = (look: Look, isEnabled: () => boolean, run: () => void): Action => ({
+  ...look,
+  edits: true,
+  isEnabled: () => !formulaBarStore.isEditing && isEnabled(),
+  run,
+});
+
+/** A protected sheet may leave its filters open to be used. */
+function changeFilter(
+  actionName: string,
+  { range, place }: SheetFilter,
+  edit: (context: InstructionContext) => Result<unknown, Refusal> | void,
+): void {
+  const { autoFilter: isLocked = true } = sheetsStore.worksheet?.sheetProtection ?? {};
+  changeCells(actionName, isLocked ? [[place.sheet, ...range]] : [], edit);
+}
+
+const onFilter = (
+  look: Look,
+  edit: (context: InstructionContext, filter: SheetFilter) => Result<unknown, Refusal> | void,
+  isEnabled = (filter: SheetFilter) => filter.filtered.size > 0,
+): Action =>
+  onSheet(
+    look,
+    () => !!filterStore.current && isEnabled(filterStore.current),
+    () => {
+      const filter = filterStore.current!;
+      changeFilter(look.name, filter, (context) => edit(context, filter));
+    },
+  );
+
+const activePath = () =>
+  [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as [number, number, number];
+
+export const createFilter = onSheet(
+  { name: "FilterCreate", label: t("create"), icon: "filter", keys: ["Mod+Alt+KeyF"] },
+  () => !!sheetsStore.worksheet && !filterStore.current,
+  () => {
+    const path = [
+      sheetsStore.activeSheetIndex,
+      ...findFilterArea(sheetsStore.worksheet!, selectionStore.selection),
+    ] as const;
+    changeCells("FilterCreate", [path], (context) => createAutoFilter(context, path));
+  },
+);
+
+export const removeFilter = onFilter(
+  { name: "FilterRemove", label: t("remove"), icon: "removeFilter", keys: ["Mod+Alt+KeyF"] },
+  (context, { place }) => clearAutoFilter(context, place, { restylesHeader: true }),
+  () => true,
+);
+
+export const reapply = onFilter({ name: "FilterReapply", label: t("reapply"), icon: "refresh" }, (context, { place }) =>
+  reapplyFilter(context, place),
+);
+
+export const showAllRows = onFilter({ name: "FilterClear", label: t("clear") }, (context, { place }) =>
+  clearFilterConditions(context, place),
+);
+
+/** Makes a filter first where there is none. */
+export const filterByValue = onSheet(
+  { name: "FilterByValue", label: t("by_value") },
+  () => !!sheetsStore.worksheet && selectionStore.isOneCellSelected,
+  () => {
+    const [cell, { around }] = [activePath(), filterStore];
+    if (around) return changeFilter("FilterByValue", around, (context) => filterByCell(context, around.place, cell));
+    const path = [cell[0], ...findFilterArea(sheetsStore.worksheet!, selectionStore.selection)] as const;
+    changeCells("FilterByValue", [path], (context) => createAutoFilter(context, path, cell));
+  },
+);
+
+export const openFilter: Action = {
+  name: "FilterOpen",
+  label: t("open"),
+  keys: ["Alt+ArrowDown"],
+  edits: true,
+  isEnabled: () => !formulaBarStore.isEditing && filterStore.around?.range[0] === selectionStore.activeCell[0],
+  run: () => filterStore.open(selectionStore.activeCell[0], selectionStore.activeCell[1]),
+};
+
+/** What the user has asked of one column. A condition or a list that says nothing new is no step of undo. */
+export function filterColumn(filter: SheetFilter, model: FilterColumnModel): void {
+  changeFilter("FilterColumn", filter, (context) => applyFilterColumn(context, filter.place, model));
+}
+
+export const filterEntries = () => [filterStore.current ? removeFilter : createFilter, reapply, showAllRows];

@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text } from "@zorvy/ranges";
+import { hiddenRuns } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sortingFeature } from "../sorting/sortingFeature.ts";
+import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
+import { filterStore } from "./FilterStore.ts";
+import { filterColumn } from "./filterActions.ts";
+import { filtersFeature } from "./filtersFeature.ts";
+
+const column = (values: number[]) =>
+  values.map((value, row) => `<row><c r="A${row + 2}"><v>${value}</v></c></row>`).join("");
+const header = `<row r="1"><c t="inlineStr"><is><t>Head</t></is></c></row>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${header}${column([3, 1, 2])}</sheetData>` } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+});
+afterEach(() => service.destroy());
+
+const actions = [...sortingFeature.actions!, ...filtersFeature.actions!];
+const find = (name: string) => actions.find((action) => action.name === name)!;
+const select = (range: string) => selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [0, 0] });
+const values = () => [1, 2, 3].map((row) => commandManager.model.worksheet[0]!.sheetData.numberAt(row, 0)).join("");
+const hidden = () => `${hiddenRuns(commandManager.model.worksheet[0]!, "rows")}`;
+
+it("filters and sorts in steps that can each be undone", () => {
+  select("A1");
+  find("FilterCreate").run(undefined, "Menu");
+  const [filter] = filterStore.filters;
+  expect([filter?.range, find("FilterCreate").isEnabled!(), find("FilterClear").isEnabled!()]).toEqual([
+    [0, 0, 3, 0],
+    false,
+    false,
+  ]);
+  filterColumn(filter!, { column: 0, matchFilter: { textValues: new Set(["3", "2"]) } });
+  const { model } = commandManager;
+  filterColumn(filter!, { column: 0, matchFilter: { textValues: new Set(["3", "2"]) } });
+  expect([hidden(), commandManager.model]).toEqual(["2,2", model]);
+  select("A1:A4");
+  find("SortAsc").run(undefined, "Menu");
+  expect(values()).toBe("213");
+  commandManager.undo();
+  commandManager.undo();
+  expect([values(), hidden()]).toEqual(["312", ""]);
+  find("FilterRemove").run(undefined, "Menu");
+  expect(filterStore.filters).toEqual([]);
+});
+
+it.each<[ConditionDraft, string | { field: number; fault: string }]>([
+  [{ key: "number.between", first: "1,5", second: "-3" }, "numberFilter"],
+  [
+    { key: "number.between", first: "1", second: "x" },
+    { field: 1, fault: "number_error" },
+  ],
+  [{ key: "date.equal", first: "29.02.2028", second: "" }, "dateFilter"],
+  [
+    { key: "date.equal", first: "29.02.2026", second: "" },
+    { field: 0, fault: "date_error" },
+  ],
+  [
+    { key: "date.lessThan", first: "31.12.1899", second: "" },
+    { field: 0, fault: "date_before_min_error" },
+  ],
+  [
+    { key: "bottom.percent", first: "0", second: "" },
+    { field: 0, fault: "top_bottom_filter_error" },
+  ],
+  [{ key: "top.items", first: "3", second: "" }, "topBottomFilter"],
+  [{ key: "text.startsWith", first: "ab", second: "" }, "textFilter"],
+  [{ key: "lastMonth", first: "", second: "" }, "dynamicDateFilter"],
+  [{ key: "belowAverage", first: "", second: "" }, "dynamicNumberFilter"],
+])("reads %j, and shows it again", (draft, answer) => {
+  const { model } = commandManager;
+  const read = fromDraft(draft, model, new Date());
+  if (!read.ok) return expect(read.error).toEqual(answer);
+  expect(Object.keys(read.payload)).toEqual([answer]);
+  const none = { values: [], fillColors: [], fontColors: [], hasNumber: true, hasDate: true };
+  expect(toDraft({ ...none, condition: { column: 0, ...read.payload } }, model)).toEqual(draft);
+});

@@ -1,0 +1,33 @@
+import type { Feature } from "@zorvy/editor-shared";
+import { sortings } from "../sorting/sortActions.ts";
+import {
+  createFilter,
+  filterByValue,
+  filterEntries,
+  openFilter,
+  reapply,
+  removeFilter,
+  showAllRows,
+} from "./filterActions.ts";
+import { t } from "./messages.ts";
+
+/** Lists of which only some rows are in sight, and the toolbar's button for sorting them too. */
+export const filtersFeature: Feature = {
+  actions: [createFilter, removeFilter, reapply, showAllRows, filterByValue, openFilter],
+  menus: { data: [{ order: 20, entries: () => [...filterEntries(), openFilter] }] },
+  contextMenu: [{ order: 60, entries: () => [filterByValue, ...filterEntries()] }],
+  toolbar: [
+    {
+      order: 80,
+      entries: [
+        {
+          name: "sortAndFilter",
+          label: t("sort_and_filter"),
+          icon: "filter",
+          edits: true,
+          entries: () => [...sortings, "-", ...filterEntries()],
+        },
+      ],
+    },
+  ],
+};
