@@ -7,6 +7,8 @@ import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenPrintDialog, DrivenWorkbook, TestPrinter } from "./testing/index.ts";
 
+const DOT = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==";
+
 /** The second sheet needs two pages, one below the other. */
 const file = await workbookFile({
   sheets: {
@@ -43,13 +45,24 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a 
     };
     expect(await exported("раньше.pdf")).toEqual([["Выручка за год", "1"], ["2"], ["3"]]);
     await window.setNumber("C1", 7);
+    const content = { t_: "embedded", contents: DOT };
+    const asset = { id: "1", content, contentType: "image/png", contentExtension: "png" };
+    const pictured = { r: "E1", t: "e", v: { v_: "#VALUE!" }, zorvyVm: "dot" };
+    await window.apply(
+      { t: "ue", path: ["zorvyRichData", "richData"], prop: "dot", v: { asset, name: "dot", index: 0 } },
+      { t: "uc", path: [0, 0, 4, 0, 4], rows: [{ r: 1, c: [pictured] }] },
+    );
     const expected = [["Выручка за год", "7"], ["2"], ["3"]];
     expect(await exported("теперь.pdf")).toEqual(expected);
 
     await window.press("Mod+KeyP");
     await window.click("[data-testid=print-pages]:enabled");
     await (await DrivenPrintDialog.find()).press("Return");
-    expect(pagesOf(await printer.takeJob(join(application.folder, "на бумаге.pdf")))).toEqual(expected);
+    const printed = await printer.takeJob(join(application.folder, "на бумаге.pdf"));
+    expect(pagesOf(printed)).toEqual(expected);
+    for (const pdf of [join(application.folder, "теперь.pdf"), printed]) {
+      expect(execFileSync("pdfimages", ["-list", pdf], { encoding: "utf8" })).toMatch(/^ +1 +0 image/m);
+    }
     expect(application.complaints).toEqual([]);
   });
 });

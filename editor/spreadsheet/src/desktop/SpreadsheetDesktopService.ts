@@ -5,8 +5,10 @@ import {
   AppLoadingState,
   appStore,
   type CapturedDocument,
+  captureAssets,
   DesktopService,
   isPrintPreparationRenderer,
+  pageAssets,
   runInLongSlices,
   runInSlices,
   type TrackedDocument,
@@ -70,7 +72,11 @@ export class SpreadsheetDesktopService extends DesktopService {
     const parameters = printSnapshotService.captureLayout();
     const pieces = await runInSlices(packModel(commandManager.model));
     const named = pieces.map(({ kind, path, bytes }, index) => [JSON.stringify([index, kind, path]), bytes]);
-    return { snapshot: Object.fromEntries(named), assets: [], parameters };
+    // Nobody but this page has the pictures that the user has inserted.
+    const inserted = pageAssets().assets.filter(({ reference }) => reference.userId !== undefined);
+    const stubs = inserted.map(({ id, reference }) => [id, { t_: "asset", ...reference }]);
+    const assets = await captureAssets(Object.fromEntries(stubs), pageAssets());
+    return { snapshot: Object.fromEntries(named), assets, parameters };
   }
 
   protected override async renderPdf(title: string, signal?: AbortSignal, layout?: unknown): Promise<Blob | undefined> {

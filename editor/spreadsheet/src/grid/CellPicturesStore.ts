@@ -1,5 +1,5 @@
-import { decodePicture, type Picture } from "@zorvy/graphics";
-import { sourceOfBlip } from "@zorvy/grid";
+import type { Picture } from "@zorvy/graphics";
+import { loadCellPicture } from "@zorvy/grid";
 import { AtomMap, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -18,10 +18,7 @@ export class CellPicturesStore {
 
   /** Names come from the bytes, so they never stand for another picture. */
   async #load(name: string): Promise<void> {
-    const asset = commandManager.model.zorvyRichData.richData[name]?.asset;
-    const source = asset && (await sourceOfBlip(asset));
-    const content = source && (await decodePicture(source));
-    this.#pictures.set(name, { content, fetchSource: () => Promise.resolve(source) });
+    this.#pictures.set(name, await loadCellPicture(commandManager.model, name));
   }
 }
 

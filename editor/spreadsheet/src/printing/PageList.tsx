@@ -39,7 +39,7 @@ function PageView({ page, workbook, scale }: { page: PrintPage; workbook: Printe
     paint([]);
     workbook
       .drawingsOn(page)
-      .then((drawings) => drawings.length && paint(drawings))
+      .then((drawings) => (drawings.length || workbook.hasCellPictures) && paint(drawings))
       .catch((error) => logger.error("The drawings of a page can't be shown", "print", { error }));
     return () => {
       isShown = false;

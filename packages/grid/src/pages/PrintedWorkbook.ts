@@ -1,9 +1,10 @@
-import { type Box, clipped, type DrawingContext } from "@zorvy/graphics";
+import { type Box, clipped, type DrawingContext, type Picture } from "@zorvy/graphics";
 import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import { runToEnd } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { computeSheetRowHeights } from "../cells/computeSheetRowHeights.ts";
+import { loadCellPicture } from "../cells/loadCellPicture.ts";
 import { paintCells } from "../cells/paintCells.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf } from "../drawings/RotatedRect.ts";
@@ -28,6 +29,9 @@ export class PrintedWorkbook {
   readonly #geometries = new Map<number, SheetGeometry>();
   readonly #conditions = new Map<number, SheetView["conditionAt"]>();
   readonly #drawings: PrintedDrawings;
+  /** Those that stand in cells, by their names. */
+  readonly #pictures = new Map<string, Picture>();
+  #loadingPictures: Promise<unknown> | undefined;
 
   constructor(
     readonly model: SpreadsheetModel,
@@ -49,9 +53,14 @@ export class PrintedWorkbook {
     return pages.length ? pages : [blank];
   }
 
-  /** The charts and pictures of a page, when they are there to be painted. */
-  drawingsOn(page: PrintPage): Promise<PrintedDrawing[]> {
+  get hasCellPictures(): boolean {
+    return Object.keys(this.model.zorvyRichData.richData).length > 0;
+  }
+
+  /** The charts and pictures of a page, when they are there to be painted. Those in its cells are there then too. */
+  async drawingsOn(page: PrintPage): Promise<PrintedDrawing[]> {
     const [sheet] = page.path;
+    await (this.#loadingPictures ??= this.#loadCellPictures());
     const items = drawingItemsOf(this.model.worksheet[sheet], this.#geometryOf(sheet));
     return Promise.all(items.filter((item) => isOn(item, page)).map((item) => this.#drawings.get(sheet, item)));
   }
@@ -67,7 +76,8 @@ export class PrintedWorkbook {
     context.translate(setup.margins.left, setup.margins.top);
     context.scale(scaleFactor, scaleFactor);
     const geometry = this.#geometryOf(sheet);
-    const view = { model, sheet, geometry, origin: box, range: rangeOf(path), isPaper: true, conditionAt };
+    const pictureOf = (name: string) => this.#pictures.get(name);
+    const view = { model, sheet, geometry, origin: box, range: rangeOf(path), isPaper: true, conditionAt, pictureOf };
     clipped(context, withFrame(box, getRangeRect(view.range, geometry)), () =>
       paintCells(context, { ...view, showsGridLines: setup.showsGridLines }),
     );
@@ -95,6 +105,11 @@ export class PrintedWorkbook {
     }
     if (!content.area) return [];
     return trimTrailingPages(build(content.area), ({ path }) => content.isIn(rangeOf(path)));
+  }
+
+  #loadCellPictures(): Promise<unknown> {
+    const load = async (name: string) => this.#pictures.set(name, await loadCellPicture(this.model, name));
+    return Promise.all(Object.keys(this.model.zorvyRichData.richData).map(load));
   }
 
   #geometryOf(sheet: number): SheetGeometry {
