@@ -43,8 +43,12 @@ export class ClipboardService {
       if (!content) return;
       const { copied } = copiedRangeStore;
       // Whatever has been copied since, here or elsewhere, has taken the place of this.
-      if (copied && content.lmScrivo === copied.token) pasteCopied(copied, target, kind);
-      else await pasteForeign(content, target, kind);
+      if (copied && content.lmScrivo === copied.token) {
+        pasteCopied(copied, target, kind);
+        return;
+      }
+      copiedRangeStore.set(undefined);
+      await pasteForeign(content, target, kind);
     });
   }
 }

@@ -105,6 +105,7 @@ describe("what other programs have copied", () => {
         <td align="right" sdval="46096" sdnum="1033;0;DD.MM.YYYY">15.03.2026</td>
         <td align="left" sdnum="1033;0;@">007</td>
         <td align="left">00123</td>
+        <td align="right" sdval="0,125" sdnum="1049;0;#&nbsp;##0,0%">12,5%</td>
       </tr>
       <tr>
         <td height="34" align="left"><b><font size=4 color="#0000FF">Привет &lt;мир&gt;</font></b></td>
@@ -125,6 +126,7 @@ describe("what other programs have copied", () => {
       `"1"`,
     ]);
     expect(displayedTextAt(commandManager.model, [0, 0, 1], "ru")).toBe("15.03.2026");
+    expect([valueAt("E1"), formatAt("E1").formatCode]).toEqual([0.125, "#,##0.0%"]);
     expect(formatAt("A1")).toMatchObject({
       border: { top: { style: "thin" } },
       fill: { patternFill: {} },

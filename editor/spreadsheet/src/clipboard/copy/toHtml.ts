@@ -1,4 +1,4 @@
-import { isFormulaText, localBooleanName } from "@zorvy/formulas";
+import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
 import { type CellLook, CellLooks, toFormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
@@ -15,8 +15,8 @@ interface HtmlOptions {
   conditionAt?(row: number, col: number): CellCondition | undefined;
 }
 
-/** English, whose codes the formats have. */
-const LANGUAGE = 1033;
+/** The numbers of the languages that values and formats are written in. */
+const [ENGLISH, RUSSIAN] = [1033, 1049];
 
 /**
  * Cells as a table for other programs and windows. `sdval` has the exact value of a cell, and `sdnum` its format; a cell without
@@ -33,6 +33,11 @@ export function toHtml(table: CopiedTable, { sheet, textAt, conditionAt }: HtmlO
     return formats.get(style)!;
   };
 
+  // Outside a workbook, days are counted from 1900.
+  const isShifted = model.workbook.workbookPr?.date1904 ?? false;
+  const exactValue = (value: number, code: string) =>
+    isShifted && formatKindOf(code) === "date" ? value + START_OF_1904 : value;
+
   const cellHtml = (row: number, col: number) => {
     const cell = table.cellAt(row, col);
     if (!cell) return "";
@@ -47,14 +52,21 @@ export function toHtml(table: CopiedTable, { sheet, textAt, conditionAt }: HtmlO
     let value = "";
     if (kind === CellKind.Number || kind === CellKind.Boolean) {
       const code = kind === CellKind.Boolean ? BOOLEAN_FORMAT : localFormatCode(formatOf(style), getLocale());
-      const format = code === "General" ? "" : `0;${escapeXml(code)}`;
-      value = ` sdval="${sheetData.numberAt(cell.row, cell.col)}" sdnum="${LANGUAGE};${format}"`;
-    } else if (canBeMisread(text)) value = ` sdnum="${LANGUAGE};0;@"`;
+      value = ` sdval="${exactValue(sheetData.numberAt(cell.row, cell.col), code)}" sdnum="${sdnumOf(code)}"`;
+    } else if (canBeMisread(text)) value = ` sdnum="${sdnumOf("@")}"`;
     return `<td${spans}${attributes}${value}>${content}</td>`;
   };
   const rows = table.rows.map((row) => `<tr>${table.columns.map((col) => cellHtml(row, col)).join("")}</tr>`);
   const css = writer.css;
   return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}">${rows.join("\n")}</table></body></html>`;
+}
+
+/** LibreOffice only takes formats that one of the languages has of its own, and points between the parts of a date are Russian. */
+function sdnumOf(code: string): string {
+  if (code === "General") return `${ENGLISH};`;
+  const plain = code.replace(/\\([ ./,:-])/g, "$1");
+  const isRussian = formatKindOf(code) === "date" && plain.includes(".");
+  return `${ENGLISH};${isRussian ? RUSSIAN : 0};${escapeXml(plain)}`;
 }
 
 /** Whether another program could make a number, a date or a formula of a text. */

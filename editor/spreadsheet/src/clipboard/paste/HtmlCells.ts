@@ -14,6 +14,7 @@ import { clamp, roundToStep } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 import { BOOLEAN_FORMAT } from "../clipboardHtml.ts";
 import type { HtmlRun, HtmlText } from "./HtmlText.ts";
+import { readSdnum } from "./readSdnum.ts";
 
 interface HtmlSource {
   /** Each number has its exact value beside its text, so what has none is a text. */
@@ -98,7 +99,7 @@ export class HtmlCells {
     if (error) return { value: { error }, formatCode: ownCode };
     const digits = element.getAttribute("sdval");
     if (!digits) return undefined;
-    const code = codeOfSdnum(element);
+    const code = readSdnum(element.getAttribute("sdnum"));
     const value = Number(digits.replace(",", "."));
     if (code === BOOLEAN_FORMAT) return { value: value !== 0, formatCode: ownCode };
     if (!Number.isFinite(value)) return undefined;
@@ -154,7 +155,7 @@ export class HtmlCells {
         ? (namedFormats.get(code) ?? code)
         : element.hasAttribute("sdval") || this.source.isOwn
           ? undefined
-          : codeOfSdnum(element),
+          : readSdnum(element.getAttribute("sdnum")),
       // Browsers give all that is copied the white of its page.
       fill: color && color !== "FFFFFF" ? { rgb: `FF${color}` } : undefined,
       alignment: {
@@ -167,11 +168,6 @@ export class HtmlCells {
       borders: { ...Object.fromEntries(sides), diagonalUp: diagonal("up"), diagonalDown: diagonal("down") },
     };
   }
-}
-
-/** The format behind the two languages of `sdnum`. */
-function codeOfSdnum(element: Element): string | undefined {
-  return /^\d*;\d*;(.+)$/s.exec(element.getAttribute("sdnum") ?? "")?.[1];
 }
 
 function toLine({ width = 1, style, color }: CssBorder): BorderLine | undefined {
