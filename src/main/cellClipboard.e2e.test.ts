@@ -1,10 +1,12 @@
-import { writeFileSync } from "node:fs";
+import { spawnSync } from "node:child_process";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { beforeAll, describe, expect, test } from "vitest";
-import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
+import { strFromU8, unzipSync } from "fflate";
+import { assert, beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, DrivenWorkbook, drawPicture } from "./testing/index.ts";
 
 describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () => {
   let application: DrivenApplication;
@@ -31,6 +33,21 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Mod+Home", "Mod+KeyX", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown", "Mod+KeyV");
     await expect.poll(() => valueAt("A5")).toBe("5");
     expect([await valueAt("A1"), (await window.cell("B1"))?.f?.v_]).toEqual([undefined, "A5*2"]);
+  });
+
+  test("a pasted picture lies at the active cell, and is saved", async () => {
+    const png = join(application.folder, "flag.png");
+    await drawPicture(window, png);
+    spawnSync("xclip", ["-selection", "clipboard", "-t", "image/png", png], { stdio: "ignore" });
+    const types = "navigator.clipboard.read().then(([item]) => item?.types.join())";
+    await expect.poll(() => window.evaluate(types)).toBe("image/png");
+    await window.press("Mod+Home", "ArrowDown", "ArrowDown", "Mod+KeyV");
+    await window.find(".zrv-drawing");
+    const saved = join(application.folder, "b.xlsx");
+    assert((await application.saveAs(window, saved)).ok);
+    const parts = unzipSync(readFileSync(saved));
+    expect(Buffer.from(parts["xl/media/image1.png"]!).equals(readFileSync(png))).toBe(true);
+    expect(strFromU8(parts["xl/drawings/drawing1.xml"]!)).toMatch(/<xdr:row>2<.*r:embed="rId1"/s);
   });
 
   test("a range goes to another window through the system's clipboard", async () => {

@@ -18,6 +18,7 @@ import { refusalNotice } from "./editing/refusals.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
+import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
@@ -46,6 +47,7 @@ export const features: readonly Feature[] = [
   clipboardFeature,
   cellsFeature,
   formattingFeature,
+  picturesFeature,
   totalsFeature,
   viewFeature,
   sortingFeature,

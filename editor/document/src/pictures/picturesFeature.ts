@@ -9,13 +9,12 @@ import {
   type Submenu,
   sidebarStore,
 } from "@zorvy/editor-shared";
+import { pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import type { Point } from "@zorvy/graphics";
-import { pickFiles } from "@zorvy/signals";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { behind } from "../selection/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/deleteText.ts";
-import { imageExtensions } from "./insertion/imageTypes.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";
 import { t } from "./messages.ts";
 import { pageOfPicture, pictureStore } from "./PictureStore.ts";
@@ -31,8 +30,7 @@ const fromFile: Action = {
   icon: "picture",
   edits: true,
   async run() {
-    const files = await pickFiles({ accept: Object.keys(imageExtensions), multiple: true });
-    await insertPicturesFromFiles(files.map((blob) => ({ blob })));
+    await insertPicturesFromFiles(await pickPictureFiles());
   },
 };
 

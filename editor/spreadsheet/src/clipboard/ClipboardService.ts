@@ -6,6 +6,7 @@ import { service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
+import { insertPictures } from "../pictures/insertPictures.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
@@ -61,14 +62,16 @@ function pasteCopied({ path, isCut }: CopiedRange, target: PasteTarget, kind: Pa
   if (isDone && isMove) copiedRangeStore.set(undefined);
 }
 
+/** A table wins over a picture of it, which some programs offer beside it. */
 async function pasteForeign(
-  { html, plainText }: ClipboardContent,
+  content: ClipboardContent,
   target: PasteTarget,
   kind: PasteKind | undefined,
 ): Promise<void> {
   const { readForeign } = await import("./paste/readForeign.ts");
-  const table = readForeign({ html, plainText }, kind);
+  const { table, picture } = await readForeign(content, kind);
   if (table) target.paste([], (context, selection) => pasteCells(context, selection, table));
+  else if (picture) await insertPictures([picture], "cell");
 }
 
 export const clipboardService = service(ClipboardService);

@@ -19,8 +19,8 @@ async function open(sheet = "<sheetData/>", fixture: WorkbookFixture = {}): Prom
   appStore.appLoadingState = AppLoadingState.Complete;
 }
 
-function paste(content: Parameters<typeof readForeign>[0], where = "A1"): void {
-  const table = readForeign(content);
+async function paste(content: Parameters<typeof readForeign>[0], where = "A1"): Promise<void> {
+  const { table } = await readForeign(content);
   if (table) commandManager.change({}, (context) => pasteCells(context, at(where), table));
 }
 
@@ -68,7 +68,7 @@ describe("what other programs get", () => {
     );
     const content = { plainText, html: await html };
     await open();
-    paste(content, "B2");
+    await paste(content, "B2");
     expect(valuesIn("B2", "C2", "D2", "E2")).toEqual([1234.5678, 46096, `"007"`, `"раз\nдва"`]);
     expect(valuesIn("B3", "C3", "D3", "E3", "B4")).toEqual(["1", "#DIV/0!", `"<b>"&\t"`, `"под"`, `"ab"`]);
     expect([formatAt("B2").formatCode, formatAt("C2").numFmtId, formatAt("D2").formatCode]).toEqual([
@@ -96,7 +96,7 @@ describe("what other programs get", () => {
 });
 
 describe("what other programs have copied", () => {
-  it("has its exact values beside it in a table of an office program", () => {
+  it("has its exact values beside it in a table of an office program", async () => {
     const html = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"/>
       <style>body,td { font-family:"Sans"; font-size:x-small } comment { display:none; }</style></head><body>
       <table cellspacing="0" border="0"><colgroup span="5" width="89"></colgroup>
@@ -113,7 +113,7 @@ describe("what other programs have copied", () => {
         <td colspan=2 align="left">merged  two</td>
       </tr>
       <tr><td align="left"><br></td><td><a class="comment-indicator"></a><comment>no</comment>1</td></tr></table></body></html>`;
-    paste({ html, plainText: "" });
+    await paste({ html, plainText: "" });
     expect(valuesIn("A1", "B1", "C1", "D1", "A2", "B2", "C2", "A3", "B3")).toEqual([
       1234.5678,
       46096,
@@ -163,15 +163,26 @@ describe("what other programs have copied", () => {
       "A1 B1 A2 B2",
       [`"a"`, `"b"`, undefined, `"c"`],
     ],
-  ])("may be %s", (_, html, addresses, values) => {
-    paste({ html, plainText: "x" });
+  ])("may be %s", async (_, html, addresses, values) => {
+    await paste({ html, plainText: "x" });
     expect(valuesIn(...addresses.split(" "))).toEqual(values);
   });
 
-  it("may be a plain text with quoted cells, or with quotes of its own", () => {
-    paste({ plainText: `1,5\t"a\n""b"""\t=A1*2\n'c\t15.03.2026\n` });
+  it("may be a plain text with quoted cells, or with quotes of its own", async () => {
+    await paste({ plainText: `1,5\t"a\n""b"""\t=A1*2\n'c\t15.03.2026\n` });
     expect(valuesIn("A1", "B1", "C1", "A2", "B2", "A3")).toEqual([1.5, `"a\n"b""`, "=A1*2", `"'c"`, 46096, undefined]);
-    paste({ plainText: `"a" b\tc\nd`, html: "<b>x</b>" });
+    await paste({ plainText: `"a" b\tc\nd`, html: "<b>x</b>" });
     expect(valuesIn("A1", "B1", "A2")).toEqual([`""a" b"`, `"c"`, `"d"`]);
+  });
+  it("may be a picture, unless that is only another form of a table", async () => {
+    const image = new Blob(["x"], { type: "image/png" });
+    const img = `<img src="https://example.com/a.png">`;
+    const isPicture = async (content: Parameters<typeof readForeign>[0]) => !!(await readForeign(content)).picture;
+    expect([
+      await isPicture({ image }),
+      await isPicture({ image, html: img, plainText: " " }),
+      await isPicture({ image, html: `<p>a ${img}</p>`, plainText: "a" }),
+      await isPicture({ image, html: `<table><tr><td>1</table>`, plainText: "1" }),
+    ]).toEqual([true, true, false, false]);
   });
 });

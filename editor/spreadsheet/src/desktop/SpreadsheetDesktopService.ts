@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
-import { type EncodedPackage, packPart } from "@zorvy/core-contracts";
-import type { PrintSnapshot } from "@zorvy/desktop-ipc";
+import { assetIdOfStub, type EncodedPackage, packPart } from "@zorvy/core-contracts";
+import type { AssetReference, PrintSnapshot } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
@@ -63,7 +63,12 @@ export class SpreadsheetDesktopService extends DesktopService {
     }
     // Joining the last part and making a message of it would be too much for one task.
     await sleep(0);
-    return { snapshot, assets: [], point };
+    return { snapshot, assets: await captureAssets(snapshot, pageAssets()), point };
+  }
+
+  /** For the hidden page that prints. */
+  protected override findAsset(reference: AssetReference): Blob | undefined {
+    return pageAssets().getAsset(assetIdOfStub(reference))?.source;
   }
 
   /** The hidden page gets the model itself, in the pieces that a worker would send. */

@@ -1,4 +1,5 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
+import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
@@ -16,7 +17,7 @@ import { edit } from "../../editing/CommandSet.ts";
 import { essenceOf } from "../../editing/instructions/snapshots.ts";
 import { isOpenable } from "../../links/addresses.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
-import { newPicture, type PictureInsertion } from "../../pictures/insertion/insertPictureFromAsset.ts";
+import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";
 import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, nodesIn } from "../Fragment.ts";
 import {

@@ -1,9 +1,7 @@
 import { pageAssets } from "@zorvy/editor-shared";
+import { type PictureInsertion, readPictureFile, remotePictureAcquirer } from "@zorvy/editor-shared/pictures";
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
-import type { PictureInsertion } from "../../pictures/insertion/insertPictureFromAsset.ts";
-import { readPictureFile } from "../../pictures/insertion/insertPicturesFromFiles.ts";
-import { remotePictureAcquirer } from "../../pictures/insertion/RemotePictureAcquirer.ts";
 import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
 import type { LoadedImages } from "./Adoption.ts";
 

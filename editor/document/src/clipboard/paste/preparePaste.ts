@@ -1,6 +1,6 @@
 import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
+import { readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
-import { readPictureFile, tellWhyNotInserted } from "../../pictures/insertion/insertPicturesFromFiles.ts";
 import { type Fragment, nodesIn } from "../Fragment.ts";
 import { htmlToFragment } from "../html/htmlToFragment.ts";
 import { loadImages } from "./loadImages.ts";

@@ -1,9 +1,9 @@
 import { FormDialog, modalStore, Spinner, TextField } from "@zorvy/design-system";
 import { toastStore } from "@zorvy/design-system/core";
+import { explainPictureFailure, remotePictureAcquirer, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { useEffect, useState } from "react";
 import { t } from "../messages.ts";
-import { insertPicturesFromFiles, tellWhyNotInserted } from "./insertPicturesFromFiles.ts";
-import { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
+import { insertPicturesFromFiles } from "./insertPicturesFromFiles.ts";
 
 /** Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has typed. */
 export function AddressDialog() {
@@ -22,7 +22,7 @@ export function AddressDialog() {
     // It only rejects when the dialog has been closed.
     const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
     if (!result) return;
-    if (!result.ok) setFailure({ text: t(result.error), toast: tellWhyNotInserted(result.error) });
+    if (!result.ok) setFailure({ text: explainPictureFailure(result.error), toast: tellWhyNotInserted(result.error) });
     if (result.ok && (await insertPicturesFromFiles([{ blob: result.payload }]))) modalStore.closeModal();
     else setFetching(undefined);
   };

@@ -1,10 +1,10 @@
 import { pageAssets } from "@zorvy/editor-shared";
+import { imageExtensions } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord } from "@zorvy/graphics";
 import { AssetRef, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { type Instruction, TreeOp, type Update } from "../../editing/instructions/Instruction.ts";
 import { toData } from "../../editing/instructions/snapshots.ts";
-import { imageExtensions } from "./imageTypes.ts";
 
 /** Tells the document and its history the size, the hash and the kind of an image, once it has come from its address. */
 export async function patchWhenFetched(asset: AssetRecord): Promise<void> {

@@ -1,9 +1,9 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
+import { imageExtensions } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord } from "@zorvy/graphics";
 import { AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
 import { edit } from "../../editing/CommandSet.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
-import { imageExtensions } from "./imageTypes.ts";
 
 /**
  * Lets the part in which a node stands refer to an image, within a command. Answers the `embed` for a picture there. The

@@ -1,4 +1,4 @@
-import type { AssetRecord } from "@zorvy/graphics";
+import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import { InlineDrawingNode, type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { availableWidth, pageSetupAround } from "../../tables/availableWidth.ts";
@@ -6,13 +6,6 @@ import { deleteSelection, insertAtCaret, typingProps } from "../../typing/insert
 import { withRunProps } from "../../typing/typeText.ts";
 import { toExtent } from "../reframePicture.ts";
 import { embedImage } from "./embedImage.ts";
-
-/** An image, and the size in pixels that it would like to have. */
-export interface PictureInsertion {
-  readonly asset: AssetRecord;
-  readonly width: number;
-  readonly height: number;
-}
 
 /** Puts a picture in the place of the selection, and the caret behind it. One that doesn't fit there is made smaller. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {

@@ -1,5 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AssetManager, desktopService, pageAssets } from "@zorvy/editor-shared";
+import { explainPictureFailure, RemotePictureAcquirer } from "@zorvy/editor-shared/pictures";
 import { assetManager } from "@zorvy/graphics";
 import { service, when } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
@@ -10,10 +11,8 @@ import { startOf } from "../../selection/places.ts";
 import { openEditor } from "../../testing/openEditor.ts";
 import { sampleBytes, sampleImage } from "../../testing/sampleImage.ts";
 import { p, table } from "../../testing/xml.ts";
-import { t } from "../messages.ts";
 import { insertPictureFromAsset } from "./insertPictureFromAsset.ts";
 import { insertPicturesFromFiles } from "./insertPicturesFromFiles.ts";
-import { RemotePictureAcquirer } from "./RemotePictureAcquirer.ts";
 
 service.override(assetManager, AssetManager);
 
@@ -77,7 +76,9 @@ it("files are inserted over the selection in one step, and the user hears of tho
   ];
   expect(await insertPicturesFromFiles(files.map((blob) => ({ blob, size })))).toBe(true);
   expect(editor.text).toBe("one ◻◻|¶");
-  expect(toastStore.toasts).toMatchObject([{ title: expect.stringContaining("b.png"), children: t("unsupported") }]);
+  expect(toastStore.toasts).toMatchObject([
+    { title: expect.stringContaining("b.png"), children: explainPictureFailure("unsupported") },
+  ]);
   commandManager.undo();
   expect(editor.text).toBe("one [two]¶");
 });

@@ -9,11 +9,17 @@ import { HtmlText } from "./HtmlText.ts";
 /** Browsers know no cell that spans more columns. */
 const MOST_SPANNED = 1000;
 
+interface HtmlContent extends PastedTable {
+  readonly hasTable: boolean;
+  /** The address of the first image. */
+  readonly picture?: string;
+}
+
 /**
  * The tables in HTML, one below the other, with the lines of what stands between them. It is read in a document of its own, in
  * which no script runs and nothing is fetched.
  */
-export function readHtml(html: string, date1904: boolean): PastedTable & { readonly hasTable: boolean } {
+export function readHtml(html: string, date1904: boolean): HtmlContent {
   const page = new DOMParser().parseFromString(html, "text/html");
   const ownCss = page.querySelector(`table[${TABLE_CSS}]`)?.getAttribute(TABLE_CSS);
   if (ownCss && !page.querySelector("style")) {
@@ -44,7 +50,7 @@ export function readHtml(html: string, date1904: boolean): PastedTable & { reado
     addTable(table);
   });
   addLines(rest);
-  return { rows, merges, hasTable };
+  return { rows, merges, hasTable, picture: page.querySelector("img")?.getAttribute("src") ?? undefined };
 }
 
 function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; merges: Range[] } {

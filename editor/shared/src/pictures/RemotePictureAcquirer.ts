@@ -1,6 +1,6 @@
-import { pageAssets } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
+import { pageAssets } from "../assets/AssetManager.ts";
 import { imageExtensions } from "./imageTypes.ts";
 
 /** Why an address has given no picture. "unsafe" is one that doesn't lead to the web, but to a file or a script. */

@@ -1,0 +1,12 @@
+/** How images come from files, from the web and from the clipboard into a document or a workbook. */
+
+export { imageExtensions } from "./imageTypes.ts";
+export { pickPictureFiles } from "./pickPictureFiles.ts";
+export { type AcquisitionFailure, RemotePictureAcquirer, remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
+export {
+  explainPictureFailure,
+  type PictureFile,
+  type PictureInsertion,
+  readPictureFile,
+  tellWhyNotInserted,
+} from "./readPictureFile.ts";

@@ -1,0 +1,9 @@
+import { pickFiles } from "@zorvy/signals";
+import { imageExtensions } from "./imageTypes.ts";
+import type { PictureFile } from "./readPictureFile.ts";
+
+/** Lets the user choose pictures on his machine. None when he changes his mind. */
+export async function pickPictureFiles(): Promise<PictureFile[]> {
+  const files = await pickFiles({ accept: Object.keys(imageExtensions), multiple: true });
+  return files.map((blob) => ({ blob }));
+}

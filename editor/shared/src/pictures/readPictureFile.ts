@@ -1,0 +1,51 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { type AssetRecord, decodePicture, type Size } from "@zorvy/graphics";
+import { err, ok, pictureType, type Result } from "@zorvy/utils";
+import { pageAssets } from "../assets/AssetManager.ts";
+import { imageExtensions } from "./imageTypes.ts";
+import { t } from "./messages.ts";
+import type { AcquisitionFailure } from "./RemotePictureAcquirer.ts";
+
+/** An image, and the size in pixels that it would like to have. */
+export interface PictureInsertion {
+  readonly asset: AssetRecord;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The bytes of an image. Without a size, the picture gets that of its pixels. */
+export interface PictureFile {
+  readonly blob: Blob;
+  readonly size?: Size;
+}
+
+/** It isn't a picture of a kind that can be inserted, or its bytes can't be read. */
+type FileFailure = "unsupported" | "damaged";
+
+/** Hands an image to the asset manager, if it is one that can be shown. Its bytes tell its kind, and not its name. */
+export async function readPictureFile({ blob, size }: PictureFile): Promise<Result<PictureInsertion, FileFailure>> {
+  // The file may change on its disk before the document is saved, and a dropped folder can't be read at all.
+  const bytes = await blob.arrayBuffer().catch(() => undefined);
+  if (!bytes) return err("damaged");
+  const type = pictureType(new Uint8Array(bytes));
+  if (!type || !imageExtensions[type]) return err("unsupported");
+  const source = new Blob([bytes], { type });
+  const { width, height } = size ?? (await decodePicture(source)) ?? {};
+  return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
+}
+
+/** Shows a toast about an image that has given no picture, with the name of its file if it has one. Answers its id. */
+export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure, name?: string): string {
+  const title = name ? t("file_not_inserted", { name }) : t("not_inserted");
+  return toastStore.create({
+    id: `picture-not-inserted ${name ?? ""}`,
+    feedback: "danger",
+    title,
+    children: t(reason),
+  });
+}
+
+/** The same in words, for who has a place for them. */
+export function explainPictureFailure(reason: FileFailure | AcquisitionFailure): string {
+  return t(reason);
+}

@@ -1,0 +1,76 @@
+import { appStore } from "@zorvy/editor-shared";
+import {
+  imageExtensions,
+  type PictureFile,
+  type PictureInsertion,
+  readPictureFile,
+  tellWhyNotInserted,
+} from "@zorvy/editor-shared/pictures";
+import type { Point } from "@zorvy/graphics";
+import { insertPicture, type PictureAsset } from "@zorvy/sheet-operations";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** How far each of several pictures lies from the one before, in pixels. */
+const STEP = 20;
+
+/**
+ * Lays pictures over the active sheet, as one step of undo, and selects the last one: in the middle of what is seen, or at the
+ * active cell. One that is larger than what is seen is made smaller. The user is told about each that is left out. Answers
+ * whether there was one to insert.
+ */
+export async function insertPictures(files: readonly PictureFile[], place: "center" | "cell"): Promise<boolean> {
+  if (!appStore.ensureEditing()) return false;
+  const sheetId = sheetsStore.activeSheetId;
+  const results = await Promise.all(files.map(readPictureFile));
+  const pictures = results.flatMap((result, index) => {
+    if (!result.ok) tellWhyNotInserted(result.error, (files[index]!.blob as Partial<File>).name);
+    return result.ok ? [result.payload] : [];
+  });
+  // The user has gone to another sheet meanwhile, or the workbook is another one.
+  if (!pictures.length || sheetsStore.activeSheetId !== sheetId) return false;
+  if (drawingsStore.isLocked) {
+    commandManager.emitter.emit("refusal", "locked-cells");
+    return false;
+  }
+  const anchors = commandManager.change({ actionName: "insertPicture" }, (context) =>
+    pictures.map((picture, at) => {
+      const rect = placeOf(picture, place, { x: at * STEP, y: at * STEP });
+      return insertPicture(context, sheetsStore.activeSheetIndex, assetOf(picture), rect);
+    }),
+  );
+  if (anchors) drawingsStore.select(anchors.at(-1));
+  return anchors !== undefined;
+}
+
+function placeOf(picture: PictureInsertion, place: "center" | "cell", shift: Point) {
+  const { cs, rs } = gridDataStore;
+  const { zoom } = scrollStore;
+  const { origin, width: paneWidth, height: paneHeight } = panesStore.panes.at(-1)!;
+  const [seenWidth, seenHeight] = [paneWidth / zoom, paneHeight / zoom];
+  const scale = Math.min(1, seenWidth / picture.width, seenHeight / picture.height);
+  const [width, height] = [Math.round(picture.width * scale), Math.round(picture.height * scale)];
+  const [row, column] = selectionStore.activeCell;
+  const corner =
+    place === "cell"
+      ? { x: cs.at(column), y: rs.at(row) }
+      : { x: origin.x + (seenWidth - width) / 2, y: origin.y + (seenHeight - height) / 2 };
+  const [x, y] = [corner.x + shift.x, corner.y + shift.y];
+  const [colIndex, rowIndex] = [cs.indexAt(x), rs.indexAt(y)];
+  return { colIndex, colOffset: x - cs.at(colIndex), rowIndex, rowOffset: y - rs.at(rowIndex), width, height };
+}
+
+function assetOf({ asset }: PictureInsertion): PictureAsset {
+  const { reference, hash, source } = asset;
+  const contentType = source!.type;
+  return {
+    content: { t_: "asset", ...reference, hash, size: source!.size },
+    contentType,
+    contentExtension: imageExtensions[contentType] ?? "png",
+  };
+}
