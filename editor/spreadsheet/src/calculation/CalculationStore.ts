@@ -144,10 +144,11 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#answers?.afterCalculation();
       const cells = calculation.takeResults(PORTION);
       this.#write(cells, calculation.isDone && calculation.hasCalculatedAll);
-      const isWritten = calculation.isDone || cells.length === 0;
-      // The worker knows nothing of results that aren't written.
-      if (isWritten && !isLight) this.#moveToBackground();
-      if (isWritten || isLight) return;
+      if (calculation.isDone || cells.length === 0) {
+        // Only now: the worker knows nothing of results that aren't written.
+        if (!isLight) this.#moveToBackground();
+        return;
+      }
       await sleep(0);
     }
   }
