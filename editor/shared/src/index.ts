@@ -26,7 +26,7 @@ export { helpFeature } from "./help/helpFeature.ts";
 export { LocalSession, localSession } from "./LocalSession.ts";
 export { lazyComponent } from "./lazyComponent.ts";
 export { modeFeature } from "./mode/modeFeature.ts";
-export { openDialog } from "./openDialog.ts";
+export { openDialog, openForTyping } from "./openDialog.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";
 export { printExecutor } from "./printing/PrintExecutor.ts";
 export { papers } from "./printing/papers.ts";

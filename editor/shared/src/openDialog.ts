@@ -5,18 +5,25 @@ import { HeldInput } from "./frame/HeldInput.ts";
 import { type LazyComponent, whenComponentsAreShown } from "./lazyComponent.ts";
 
 /** Loads a component that renders a `ModalFrame`, and shows it as the page's dialog. `modalStore` closes it. */
-export async function openDialog<Props extends object>(
+export function openDialog<Props extends object>(
   dialog: LazyComponent<Props>,
   props: NoInfer<Props>,
   options?: ModalOptions,
 ): Promise<void> {
-  // Keys that come right after the shortcut are meant for the dialog, and would replace the selected text.
+  return openForTyping(dialog, () => modalStore.openModal(createElement(dialog, props), options));
+}
+
+/**
+ * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for it,
+ * and would change the document.
+ */
+export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
   const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;
   heldInput?.runInit();
   try {
-    await dialog.load();
+    await component.load();
     heldInput?.giveUpFocus();
-    modalStore.openModal(createElement(dialog, props), options);
+    show();
     await whenComponentsAreShown();
     await heldInput?.release();
   } finally {

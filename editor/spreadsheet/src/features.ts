@@ -13,6 +13,7 @@ import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
 import { cellsFeature } from "./cells/cellsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
+import { commentsFeature } from "./comments/commentsFeature.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
@@ -52,6 +53,7 @@ export const features: readonly Feature[] = [
   viewFeature,
   sortingFeature,
   filtersFeature,
+  commentsFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

@@ -1,3 +1,4 @@
+import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import {
   AtomMap,
   action,
@@ -46,12 +47,9 @@ export class CommentStore extends Initable {
     return untracked(() => [...placed.sort((a, b) => compareInDocument(a.range!, b.range!)), ...lost]);
   }
 
-  /** The keys of the texts that would be a loss: not blank, nor what the edited comment says anyway. */
+  /** The keys of the texts that would be a loss. */
   get unsentKeys(): string[] {
-    return [...this.unsent.keys()].filter((key) => {
-      const text = this.unsent.get(key)!.trim();
-      return text && text !== fileStore.document?.comments.getComment(key)?.text.trim();
-    });
+    return findUnsentKeys(this.unsent, (id) => fileStore.document?.comments.getComment(id)?.text);
   }
 
   /** Begins a comment at the selection. */

@@ -1,4 +1,5 @@
 import { initialsOf } from "@zorvy/design-system/core";
+import { toCommentText } from "@zorvy/editor-shared/comments";
 import {
   CommentNode,
   CommentRange,
@@ -133,8 +134,7 @@ export function attachComment(thread: CommentNode, { from, to }: CommentedText):
 
 /** A paragraph for each line; nothing where there are only blanks. */
 export function textToParagraphs(text: string): ParagraphNode[] | undefined {
-  // Files can't hold most control characters.
-  const lines = text.replace(/(?!\n)\p{Cc}/gu, " ").trim();
+  const lines = toCommentText(text);
   if (!lines) return undefined;
   return lines.split("\n").map((line) => {
     const paragraph = new ParagraphNode();

@@ -99,5 +99,4 @@ export const { t } = createMessages({
     tr: "Notlardaki ve metin kutularındaki değişiklikler burada kabul edilemez veya reddedilemez.",
     kk: "Түсіндірмелер мен жазулардағы түзетулерді мұнда қабылдау не қабылдамау мүмкін емес.",
   },
-  new_comment: { ru: "Добавить комментарий", en: "Add comment", tr: "Yorum ekle", kk: "Пікір қосу" },
 });

@@ -1,5 +1,6 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import { type Action, choice, lazyComponent, type SidebarData, type Submenu, sidebarStore } from "@zorvy/editor-shared";
+import { commentText } from "@zorvy/editor-shared/comments";
 import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -114,7 +115,7 @@ export const reject = settleActions("reject");
 
 export const newComment: Action = {
   name: "newComment",
-  label: t("new_comment"),
+  label: commentText("new_comment"),
   icon: "addComment",
   keys: ["Mod+Alt+KeyM"],
   edits: true,

@@ -19,6 +19,7 @@ import { assertIsDefined, sleep, unwrap, VError } from "@zorvy/utils";
 import { packModel, SpreadsheetPackage, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
@@ -69,6 +70,14 @@ export class SpreadsheetDesktopService extends DesktopService {
   /** For the hidden page that prints. */
   protected override findAsset(reference: AssetReference): Blob | undefined {
     return pageAssets().getAsset(assetIdOfStub(reference))?.source;
+  }
+
+  protected override get hasUnsentComment(): boolean {
+    return commentPopupStore.unsentKeys.length > 0;
+  }
+
+  protected override showUnsentComment(): void {
+    void commentPopupStore.showUnsent();
   }
 
   /** The hidden page gets the model itself, in the pieces that a worker would send. */

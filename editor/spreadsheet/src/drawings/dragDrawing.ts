@@ -61,7 +61,7 @@ export const dragDrawing: GestureKind = {
   doubleClick: () => !!drawingUnderPointer(),
 };
 
-function drawingUnderPointer(): DrawingItem | undefined {
+export function drawingUnderPointer(): DrawingItem | undefined {
   const { drawings, selectedDrawing } = drawingsStore;
   const { position } = pointerStore;
   const [first] = panesStore.panes;

@@ -1,4 +1,4 @@
-import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
+import { documentFocus, lazyComponent, Slot } from "@zorvy/editor-shared";
 import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
 import { autorun, logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
@@ -26,6 +26,7 @@ export function Grid() {
         <HiddenLineMarkers kind="columns" />
         <FilterButtons />
         <CollaboratorLabels />
+        <Slot name="overPages" />
       </article>
       <ScrollBar axis="y" />
     </div>

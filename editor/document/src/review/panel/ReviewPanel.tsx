@@ -1,4 +1,5 @@
 import { DropdownMenu, Icon, ToolbarButton, Typography, VirtualList } from "@zorvy/design-system";
+import { commentText } from "@zorvy/editor-shared/comments";
 import { ActionButton, toMenuEntries, useObserved } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import { commentStore } from "../../comments/CommentStore.ts";
@@ -33,7 +34,7 @@ export const ReviewPanel = observer(() => {
           <Icon name="comment" size="lg" />
           <Typography>{t("empty")}</Typography>
           <ActionButton action={newComment} place="Sidebar">
-            {reviewText("new_comment")}
+            {commentText("new_comment")}
           </ActionButton>
         </div>
       )}

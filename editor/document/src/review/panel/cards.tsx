@@ -1,6 +1,7 @@
-import { Badge, CommentField, CommentThread, IconButton, type ThreadEntry } from "@zorvy/design-system";
+import { CommentField, CommentThread, IconButton, type ThreadEntry } from "@zorvy/design-system";
 import { type Action, actionTable, appStore, documentFocus } from "@zorvy/editor-shared";
-import { useObserved } from "@zorvy/editor-shared/controls";
+import { commentText } from "@zorvy/editor-shared/comments";
+import { ResolveControls, useObserved } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import {
   type CommentNode,
@@ -127,19 +128,11 @@ const ThreadCard = observer(({ card: thread, isCurrent }: CardProps<CommentNode>
       quote && <blockquote className="zrv-review-quote tessel-line">{quote}</blockquote>
     ),
     actions: (
-      <>
-        {done && <Badge tone="success">{t("resolved")}</Badge>}
-        <IconButton
-          icon={done ? "reopen" : "success"}
-          label={t(done ? "reopen" : "resolve")}
-          testId="comment-resolve"
-          isDisabled={isDisabled}
-          onClick={() => {
-            documentFocus.focus();
-            resolveThread(thread, !done);
-          }}
-        />
-      </>
+      <ResolveControls
+        isResolved={done}
+        isDisabled={isDisabled}
+        onChange={(isResolved) => resolveThread(thread, isResolved)}
+      />
     ),
   };
   return (
@@ -228,7 +221,7 @@ function entryOf(comment: CommentNode): ThreadEntry {
 }
 
 function nameOf(author: RevisionAuthor | undefined): string {
-  return author?.name?.trim() || t("no_author");
+  return author?.name?.trim() || commentText("no_author");
 }
 
 /** The text that a thread is about. */

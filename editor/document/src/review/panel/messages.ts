@@ -20,10 +20,6 @@ export const { t } = createMessages({
     tr: "Değişiklik veya yorum yok",
     kk: "Түзетулер мен пікірлер жоқ",
   },
-  resolve: { ru: "Отметить как решённый", en: "Resolve", tr: "Çözüldü olarak işaretle", kk: "Шешілді деп белгілеу" },
-  reopen: { ru: "Открыть снова", en: "Reopen", tr: "Yeniden aç", kk: "Қайта ашу" },
-  resolved: { ru: "Решено", en: "Resolved", tr: "Çözüldü", kk: "Шешілді" },
-  no_author: { ru: "Без имени", en: "No name", tr: "Adsız", kk: "Атсыз" },
   in_header: { ru: "В верхнем колонтитуле", en: "In a header", tr: "Üst bilgide", kk: "Жоғарғы колонтитулда" },
   in_footer: { ru: "В нижнем колонтитуле", en: "In a footer", tr: "Alt bilgide", kk: "Төменгі колонтитулда" },
   in_note: {

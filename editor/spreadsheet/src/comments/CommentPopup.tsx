@@ -1,0 +1,71 @@
+import { CommentField, CommentThread, Popover } from "@zorvy/design-system";
+import { appStore, localSession } from "@zorvy/editor-shared";
+import { commentText } from "@zorvy/editor-shared/comments";
+import { observer } from "@zorvy/signals/react";
+import { screenRectOf } from "../grid/screenRectOf.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { commentPopupStore } from "./CommentPopupStore.ts";
+import { addComment } from "./commentCommands.ts";
+import { ThreadCard } from "./ThreadCard.tsx";
+import "./CommentPopup.css";
+
+/** Stands beside the active cell while the user writes of it. */
+export const CommentPopup = observer(() => {
+  const { cell, thread } = commentPopupStore;
+  if (!cell) return null;
+  const close = () => commentPopupStore.closePopup();
+  return (
+    <Popover
+      isOpen
+      anchor={screenRectOf(cell)}
+      placement="right-start"
+      label={commentText("new_comment")}
+      takesFocus={false}
+      closeOnInteractOutside={false}
+      className="zrv-comment-popup"
+      testId="comment-popup"
+      onOpenChange={close}
+    >
+      <div ref={focusField}>
+        {thread ? <ThreadCard thread={thread} isCurrent onSelect={() => {}} onFinish={close} /> : <NewComment />}
+      </div>
+    </Popover>
+  );
+});
+
+const NewComment = observer(() => {
+  const { draftKey, unsent, cell } = commentPopupStore;
+  const close = () => commentPopupStore.closePopup();
+  const send = (text: string) => {
+    const isAdded = addComment([sheetsStore.activeSheetIndex, cell![0], cell![1]], text);
+    if (isAdded) close();
+    return isAdded;
+  };
+  const field = (
+    <CommentField
+      purpose="add"
+      unsent={unsent}
+      textKey={draftKey}
+      isDisabled={appStore.isReadonly}
+      onSend={send}
+      onCancel={close}
+    />
+  );
+  const author = localSession.userName?.trim() || commentText("no_author");
+  return (
+    <CommentThread
+      threadId={draftKey}
+      entries={[{ id: `author of ${draftKey}`, author, content: field }]}
+      unsent={unsent}
+      isCurrent
+      onSelect={() => {}}
+    />
+  );
+});
+
+/** The field for a new comment, or for an answer. */
+function focusField(popup: HTMLDivElement | null): void {
+  const field = [...(popup?.querySelectorAll("textarea") ?? [])].at(-1);
+  field?.focus({ preventScroll: true });
+  field?.setSelectionRange(field.value.length, field.value.length);
+}

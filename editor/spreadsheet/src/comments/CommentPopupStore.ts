@@ -1,0 +1,94 @@
+import { answerKeyOf } from "@zorvy/design-system/core";
+import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
+import { findUnsentKeys } from "@zorvy/editor-shared/comments";
+import type { Range, RangePath } from "@zorvy/ranges";
+import { AtomMap, action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { goToRange } from "../selection/goToRange.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { allThreads, type CellThread, threadAt } from "./threads.ts";
+
+export const commentPopup = lazyComponent(() => import("./CommentPopup.tsx"), "CommentPopup");
+
+/** Begins the key of a new comment. */
+const DRAFT = "new";
+
+/** The pop-up in which the comments of the active cell are written. */
+export class CommentPopupStore extends Initable {
+  /** What the user has written and not sent: by the key of a new comment, or by those that threads give their fields. */
+  readonly unsent = new AtomMap<string, string>();
+  /** The cell whose pop-up is open. */
+  @observable.ref accessor cell: Range | undefined;
+
+  override init(): void {
+    super.init();
+    // Whoever goes to another cell, or begins to type into one, has left the pop-up.
+    reaction(
+      () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
+      () => this.closePopup(),
+    );
+  }
+
+  /** What is said of the cell already. */
+  @computed get thread(): CellThread | undefined {
+    return this.cell && threadAt(commandManager.model, sheetsStore.activeSheetIndex, this.cell);
+  }
+
+  /** Of a new comment on the active cell. */
+  get draftKey(): string {
+    return `${DRAFT} ${sheetsStore.activeSheetId} ${selectionStore.activeCell}`;
+  }
+
+  /** The keys of the texts that would be lost with the window. */
+  get unsentKeys(): string[] {
+    if (!this.unsent.size) return [];
+    const comments = new Map(
+      allThreads(commandManager.model).flatMap((thread) => thread.comments.map(({ id, text }) => [id, text] as const)),
+    );
+    return findUnsentKeys(this.unsent, (id) => comments.get(id));
+  }
+
+  /** Goes to the first such text. One that has lost its place becomes a new comment on the active cell. */
+  showUnsent(): Promise<void> {
+    const [key] = this.unsentKeys;
+    const cell = key && this.#cellOfKey(key);
+    if (cell) goToRange(cell);
+    else if (key) {
+      this.unsent.set(this.draftKey, this.unsent.get(key)!);
+      this.unsent.delete(key);
+    }
+    return this.openPopup();
+  }
+
+  /** Opens the thread of the active cell, or begins one. What is typed meanwhile goes into its field. */
+  async openPopup(): Promise<void> {
+    formulaBarStore.completeEdit();
+    const { activeCell } = selectionStore;
+    scrollStore.updateScroll([activeCell[0], activeCell[1]]);
+    await openForTyping(
+      commentPopup,
+      action(() => (this.cell = activeCell)),
+    );
+  }
+
+  closePopup(): void {
+    this.cell = undefined;
+  }
+
+  #cellOfKey(key: string): RangePath | undefined {
+    const [kind, sheetId, address = ""] = key.split(" ");
+    if (kind === DRAFT) {
+      const sheet = sheetsStore.sheets.findIndex((other) => `${other.sheetId}` === sheetId);
+      return sheet < 0 ? undefined : ([sheet, ...address.split(",").map(Number)] as unknown as RangePath);
+    }
+    const thread = allThreads(commandManager.model).find(
+      ({ id, comments }) => key === answerKeyOf(id) || comments.some((comment) => comment.id === key),
+    );
+    return thread?.cell && [thread.sheet, ...thread.cell];
+  }
+}
+
+export const commentPopupStore = service(CommentPopupStore);

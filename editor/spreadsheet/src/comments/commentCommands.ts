@@ -1,0 +1,66 @@
+import { toCommentText } from "@zorvy/editor-shared/comments";
+import type { CellPath } from "@zorvy/ranges";
+import {
+  addCommentFromAuthor,
+  convertNoteToThread,
+  deleteThreadedComment,
+  type InstructionContext,
+  replyToThread,
+  setNote,
+  updateThreadedComment,
+} from "@zorvy/sheet-operations";
+import { changeCells } from "../editing/changeCells.ts";
+import type { CellThread } from "./threads.ts";
+
+/** Begins the thread of a cell, or answers it. Like the others here, it answers whether it was done. */
+export function addComment(cell: CellPath, typed: string): boolean {
+  const [sheet, row, col] = cell;
+  const text = toCommentText(typed);
+  const add = (context: InstructionContext) => void addCommentFromAuthor(context, cell, text);
+  return !!text && changeCells("AddComment", [[sheet, row, col, row, col]], add);
+}
+
+/** Adds to a thread. One that was resolved is open again. */
+export function answerThread(thread: CellThread, typed: string): boolean {
+  const { sheet, cell, id } = thread;
+  if (cell) return addComment([sheet, cell[0], cell[1]], typed);
+  const text = toCommentText(typed);
+  return !!text && changeThread("AddComment", thread, (context) => void replyToThread(context, sheet, id, text));
+}
+
+export function editComment(thread: CellThread, id: string, typed: string): boolean {
+  const text = toCommentText(typed);
+  if (text === thread.comments.find((comment) => comment.id === id)?.text.trim()) return true;
+  return !!text && changeThread("EditComment", thread, (context) => update(context, thread, id, { text }));
+}
+
+export function resolveThread(thread: CellThread, done: boolean): boolean {
+  return changeThread("ResolveComment", thread, (context) => update(context, thread, thread.id, { done }));
+}
+
+/** Deletes an answer, or with its first comment the whole thread. */
+export function deleteComment(thread: CellThread, id: string): boolean {
+  const { sheet, cell, isNote } = thread;
+  return changeThread("DeleteComment", thread, (context) =>
+    isNote ? setNote(context, [sheet, cell![0], cell![1]], "") : deleteThreadedComment(context, sheet, id),
+  );
+}
+
+function changeThread(
+  actionName: string,
+  { sheet, cell }: CellThread,
+  edit: Parameters<typeof changeCells>[2],
+): boolean {
+  return changeCells(actionName, cell ? [[sheet, ...cell]] : [], edit);
+}
+
+/** Makes a thread of an old note first. */
+function update(
+  context: InstructionContext,
+  { sheet, cell, isNote }: CellThread,
+  id: string,
+  change: { text?: string; done?: boolean },
+): void {
+  const known = isNote ? convertNoteToThread(context, [sheet, cell![0], cell![1]])! : id;
+  updateThreadedComment(context, sheet, known, change);
+}

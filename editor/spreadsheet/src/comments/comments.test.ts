@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { setNote } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { commentPopupStore } from "./CommentPopupStore.ts";
+import { addComment, answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
+import { allThreads, type CellThread, threadAt } from "./threads.ts";
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  localSession.userName = "Анна";
+  commandManager.change({}, (context) => setNote(context, [0, 2, 1], "Старое"));
+});
+afterEach(() => service.destroy());
+
+const note = () => threadAt(commandManager.model, 0, [2, 1, 2, 1])!;
+const said = () => note()?.comments.map(({ author, text }) => `${author}: ${text}`);
+
+it.each<[string, (thread: CellThread) => boolean, string[] | undefined]>([
+  ["answers", (thread) => answerThread(thread, " Новое "), ["Анна: Старое", "Анна: Новое"]],
+  ["edits", (thread) => editComment(thread, thread.id, "Новое"), ["Анна: Новое"]],
+  ["resolves", (thread) => resolveThread(thread, true), ["Анна: Старое"]],
+  ["deletes", (thread) => deleteComment(thread, thread.id), undefined],
+])("an old note is shown as a thread, and changes in the file only when the user %s it", (_, act, after) => {
+  const { model } = commandManager;
+  expect([note().isNote, said()]).toEqual([true, ["Анна: Старое"]]);
+  expect(editComment(note(), note().id, "Старое")).toBe(true);
+  expect(commandManager.model).toBe(model);
+  expect(act(note())).toBe(true);
+  expect([note()?.isNote ?? false, said()]).toEqual([false, after]);
+  commandManager.undo();
+  expect(note().isNote).toBe(true);
+});
+
+it("lists the threads of all sheets by their cells", () => {
+  addComment([1, 0, 0], "На втором");
+  addComment([0, 2, 0], "Левее");
+  addComment([0, 0, 5], "Выше");
+  expect(allThreads(commandManager.model).map(({ comments }) => comments[0]!.text)).toEqual([
+    "Выше",
+    "Левее",
+    "Старое",
+    "На втором",
+  ]);
+});
+
+it("knows what is written and not sent, until the comment says it", () => {
+  const { unsent, draftKey } = commentPopupStore;
+  addComment([0, 2, 1], "Ответ");
+  unsent.set(note().id, "Старое");
+  unsent.set(draftKey, "  ");
+  expect(commentPopupStore.unsentKeys).toEqual([]);
+  unsent.set(draftKey, "Текст");
+  selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
+  expect(commentPopupStore.unsentKeys).toEqual([draftKey]);
+});
