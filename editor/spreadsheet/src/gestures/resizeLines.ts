@@ -1,5 +1,6 @@
+import { fitColumnWidthsToContent } from "@zorvy/grid";
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
-import { hasLockedCell, setColumnWidth, setRowHeight } from "@zorvy/sheet-operations";
+import { fitRowHeights, hasLockedCell, setColumnWidth, setRowHeight } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
@@ -22,7 +23,10 @@ interface Edge {
   readonly line: number;
 }
 
-/** Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a whole. */
+/**
+ * Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a whole. A
+ * double click gives them what their contents need.
+ */
 export const resizeLines: GestureKind = {
   cursorAt(place) {
     const edge = edgeAt(place);
@@ -50,6 +54,12 @@ export const resizeLines: GestureKind = {
       },
       cancel: () => dragStore.resetDrag(),
     };
+  },
+
+  doubleClick(place) {
+    const edge = edgeAt(place);
+    if (edge) fitToContent(edge.type, linesWith(edge));
+    return !!edge;
   },
 };
 
@@ -85,6 +95,16 @@ function setSize(type: LineType, spans: readonly Span[], size: number): void {
     for (const span of spans) {
       if (type === "column") setColumnWidth(context, sheet, span, gridDataStore.toColumnWidth(size));
       else setRowHeight(context, sheet, span, size * 0.75);
+    }
+  });
+}
+
+function fitToContent(type: LineType, spans: readonly Span[]): void {
+  const sheet = sheetsStore.activeSheetIndex;
+  commandManager.change({ actionName: type === "column" ? "FitSizeColumn" : "FitSizeRow" }, (context) => {
+    for (const [first, last] of spans) {
+      if (type === "column") fitColumnWidthsToContent(context, sheet, [first, last]);
+      else fitRowHeights(context, [sheet, first, -1, last, -1], true);
     }
   });
 }

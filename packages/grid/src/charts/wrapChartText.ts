@@ -1,16 +1,13 @@
 import { textMeasurer } from "@zorvy/graphics";
+import { wrapTextByWords } from "../text/breakLines.ts";
 
 /** Breaks a text into lines of some width, between words. A longer word has a line of its own. */
 export function wrapChartText(text: string, font: string, maxWidth: number): string[] {
-  const widthOf = (line: string) => textMeasurer.widthInFont(line, font);
   return text.split("\n").flatMap((paragraph) => {
-    const lines: string[] = [];
-    for (const word of paragraph.trim().split(/\s+/)) {
-      const longer = `${lines.at(-1)} ${word}`;
-      if (lines.length && widthOf(longer) <= maxWidth) lines[lines.length - 1] = longer;
-      else lines.push(word);
-    }
-    return lines;
+    const cut = (start: number, end: number) => paragraph.slice(start, end);
+    const widthOf = (start: number, end: number) => textMeasurer.widthInFont(cut(start, end), font);
+    const lines = wrapTextByWords(paragraph, maxWidth, widthOf);
+    return lines.length ? lines.map(({ startIndex, endIndex }) => cut(startIndex, endIndex)) : [""];
   });
 }
 
