@@ -22,8 +22,6 @@ export interface PrintLayout {
  */
 export class PrintSnapshotService implements Printable {
   @observable.ref accessor params = usualParameters;
-  /** The pages are shown, with the parameters beside them. */
-  @observable.ref accessor isPrintParamsVisible = false;
   /** The user has asked for a PDF file, and not for paper. */
   @observable.ref accessor isDownloadMode = false;
   /** No page can be made until the fonts are there. */
@@ -52,9 +50,7 @@ export class PrintSnapshotService implements Printable {
   @action async open({ isDownloadMode = false } = {}): Promise<void> {
     formulaBarStore.completeEdit();
     this.isDownloadMode = isDownloadMode;
-    this.isPrintParamsVisible = true;
-    const onHide = () => runInAction(() => (this.isPrintParamsVisible = false));
-    await Promise.all([this.loadFonts(), openDialog(PrintDialog, {}, { modalProps: { width: DIALOG_WIDTH }, onHide })]);
+    await Promise.all([this.loadFonts(), openDialog(PrintDialog, {}, { modalProps: { width: DIALOG_WIDTH } })]);
   }
 
   @action async loadFonts(): Promise<void> {

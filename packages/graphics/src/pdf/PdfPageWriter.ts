@@ -1,4 +1,4 @@
-import { graphemes } from "../text/graphemes.ts";
+import { charactersOf } from "../text/graphemes.ts";
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import type { PdfText } from "./PdfCanvasContext.ts";
 import type { PdfFace } from "./PdfFace.ts";
@@ -74,11 +74,11 @@ export class PdfPageWriter {
 /** The parts of a text that one face draws. Each letter that none has is a part of its own. */
 function splitByFace(text: string, faces: readonly PdfFace[]): { face: PdfFace | undefined; letters: string }[] {
   const parts: ReturnType<typeof splitByFace> = [];
-  for (const { segment } of graphemes.segment(text)) {
-    const face = faces.find((face) => face.encode(segment));
+  for (const letter of charactersOf(text)) {
+    const face = faces.find((face) => face.encode(letter));
     const last = parts.at(-1);
-    if (face && face === last?.face) last.letters += segment;
-    else parts.push({ face, letters: segment });
+    if (face && face === last?.face) last.letters += letter;
+    else parts.push({ face, letters: letter });
   }
   return parts;
 }

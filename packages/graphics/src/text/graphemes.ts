@@ -1,10 +1,15 @@
 /** Splits text into what readers take for single characters: a letter with its accents, an emoji of several. */
 export const graphemes = new Intl.Segmenter();
 
-/** Latin and Cyrillic letters and common signs: nothing among them joins its neighbour. */
-const STANDS_ALONE = /^[ -\u02ff\u0400-\u0482\u048a-\u052f\u2010-\u2027]*$/;
+/** Latin and Cyrillic letters, common signs and currencies: nothing among them joins its neighbour. */
+const STANDS_ALONE = /^[ -\u02ff\u0400-\u0482\u048a-\u052f\u2010-\u2027\u202f\u20a0-\u20bf]*$/;
 /** How far a character with its accents, or an emoji of several, is followed. */
 const LONGEST_GRAPHEME = 64;
+
+/** The single characters of a text. The splitter would take most of the time where there are many short texts. */
+export function charactersOf(text: string): Iterable<string> {
+  return STANDS_ALONE.test(text) ? text : Array.from(graphemes.segment(text), ({ segment }) => segment);
+}
 
 /** Where the character begins and ends that a code unit of a text belongs to. */
 export function graphemeAt(text: string, index: number): [from: number, to: number] {
