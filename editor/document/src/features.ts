@@ -26,7 +26,7 @@ import { paragraphsFeature } from "./paragraphs/paragraphsFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { reviewFeature } from "./review/reviewFeature.ts";
 import { rulersFeature } from "./rulers/rulersFeature.ts";
-import { searchFeature } from "./search/searchFeature.ts";
+import { documentSearch } from "./search/documentSearch.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { spellingFeature } from "./spelling/spellingFeature.ts";
 import { stylesFeature } from "./styles/stylesFeature.ts";
@@ -62,7 +62,7 @@ export const features: readonly Feature[] = [
   fieldsFeature,
   contentsFeature,
   pageSetupFeature,
-  searchFeature,
+  documentSearch,
   spellingFeature,
   reviewFeature,
   // What the user sees of the document.

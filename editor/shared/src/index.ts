@@ -32,6 +32,8 @@ export { printExecutor } from "./printing/PrintExecutor.ts";
 export { papers } from "./printing/papers.ts";
 export { type Printable, printFeature } from "./printing/printFeature.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
+export { searchBarStore } from "./search/SearchBarStore.ts";
+export { searchFeature } from "./search/searchFeature.ts";
 export { apdex } from "./statistics/Apdex.ts";
 export { openEventService } from "./statistics/OpenEventService.ts";
 export { type TestApi, testApiFeature } from "./testApi/testApiFeature.ts";

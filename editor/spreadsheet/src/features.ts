@@ -21,6 +21,7 @@ import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
+import { sheetSearch } from "./search/sheetSearch.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 import { sortingFeature } from "./sorting/sortingFeature.ts";
@@ -54,6 +55,7 @@ export const features: readonly Feature[] = [
   sortingFeature,
   filtersFeature,
   commentsFeature,
+  sheetSearch,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

@@ -93,6 +93,8 @@ export { cellsOfReference } from "./references/cellsOfReference.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
 export type { Refusal } from "./refuse.ts";
 export type { SheetContext } from "./SheetContext.ts";
+export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
+export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";

@@ -60,6 +60,7 @@ export {
 export { type StopCounter, type StopCounterOptions, type StopReport, stopCounter } from "./tasks/stopCounter.ts";
 export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
 export { fromBase64, toBase64 } from "./text/base64.ts";
+export { foldText } from "./text/foldText.ts";
 export { formatBytes } from "./text/formatBytes.ts";
 export { getDigit } from "./text/getDigit.ts";
 export { isIso8601Date } from "./text/isIso8601Date.ts";

@@ -1,3 +1,4 @@
+import { foldText } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type PlainText, textsIn, textsOfDocument } from "../selection/PlainText.ts";
@@ -32,7 +33,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
 
   override setPattern(pattern: string): void {
     this.#known = new WeakMap();
-    super.setPattern(fold(pattern, this.ignoreCase));
+    super.setPattern(foldText(pattern, this.ignoreCase));
   }
 
   override reset(): void {
@@ -81,7 +82,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
         continue;
       }
       this.#current = next;
-      this.#text = fold(next.source.text, this.ignoreCase);
+      this.#text = foldText(next.source.text, this.ignoreCase);
       this.#start = this.i;
       this.#firstResult = this.founded.length;
       // Even a text that is too short takes a step, or the clock would never be read among such.
@@ -110,11 +111,4 @@ function* asidesOf({ asides }: PlainText, holder: ParagraphNode, seen = new Set<
       yield* asidesOf(source, holder, seen);
     }
   }
-}
-
-/** Makes alike what a reader takes for the same. Every character keeps its length, though "İ" grows in lower case. */
-function fold(text: string, ignoreCase: boolean): string {
-  const plain = text.replace(/[\u00a0\u202f]/g, " ").replace(/\u2011/g, "-");
-  if (!ignoreCase) return plain;
-  return plain.replace(/[\p{Lu}\p{Lt}ς]/gu, (letter) => letter.toUpperCase().toLowerCase().slice(0, letter.length));
 }

@@ -1,5 +1,6 @@
 import { overlayLayers } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
+import { searchBarStore } from "@zorvy/editor-shared";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce } from "@zorvy/utils";
 import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
@@ -14,7 +15,6 @@ import { DocumentSearchController } from "./DocumentSearchController.ts";
 import { t } from "./messages.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "./replaceResults.ts";
-import { searchBarStore } from "./SearchBarStore.ts";
 import type { SearchResult } from "./SearchResult.ts";
 import { searchLayers } from "./searchLayers.ts";
 

@@ -1,4 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
+import { searchBarStore } from "@zorvy/editor-shared";
 import { afterEach, expect, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
@@ -9,7 +10,6 @@ import { sketchedTable } from "../testing/sketchedTables.ts";
 import { formula, link, p, run, table } from "../testing/xml.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
-import { searchBarStore } from "./SearchBarStore.ts";
 import { searchStore } from "./SearchStore.ts";
 
 const [BOLD, HIDDEN] = ["<w:b/>", "<w:vanish/>"];

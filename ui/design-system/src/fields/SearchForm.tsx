@@ -1,5 +1,5 @@
 import { createMessages } from "@zorvy/i18n";
-import type { KeyboardEvent, Ref } from "react";
+import type { KeyboardEvent, ReactNode, Ref } from "react";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
 import { Icon } from "../icons/Icon.tsx";
@@ -43,6 +43,8 @@ export interface SearchFormProps {
   /** Without it, nothing offers to replace. */
   onShowReplace?(isShown: boolean): void;
   onClose(): void;
+  /** What else the editor lets the user choose, as where to search. */
+  children?: ReactNode;
 }
 
 /** A bar for finding and replacing. It takes room of its own, so that it never covers a match. */
@@ -103,6 +105,7 @@ export function SearchForm(props: SearchFormProps) {
           </Button>
         </div>
       )}
+      {props.children && <div>{props.children}</div>}
       <div>
         <IconButton
           icon="matchCase"

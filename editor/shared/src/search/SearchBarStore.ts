@@ -1,5 +1,5 @@
-import { documentFocus } from "@zorvy/editor-shared";
 import { observable, service } from "@zorvy/signals";
+import { documentFocus } from "../frame/DocumentFocus.ts";
 
 /** Whether the search bar shows, and how much of it. This is all of the search that loads with the first page. */
 export class SearchBarStore {

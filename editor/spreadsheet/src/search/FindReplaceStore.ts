@@ -1,0 +1,241 @@
+import { runInSlices, searchBarStore } from "@zorvy/editor-shared";
+import { rangeFrameNodes } from "@zorvy/grid";
+import { getLocale } from "@zorvy/i18n";
+import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
+import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
+import { countLeading, debounce, runToEnd, type Task } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetGridState } from "../grid/SheetGridState.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { showReplaceResult } from "./showReplaceResult.ts";
+
+/** Why a search runs. One that only follows an edit stays at its match. */
+export enum SearchScenario {
+  Manual = 0,
+  Auto = 1,
+}
+
+export type SearchArea = "sheet" | "range" | "file";
+type Direction = "next" | "prev";
+
+/** After an edit the list waits for such a pause, in milliseconds. */
+const PAUSE_MS = 200;
+const [MATCH_COLOR, SELECTED_COLOR] = ["#e8900c", "#c22f27"];
+
+/** What is searched for in the cells, and where it stands. The results follow the workbook while the bar is open. */
+export class FindReplaceStore extends Initable {
+  @observable.ref accessor searchText = "";
+  @observable.ref accessor replaceText = "";
+  @observable.ref accessor isCaseSensitive = false;
+  @observable.ref accessor searchArea: SearchArea = "sheet";
+  /** For the area of that name. */
+  @observable.ref accessor searchRange: RangePath | undefined;
+  /** Nothing between searches. */
+  @observable.ref accessor searchScenario: SearchScenario | undefined;
+  /** Sheet by sheet, and on each by rows. */
+  @observable.ref accessor searchResultList: readonly SearchMatch[] = [];
+  /** The match that the user is at, or -1. */
+  @observable.ref accessor selectedResultIndex = -1;
+  readonly #searchInPause = debounce(() => this.#search(SearchScenario.Auto), PAUSE_MS);
+  /** Counts the searches. The last one makes those before it needless. */
+  #run = 0;
+  /** The workbook has changed since the last one. */
+  #isOutdated = false;
+
+  override init(): void {
+    super.init();
+    const query = () => [
+      this.searchText,
+      this.isCaseSensitive,
+      this.searchArea,
+      this.searchRange,
+      searchBarStore.isOpen,
+    ];
+    reaction(query, () => void this.#search(SearchScenario.Manual), { fireImmediately: true });
+    reaction(
+      () => [commandManager.model, this.searchArea === "sheet" && sheetsStore.activeSheetId],
+      () => {
+        this.#isOutdated = true;
+        this.#searchInPause();
+      },
+    );
+    this.onDestroy(() => this.#run++);
+    this.onDestroy(this.#searchInPause.cancel);
+    this.onDestroy(
+      sheetGridState.scene.add((pane) => {
+        const selected = this.selectedResult;
+        const framed = this.#matchesOnSheet
+          .search(pane.range)
+          .map((match) => ({ range: rangeOf(match.path), color: match === selected ? SELECTED_COLOR : MATCH_COLOR }));
+        return rangeFrameNodes(framed, sheetGridState, pane);
+      }),
+    );
+  }
+
+  get isSearchInFlight(): boolean {
+    return this.searchScenario !== undefined;
+  }
+
+  get selectedResult(): SearchMatch | undefined {
+    return this.searchResultList[this.selectedResultIndex];
+  }
+
+  /** Shows the match beside the selected one. Behind the last comes the first. */
+  @action go(direction: Direction): void {
+    this.#finishSearching();
+    if (!this.selectedResult) this.setResultingSearchNearActiveCell(direction);
+    else this.setSelectedResultIndex(this.selectedResultIndex + (direction === "next" ? 1 : -1));
+  }
+
+  /** Selects the first match behind the active cell, or else the last one before it. Its sheet goes round. */
+  @action setResultingSearchNearActiveCell(direction: Direction): void {
+    const sheet = sheetsStore.activeSheetIndex;
+    const list = this.searchResultList;
+    const first = countLeading(list, ({ path }) => path[0] < sheet);
+    const end = countLeading(list, ({ path }) => path[0] <= sheet);
+    const [row, column] = selectionStore.activeCell;
+    const active = keyOf([sheet, row, column, row, column]);
+    const isBefore = ({ path }: SearchMatch) =>
+      path[0] < sheet || (path[0] === sheet && (direction === "next" ? keyOf(path) <= active : keyOf(path) < active));
+    const passed = countLeading(list, isBefore);
+    if (first === end) this.setSelectedResultIndex(direction === "next" ? first : first - 1);
+    else if (direction === "next") this.setSelectedResultIndex(passed < end ? passed : first);
+    else this.setSelectedResultIndex(passed > first ? passed - 1 : end - 1);
+  }
+
+  /** -1 selects the last match, and the length of the list the first. The match is shown, on whatever sheet it is. */
+  @action setSelectedResultIndex(index: number): void {
+    const { length } = this.searchResultList;
+    this.selectedResultIndex = length ? (index + length) % length : -1;
+    this.scrollToSelectedResult();
+  }
+
+  @action scrollToSelectedResult(): void {
+    if (!this.selectedResult) return;
+    const [sheet, row, column] = this.selectedResult.path;
+    if (sheet !== sheetsStore.activeSheetIndex) sheetsStore.setActiveSheetByIndex(sheet);
+    scrollStore.updateScroll([row, column]);
+  }
+
+  /** Replaces the selected match and goes on to the next. */
+  @action replace(): void {
+    this.#finishSearching();
+    const at = Math.max(this.selectedResultIndex, 0);
+    const match = this.searchResultList[at];
+    if (!match) return;
+    const next = this.searchResultList[at + 1];
+    if (!this.#replaceIn([match])) return;
+    this.searchResultList = this.#find();
+    this.#stayAt(next?.path);
+    this.scrollToSelectedResult();
+  }
+
+  /** One undo takes all of it back. */
+  @action replaceAll(): void {
+    this.#finishSearching();
+    if (this.searchResultList.length) this.#replaceIn(this.searchResultList);
+  }
+
+  #replaceIn(matches: readonly SearchMatch[]): boolean {
+    const { searchText: text, replaceText: value, isCaseSensitive } = this;
+    const outcome = commandManager.change({ actionName: "replace" }, (context) =>
+      replaceInCells(context, matches, { text, value, isCaseSensitive }),
+    );
+    if (!outcome?.ok) return false;
+    const { payload } = outcome;
+    if (matches.length > 1 || !payload.countUpdate) showReplaceResult(payload, this.searchArea === "file");
+    return payload.countUpdate > 0;
+  }
+
+  @computed get #matchesOnSheet(): RangeIndex<SearchMatch> {
+    const sheet = sheetsStore.activeSheetIndex;
+    const matches = this.searchResultList.filter(({ path }) => path[0] === sheet);
+    return new RangeIndex(matches.map((match) => [rangeOf(match.path), match]));
+  }
+
+  #task(): Task<SearchMatch[]> {
+    const { searchText: text, isCaseSensitive } = this;
+    return searchCells(commandManager.model, { text, isCaseSensitive, paths: this.#paths() }, getLocale());
+  }
+
+  #find(): SearchMatch[] {
+    return runToEnd(this.#task());
+  }
+
+  /** Sheets that aren't shown are left out. */
+  #paths(): RangePath[] {
+    const { searchArea, searchRange } = this;
+    if (searchArea === "range") return searchRange ? [searchRange] : [];
+    const sheets = searchArea === "sheet" ? [sheetsStore.activeSheetIndex] : [...sheetsStore.sheets.keys()];
+    return sheets.filter((sheet) => sheetsStore.canShow(sheet)).map((sheet) => [sheet, ...WHOLE_SHEET]);
+  }
+
+  async #search(scenario: SearchScenario): Promise<void> {
+    this.#searchInPause.cancel();
+    const run = ++this.#run;
+    if (!searchBarStore.isOpen) this.#leave();
+    if (!this.searchText || !searchBarStore.isOpen) {
+      this.completeSearch([]);
+      return;
+    }
+    this.#begin(scenario);
+    const isStale = () => run !== this.#run;
+    const found = await runInSlices(untilStale(this.#task(), isStale));
+    if (found && !isStale()) this.completeSearch(found);
+  }
+
+  @action #begin(scenario: SearchScenario): void {
+    this.searchScenario = scenario;
+  }
+
+  @action completeSearch(results: readonly SearchMatch[]): void {
+    const [scenario, selected] = [this.searchScenario, this.selectedResult];
+    this.searchResultList = results;
+    this.searchScenario = undefined;
+    this.#isOutdated = false;
+    if (scenario === SearchScenario.Manual) this.setResultingSearchNearActiveCell("next");
+    else this.#stayAt(selected?.path);
+  }
+
+  /** The match that is at a place now, or the first behind it. */
+  #stayAt(path: RangePath | undefined): void {
+    const list = this.searchResultList;
+    const before = path ? countLeading(list, (match) => comparePaths(match.path, path) < 0) : 0;
+    this.selectedResultIndex = list.length ? before % list.length : -1;
+  }
+
+  /** For what needs all results, and can't wait for the slices. */
+  #finishSearching(): void {
+    if (!this.isSearchInFlight && !this.#isOutdated) return;
+    this.#searchInPause.cancel();
+    this.#run++;
+    this.completeSearch(this.#find());
+  }
+
+  /** Whoever closes the bar goes on at the match. */
+  #leave(): void {
+    const { path } = this.selectedResult ?? {};
+    if (path?.[0] === sheetsStore.activeSheetIndex) selectionStore.selectCell([path[1], path[2]]);
+  }
+}
+
+export const findReplaceStore = service(FindReplaceStore);
+
+function* untilStale<T>(task: Task<T>, isStale: () => boolean): Task<T | undefined> {
+  for (let step = task.next(); ; step = task.next()) {
+    if (step.done) return step.value;
+    if (isStale()) return undefined;
+    yield;
+  }
+}
+
+function keyOf([, row, column]: RangePath): number {
+  return row * MAX_COLUMNS + column;
+}
+
+function comparePaths(a: RangePath, b: RangePath): number {
+  return a[0] - b[0] || keyOf(a) - keyOf(b);
+}

@@ -1,0 +1,88 @@
+import { SearchForm, Select, TextField } from "@zorvy/design-system";
+import { appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
+import { limitRangeToGrid, toA1Text } from "@zorvy/ranges";
+import { observer } from "@zorvy/signals/react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { findRange } from "../selection/goToRange.ts";
+import { type SearchArea, findReplaceStore as store } from "./FindReplaceStore.ts";
+import { t } from "./messages.ts";
+
+/** It is there, empty, before anybody asks for it: what is typed right after its key must not go into a cell. */
+export const SearchBar = observer(() => {
+  const { opening } = searchBarStore;
+  return opening && <OpenBar opening={opening} />;
+});
+
+const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean } }) => {
+  const field = useRef<HTMLInputElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each opening begins anew.
+  useLayoutEffect(() => {
+    field.current!.focus();
+    field.current!.select();
+  }, [opening]);
+
+  const replacing = {
+    text: store.replaceText,
+    onChange: (text: string) => (store.replaceText = text),
+    onReplace: () => store.replace(),
+    onReplaceAll() {
+      store.replaceAll();
+      // There the key for undo takes it back.
+      documentFocus.focus();
+    },
+  };
+  return (
+    <SearchForm
+      ref={field}
+      text={store.searchText}
+      isCaseSensitive={store.isCaseSensitive}
+      count={store.searchResultList.length}
+      index={store.selectedResultIndex}
+      isSearching={store.isSearchInFlight}
+      replacing={opening.hasReplace && !appStore.isReadonly ? replacing : undefined}
+      onChange={(text, isCaseSensitive) => {
+        store.searchText = text;
+        store.isCaseSensitive = isCaseSensitive;
+      }}
+      onGo={(direction) => store.go(direction)}
+      onShowReplace={appStore.isReadonly ? undefined : (hasReplace) => searchBarStore.open({ hasReplace })}
+      onClose={() => searchBarStore.close()}
+    >
+      <Select<SearchArea>
+        label={t("select_search_area_label")}
+        isLabelHidden
+        testId="select-search-area-dropdown-menu"
+        width={160}
+        popupWidth={280}
+        items={(["sheet", "range", "file"] as const).map((itemKey) => ({ itemKey, label: t(itemKey) }))}
+        selectedKey={store.searchArea}
+        onChange={(area) => (store.searchArea = area)}
+      />
+      {store.searchArea === "range" && <RangeField />}
+    </SearchForm>
+  );
+});
+
+/** Begins with what is selected. */
+function RangeField() {
+  const [text, setText] = useState(() => toA1Text(limitRangeToGrid(selectionStore.selection)));
+  const range = findRange(text);
+  const key = `${range}`;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The key stands for the range.
+  useLayoutEffect(() => {
+    store.searchRange = range;
+  }, [key]);
+  return (
+    <TextField
+      label={t("area_input_label")}
+      isLabelHidden
+      testId="search-range"
+      width={120}
+      aria-invalid={!range}
+      title={range ? undefined : t("no_range")}
+      value={text}
+      onChange={setText}
+    />
+  );
+}

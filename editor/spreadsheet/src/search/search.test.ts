@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore, searchBarStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { findReplaceStore as store } from "./FindReplaceStore.ts";
+
+const sheet = (cells: Record<string, string>, after = "") => {
+  const rows = Object.entries(cells).map(([cell, text]) => {
+    const content = text.startsWith("=") ? `<f>1</f><v>${text.slice(1)}</v>` : `<is><t>${text}</t></is>`;
+    return `<row r="${cell.slice(1)}"><c r="${cell}" t="${text.startsWith("=") ? "str" : "inlineStr"}">${content}</c></row>`;
+  });
+  return `<sheetData>${rows.join("")}</sheetData>${after}`;
+};
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  const sheets = {
+    A: sheet({ B2: "tea", D5: "Tea", A7: "cup" }),
+    B: sheet({ C3: "teapot" }, `<mergeCells><mergeCell ref="C3:D4"/></mergeCells>`),
+  };
+  commandManager.load(await openWorkbook({ sheets }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  searchBarStore.open();
+});
+afterEach(() => service.destroy());
+
+async function search(text: string, activeCell: string): Promise<void> {
+  const [row, column] = fromA1Text(activeCell)!;
+  selectionStore.updateSelection([row, column, row, column], { activeCell: [row, column] });
+  store.searchText = text;
+  await vi.waitFor(() => expect(store.isSearchInFlight).toBe(false));
+}
+const selected = () => {
+  const [index, ...range] = store.selectedResult?.path ?? [-1, 0, 0, 0, 0];
+  return `${index} ${toA1Text(range)}`;
+};
+
+it.each([
+  ["C3", "0 D5"],
+  ["D5", "0 B2"],
+])("begins with the match behind the active cell %s, and goes round", async (active, first) => {
+  await search("tea", active);
+  expect(selected()).toBe(first);
+  store.go("next");
+  store.go("next");
+  expect(selected()).toBe(first);
+  searchBarStore.close();
+  await vi.waitFor(() => expect(`0 ${toA1Text(selectionStore.selection)}`).toBe(first));
+});
+
+it("shows the sheet of a match, which is as wide as its merged cell", async () => {
+  store.searchArea = "file";
+  await search("teapot", "A1");
+  expect([sheetsStore.activeSheetIndex, selected()]).toEqual([1, "1 C3:D4"]);
+});
+
+it("replaces on all sheets in one step, or one match after another", async () => {
+  store.searchArea = "file";
+  await search("tea", "A1");
+  store.replaceText = "steam";
+  store.replace();
+  expect([store.searchResultList.length, selected()]).toEqual([3, "0 D5"]);
+  commandManager.undo();
+  const { model } = commandManager;
+  store.replaceAll();
+  expect(store.searchResultList).toHaveLength(3);
+  expect(toastStore.toasts.map(({ feedback }) => feedback)).toEqual(["info"]);
+  commandManager.undo();
+  expect(commandManager.model.worksheet.map((sheet) => sheet!.sheetData.toJSON())).toEqual(
+    model.worksheet.map((sheet) => sheet!.sheetData.toJSON()),
+  );
+});
+
+it("says why it replaces nothing", async () => {
+  commandManager.load(
+    await openWorkbook({
+      sheets: { A: sheet({ A1: "=tea" }), B: sheet({ A1: "tea" }, `<sheetProtection sheet="1"/>`) },
+    }),
+  );
+  store.searchArea = "file";
+  await search("tea", "A1");
+  const { model } = commandManager;
+  store.replaceAll();
+  expect(commandManager.model).toBe(model);
+  expect(toastStore.toasts.at(-1)!.children).toContain("защищённом");
+});

@@ -1,0 +1,32 @@
+import { toastStore } from "@zorvy/design-system/core";
+import type { ReplaceOutcome } from "@zorvy/sheet-operations";
+import { t } from "./messages.ts";
+
+const TOAST = { id: "toast-find-and-replace", hasClose: true, timeout: 3000 } as const;
+
+const failures = {
+  formula: "error_formula_message",
+  protected: "error_protected_sheet_message",
+  mixed: "error_mixed_message",
+} as const;
+
+/** Says how many cells have changed, or why none has. */
+export function showReplaceResult(
+  { countUpdate: count, sheetsUpdate, skipped }: ReplaceOutcome,
+  isOfFile: boolean,
+): void {
+  if (!count) {
+    const title = skipped === "protected" ? undefined : t("error_title");
+    toastStore.create({
+      ...TOAST,
+      feedback: "danger",
+      title,
+      children: t(skipped ? failures[skipped] : "error_message"),
+    });
+  } else if (!toastStore.has(TOAST.id)) {
+    const message = isOfFile
+      ? t("success_message_all_sheet", { count, sheetsCount: sheetsUpdate })
+      : t("success_message_sheet", { count });
+    toastStore.create({ ...TOAST, feedback: "info", title: t("success_title"), children: message });
+  }
+}

@@ -1,0 +1,119 @@
+import { separatorsOf } from "@zorvy/formulas";
+import { type CellPath, rangeOf } from "@zorvy/ranges";
+import { foldText, ok, type Result } from "@zorvy/utils";
+import { CellKind, type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
+import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { hasLockedCell } from "../sheets/requireUnlocked.ts";
+import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
+import { getCellEditText } from "../typing/getCellEditText.ts";
+import { readTypedText } from "../typing/readTypedText.ts";
+import { typedTextOptions } from "../typing/typedTextOptions.ts";
+import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
+import type { SearchMatch, SearchQuery } from "./searchCells.ts";
+
+export interface Replacement extends Pick<SearchQuery, "text" | "isCaseSensitive"> {
+  /** What comes in its place. */
+  readonly value: string;
+}
+
+export interface ReplaceOutcome {
+  /** How many cells have changed, and on how many sheets. */
+  readonly countUpdate: number;
+  readonly sheetsUpdate: number;
+  /** What has kept others from it: that a formula gives their text, or that their sheet locks them. */
+  readonly skipped?: "formula" | "protected" | "mixed";
+}
+
+/**
+ * Replaces a text in the cells that a search has found. It changes what they give for editing and not what they show, so no
+ * number loses the digits that its format hides. Texts keep the fonts of their parts.
+ */
+export function replaceInCells(
+  context: InstructionContext,
+  matches: readonly SearchMatch[],
+  replacement: Replacement,
+): Result<ReplaceOutcome, ValueRefusal> {
+  const entries: CellEntry[] = [];
+  const reasons = new Set<"formula" | "protected">();
+  for (const { path, isFormula } of matches) {
+    const [sheet, row, col] = path;
+    const cell: CellPath = [sheet, row, col];
+    if (isFormula) reasons.add("formula");
+    else if (hasLockedCell(context.model, [sheet, ...rangeOf(cell)])) reasons.add("protected");
+    else {
+      const entry = entryFor(context, cell, replacement);
+      if (entry) entries.push(entry);
+    }
+  }
+  const written = entries.length ? setCellValues(context, entries) : ok();
+  if (!written.ok) return written;
+  const [reason] = reasons;
+  return ok({
+    countUpdate: entries.length,
+    sheetsUpdate: new Set(entries.map(({ path }) => path[0])).size,
+    skipped: reasons.size > 1 ? "mixed" : reason,
+  });
+}
+
+function entryFor(context: InstructionContext, path: CellPath, replacement: Replacement): CellEntry | undefined {
+  const { model, host } = context;
+  const [sheet, row, col] = path;
+  const worksheet = model.worksheet[sheet]!;
+  const cells = worksheet.sheetData;
+  const kind = cells.kindAt(row, col);
+  const style = styleAt(worksheet, row, col);
+  const { formatCode } = cellFormatAt(model, path);
+  const read = (text: string) => readTypedText(text, formatCode, typedTextOptions(context));
+
+  if (kind === CellKind.SharedString || kind === CellKind.InlineString) {
+    const item = kind === CellKind.SharedString ? model.sst.si.at(cells.numberAt(row, col)) : cells.cell(row, col)!.is;
+    const text = textOfRichText(item);
+    const places = placesIn(text, replacement);
+    if (!places.length) return undefined;
+    const letters = replaceLetters(text, places, replacement);
+    const next = letters.join("");
+    if (next && typeof item === "object" && item.r.length) return { path, value: replaceInRuns(item, letters), style };
+    // A text becomes a number only if that is written in just this way: a code must keep its zeros.
+    const { value = next, formatCode: newFormat } = /^[-\d]/.test(next) ? read(next) : {};
+    const isNumber = typeof value === "number" && !newFormat && toText(value, host.locale) === next;
+    return { path, value: isNumber ? value : next, style };
+  }
+  const text = getCellEditText(model, path, host.locale);
+  const places = placesIn(text, replacement);
+  if (!places.length) return undefined;
+  const { value, formatCode: newFormat } = read(replaceLetters(text, places, replacement).join(""));
+  return { path, value, style: newFormat ? applyNumberFormatCode(context, style, newFormat) : style };
+}
+
+function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement): number[] {
+  const [within, part] = [foldText(text, !isCaseSensitive), foldText(sought, !isCaseSensitive)];
+  const places: number[] = [];
+  for (let at = within.indexOf(part); at >= 0; at = within.indexOf(part, at + part.length)) places.push(at);
+  return places;
+}
+
+/** The letters of a text, of which the first of each place has become what is put in, and the others nothing. */
+function replaceLetters(text: string, places: readonly number[], { text: sought, value }: Replacement): string[] {
+  const letters = text.split("");
+  for (const place of places) {
+    letters.fill("", place, place + sought.length);
+    letters[place] = value;
+  }
+  return letters;
+}
+
+/** What is put in gets the font of the first letter that goes. */
+function replaceInRuns({ r: runs }: RichTextNode, letters: readonly string[]): NodeRecord<RichTextNode> {
+  let end = 0;
+  const r = runs.map(({ rPr, t }) => {
+    const start = end;
+    end += t.v_.length;
+    return { rPr, t: { v_: letters.slice(start, end).join("") } };
+  });
+  return { r: r.filter(({ t }) => t.v_) } as NodeRecord<RichTextNode>;
+}
+
+function toText(value: number, locale: string): string {
+  return `${value}`.replace(".", separatorsOf(locale).decimal);
+}

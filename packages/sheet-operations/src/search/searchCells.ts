@@ -1,0 +1,105 @@
+import { formatKindOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
+import { type CellPath, limitRangeToGrid, type Range, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
+import { foldText, type Task } from "@zorvy/utils";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { unfilteredRows } from "../filters/filteredRows.ts";
+import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
+import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
+import { getCellEditText } from "../typing/getCellEditText.ts";
+import { arraysIn } from "../values/arraysIn.ts";
+import { displayedTextAt, localFormatCode } from "../values/displayedTextAt.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
+
+export interface SearchQuery {
+  readonly text: string;
+  readonly isCaseSensitive: boolean;
+  /** The ranges that are searched, one after the other. */
+  readonly paths: readonly RangePath[];
+}
+
+/** A cell that has what is sought. */
+export interface SearchMatch {
+  /** The cell, or the merged range that it is the first of. */
+  readonly path: RangePath;
+  /** Its text is what a formula gave, and can't be replaced. */
+  readonly isFormula: boolean;
+}
+
+/** So many rows are searched between two pauses. */
+const SLICE = 1000;
+
+/**
+ * Finds a text in what cells show and in what they give for editing, row by row. Rows that a filter hides are left out, as all
+ * changes leave them.
+ */
+export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale: string): Task<SearchMatch[]> {
+  const matches: SearchMatch[] = [];
+  if (!query.text) return matches;
+  const hasText = textFinder(model, query, locale);
+  for (const path of query.paths) {
+    const [sheet] = path;
+    const worksheet = model.worksheet[sheet];
+    const used = worksheet?.sheetData.usedArea;
+    if (!used) continue;
+    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+    const merges = mergeIndexOf(worksheet);
+    const arrays = new RangeIndex(arraysIn(model, path).map(({ range }) => [range, range]));
+    const visit = (row: number, col: number) => {
+      if (!hasText(sheet, row, col)) return;
+      const range: Range = merges.at(row, col)?.range ?? [row, col, row, col];
+      // What a merged range covers isn't seen.
+      if (range[0] !== row || range[1] !== col) return;
+      const isFormula = !!worksheet.sheetData.formulaAt(row, col) || !!arrays.at(row, col);
+      matches.push({ path: [sheet, ...range], isFormula });
+    };
+    for (const [first, last] of unfilteredRows(worksheet, [top, Math.min(bottom, used[2])])) {
+      for (let row = first; row <= last; row += SLICE) {
+        worksheet.sheetData.walk([row, left, Math.min(row + SLICE - 1, last), right], visit);
+        yield;
+      }
+    }
+  }
+  return matches;
+}
+
+type Finder = (sheet: number, row: number, col: number) => boolean;
+
+/** Texts are shared by cells, and each is looked at once. */
+function textFinder(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQuery, locale: string): Finder {
+  const sought = foldText(text, !isCaseSensitive);
+  const has = (shown: string) => foldText(shown, !isCaseSensitive).includes(sought);
+  const shared = new Map<number, boolean>();
+  const numbers = new Map<number, (value: number) => string | undefined>();
+  const { decimal } = separatorsOf(locale);
+  const date1904 = model.workbook.workbookPr?.date1904 ?? false;
+
+  /** How a style shows numbers. Nothing for dates and times, which are edited in another form. */
+  const formatterOf = (style: number) => {
+    const format = cellFormatOf(model.styleSheet, style);
+    const formatter = numberFormatterOf(localFormatCode(format, locale), { locale, date1904 });
+    const isMoment = ["date", "time"].includes(formatKindOf(format.formatCode));
+    return (value: number) => (isMoment ? undefined : formatter(value).value);
+  };
+
+  return (sheet, row, col) => {
+    const worksheet = model.worksheet[sheet]!;
+    const cells = worksheet.sheetData;
+    const cell: CellPath = [sheet, row, col];
+    const kind = cells.kindAt(row, col);
+    if (kind === CellKind.Blank) return false;
+    if (kind === CellKind.SharedString) {
+      const index = cells.numberAt(row, col);
+      if (!shared.has(index)) shared.set(index, has(storedTextAt(model, cell)));
+      return shared.get(index)!;
+    }
+    if (kind !== CellKind.Number) return has(displayedTextAt(model, cell, locale));
+    const style = styleAt(worksheet, row, col);
+    if (!numbers.has(style)) numbers.set(style, formatterOf(style));
+    const value = cells.numberAt(row, col);
+    const shown = numbers.get(style)!(value);
+    return shown === undefined
+      ? has(displayedTextAt(model, cell, locale)) ||
+          (!cells.formulaAt(row, col) && has(getCellEditText(model, cell, locale)))
+      : has(shown) || has(`${value}`.replace(".", decimal));
+  };
+}
