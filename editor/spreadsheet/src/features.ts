@@ -12,6 +12,7 @@ import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
 import { cellsFeature } from "./cells/cellsFeature.ts";
+import { chartsFeature } from "./charts/chartsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { commentsFeature } from "./comments/commentsFeature.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
@@ -50,6 +51,7 @@ export const features: readonly Feature[] = [
   cellsFeature,
   formattingFeature,
   picturesFeature,
+  chartsFeature,
   totalsFeature,
   viewFeature,
   sortingFeature,

@@ -6,14 +6,10 @@ import {
   readPictureFile,
   tellWhyNotInserted,
 } from "@zorvy/editor-shared/pictures";
-import type { Point } from "@zorvy/graphics";
 import { insertPicture, type PictureAsset } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { gridDataStore } from "../grid/GridDataStore.ts";
-import { panesStore } from "../grid/PanesStore.ts";
-import { scrollStore } from "../grid/ScrollStore.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** How far each of several pictures lies from the one before, in pixels. */
@@ -40,29 +36,12 @@ export async function insertPictures(files: readonly PictureFile[], place: "cent
   }
   const anchors = commandManager.change({ actionName: "insertPicture" }, (context) =>
     pictures.map((picture, at) => {
-      const rect = placeOf(picture, place, { x: at * STEP, y: at * STEP });
+      const rect = placeInSight(picture, place, { x: at * STEP, y: at * STEP });
       return insertPicture(context, sheetsStore.activeSheetIndex, assetOf(picture), rect);
     }),
   );
   if (anchors) drawingsStore.select(anchors.at(-1));
   return anchors !== undefined;
-}
-
-function placeOf(picture: PictureInsertion, place: "center" | "cell", shift: Point) {
-  const { cs, rs } = gridDataStore;
-  const { zoom } = scrollStore;
-  const { origin, width: paneWidth, height: paneHeight } = panesStore.panes.at(-1)!;
-  const [seenWidth, seenHeight] = [paneWidth / zoom, paneHeight / zoom];
-  const scale = Math.min(1, seenWidth / picture.width, seenHeight / picture.height);
-  const [width, height] = [Math.round(picture.width * scale), Math.round(picture.height * scale)];
-  const [row, column] = selectionStore.activeCell;
-  const corner =
-    place === "cell"
-      ? { x: cs.at(column), y: rs.at(row) }
-      : { x: origin.x + (seenWidth - width) / 2, y: origin.y + (seenHeight - height) / 2 };
-  const [x, y] = [corner.x + shift.x, corner.y + shift.y];
-  const [colIndex, rowIndex] = [cs.indexAt(x), rs.indexAt(y)];
-  return { colIndex, colOffset: x - cs.at(colIndex), rowIndex, rowOffset: y - rs.at(rowIndex), width, height };
 }
 
 function assetOf({ asset }: PictureInsertion): PictureAsset {

@@ -1,5 +1,6 @@
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { hasData } from "../sorting/findSortArea.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
 /** The cells that one series of a chart reads. */
@@ -43,6 +44,7 @@ interface SplitRange {
   readonly isVertical: boolean;
   /** It has nothing but labels. */
   readonly isText: boolean;
+  readonly isEmpty: boolean;
 }
 
 function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
@@ -71,13 +73,14 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
     labelsColumn: hasColumn ? [sheet, firstRow, left, bottom, left] : undefined,
     isVertical: bottom - firstRow >= right - firstCol,
     isText: holdsLabels([firstRow, firstCol, bottom, right]),
+    isEmpty: !hasData(cells, [top, left, bottom, right]),
   };
 }
 
 /** Among several ranges, one of labels alone is no series: it names the categories of the others. */
 function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRanges[] {
-  const { dataPath, labelsRow, labelsColumn, isVertical, isText } = split;
-  if (isText && isOneOfSeveral) return [];
+  const { dataPath, labelsRow, labelsColumn, isVertical, isText, isEmpty } = split;
+  if (isEmpty || (isText && isOneOfSeveral)) return [];
   const [start, end] = isVertical ? [2, 4] : [1, 3];
   const lineOf = (path: RangePath, line: number) => path.with(start, line).with(end, line) as unknown as RangePath;
   const names = isVertical ? labelsRow : labelsColumn;

@@ -74,6 +74,18 @@ export const icons = {
   sortAscending: lucide.ArrowDownAZ,
   sortDescending: lucide.ArrowDownZA,
 
+  // Charts.
+  chart: lucide.ChartColumn,
+  chartArea: lucide.ChartArea,
+  chartBar: lucide.ChartBar,
+  chartBarStacked: lucide.ChartBarStacked,
+  chartColumnStacked: lucide.ChartColumnStacked,
+  chartCombined: lucide.ChartNoAxesCombined,
+  chartDoughnut: lucide.Donut,
+  chartLine: lucide.ChartLine,
+  chartPie: lucide.ChartPie,
+  chartScatter: lucide.ChartScatter,
+
   // The view.
   fitWidth: lucide.MoveHorizontal,
   leftPane: lucide.PanelLeft,

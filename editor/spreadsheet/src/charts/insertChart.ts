@@ -1,0 +1,31 @@
+import type { RangePath } from "@zorvy/ranges";
+import { type ChartType, createChart, growToData } from "@zorvy/sheet-operations";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { placeInSight } from "../drawings/placeInSight.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectedPaths } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+const SIZE = { width: 480, height: 290 };
+
+/** Lays a chart of the selected cells over the active sheet, and selects it. For a single cell it takes all data around that. */
+export function insertChart(type: ChartType): boolean {
+  if (drawingsStore.isLocked) {
+    commandManager.emitter.emit("refusal", "locked-cells");
+    return false;
+  }
+  const activeSheetIndex = sheetsStore.activeSheetIndex;
+  const answer = commandManager.change({ actionName: "InsertChart" }, (context) =>
+    createChart(context, { paths: dataPaths(), activeSheetIndex, rect: placeInSight(SIZE, "center"), type }),
+  );
+  if (!answer?.ok) return false;
+  drawingsStore.select(answer.payload);
+  return true;
+}
+
+function dataPaths(): readonly RangePath[] {
+  const { isOneCellSelected, activeCell } = selectionStore;
+  if (!isOneCellSelected) return selectedPaths();
+  return [[sheetsStore.activeSheetIndex, ...growToData(sheetsStore.worksheet!, activeCell)]];
+}

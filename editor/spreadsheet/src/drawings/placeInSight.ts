@@ -1,0 +1,28 @@
+import type { Point } from "@zorvy/graphics";
+import type { DrawingRect } from "@zorvy/sheet-operations";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+
+/** Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made smaller. */
+export function placeInSight(
+  size: { readonly width: number; readonly height: number },
+  place: "center" | "cell",
+  shift: Point = { x: 0, y: 0 },
+): DrawingRect {
+  const { cs, rs } = gridDataStore;
+  const { zoom } = scrollStore;
+  const { origin, width: paneWidth, height: paneHeight } = panesStore.panes.at(-1)!;
+  const [seenWidth, seenHeight] = [paneWidth / zoom, paneHeight / zoom];
+  const scale = Math.min(1, seenWidth / size.width, seenHeight / size.height);
+  const [width, height] = [Math.round(size.width * scale), Math.round(size.height * scale)];
+  const [row, column] = selectionStore.activeCell;
+  const corner =
+    place === "cell"
+      ? { x: cs.at(column), y: rs.at(row) }
+      : { x: origin.x + (seenWidth - width) / 2, y: origin.y + (seenHeight - height) / 2 };
+  const [x, y] = [corner.x + shift.x, corner.y + shift.y];
+  const [colIndex, rowIndex] = [cs.indexAt(x), rs.indexAt(y)];
+  return { colIndex, colOffset: x - cs.at(colIndex), rowIndex, rowOffset: y - rs.at(rowIndex), width, height };
+}
