@@ -64,13 +64,15 @@ async function measure() {
     await mouse("mouseReleased", bar.y + bar.height);
   });
   const memory = (await pageMegabytes(window)) - before;
-  const sheetChange = await window.evaluate<number>(`(async () => {
-    const start = performance.now();
-    document.querySelector("[role=tab][aria-selected=false]").dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
-    await new Promise(requestAnimationFrame);
-    await new Promise((resolve) => setTimeout(resolve));
-    return performance.now() - start;
-  })()`);
+  // From the key to the frame after the one that paints.
+  await window.evaluate(`{
+    globalThis.changed_ = new Promise((resolve) => addEventListener("keydown", ({ timeStamp }) => {
+      requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)));
+    }, { once: true, capture: true }));
+  }`);
+  await window.press("Mod+PageDown");
+  const sheetChange = await window.evaluate<number>("changed_");
+  if ((await window.sheetNames())[0]!.startsWith("[")) throw new Error("The sheet hasn't changed");
   await window.close();
   return {
     wheel: middleOf(byWheel),
