@@ -55,8 +55,7 @@ export class PrintSnapshotService implements Printable {
 
   @action async loadFonts(): Promise<void> {
     this.isLoading = true;
-    await loadWorkbookFonts(commandManager.model);
-    runInAction(() => (this.isLoading = false));
+    await loadWorkbookFonts(commandManager.model).finally(() => runInAction(() => (this.isLoading = false)));
   }
 
   @action change(changes: Partial<PrintParameters>): void {
@@ -69,7 +68,8 @@ export class PrintSnapshotService implements Printable {
 
   /** Answers whether the workbook has the sheets of those pages. If not, nothing has changed. */
   @action restoreLayout({ params, pages }: PrintLayout): boolean {
-    if (pages.some(({ path: [sheet] }) => !commandManager.model.worksheet[sheet])) return false;
+    // A blank page needs none: the workbook may have only charts.
+    if (pages.some(({ path: [sheet], box }) => box.width > 0 && !commandManager.model.worksheet[sheet])) return false;
     this.params = params;
     this.#restoredPages = pages;
     return true;
