@@ -1,11 +1,14 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { system } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { beforeAll, describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
+const card = `[data-testid="hover-card"]`;
+const editor = `[data-testid="link-editor"]`;
 const popup = `[data-testid="comment-popup"]`;
 
 describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
@@ -33,5 +36,36 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.waitFor(`document.querySelector('${popup}')?.innerText.includes("Готово")`);
     await window.press("Escape");
     await expect.poll(() => window.textOf(popup)).toBe(undefined);
+  });
+
+  test("a link is made by keys, and its card opens, changes and removes it", async () => {
+    const opened = vi.spyOn(system, "openExternal").mockResolvedValue();
+    onTestFinished(() => opened.mockRestore());
+    await window.press("Mod+Home", "ArrowDown", "ArrowDown");
+    await Promise.all([window.press("Mod+KeyK"), window.type("example.com\n")]);
+    await expect.poll(async () => window.textOf(".zrv-formula-input")).toBe("https://example.com");
+    await window.press("ArrowDown");
+    await window.hover({ x: 60, y: 170 });
+    await window.find(card);
+    await window.click(`${card} [data-action="linkOpen"]`);
+    await expect.poll(() => opened.mock.calls).toEqual([["https://example.com/"]]);
+    const hoverLink = async () => {
+      await window.hover({ x: 60, y: 220 });
+      await window.hover({ x: 60, y: 170 });
+    };
+    await hoverLink();
+    await window.click(`${card} [data-action="linkEdit"]`);
+    await window.find(editor);
+    await window.press("Mod+KeyA");
+    await window.type("C7\n");
+    await expect.poll(async () => window.textOf(".zrv-formula-input")).toBe("C7");
+    await hoverLink();
+    await window.click(`${card} [data-action="linkOpen"]`);
+    await expect.poll(() => window.evaluate(`document.querySelector(".zrv-name-box").value`)).toBe("C7");
+    await hoverLink();
+    await window.click(`${card} [data-action="linkRemove"]`);
+    await hoverLink();
+    await window.hover({ x: 60, y: 136 });
+    await window.waitFor(`document.querySelector('${card}')?.innerText.includes("Готово")`);
   });
 });

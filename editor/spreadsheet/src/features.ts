@@ -20,6 +20,8 @@ import { refusalNotice } from "./editing/refusals.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
+import { hoverCardFeature } from "./hoverCard/hoverCardFeature.ts";
+import { linksFeature } from "./links/linksFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 import { sheetSearch } from "./search/sheetSearch.ts";
@@ -58,6 +60,8 @@ export const features: readonly Feature[] = [
   filtersFeature,
   commentsFeature,
   sheetSearch,
+  linksFeature,
+  hoverCardFeature,
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

@@ -1,5 +1,6 @@
 import { LinkEditor, type LinkValue, type MenuItem, modalStore } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
+import { readAddress } from "@zorvy/editor-shared/links";
 import { TextIdentity } from "@zorvy/zizove";
 import { useState } from "react";
 import { contentOfField } from "../fields/fieldsAround.ts";
@@ -7,7 +8,6 @@ import { documentOutline } from "../outline/DocumentOutline.ts";
 import { outlineRows } from "../outline/outlineRows.tsx";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { paragraphOf } from "../selection/places.ts";
-import { readAddress } from "./addresses.ts";
 import { addressOf, placeOf } from "./followLink.ts";
 import { applyLink, selectedTarget } from "./linkActions.ts";
 import { selectedHyperlink, textOfLink } from "./linksAt.ts";

@@ -1,5 +1,6 @@
-import { Popover, Toolbar, ToolbarDivider } from "@zorvy/design-system";
-import { ActionButton } from "@zorvy/editor-shared/controls";
+import { Popover } from "@zorvy/design-system";
+import { LinkBar } from "@zorvy/editor-shared/controls";
+import { linkText } from "@zorvy/editor-shared/links";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
@@ -13,7 +14,6 @@ import { addressOf, placeOf } from "./followLink.ts";
 import { linkCopy, linkEdit, linkOpen, linkRemove, selectedTarget } from "./linkActions.ts";
 import { selectedHyperlink } from "./linksAt.ts";
 import { t } from "./messages.ts";
-import "./LinkPopup.css";
 
 /** Says under the link at the caret where that leads, and offers what can be done with it. The user types on meanwhile. */
 export const LinkPopup = observer(() => {
@@ -36,21 +36,17 @@ export const LinkPopup = observer(() => {
           anchor={anchor}
           scope={anchor}
           boundary={viewport.element}
-          label={t("link")}
+          label={linkText("link")}
           takesFocus={false}
           closeOnInteractOutside={false}
           className="zrv-link-popup"
           testId="link-popup"
         >
-          <Toolbar label={t("link")}>
-            <ActionButton action={linkOpen} place="Popup">
-              <span className="tessel-line">{address ?? (place ? place.text || t("place") : t("no_place"))}</span>
-            </ActionButton>
-            <ToolbarDivider />
-            {address && <ActionButton action={linkCopy} place="Popup" />}
-            <ActionButton action={linkEdit} place="Popup" />
-            <ActionButton action={linkRemove} place="Popup" />
-          </Toolbar>
+          <LinkBar
+            title={address ?? (place ? place.text || t("place") : t("no_place"))}
+            open={linkOpen}
+            actions={address ? [linkCopy, linkEdit, linkRemove] : [linkEdit, linkRemove]}
+          />
         </Popover>
       )}
     </OnPage>

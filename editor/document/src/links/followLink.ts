@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
+import { openAddress } from "@zorvy/editor-shared/links";
 import { fileStore } from "../FileStore.ts";
 import { getNavigationTarget, goTo, type NavigationTarget } from "../outline/navigation.ts";
-import { isOpenable } from "./addresses.ts";
 import type { LinkTarget } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
@@ -9,14 +9,9 @@ import { t } from "./messages.ts";
 export function followLink(target: LinkTarget): void {
   const address = addressOf(target);
   const place = address ? undefined : placeOf(target);
-  if (address && isOpenable(address)) window.open(address, "_blank", "noreferrer");
+  if (address) openAddress(address);
   else if (place) goTo(place.cursor);
-  else
-    toastStore.create({
-      id: "link-not-followed",
-      feedback: "warning",
-      title: t(address ? "not_openable" : "place_is_gone"),
-    });
+  else toastStore.create({ id: "link-not-followed", feedback: "warning", title: t("place_is_gone") });
 }
 
 /** Nothing for a link within the document. */

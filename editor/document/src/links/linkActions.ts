@@ -1,10 +1,9 @@
-import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { copyAddress, linkText } from "@zorvy/editor-shared/links";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { addressOf, followLink } from "./followLink.ts";
 import { editLink, insertLink, type LinkRequest, removeLink, selectLinkText } from "./linkCommands.ts";
 import { type LinkTarget, ownTargetOf, selectedHyperlink } from "./linksAt.ts";
-import { t } from "./messages.ts";
 
 const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
 
@@ -23,7 +22,7 @@ function selectedAddress(): string | undefined {
 
 export const openLinkEditor: Action = {
   name: "link",
-  label: t("link"),
+  label: linkText("link"),
   icon: "link",
   keys: ["Mod+KeyK"],
   edits: true,
@@ -37,14 +36,14 @@ export const openLinkEditor: Action = {
 /** What the editor of links does in the end. */
 export const applyLink: Action<LinkRequest> = {
   name: "applyLink",
-  label: t("link"),
+  label: linkText("link"),
   edits: true,
   run: (request) => (isInLink() ? editLink(request) : insertLink(request)),
 };
 
 export const linkEdit: Action = {
   name: "linkEdit",
-  label: t("edit"),
+  label: linkText("edit"),
   icon: "edit",
   edits: true,
   isEnabled: isInLink,
@@ -53,7 +52,7 @@ export const linkEdit: Action = {
 
 export const linkOpen: Action = {
   name: "linkOpen",
-  label: t("open"),
+  label: linkText("open"),
   icon: "openLink",
   keys: ["Alt+Enter"],
   isEnabled: isInLink,
@@ -62,18 +61,15 @@ export const linkOpen: Action = {
 
 export const linkCopy: Action = {
   name: "linkCopy",
-  label: t("copy"),
+  label: linkText("copy"),
   icon: "copy",
   isEnabled: () => selectedAddress() !== undefined,
-  async run() {
-    await navigator.clipboard.writeText(selectedAddress()!);
-    toastStore.create({ id: "link-copied", feedback: "success", title: t("copied"), timeout: 2000 });
-  },
+  run: () => copyAddress(selectedAddress()!),
 };
 
 export const linkRemove: Action = {
   name: "linkRemove",
-  label: t("remove"),
+  label: linkText("remove"),
   icon: "unlink",
   edits: true,
   isEnabled: isInLink,

@@ -1,3 +1,4 @@
+import { readAddress } from "@zorvy/editor-shared/links";
 import { service } from "@zorvy/signals";
 import { Relationship, RevisionDisplayMode } from "@zorvy/zizove";
 import { describe, expect, test } from "vitest";
@@ -6,7 +7,6 @@ import { editorSelection } from "../selection/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { readAddress } from "./addresses.ts";
 import { placeOf } from "./followLink.ts";
 import { editLink, insertLink, removeLink } from "./linkCommands.ts";
 import { linkTargetAt, selectedHyperlink, textOfLink } from "./linksAt.ts";

@@ -9,15 +9,17 @@ import { useObserved } from "../frame/useObserved.ts";
 export interface ActionButtonProps extends Partial<ToolbarButtonProps> {
   action: Action<any>;
   place?: ActionPlace;
+  /** What the action is run with. */
+  options?: unknown;
 }
 
 /** The button of an action: its icon, or its label where it has none. */
-export const ActionButton = observer(({ action, place = "Toolbar", ...button }: ActionButtonProps) => (
-  <ToolbarButton {...useActionButton(action, place)} {...button} />
+export const ActionButton = observer(({ action, place = "Toolbar", options, ...button }: ActionButtonProps) => (
+  <ToolbarButton {...useActionButton(action, place, options)} {...button} />
 ));
 
 /** What makes a toolbar button of any kind that of an action. Its `observer` follows this one action alone. */
-export function useActionButton(action: Action<any>, place: ActionPlace = "Toolbar") {
+export function useActionButton(action: Action<any>, place: ActionPlace = "Toolbar", options?: unknown) {
   const { label, isDisabled, isActive } = useObserved(
     () => ({
       label: textOf(action.label),
@@ -37,7 +39,7 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     onClick() {
       // Who has walked to the toolbar by keys wants to type on.
       if (action.edits && place === "Toolbar") documentFocus.focus();
-      actionTable.run(action, place);
+      actionTable.run(action, place, options);
     },
   };
 }

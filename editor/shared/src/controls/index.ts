@@ -4,6 +4,7 @@ export { toMenuEntries } from "../actions/toMenuEntries.ts";
 export { ResolveControls } from "../comments/ResolveControls.tsx";
 export { FontFields } from "../fonts/FontFields.tsx";
 export { useObserved } from "../frame/useObserved.ts";
+export { LinkBar } from "../links/LinkBar.tsx";
 export { ActionButton, useActionButton } from "./ActionButton.tsx";
 export { AlertView } from "./AlertView.tsx";
 export { SubmenuButton } from "./SubmenuButton.tsx";

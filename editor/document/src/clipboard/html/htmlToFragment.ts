@@ -1,6 +1,6 @@
 import { cssLength, type Declarations, StyleSheets } from "@zorvy/editor-shared/css";
+import { isOpenable } from "@zorvy/editor-shared/links";
 import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
-import { isOpenable } from "../../links/addresses.ts";
 import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
 import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";

@@ -1,4 +1,5 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
+import { isOpenable } from "@zorvy/editor-shared/links";
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import {
   BookmarkEndIdentity,
@@ -15,7 +16,6 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/CommandSet.ts";
 import { essenceOf } from "../../editing/instructions/snapshots.ts";
-import { isOpenable } from "../../links/addresses.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { newPicture } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";

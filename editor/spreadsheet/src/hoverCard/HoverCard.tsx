@@ -1,0 +1,55 @@
+import { Popover } from "@zorvy/design-system";
+import { LinkBar } from "@zorvy/editor-shared/controls";
+import { toA1Text } from "@zorvy/ranges";
+import { observer } from "@zorvy/signals/react";
+import { commentPopupStore } from "../comments/CommentPopupStore.ts";
+import { ThreadCard } from "../comments/ThreadCard.tsx";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { screenRectOf } from "../grid/screenRectOf.ts";
+import { linkCopy, linkEdit, linkOpen, linkRemove } from "../links/linkActions.ts";
+import { hoverCardStore } from "./HoverCardStore.ts";
+import "./HoverCard.css";
+
+/** Hangs on the cell on which the pointer rests, and says what there is to it. */
+export const HoverCard = observer(() => {
+  const { content } = hoverCardStore;
+  if (!content) return null;
+  const { cell, link, thread } = content;
+  const openThread = () => {
+    hoverCardStore.close();
+    selectionStore.selectCell([cell[0], cell[1]]);
+    void commentPopupStore.openPopup();
+  };
+  return (
+    <Popover
+      key={`${cell}`}
+      isOpen
+      anchor={screenRectOf(cell)}
+      placement={thread ? "right-start" : "bottom-start"}
+      label={toA1Text(cell)}
+      takesFocus={false}
+      closeOnInteractOutside={false}
+      className="zrv-hover-card"
+      testId="hover-card"
+      onOpenChange={() => hoverCardStore.close()}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: It only keeps the card open, and closes it behind its buttons. */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: The keys of the buttons click too. */}
+      <div
+        onMouseEnter={() => hoverCardStore.setInCard(true)}
+        onMouseLeave={() => hoverCardStore.setInCard(false)}
+        onClick={({ target }) => (target as Element).closest("[data-action]") && hoverCardStore.close()}
+      >
+        {link && (
+          <LinkBar
+            title={link.address ?? link.link.location ?? ""}
+            open={linkOpen}
+            actions={link.address ? [linkCopy, linkEdit, linkRemove] : [linkEdit, linkRemove]}
+            options={cell}
+          />
+        )}
+        {thread && <ThreadCard thread={thread} isCurrent={false} onSelect={openThread} />}
+      </div>
+    </Popover>
+  );
+});

@@ -1,0 +1,74 @@
+import type { Range } from "@zorvy/ranges";
+import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
+import { debounce } from "@zorvy/utils";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commentPopupStore } from "../comments/CommentPopupStore.ts";
+import { type CellThread, threadAt } from "../comments/threads.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { drawingUnderPointer } from "../drawings/dragDrawing.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { type CellLink, linkAt } from "../links/cellLinks.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** How long the pointer rests on a cell before its card comes, and how long that waits for the pointer to come to it. */
+const PATIENCE_MS = 300;
+
+/** What there is to say of a cell. */
+export interface HoverCardContent {
+  readonly cell: Range;
+  readonly link?: CellLink;
+  readonly thread?: CellThread;
+}
+
+/** Follows the pointer from cell to cell, and knows what the card of the one says on which it rests. */
+export class HoverCardStore extends Initable {
+  @observable.ref accessor #cell: Range | undefined;
+  #isInCard = false;
+  readonly #follow = debounce(() => {
+    if (!this.#isInCard) runInAction(() => (this.#cell = this.#hovered));
+  }, PATIENCE_MS);
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => this.#hovered,
+      () => this.#follow(),
+    );
+    this.onDestroy(() => this.#follow.cancel());
+  }
+
+  @computed get content(): HoverCardContent | undefined {
+    const cell = this.#cell;
+    if (!cell || `${cell}` === `${commentPopupStore.cell}`) return undefined;
+    const { model } = commandManager;
+    const sheet = sheetsStore.activeSheetIndex;
+    const [link, thread] = [linkAt(model, sheet, cell), threadAt(model, sheet, cell)];
+    return link || thread ? { cell, link, thread } : undefined;
+  }
+
+  /** The card stays as long as the pointer is in it. */
+  setInCard(isInCard: boolean): void {
+    this.#isInCard = isInCard;
+    this.#follow();
+  }
+
+  /** Until the pointer comes to another cell. */
+  close(): void {
+    this.#isInCard = false;
+    this.#cell = undefined;
+  }
+
+  /** The cell under the pointer, or the merged range. */
+  @computed.struct get #hovered(): Range | undefined {
+    const { hovered } = pointerStore;
+    const { worksheet } = sheetsStore;
+    if (!hovered || !worksheet || hovered.row < 0 || hovered.column < 0) return undefined;
+    if (formulaBarStore.isEditing || drawingsStore.selectedDrawing || drawingUnderPointer()) return undefined;
+    const { row, column } = hovered;
+    return mergeIndexOf(worksheet).at(row, column)?.range ?? [row, column, row, column];
+  }
+}
+
+export const hoverCardStore = service(HoverCardStore);

@@ -1,0 +1,16 @@
+import { type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { hoverCardStore } from "./HoverCardStore.ts";
+
+/** The card of the cell on which the pointer rests. */
+export const hoverCardFeature: Feature = {
+  slots: {
+    overPages: [
+      {
+        order: 10,
+        isShown: () => !!hoverCardStore.content,
+        component: lazyComponent(() => import("./HoverCard.tsx"), "HoverCard"),
+      },
+    ],
+  },
+  services: [hoverCardStore],
+};

@@ -1,0 +1,72 @@
+import { LinkEditor, type LinkValue, type MenuItem, modalStore } from "@zorvy/design-system";
+import { readAddress } from "@zorvy/editor-shared/links";
+import { absoluteReferenceText } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import type { CellPath, RangePath } from "@zorvy/ranges";
+import { displayedTextAt, type Hyperlink, setHyperlink } from "@zorvy/sheet-operations";
+import { useState } from "react";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { findRange } from "../selection/goToRange.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { currentLink } from "./linkActions.ts";
+import { t } from "./messages.ts";
+
+/** Begins what is typed for a place of the workbook in the field for addresses. */
+const PLACE_MARK = "#";
+
+type Place = MenuItem & { readonly label: string };
+
+/** Makes the selected cells a link, or changes the one that the active cell has. */
+export function LinkDialog() {
+  const [{ value, path, present }] = useState(readLink);
+  const [places] = useState(() => listPlaces(value.placeKey));
+  const apply = ({ text = "", address, placeKey }: LinkValue) => {
+    modalStore.closeModal();
+    const isSame = address === value.address && placeKey === value.placeKey;
+    const location = address?.startsWith(PLACE_MARK) ? address.slice(PLACE_MARK.length) : placeKey;
+    const link: Hyperlink = isSame ? present! : location ? { location } : { target: address! };
+    const label = places.find(({ itemKey }) => itemKey === placeKey)?.label;
+    // An empty cell would be a link that nobody sees, and an old address would mislead.
+    const words = (text !== value.address && text) || (label ?? location ?? address?.replace(/^mailto:/, ""));
+    const isRenamed = value.text !== undefined && words !== value.text;
+    if (isSame && !isRenamed) return;
+    changeCells("SetLink", [path], (context) => setHyperlink(context, path, link, isRenamed ? words : undefined));
+  };
+  return <LinkEditor value={value} placeLabel={t("place")} places={places} readAddress={readTyped} onApply={apply} />;
+}
+
+/** An address outside the workbook, or a cell or a name in it. */
+function readTyped(typed: string): string | undefined {
+  const place = typed.trim().replace(/^#/, "");
+  return readAddress(typed) ?? (place && findRange(place) ? PLACE_MARK + place : undefined);
+}
+
+function readLink(): { value: LinkValue; path: RangePath; present?: Hyperlink } {
+  const { model } = commandManager;
+  const sheet = sheetsStore.activeSheetIndex;
+  const { activeCell, isOneCellSelected, selection } = selectionStore;
+  const found = currentLink();
+  const range = found?.range ?? (isOneCellSelected ? activeCell : selection);
+  const cell: CellPath = [sheet, activeCell[0], activeCell[1]];
+  const { t: type = "n", v, f } = model.worksheet[sheet]!.sheetData.cell(cell[1], cell[2]) ?? {};
+  // Words would take the place of a number or of a formula.
+  const isText = !f && (!v || type === "s" || type === "str" || type === "inlineStr");
+  const text = isOneCellSelected && isText ? displayedTextAt(model, cell, getLocale()) : undefined;
+  const leadsTo = found?.address ? { address: found.address } : { placeKey: found?.link.location };
+  return { value: { text, ...leadsTo }, path: [sheet, ...range], present: found?.link };
+}
+
+/** The sheets and names of the workbook, behind where the link leads now if that is none of them. */
+function listPlaces(present: string | undefined): Place[] {
+  const sheets = sheetsStore.sheets.flatMap(({ name = "" }, index): Place[] =>
+    sheetsStore.canShow(index) ? [{ itemKey: absoluteReferenceText(name, [0, 0, 0, 0]), label: name }] : [],
+  );
+  const names = commandManager.model.workbook.definedNames.definedName.flatMap(({ name = "", hidden }): Place[] =>
+    !hidden && findRange(name) ? [{ itemKey: name, label: name }] : [],
+  );
+  const places = [...sheets, ...names];
+  const isListed = !present || places.some(({ itemKey }) => itemKey === present);
+  return isListed ? places : [{ itemKey: present, label: present }, ...places];
+}

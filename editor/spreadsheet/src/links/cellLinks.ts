@@ -1,0 +1,23 @@
+import type { Range } from "@zorvy/ranges";
+import { fromSqref } from "@zorvy/ranges";
+import { type Hyperlink, linkIndexOf } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** A link with the cells that it lies on. */
+export interface CellLink {
+  readonly range: Range;
+  readonly link: Hyperlink;
+  /** Where it leads outside the workbook. */
+  readonly address?: string;
+}
+
+/** The link of a cell, or of a merged range. */
+export function linkAt(model: SpreadsheetModel, sheet: number, cell: Range): CellLink | undefined {
+  const worksheet = model.worksheet[sheet];
+  const [index] = worksheet ? linkIndexOf(worksheet).search(cell) : [];
+  if (index === undefined) return undefined;
+  const { ref, target, location = "", tooltip } = worksheet!.hyperlinks.hyperlink[index]!;
+  const [range = cell] = fromSqref(ref);
+  if (!target) return { range, link: { location, tooltip } };
+  return { range, link: { target, location, tooltip }, address: target + (location && `#${location}`) };
+}

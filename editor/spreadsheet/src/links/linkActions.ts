@@ -1,0 +1,81 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { copyAddress, linkText, openAddress } from "@zorvy/editor-shared/links";
+import type { Range } from "@zorvy/ranges";
+import { removeHyperlinksInPath } from "@zorvy/sheet-operations";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { findRange, goToRange } from "../selection/goToRange.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type CellLink, linkAt } from "./cellLinks.ts";
+import { t } from "./messages.ts";
+
+const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
+
+/** The link of a cell of the active sheet. Without one, of the active cell. */
+export function currentLink(cell: Range = selectionStore.activeCell): CellLink | undefined {
+  return linkAt(commandManager.model, sheetsStore.activeSheetIndex, cell);
+}
+
+export const openLinkEditor: Action = {
+  name: "link",
+  label: linkText("link"),
+  icon: "link",
+  keys: ["Mod+KeyK"],
+  edits: true,
+  isEnabled: () => !!sheetsStore.worksheet,
+  run() {
+    formulaBarStore.completeEdit();
+    return openDialog(dialog, {});
+  },
+};
+
+/** What can be done with a link. Each takes a cell of the active sheet, and else the active cell. */
+type LinkAction = Action<Range | undefined>;
+
+export const linkOpen: LinkAction = {
+  name: "linkOpen",
+  label: linkText("open"),
+  icon: "openLink",
+  run(cell) {
+    const { address, link } = currentLink(cell) ?? {};
+    const place = link?.location && findRange(link.location);
+    if (address) openAddress(address);
+    else if (place) goToRange(place);
+    else toastStore.create({ id: "link-not-followed", feedback: "warning", title: t("place_is_gone") });
+  },
+};
+
+export const linkCopy: LinkAction = {
+  name: "linkCopy",
+  label: linkText("copy"),
+  icon: "copy",
+  run: (cell) => copyAddress(currentLink(cell)?.address ?? ""),
+};
+
+export const linkEdit: LinkAction = {
+  name: "linkEdit",
+  label: linkText("edit"),
+  icon: "edit",
+  edits: true,
+  run(cell) {
+    if (cell) selectionStore.selectCell([cell[0], cell[1]]);
+    return openLinkEditor.run(undefined, "Popup");
+  },
+};
+
+export const linkRemove: LinkAction = {
+  name: "linkRemove",
+  label: linkText("remove"),
+  icon: "unlink",
+  edits: true,
+  run(cell) {
+    const link = currentLink(cell);
+    if (!link) return;
+    changeCells("RemoveLink", [[sheetsStore.activeSheetIndex, ...link.range]], (context, [path]) =>
+      removeHyperlinksInPath(context, path!),
+    );
+  },
+};

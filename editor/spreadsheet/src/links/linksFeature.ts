@@ -1,0 +1,15 @@
+import type { Feature } from "@zorvy/editor-shared";
+import { currentLink, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor } from "./linkActions.ts";
+
+function contextEntries() {
+  const link = currentLink();
+  return link ? [linkOpen, !!link.address && linkCopy, linkEdit, linkRemove] : [openLinkEditor];
+}
+
+/** Links of cells, to addresses and to places of the workbook. */
+export const linksFeature: Feature = {
+  actions: [openLinkEditor, linkOpen, linkCopy, linkEdit, linkRemove],
+  menus: { insert: [{ order: 50, entries: [openLinkEditor] }] },
+  toolbar: [{ order: 90, entries: [openLinkEditor] }],
+  contextMenu: [{ order: 60, entries: contextEntries }],
+};
