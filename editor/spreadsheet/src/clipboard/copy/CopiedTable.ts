@@ -2,8 +2,8 @@ import { intersectRanges, limitRangeToGrid, MAX_COLUMNS, type RangePath, rangeOf
 import { filteredRows, mergeIndexOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 
-/** A cell of a table. One that is merged has the content of its range, and stands for so many rows and columns. */
-export interface CopiedCell {
+/** Has the content of the first cell of its range, and stands for so many rows and columns. */
+interface MergedCell {
   readonly row: number;
   readonly col: number;
   readonly rowSpan: number;
@@ -18,8 +18,8 @@ export class CopiedTable {
   readonly worksheet: WorksheetNode;
   readonly rows: readonly number[];
   readonly columns: readonly number[];
-  /** By the numbers of all merged cells. Those that their range covers have none. */
-  readonly #merged = new Map<number, CopiedCell | undefined>();
+  /** By the numbers of all merged cells. Those that their range covers have null. */
+  readonly #merged = new Map<number, MergedCell | null>();
 
   constructor(
     readonly model: SpreadsheetModel,
@@ -38,17 +38,25 @@ export class CopiedTable {
       const [fromRow, fromCol, toRow, toCol] = intersectRanges(merge, [top, left, bottom, right])!;
       const rows = count(fromRow, toRow).filter((row) => !hidden.has(row));
       const isWhole = fromRow === merge[0] && fromCol === merge[1];
-      for (const row of rows) for (const col of count(fromCol, toCol)) this.#merged.set(keyOf(row, col), undefined);
+      for (const row of rows) for (const col of count(fromCol, toCol)) this.#merged.set(keyOf(row, col), null);
       if (!isWhole || !rows.length) continue;
       const root = { row: merge[0], col: merge[1], rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
       this.#merged.set(keyOf(rows[0]!, fromCol), root);
     }
   }
 
-  /** What stands at a place. Nothing where a merged cell covers it. */
-  cellAt(row: number, col: number): CopiedCell | undefined {
-    const key = keyOf(row, col);
-    return this.#merged.has(key) ? this.#merged.get(key) : { row, col, rowSpan: 1, colSpan: 1 };
+  /** The merged cell that begins at a place, or null where one covers it. Nothing for all others. */
+  mergeAt(row: number, col: number): MergedCell | null | undefined {
+    return this.#merged.size ? this.#merged.get(keyOf(row, col)) : undefined;
+  }
+
+  /** For each row, the texts of its cells. Those that a merged cell covers have none. */
+  readTexts(textAt: (row: number, col: number) => string): string[][] {
+    const textOf = (row: number, col: number) => {
+      const merged = this.mergeAt(row, col);
+      return merged === null ? "" : merged ? textAt(merged.row, merged.col) : textAt(row, col);
+    };
+    return this.rows.map((row) => this.columns.map((col) => textOf(row, col)));
   }
 
   #lastUsed([top, left, bottom, right]: readonly [number, number, number, number]): [number, number] {

@@ -1,4 +1,4 @@
-import type { CellPath, RangePath } from "@zorvy/ranges";
+import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { conditionalStylesStore } from "../../conditionalFormats/ConditionalStylesStore.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
@@ -12,9 +12,9 @@ const MOST_HTML_CELLS = 500_000;
 /** A range of the active sheet as other programs read it. */
 export function exportCells(model: SpreadsheetModel, path: RangePath): { plainText: string; html?: Promise<string> } {
   const table = new CopiedTable(model, path);
-  const textAt = (cell: CellPath) => sheetContext.displayedText(model, cell);
-  const plainText = toPlainText(table, textAt, path[0]);
+  const texts = table.readTexts((row, col) => sheetContext.displayedText(model, [path[0], row, col]));
+  const plainText = toPlainText(texts);
   if (table.rows.length * table.columns.length > MOST_HTML_CELLS) return { plainText };
   const { conditionAt } = conditionalStylesStore;
-  return { plainText, html: Promise.resolve(toHtml(table, { sheet: path[0], textAt, conditionAt })) };
+  return { plainText, html: Promise.resolve(toHtml(table, texts, conditionAt)) };
 }

@@ -1,19 +1,12 @@
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
 import { type CellLook, CellLooks, toFormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import type { CellPath } from "@zorvy/ranges";
-import { type CellCondition, type CellFormat, cellFormatOf, localFormatCode, styleAt } from "@zorvy/sheet-operations";
+import { type CellCondition, cellFormatOf, localFormatCode, styleAt } from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
-import { CellKind } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { BOOLEAN_FORMAT, TABLE_CSS } from "../clipboardHtml.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
 import { fontTags, LookWriter } from "./LookWriter.ts";
-
-interface HtmlOptions {
-  readonly sheet: number;
-  textAt(cell: CellPath): string;
-  conditionAt?(row: number, col: number): CellCondition | undefined;
-}
 
 /** The numbers of the languages that values and formats are written in. */
 const [ENGLISH, RUSSIAN] = [1033, 1049];
@@ -22,50 +15,74 @@ const [ENGLISH, RUSSIAN] = [1033, 1049];
  * Cells as a table for other programs and windows. `sdval` has the exact value of a cell, and `sdnum` its format; a cell without
  * the first is a text.
  */
-export function toHtml(table: CopiedTable, { sheet, textAt, conditionAt }: HtmlOptions): string {
+export function toHtml(
+  table: CopiedTable,
+  texts: readonly (readonly string[])[],
+  conditionAt?: (row: number, col: number) => CellCondition | undefined,
+): string {
   const { model, worksheet } = table;
   const { sheetData } = worksheet;
   const looks = CellLooks.of(model);
   const writer = new LookWriter();
-  const formats = new Map<number, CellFormat>();
-  const formatOf = (style: number) => {
-    if (!formats.has(style)) formats.set(style, cellFormatOf(model.styleSheet, style));
-    return formats.get(style)!;
-  };
+  const formats = new FormatWriter(model);
 
-  // Outside a workbook, days are counted from 1900.
-  const isShifted = model.workbook.workbookPr?.date1904 ?? false;
-  const exactValue = (value: number, code: string) =>
-    isShifted && formatKindOf(code) === "date" ? value + START_OF_1904 : value;
-
-  const cellHtml = (row: number, col: number) => {
-    const cell = table.cellAt(row, col);
-    if (!cell) return "";
-    const style = styleAt(worksheet, cell.row, cell.col);
-    const look = looks.get(style, conditionAt?.(cell.row, cell.col)?.changes);
-    const { attributes, open, close } = writer.write(style, look, formatOf(style).formatCode);
-    const spans = `${cell.rowSpan > 1 ? ` rowspan=${cell.rowSpan}` : ""}${cell.colSpan > 1 ? ` colspan=${cell.colSpan}` : ""}`;
-    const kind = sheetData.kindAt(cell.row, cell.col);
+  const cellHtml = (row: number, col: number, text: string) => {
+    const merged = table.mergeAt(row, col);
+    if (merged === null) return "";
+    const [top, left] = merged ? [merged.row, merged.col] : [row, col];
+    const style = styleAt(worksheet, top, left);
+    const { code, isDate, sdnum } = formats.of(style);
+    const look = looks.get(style, conditionAt?.(top, left)?.changes);
+    const { attributes, open, close } = writer.write(style, look, code);
+    const spans = merged ? ` rowspan=${merged.rowSpan} colspan=${merged.colSpan}` : "";
+    const kind = sheetData.kindAt(top, left);
     if (kind <= CellKind.Blank) return `<td${spans}${attributes}></td>`;
-    const text = textAt([sheet, cell.row, cell.col]);
-    const content = richHtml(table, [sheet, cell.row, cell.col], look.font) ?? open + textHtml(text) + close;
+    const content =
+      (kind === CellKind.SharedString && richHtml(table, sheetData.numberAt(top, left), look.font)) ||
+      open + textHtml(text) + close;
     let value = "";
-    if (kind === CellKind.Number || kind === CellKind.Boolean) {
-      const code = kind === CellKind.Boolean ? BOOLEAN_FORMAT : localFormatCode(formatOf(style), getLocale());
-      value = ` sdval="${exactValue(sheetData.numberAt(cell.row, cell.col), code)}" sdnum="${sdnumOf(code)}"`;
-    } else if (canBeMisread(text)) value = ` sdnum="${sdnumOf("@")}"`;
+    if (kind === CellKind.Number) {
+      const number = sheetData.numberAt(top, left) + (isDate ? formats.dateShift : 0);
+      value = ` sdval="${number}" sdnum="${sdnum}"`;
+    } else if (kind === CellKind.Boolean) {
+      value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${sdnumOf(BOOLEAN_FORMAT, false)}"`;
+    } else if (canBeMisread(text)) value = ` sdnum="${sdnumOf("@", false)}"`;
     return `<td${spans}${attributes}${value}>${content}</td>`;
   };
-  const rows = table.rows.map((row) => `<tr>${table.columns.map((col) => cellHtml(row, col)).join("")}</tr>`);
-  const css = writer.css;
+  const rows = table.rows.map(
+    (row, at) => `<tr>${table.columns.map((col, across) => cellHtml(row, col, texts[at]![across]!)).join("")}</tr>`,
+  );
+  const { css } = writer;
   return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}">${rows.join("\n")}</table></body></html>`;
 }
 
+/** The number formats of a workbook's styles. Each is written once. */
+class FormatWriter {
+  /** Outside a workbook, days are counted from 1900. */
+  readonly dateShift: number;
+  readonly #formats: { code: string; isDate: boolean; sdnum: string }[] = [];
+
+  constructor(private readonly model: SpreadsheetModel) {
+    this.dateShift = model.workbook.workbookPr?.date1904 ? START_OF_1904 : 0;
+  }
+
+  of(style: number) {
+    return (this.#formats[style] ??= this.#write(style));
+  }
+
+  #write(style: number) {
+    const format = cellFormatOf(this.model.styleSheet, style);
+    const code = localFormatCode(format, getLocale());
+    const isDate = formatKindOf(code) === "date";
+    return { code: format.formatCode, isDate, sdnum: sdnumOf(code, isDate) };
+  }
+}
+
 /** LibreOffice only takes formats that one of the languages has of its own, and points between the parts of a date are Russian. */
-function sdnumOf(code: string): string {
+function sdnumOf(code: string, isDate: boolean): string {
   if (code === "General") return `${ENGLISH};`;
   const plain = code.replace(/\\([ ./,:-])/g, "$1");
-  const isRussian = formatKindOf(code) === "date" && plain.includes(".");
+  const isRussian = isDate && plain.includes(".");
   return `${ENGLISH};${isRussian ? RUSSIAN : 0};${escapeXml(plain)}`;
 }
 
@@ -88,11 +105,9 @@ function textHtml(text: string): string {
     .join(`<br style="mso-data-placement:same-cell;">`);
 }
 
-/** A text with fonts of its own. Nothing for any other. */
-function richHtml({ model }: CopiedTable, [sheet, row, col]: CellPath, font: CellLook["font"]): string | undefined {
-  const cells = model.worksheet[sheet]!.sheetData;
-  if (cells.kindAt(row, col) !== CellKind.SharedString) return undefined;
-  const text = model.sst.si.at(cells.numberAt(row, col));
+/** A shared string with fonts of its own. Nothing for any other. */
+function richHtml({ model }: CopiedTable, index: number, font: CellLook["font"]): string | undefined {
+  const text = model.sst.si.at(index);
   if (typeof text !== "object" || !text.r.length) return undefined;
   return toFormattedText(CellLooks.of(model).source, text)
     .segments.map(({ text, bold, italic, strikethrough, ...own }) => {
