@@ -1,8 +1,7 @@
-import { type EditInstruction, isSheetChange, sheetIndexAfter } from "@zorvy/instructions";
-import { intersectRanges, type RangePath, rangeOf, transformRangeForCellShift } from "@zorvy/ranges";
+import type { RangePath } from "@zorvy/ranges";
 import { action, autorun, Initable, observable, service } from "@zorvy/signals";
-import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { pathAfterChange } from "./pathAfterChange.ts";
 
 /** What has been copied last in this window. */
 export interface CopiedRange {
@@ -43,29 +42,9 @@ export class CopiedRangeStore extends Initable {
 
   #follow(change: CommittedChange | undefined): void {
     const { copied } = this;
-    if (!copied) return;
-    let path: RangePath | null | undefined = change && copied.path;
-    for (const step of change?.cmd.bundle ?? []) path = path && pathAfter(path, step);
-    if (!isEqual(path, copied.path)) this.set(path ? { ...copied, path } : undefined);
+    const path = copied && pathAfterChange(copied.path, change);
+    if (path !== copied?.path) this.set(path && { ...copied!, path });
   }
-}
-
-/** Where the same cells are after an instruction. Nothing if they have changed. */
-function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
-  if (isSheetChange(step)) {
-    const sheet = sheetIndexAfter(path[0], step);
-    return sheet === undefined ? null : [sheet, ...rangeOf(path)];
-  }
-  if (step.t === "ac" || step.t === "dc") {
-    const moved = transformRangeForCellShift(path, step);
-    return moved && isEqual(sizeOf(moved), sizeOf(path)) ? moved : null;
-  }
-  const isWritten = step.t === "uc" && !step.sideEffect && step.path[0] === path[0];
-  return isWritten && intersectRanges(rangeOf(path), rangeOf(step.path)) ? null : path;
-}
-
-function sizeOf([, top, left, bottom, right]: RangePath): readonly number[] {
-  return [bottom - top, right - left];
 }
 
 export const copiedRangeStore = service(CopiedRangeStore);

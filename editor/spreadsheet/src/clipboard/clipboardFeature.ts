@@ -2,6 +2,7 @@ import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
+import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
 
 /** While a cell is edited, the browser copies and pastes in its text. */
@@ -66,6 +67,22 @@ const special: readonly Action[] = [
 ];
 const pasteSpecially: Submenu = { name: "pasteSpecial", label: t("paste_special"), edits: true, entries: special };
 
+const copyFormat: Action = {
+  name: "CopyFormat",
+  label: t("copy_format"),
+  icon: "copyFormat",
+  edits: true,
+  isEnabled: isOnSheet,
+  isActive: () => copyFormatStore.isCopyFormatMode,
+  run: () => copyFormatStore.toggleCopyFormatMode(),
+};
+const endCopyFormat: Action = {
+  name: "EndCopyFormat",
+  keys: ["Escape"],
+  isEnabled: () => copyFormatStore.isCopyFormatMode,
+  run: () => copyFormatStore.discard(),
+};
+
 const forget: Action = {
   name: "ClearCopy",
   keys: ["Escape"],
@@ -75,8 +92,9 @@ const forget: Action = {
 
 /** Copying, cutting and pasting cells. */
 export const clipboardFeature: Feature = {
-  actions: [...actions, ...special, forget],
+  actions: [...actions, ...special, copyFormat, endCopyFormat, forget],
   menus: { edit: [{ order: 20, entries: [...actions, pasteSpecially] }] },
   contextMenu: [{ order: 20, entries: [...actions, pasteSpecially] }],
-  services: [copiedRangeStore],
+  toolbar: [{ order: 25, entries: [copyFormat] }],
+  services: [copiedRangeStore, copyFormatStore],
 };

@@ -4,6 +4,12 @@ export const { t } = createMessages({
   cut: { ru: "Вырезать", en: "Cut", tr: "Kes", kk: "Қиып алу" },
   copy: { ru: "Копировать", en: "Copy", tr: "Kopyala", kk: "Көшіру" },
   paste: { ru: "Вставить", en: "Paste", tr: "Yapıştır", kk: "Қою" },
+  copy_format: {
+    ru: "Копировать формат (двойной щелчок — несколько раз)",
+    en: "Copy formats (double-click to use it several times)",
+    tr: "Biçimi kopyala (birkaç kez kullanmak için çift tıklayın)",
+    kk: "Пішімді көшіру (бірнеше рет қолдану үшін екі рет басыңыз)",
+  },
   paste_special: { ru: "Специальная вставка", en: "Paste special", tr: "Özel yapıştır", kk: "Арнайы қою" },
   paste_values: { ru: "Только значения", en: "Values only", tr: "Yalnızca değerler", kk: "Тек мәндер" },
   paste_formulas: { ru: "Только формулы", en: "Formulas only", tr: "Yalnızca formüller", kk: "Тек формулалар" },

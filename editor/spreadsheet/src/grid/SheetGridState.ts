@@ -14,6 +14,7 @@ import { rangeOf } from "@zorvy/ranges";
 import { runInAction, service } from "@zorvy/signals";
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { copiedRangeStore } from "../clipboard/CopiedRangeStore.ts";
+import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -39,9 +40,10 @@ export class SheetGridState implements DrawingsState {
     this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
     this.scene.add((pane) => rangeFrameNodes(drawingsStore.framed, this, pane));
     this.scene.add((pane) => {
-      const { copied, phase } = copiedRangeStore;
-      if (copied?.path[0] !== this.sheet) return [];
-      return copiedFrameNodes(rangeOf(copied.path), { geometry: this.geometry, zoom: this.zoom, phase }, pane);
+      const path = copyFormatStore.source ?? copiedRangeStore.copied?.path;
+      if (path?.[0] !== this.sheet) return [];
+      const { phase } = copiedRangeStore;
+      return copiedFrameNodes(rangeOf(path), { geometry: this.geometry, zoom: this.zoom, phase }, pane);
     });
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));

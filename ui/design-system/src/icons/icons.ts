@@ -98,6 +98,7 @@ export const icons = {
   // Editing.
   addToDictionary: lucide.BookPlus,
   copy: lucide.Copy,
+  copyFormat: lucide.PaintRoller,
   cut: lucide.Scissors,
   matchCase: lucide.CaseSensitive,
   paste: lucide.ClipboardPaste,
