@@ -24,6 +24,6 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   paintBorders(context, cells, pixelSize);
   if (view.pictureOf) paintCellPictures(context, cells);
   if (view.conditionAt) paintCellIcons(context, cells);
-  for (const text of texts) paintPlacedText(context, text, pixelSize);
+  for (const text of texts) paintPlacedText(context, text, pixelSize, cells.columns.edges.at(-1));
   if (view.isPaper) addCellLinks(context, cells);
 }

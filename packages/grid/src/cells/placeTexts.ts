@@ -8,7 +8,7 @@ import { type PlacedText, placeText } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
 /** So many columns beside the view are searched for texts that reach into it. */
-const FARTHEST = 100;
+export const FARTHEST = 100;
 
 /** Puts all texts of the cells in their places, and takes the grid lines away under those that go on into the next cells. */
 export function placeTexts(cells: SeenCells): PlacedText[] {

@@ -4,6 +4,7 @@ import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/work
 import { CellLooks } from "../cells/CellLooks.ts";
 import { cellValueAt } from "../cells/CellText.ts";
 import { placeText } from "../cells/placeText.ts";
+import { FARTHEST } from "../cells/placeTexts.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
 import { boundingBoxOf } from "../drawings/RotatedRect.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
@@ -101,7 +102,7 @@ export class SheetContent {
       const text = placeText(look, this.#looks.textOf(look, value), getRangeRect([row, col, row, col], geometry));
       if (!text.overflow) return;
       const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1]);
-      if (last > col) this.#overflows.set(row, [col, last]);
+      if (last > col) this.#overflows.set(row, [col, Math.min(last, col + FARTHEST)]);
     };
     sheetData.walk(usedArea, visit, { byColumns: true, backwards: true });
   }

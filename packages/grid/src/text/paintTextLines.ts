@@ -1,16 +1,28 @@
 import { clipped, type DrawingContext, snap, snapWidth } from "@zorvy/graphics";
 import type { PlacedLine, PlacedText } from "../cells/placeText.ts";
 import type { TextPiece } from "./breakCellTextIntoLines.ts";
+import { widthInCellFont } from "./CellFont.ts";
 
-/** Paints a text at its place. */
-export function paintPlacedText(context: DrawingContext, text: PlacedText, pixelSize: number): void {
+/** Shorter texts are painted whole, wherever they end. */
+const LONG_TEXT = 1000;
+/** No letter is narrower than this share of a pixel. */
+const NARROWEST = 0.5;
+
+/** Paints a text at its place. Nothing is seen to the right of `sightEnd`. */
+export function paintPlacedText(
+  context: DrawingContext,
+  text: PlacedText,
+  pixelSize: number,
+  sightEnd = Number.POSITIVE_INFINITY,
+): void {
   const { lines, clip, turn } = text;
   if (clip) {
-    clipped(context, clip, () => paintPlacedText(context, { ...text, clip: undefined }, pixelSize));
+    const end = Math.min(clip.x + clip.width, sightEnd);
+    clipped(context, clip, () => paintPlacedText(context, { ...text, clip: undefined }, pixelSize, end));
     return;
   }
   if (!turn) {
-    for (const line of lines) paintLine(context, line, pixelSize);
+    for (const line of lines) paintLine(context, line, pixelSize, sightEnd);
     return;
   }
   context.save();
@@ -22,14 +34,28 @@ export function paintPlacedText(context: DrawingContext, text: PlacedText, pixel
 }
 
 /** Letters that stand on a row of pixels are sharper. */
-function paintLine(context: DrawingContext, { line, x, baseline }: PlacedLine, pixelSize: number): void {
+function paintLine(
+  context: DrawingContext,
+  { line, x, baseline }: PlacedLine,
+  pixelSize: number,
+  sightEnd = Number.POSITIVE_INFINITY,
+): void {
   const y = snap(baseline, pixelSize);
-  for (const piece of line.pieces) {
+  for (const whole of line.pieces) {
+    const piece = seenPart(whole, sightEnd - x - whole.x);
     const { text, font, width } = piece;
     context.fillStyle = font.color;
     context.drawText(text, x + piece.x, y - font.raise, width, font.fontString);
     if (font.isStruck || font.underline !== "none") paintStrokes(context, piece, x + piece.x, y, pixelSize);
   }
+}
+
+/** A cell can hold a book, which would else be written into every page of a PDF file that it reaches. */
+function seenPart(piece: TextPiece, room: number): TextPiece {
+  const most = Math.max(room / NARROWEST, LONG_TEXT);
+  if (piece.text.length <= most) return piece;
+  const text = piece.text.slice(0, most);
+  return { ...piece, text, width: widthInCellFont(text, piece.font) };
 }
 
 function paintStrokes(
