@@ -35,6 +35,32 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect([await valueAt("A1"), (await window.cell("B1"))?.f?.v_]).toEqual([undefined, "A5*2"]);
   });
 
+  test("the last paste can be exchanged for one of values, which is undone as one step", async () => {
+    await window.press("Mod+Home");
+    await window.type("2\t=A1*3\n");
+    await window.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyC", "ArrowDown", "ArrowDown", "Mod+KeyV");
+    await window.click(".zrv-paste-options button");
+    await window.click('[data-action="SwitchPaste.values"]');
+    await expect.poll(async () => (await window.cell("B3"))?.f).toBe(undefined);
+    expect(await valueAt("B3")).toBe("6");
+    await window.press("Mod+KeyZ");
+    await expect.poll(() => valueAt("B3")).toBe(undefined);
+    await window.press("Escape", "Mod+KeyA", "Delete");
+  });
+
+  test("a paste takes merged cells apart only if the user agrees", async () => {
+    await window.press("Mod+Home");
+    await window.type("1\t2\n");
+    await window.apply({ t: "ie", path: ["worksheet", 0, "mergeCells", "mergeCell", 0], content: { ref: "B3:C3" } });
+    await window.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyC", "ArrowDown", "ArrowDown", "Mod+KeyV");
+    await window.click("[data-testid=modal-button-cancel]");
+    expect(await valueAt("A3")).toBe(undefined);
+    await window.press("Mod+KeyV");
+    await window.click("[data-testid=modal-button-submit]");
+    await expect.poll(() => valueAt("B3")).toBe("2");
+    await window.press("Escape", "Mod+KeyA", "Delete");
+  });
+
   test("the format painter gives its formats once, and after a double click until Escape", async () => {
     const styleOf = async (address: string) => (await window.cell(address))?.s;
     // The middles of cells below the header.

@@ -10,6 +10,7 @@ import { insertPictures } from "../pictures/insertPictures.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
+import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 
 /** The own form of a copy of cells is its token. */
@@ -29,6 +30,7 @@ export class ClipboardService {
     const forms = exportCells(commandManager.model, path);
     // The frame is there at once, but doesn't outlive a copy that has failed.
     copiedRangeStore.set({ token, path, isCut });
+    pasteOptionsStore.remember(undefined);
     await this.#inTurn(async () => {
       const isWritten = await writeClipboard(FORMAT_KEY, { ...forms, lmScrivo: Promise.resolve(token) });
       if (!isWritten && copiedRangeStore.copied?.token === token) copiedRangeStore.set(undefined);
@@ -45,7 +47,7 @@ export class ClipboardService {
       const { copied } = copiedRangeStore;
       // Whatever has been copied since, here or elsewhere, has taken the place of this.
       if (copied && content.lmScrivo === copied.token) {
-        pasteCopied(copied, target, kind);
+        await pasteCopied(copied, target, kind);
         return;
       }
       copiedRangeStore.set(undefined);
@@ -54,24 +56,33 @@ export class ClipboardService {
   }
 }
 
-function pasteCopied({ path, isCut }: CopiedRange, target: PasteTarget, kind: PasteKind | undefined): void {
-  const isMove = isCut && !kind;
-  const isDone = target.paste(isMove ? [path] : [], (context, selection) =>
-    kind ? pasteSpecial(context, path, selection, kind) : buildClipboardRange(context, path, selection, { cut: isCut }),
-  );
-  if (isDone && isMove) copiedRangeStore.set(undefined);
+async function pasteCopied({ path, isCut }: CopiedRange, target: PasteTarget, kind?: PasteKind): Promise<void> {
+  const paste = (mode: PasteMode) =>
+    mode === "full"
+      ? target.paste((context, selection) => buildClipboardRange(context, path, selection, { cut: isCut }), {
+          cut: isCut ? path : undefined,
+        })
+      : target.paste((context, selection) => pasteSpecial(context, path, selection, mode), { keepsMerges: true });
+  const mode = kind ?? "full";
+  if (!(await paste(mode))) return;
+  if (!isCut) {
+    const modes = ["full", "values", "formulas", "styles"] as const;
+    pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
+  } else if (!kind) copiedRangeStore.set(undefined);
 }
 
 /** A table wins over a picture of it, which some programs offer beside it. */
-async function pasteForeign(
-  content: ClipboardContent,
-  target: PasteTarget,
-  kind: PasteKind | undefined,
-): Promise<void> {
-  const { readForeign } = await import("./paste/readForeign.ts");
-  const { table, picture } = await readForeign(content, kind);
-  if (table) target.paste([], (context, selection) => pasteCells(context, selection, table));
-  else if (picture) await insertPictures([picture], "cell");
+async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
+  const { readForeign, withoutLooks } = await import("./paste/readForeign.ts");
+  const { table, picture } = await readForeign(content);
+  if (table) {
+    const texts = withoutLooks(table);
+    const paste = (mode: PasteMode) =>
+      target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : texts));
+    const mode = kind ? "values" : "full";
+    const modes = ["full", "values"] as const;
+    if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
+  } else if (picture && !kind) await insertPictures([picture], "cell");
 }
 
 export const clipboardService = service(ClipboardService);

@@ -41,11 +41,12 @@ export class CopyFormatStore extends Initable {
   }
 
   /** Formats what is selected now, as one step of undo. */
-  applyFormatSettings(): void {
+  async applyFormatSettings(): Promise<void> {
     const { source } = this;
     if (!source) return;
-    const isDone = new PasteTarget().paste([], (context, selection) =>
-      pasteSpecial(context, source, selection, "styles"),
+    const isDone = await new PasteTarget().paste(
+      (context, selection) => pasteSpecial(context, source, selection, "styles"),
+      { keepsMerges: true },
     );
     if (isDone && !this.isPersistentCopyFormatMode) this.discard();
   }

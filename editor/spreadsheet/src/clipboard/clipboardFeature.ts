@@ -1,9 +1,11 @@
-import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
+import { type Action, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
+import { pasteOptionsStore } from "./PasteOptionsStore.ts";
+import { switchPaste } from "./switchPaste.ts";
 
 /** While a cell is edited, the browser copies and pastes in its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
@@ -86,15 +88,27 @@ const endCopyFormat: Action = {
 const forget: Action = {
   name: "ClearCopy",
   keys: ["Escape"],
-  isEnabled: hasCopied,
-  run: () => copiedRangeStore.set(undefined),
+  isEnabled: () => hasCopied() || !!pasteOptionsStore.lastPaste,
+  run() {
+    copiedRangeStore.set(undefined);
+    pasteOptionsStore.remember(undefined);
+  },
 };
 
 /** Copying, cutting and pasting cells. */
 export const clipboardFeature: Feature = {
-  actions: [...actions, ...special, copyFormat, endCopyFormat, forget],
+  actions: [...actions, ...special, copyFormat, endCopyFormat, forget, switchPaste],
   menus: { edit: [{ order: 20, entries: [...actions, pasteSpecially] }] },
   contextMenu: [{ order: 20, entries: [...actions, pasteSpecially] }],
   toolbar: [{ order: 25, entries: [copyFormat] }],
+  slots: {
+    overPages: [
+      {
+        order: 30,
+        isShown: () => !!pasteOptionsStore.lastPaste,
+        component: lazyComponent(() => import("./PasteOptions.tsx"), "PasteOptions"),
+      },
+    ],
+  },
   services: [copiedRangeStore, copyFormatStore],
 };

@@ -11,7 +11,22 @@ export const { t } = createMessages({
     kk: "Пішімді көшіру (бірнеше рет қолдану үшін екі рет басыңыз)",
   },
   paste_special: { ru: "Специальная вставка", en: "Paste special", tr: "Özel yapıştır", kk: "Арнайы қою" },
+  paste_options: { ru: "Параметры вставки", en: "Paste options", tr: "Yapıştırma seçenekleri", kk: "Қою параметрлері" },
+  paste_all: { ru: "Всё", en: "Everything", tr: "Tümü", kk: "Барлығы" },
   paste_values: { ru: "Только значения", en: "Values only", tr: "Yalnızca değerler", kk: "Тек мәндер" },
   paste_formulas: { ru: "Только формулы", en: "Formulas only", tr: "Yalnızca formüller", kk: "Тек формулалар" },
   paste_styles: { ru: "Только форматы", en: "Formats only", tr: "Yalnızca biçimler", kk: "Тек пішімдер" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  unmerge: {
+    ru: "Разъединить ячейки?",
+    en: "Take merged cells apart?",
+    tr: "Hücreler ayrılsın mı?",
+    kk: "Ұяшықтар ажыратылсын ба?",
+  },
+  unmerge_message: {
+    ru: "Данные займут часть объединённых ячеек, поэтому их придётся разъединить.",
+    en: "The data would cover a part of some merged cells, which have to be taken apart for that.",
+    tr: "Veriler birleştirilmiş bazı hücrelerin bir bölümünü kaplar; bunun için bu hücreler ayrılmalıdır.",
+    kk: "Деректер біріктірілген ұяшықтардың бір бөлігін алады, сондықтан оларды ажырату керек.",
+  },
 });

@@ -11,7 +11,7 @@ export const paintFormats: GestureKind = {
       move: (place) => selecting.move(place),
       end() {
         selecting.end?.();
-        copyFormatStore.applyFormatSettings();
+        void copyFormatStore.applyFormatSettings();
       },
       cancel: () => {},
     };

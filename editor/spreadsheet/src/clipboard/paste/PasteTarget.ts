@@ -1,37 +1,67 @@
-import { type RangePath, rangeOf } from "@zorvy/ranges";
-import { hasLockedCell, type InstructionContext, type Refusal } from "@zorvy/sheet-operations";
+import { containsRange, type RangePath, rangeOf } from "@zorvy/ranges";
+import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
 import { err, type Result } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { selectionStore } from "../../grid/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
+import { confirmUnmerge } from "./confirmUnmerge.ts";
+
+/** Pastes into a selection, and answers the range that it has filled. */
+export type PasteOperation = (context: InstructionContext, selection: RangePath) => Result<RangePath, Refusal>;
+
+interface PasteOptions {
+  /** The cells that a cut takes away. */
+  readonly cut?: RangePath;
+  /** The operation leaves the merged cells as they are. */
+  readonly keepsMerges?: boolean;
+}
 
 /** What is selected now, for a paste that comes a moment later. */
 export class PasteTarget {
-  readonly #sheetId = sheetsStore.activeSheetId;
+  readonly sheetId = sheetsStore.activeSheetId;
   readonly #selection = selectionStore.selection;
 
   /**
-   * Runs an operation that pastes there as one step of undo, and selects what it has filled. Neither that nor the `source`, which
-   * it changes too, may have locked cells. Answers whether it was done; if not, the user is told why and the selection stays.
+   * Pastes as one step of undo, and selects what has been filled. The user is asked first where that would take merged cells
+   * apart. Answers whether it was done; if not, the user knows why, and the selection stays.
    */
-  paste(
-    source: readonly RangePath[],
-    operation: (context: InstructionContext, selection: RangePath) => Result<RangePath, Refusal>,
-  ): boolean {
-    const sheet = sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#sheetId);
-    if (sheet < 0) return false;
-    const { model } = commandManager;
+  async paste(operation: PasteOperation, { cut, keepsMerges }: PasteOptions = {}): Promise<boolean> {
+    const mayUnmerge = keepsMerges || !this.#cutsMerge(operation, cut) || (await confirmUnmerge());
+    const [sheet, { model }] = [this.#sheet, commandManager];
+    if (!mayUnmerge || sheet < 0) return false;
     const pasted = commandManager.change({ actionName: "paste" }, (context): Result<RangePath, Refusal> => {
       const result = operation(context, [sheet, ...this.#selection]);
-      const isLocked = result.ok && [...source, result.payload].some((path) => hasLockedCell(model, path));
+      const isLocked = result.ok && [result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path));
       return isLocked ? err("locked-cells") : result;
     });
     if (!pasted?.ok) return false;
     // A user who has gone on meanwhile stays where he is.
-    if (sheetsStore.activeSheetId === this.#sheetId && selectionStore.selection === this.#selection) {
+    if (sheetsStore.activeSheetId === this.sheetId && selectionStore.selection === this.#selection) {
       const range = rangeOf(pasted.payload);
       selectionStore.updateSelection(range, { activeCell: [Math.max(range[0], 0), Math.max(range[1], 0)] });
     }
     return true;
   }
+
+  get #sheet(): number {
+    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.sheetId);
+  }
+
+  /** Only a paste knows what it fills, so on a sheet with merged cells it is tried out first. */
+  #cutsMerge(operation: PasteOperation, cut: RangePath | undefined): boolean {
+    const [sheet, { model }] = [this.#sheet, commandManager];
+    if (!model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
+    const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...this.#selection]);
+    return planned.ok && cutsMerge(model, planned.payload, cut);
+  }
+}
+
+/** Whether a range has some cells of a merged one and not the others. Those that are cut go along. */
+function cutsMerge({ worksheet }: SpreadsheetModel, path: RangePath, cut: RangePath | undefined): boolean {
+  const moves = (range: readonly [number, number, number, number]) =>
+    cut?.[0] === path[0] && containsRange(rangeOf(cut), range);
+  const merges = mergeIndexOf(worksheet[path[0]]!).search(rangeOf(path));
+  return merges.some(({ range }) => !containsRange(rangeOf(path), range) && !moves(range));
 }

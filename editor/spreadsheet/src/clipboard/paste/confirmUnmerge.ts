@@ -1,0 +1,21 @@
+import { lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { sleep } from "@zorvy/utils";
+import { t } from "../messages.ts";
+
+const ConfirmModal = lazyComponent(() => import("../../dialogs/ConfirmModal.tsx"), "ConfirmModal");
+
+/** Asks whether a paste may take merged cells apart. */
+export function confirmUnmerge(): Promise<boolean> {
+  return new Promise((resolve) => {
+    const props = {
+      title: t("unmerge"),
+      submitText: t("paste"),
+      cancelText: t("cancel"),
+      testId: "paste-cells-unmerge-modal",
+      children: t("unmerge_message"),
+      onSubmit: () => resolve(true),
+    };
+    // It also hides when the user agrees, a moment before it says so.
+    void openDialog(ConfirmModal, props, { onHide: () => void sleep(0).then(() => resolve(false)) });
+  });
+}
