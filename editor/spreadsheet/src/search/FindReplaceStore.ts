@@ -175,8 +175,8 @@ export class FindReplaceStore extends Initable {
 
   async #search(scenario: SearchScenario): Promise<void> {
     this.#searchInPause.cancel();
-    const run = ++this.#run;
     if (!searchBarStore.isOpen) this.#leave();
+    const run = ++this.#run;
     if (!this.searchText || !searchBarStore.isOpen) {
       this.completeSearch([]);
       return;
@@ -217,6 +217,7 @@ export class FindReplaceStore extends Initable {
 
   /** Whoever closes the bar goes on at the match. */
   #leave(): void {
+    if (this.isSearchInFlight) this.#finishSearching();
     const { path } = this.selectedResult ?? {};
     if (path?.[0] === sheetsStore.activeSheetIndex) selectionStore.selectCell([path[1], path[2]]);
   }

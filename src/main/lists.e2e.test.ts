@@ -1,0 +1,49 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { unwrap } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
+import { beforeAll, describe, expect, test } from "vitest";
+import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
+
+const popup = `[data-testid="filter-popup"]`;
+const text = (cell: string, words: string) => `<c r="${cell}" t="inlineStr"><is><t>${words}</t></is></c>`;
+const rows = ["Товар", "Чай", "Хлеб", "Чайник"].map(
+  (words, at) => `<row r="${at + 1}">${text(`A${at + 1}`, words)}<c r="B${at + 1}"><v>${at}</v></c></row>`,
+);
+
+describe.skipIf(whyNoWindows())("lists, in a real window", () => {
+  let window: DrivenWorkbook;
+
+  beforeAll(async () => {
+    const application = await DrivenApplication.start();
+    const path = join(application.folder, "list.xlsx");
+    writeFileSync(path, await workbookFile({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } }));
+    window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  });
+  const numbers = () =>
+    Promise.all(["B2", "B3", "B4"].map(async (cell) => (await window.cell(cell))?.v?.v_)).then((values) =>
+      values.join(""),
+    );
+
+  test("a list is filtered, sorted and searched by keys alone, and afterwards typing goes into the cells", async () => {
+    await window.press("Mod+Alt+KeyF", "Alt+ArrowDown");
+    await window.waitFor(`!!document.querySelector('${popup} input:focus')`);
+    await window.type("чай\n");
+    await expect.poll(() => window.textOf(popup)).toBe(undefined);
+    await window.waitFor(`!!document.querySelector(".zrv-filter-button[data-filtered=true]")`);
+
+    // The row that is hidden stays where it is.
+    await window.press("Mod+KeyA", "Mod+Alt+Period");
+    await expect.poll(numbers).toBe("321");
+
+    await window.press("Mod+KeyH");
+    await window.type("чайник\tСамовар\n");
+    await expect.poll(async () => (await window.cell("A2"))?.t).toBe("s");
+    await window.press("Mod+KeyF");
+    await window.type("самовар");
+    await window.press("Escape");
+    await window.type("7\n");
+    await expect.poll(async () => (await window.cell("A2"))?.v?.v_).toBe("7");
+  });
+});
