@@ -9,6 +9,8 @@ import { topLeftOfFile } from "./fileView.ts";
 
 /** So many rows are measured before a sheet is first seen. The others follow while the user looks at it. */
 const FIRST_ROWS = 80;
+/** Of the rows that an edit has changed, so many are measured with it, and the others after it. */
+const MOST_AT_ONCE = 200;
 /** How long the page may be held at once. The user has other things to wait for. */
 const SLICE_MS = 6;
 const NONE: ReadonlyMap<number, number> = new Map();
@@ -82,12 +84,13 @@ export class FittedRowsStore extends Initable {
     });
     if (!rows.size) return;
     const heights = new Map(known);
-    for (const row of rows) {
+    for (const row of [...rows].slice(0, MOST_AT_ONCE)) {
       const height = heightOf(row);
       if (height) heights.set(row, height);
       else heights.delete(row);
     }
     this.#set(id, heights);
+    if (rows.size > MOST_AT_ONCE) void this.#measure();
   }
 
   /** Equal heights leave the sheet as it is painted. */

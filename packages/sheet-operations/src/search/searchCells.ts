@@ -26,7 +26,7 @@ export interface SearchMatch {
 }
 
 /** So many rows are searched between two pauses. */
-const SLICE = 1000;
+const SLICE = 500;
 
 /**
  * Finds a text in what cells show and in what they give for editing, row by row. Rows that a filter hides are left out, as all
@@ -44,17 +44,23 @@ export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
     const merges = mergeIndexOf(worksheet);
     const arrays = new RangeIndex(arraysIn(model, path).map(({ range }) => [range, range]));
-    const visit = (row: number, col: number) => {
-      if (!hasText(sheet, row, col)) return;
+    const matchAt = (row: number, col: number): SearchMatch | undefined => {
+      if (!hasText(sheet, row, col)) return undefined;
       const range: Range = merges.at(row, col)?.range ?? [row, col, row, col];
       // What a merged range covers isn't seen.
-      if (range[0] !== row || range[1] !== col) return;
+      if (range[0] !== row || range[1] !== col) return undefined;
       const isFormula = !!worksheet.sheetData.formulaAt(row, col) || !!arrays.at(row, col);
-      matches.push({ path: [sheet, ...range], isFormula });
+      return { path: [sheet, ...range], isFormula };
     };
     for (const [first, last] of unfilteredRows(worksheet, [top, Math.min(bottom, used[2])])) {
       for (let row = first; row <= last; row += SLICE) {
-        worksheet.sheetData.walk([row, left, Math.min(row + SLICE - 1, last), right], visit);
+        const found: SearchMatch[] = [];
+        const visit = (row: number, col: number) => {
+          const match = matchAt(row, col);
+          if (match) found.push(match);
+        };
+        worksheet.sheetData.walk([row, left, Math.min(row + SLICE - 1, last), right], visit, { byColumns: true });
+        matches.push(...found.sort((a, b) => a.path[1] - b.path[1] || a.path[2] - b.path[2]));
         yield;
       }
     }
