@@ -16,6 +16,8 @@ export enum TestApiRequest {
   /** Calls a method of a workbook's command manager. */
   WorkbookCommand = "workbook-command",
   WorkbookGetCell = "workbook-get-cell",
+  /** Answers where a cell of the active sheet is in the window, and what it shows. */
+  WorkbookFindCell = "workbook-find-cell",
   /** Says which other users have the workbook open, and what they select. */
   WorkbookSetCollaborators = "workbook-set-collaborators",
 }

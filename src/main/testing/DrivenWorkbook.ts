@@ -4,6 +4,7 @@ import type { EditInstruction } from "@zorvy/instructions";
 import { fromA1Text } from "@zorvy/ranges";
 import type { CellNode } from "@zorvy/workbook";
 import { DrivenEditor } from "./DrivenEditor.ts";
+import type { Box, Point } from "./DrivenWindow.ts";
 
 /**
  * The window of a workbook, with the page's test API switched on. Cells go by their addresses, on the first sheet unless an
@@ -33,6 +34,27 @@ export class DrivenWorkbook extends DrivenEditor {
 
   cell(address: string, sheet = 0): Promise<CellNode | undefined> {
     return this.ask(TestApiRequest.WorkbookGetCell, [sheet, ...fromA1Text(address)!.slice(0, 2)]);
+  }
+
+  /** The middle of a cell of the active sheet. */
+  async placeOf(address: string): Promise<Point> {
+    const { x, y, width, height } = await this.#find(address);
+    return { x: x + width / 2, y: y + height / 2 };
+  }
+
+  /** The lower right corner of a cell, where a selection has its handle. */
+  async cornerOf(address: string): Promise<Point> {
+    const { x, y, width, height } = await this.#find(address);
+    return { x: x + width, y: y + height };
+  }
+
+  /** What a cell of the active sheet shows. */
+  async shownText(address: string): Promise<string> {
+    return (await this.#find(address)).text;
+  }
+
+  #find(address: string): Promise<Box & { text: string }> {
+    return this.ask(TestApiRequest.WorkbookFindCell, fromA1Text(address)!.slice(0, 2));
   }
 
   /** Says which other users have the workbook open, in place of those before. */
