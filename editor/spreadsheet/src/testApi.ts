@@ -36,6 +36,21 @@ export const testApi: TestApi = {
         text: displayedTextAt(commandManager.model, [sheetsStore.activeSheetIndex, row, col], getLocale()),
       };
     },
+    [TestApiRequest.WorkbookDescribe]: () => {
+      const { worksheet, workbook, styleSheet } = commandManager.model;
+      const sheets = worksheet.map((sheet, index) => [`sheet ${index + 1}`, sheet]);
+      return Object.fromEntries(
+        [...sheets, ["workbook", workbook], ["styles", styleSheet]].map(([name, part]) => [name, hashOf(part)]),
+      );
+    },
     [TestApiRequest.WorkbookSetCollaborators]: (users: Collaborator[]) => collaboratorsStore.setUsers(users),
   },
 };
+
+function hashOf(part: unknown): number {
+  // A node knows the one above it.
+  const text = JSON.stringify(part, (name, value) => (name === "parent_" ? undefined : value)) ?? "";
+  let hash = 0;
+  for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return hash;
+}

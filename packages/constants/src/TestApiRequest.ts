@@ -18,6 +18,8 @@ export enum TestApiRequest {
   WorkbookGetCell = "workbook-get-cell",
   /** Answers where a cell of the active sheet is in the window, and what it shows. */
   WorkbookFindCell = "workbook-find-cell",
+  /** Answers a number for each part of the workbook, which is another one when the part says something else. */
+  WorkbookDescribe = "workbook-describe",
   /** Says which other users have the workbook open, and what they select. */
   WorkbookSetCollaborators = "workbook-set-collaborators",
 }

@@ -53,6 +53,11 @@ export class DrivenWorkbook extends DrivenEditor {
     return (await this.#find(address)).text;
   }
 
+  /** A number for each part of the workbook, which is another one when the part says something else. */
+  describe(): Promise<Record<string, number>> {
+    return this.ask(TestApiRequest.WorkbookDescribe);
+  }
+
   #find(address: string): Promise<Box & { text: string }> {
     return this.ask(TestApiRequest.WorkbookFindCell, fromA1Text(address)!.slice(0, 2));
   }

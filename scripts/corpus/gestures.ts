@@ -1,0 +1,67 @@
+import { app } from "@zorvy/desktop-shell";
+import { DrivenWorkbook } from "@zorvy/main/testing";
+import { err, ok } from "@zorvy/utils";
+import { Dice } from "@zorvy/utils/testing";
+import { writeEach } from "./common/writeEach.ts";
+
+const GESTURES = 200;
+
+const MOVES =
+  `ArrowUp ArrowDown ArrowLeft ArrowRight Mod+ArrowDown Mod+ArrowRight Mod+ArrowUp Mod+ArrowLeft Shift+ArrowDown
+  Shift+ArrowRight Mod+Shift+ArrowDown Home End Mod+Home PageDown PageUp Enter Tab Shift+Tab Mod+PageDown Mod+KeyA Shift+Space
+  Mod+Space`.split(/\s+/);
+const EDITS =
+  `Delete Mod+KeyB Mod+KeyI Mod+Shift+KeyE Mod+Shift+Digit5 Alt+Equal Mod+Alt+Equal Mod+Alt+Minus Mod+KeyC Mod+KeyX
+  Mod+KeyV Mod+KeyZ Mod+KeyY`.split(/\s+/);
+const TEXTS = ["7", "12,5", "=A1+1", "=СУММ(A1:B3)", "15.03.2027", "50%", "слово", "'007", "=1/0"];
+
+/**
+ * Works in each workbook of a folder with random keys and drags, takes all of it back, and compares: gestures FROM TO [NAME...].
+ * SEED=7 gives other gestures. One for which anything is logged as an error has failed.
+ */
+export default function gestures(words: string[]): Promise<void> {
+  const errors: string[] = [];
+  app.on("page-log", ({ level, text, record }) => {
+    if (level === "error") errors.push(`${text} ${JSON.stringify(record).slice(0, 500)}`);
+  });
+  const write: Parameters<typeof writeEach>[2] = async (_, opened, path) => {
+    errors.length = 0;
+    const dice = new Dice(Number(process.env.SEED ?? 1));
+    const window = await DrivenWorkbook.of(opened);
+    const before = await window.describe();
+    const done: string[] = [];
+    for (let step = 0; step < GESTURES && !errors.length; step++) {
+      const [name, act] = choose(window, dice);
+      done.push(name);
+      // What hangs or breaks the page is the last that is printed.
+      if (process.env.TRACE) console.log(name);
+      await act();
+    }
+    if (errors.length) return err(`${errors[0]}\nafter ${done.slice(-8).join(", ")}`);
+    await window.press("Escape", "Escape");
+    for (let step = 0; step < 2 * GESTURES; step++) await window.press("Mod+KeyZ");
+    const after = await window.describe();
+    await window.screenshot(path);
+    if (errors.length) return err(`${errors[0]}\nwhile undoing`);
+    const changed = Object.keys(before).filter((name) => before[name] !== after[name]);
+    return changed.length ? err(`undoing leaves changes in ${changed.join(", ")}`) : ok();
+  };
+  return writeEach(words, ".png", write, /\.xlsx$/i);
+}
+
+/** A gesture, and what to call it. */
+function choose(window: DrivenWorkbook, dice: Dice): [name: string, act: () => Promise<unknown>] {
+  const kind = dice.below(10);
+  if (kind < 6) {
+    const keys = dice.pick(kind < 4 ? MOVES : EDITS);
+    return [keys, () => window.press(keys)];
+  }
+  if (kind < 8) {
+    const text = dice.pick(TEXTS);
+    return [`"${text}"`, () => window.type(`${text}\n`)];
+  }
+  const place = () => ({ x: 60 + dice.below(900), y: 160 + dice.below(450) });
+  const [from, to] = [place(), place()];
+  if (kind === 8) return [`a click at ${from.x}, ${from.y}`, () => window.click(from)];
+  return [`a drag from ${from.x}, ${from.y} to ${to.x}, ${to.y}`, () => window.drag(from, to)];
+}
