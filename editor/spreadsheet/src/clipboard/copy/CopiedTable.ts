@@ -59,6 +59,19 @@ export class CopiedTable {
     return this.rows.map((row) => this.columns.map((col) => textOf(row, col)));
   }
 
+  /** The same without the empty cells at the ends of rows, which of a sheet with one cell in its last corner are nearly all. */
+  readFilledTexts(textAt: (row: number, col: number) => string): string[][] {
+    const texts = this.rows.map((): string[] => []);
+    const places = new Map(this.rows.map((row, at) => [row, at]));
+    const [left, right] = [this.columns[0]!, this.columns.at(-1)!];
+    this.worksheet.sheetData.walk([this.rows[0] ?? 0, left, this.rows.at(-1) ?? 0, right], (row, col) => {
+      const at = places.get(row);
+      const text = at === undefined ? "" : textAt(row, col);
+      if (text) texts[at!]![col - left] = text;
+    });
+    return texts;
+  }
+
   #lastUsed([top, left, bottom, right]: readonly [number, number, number, number]): [number, number] {
     const used = this.worksheet.sheetData.slice([top, left, bottom, right]).usedArea ?? [top, left, top, left];
     return [Math.min(Math.max(used[2], top), bottom), Math.min(Math.max(used[3], left), right)];

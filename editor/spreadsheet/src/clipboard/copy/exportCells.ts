@@ -12,9 +12,12 @@ const MOST_HTML_CELLS = 500_000;
 /** A range of the active sheet as other programs read it. */
 export function exportCells(model: SpreadsheetModel, path: RangePath): { plainText: string; html?: Promise<string> } {
   const table = new CopiedTable(model, path);
-  const texts = table.readTexts((row, col) => sheetContext.displayedText(model, [path[0], row, col]));
+  const textAt = (row: number, col: number) => sheetContext.displayedText(model, [path[0], row, col]);
+  if (table.rows.length * table.columns.length > MOST_HTML_CELLS) {
+    return { plainText: toPlainText(table.readFilledTexts(textAt)) };
+  }
+  const texts = table.readTexts(textAt);
   const plainText = toPlainText(texts);
-  if (table.rows.length * table.columns.length > MOST_HTML_CELLS) return { plainText };
   const { conditionAt } = conditionalStylesStore;
   return { plainText, html: Promise.resolve(toHtml(table, texts, conditionAt)) };
 }
