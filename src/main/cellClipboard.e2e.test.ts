@@ -93,6 +93,11 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await expect.poll(() => window.evaluate(types)).toBe("image/png");
     await window.press("Mod+Home", "ArrowDown", "ArrowDown", "Mod+KeyV");
     await window.find(".zrv-drawing");
+    const count = () => window.evaluate<number>("document.querySelectorAll('.zrv-drawing').length");
+    await window.press("Mod+KeyC", "Mod+KeyV", "Mod+KeyD");
+    await expect.poll(count).toBe(3);
+    await window.press("Mod+KeyX");
+    await expect.poll(count).toBe(2);
     const saved = join(application.folder, "b.xlsx");
     assert((await application.saveAs(window, saved)).ok);
     const parts = unzipSync(readFileSync(saved));

@@ -43,6 +43,7 @@ export {
 export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
+export { copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
 export {

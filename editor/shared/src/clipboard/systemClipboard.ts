@@ -66,12 +66,12 @@ export async function readClipboard(formatKey: string): Promise<ClipboardContent
  */
 export async function writeClipboard(
   formatKey: string,
-  forms: { plainText: string; html?: Promise<string>; lmScrivo: Promise<string>; png?: Blob },
+  forms: { plainText?: string; html?: Promise<string>; lmScrivo: Promise<string>; png?: Blob | Promise<Blob> },
 ): Promise<boolean> {
   const blobOf = async (text: string | Promise<string>, type: string) => new Blob([await text], { type });
   try {
     const item = new ClipboardItem({
-      "text/plain": blobOf(forms.plainText, "text/plain"),
+      ...(forms.plainText !== undefined && { "text/plain": blobOf(forms.plainText, "text/plain") }),
       ...(forms.html && { "text/html": blobOf(forms.html, "text/html") }),
       [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)),
       ...(forms.png && { "image/png": forms.png }),

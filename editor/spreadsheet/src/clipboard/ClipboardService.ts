@@ -4,6 +4,9 @@ import type { RangePath } from "@zorvy/ranges";
 import { buildClipboardRange, type PasteKind, pasteCells, pasteSpecial } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { drawPicture } from "../drawings/drawPicture.ts";
+import { type CopiedDrawing, pasteDrawing, selectedDrawing } from "../drawings/pasteDrawing.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { insertPictures } from "../pictures/insertPictures.ts";
@@ -22,9 +25,29 @@ const FORMAT_KEY = "cells-1";
  */
 export class ClipboardService {
   readonly #inTurn = exclusiveRunner();
+  #copiedDrawing: (CopiedDrawing & { readonly token: string }) | undefined;
 
-  /** The cells of a cut stay until they are pasted. */
+  /** Copies the selected drawing, or else the selected cells. Those of a cut stay until they are pasted. */
   async copy({ isCut = false } = {}): Promise<void> {
+    const drawing = selectedDrawing();
+    if (drawing) await this.#copyDrawing(drawing, isCut);
+    else await this.#copyCells(isCut);
+  }
+
+  /** What is cut goes when the clipboard has it. */
+  async #copyDrawing(drawing: CopiedDrawing, isCut: boolean): Promise<void> {
+    const token = crypto.randomUUID();
+    const { selected } = drawingsStore;
+    const png = drawPicture(commandManager.model, sheetsStore.activeSheetIndex, selected!);
+    copiedRangeStore.set(undefined);
+    await this.#inTurn(async () => {
+      if (!(await writeClipboard(FORMAT_KEY, { png, lmScrivo: Promise.resolve(token) }))) return;
+      this.#copiedDrawing = { ...drawing, token };
+      if (isCut && selectedDrawing()?.anchor === drawing.anchor) drawingsStore.removeSelected();
+    });
+  }
+
+  async #copyCells(isCut: boolean): Promise<void> {
     const path: RangePath = [sheetsStore.activeSheetIndex, ...selectionStore.selection];
     const token = crypto.randomUUID();
     const forms = exportCells(commandManager.model, path);
@@ -44,6 +67,10 @@ export class ClipboardService {
     await this.#inTurn(async () => {
       const content = await readClipboard(FORMAT_KEY);
       if (!content) return;
+      if (this.#copiedDrawing && content.lmScrivo === this.#copiedDrawing.token) {
+        if (!kind) pasteDrawing(this.#copiedDrawing);
+        return;
+      }
       const { copied } = copiedRangeStore;
       // Whatever has been copied since, here or elsewhere, has taken the place of this.
       if (copied && content.lmScrivo === copied.token) {

@@ -2,6 +2,7 @@ import type { Action, Feature } from "@zorvy/editor-shared";
 import { nudgeDrawing } from "@zorvy/grid";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
+import { pasteDrawing, selectedDrawing } from "./pasteDrawing.ts";
 
 /** With Shift. */
 const LARGE_STEP = 10;
@@ -31,6 +32,7 @@ const nudges = Object.entries(WAYS).flatMap(([way, [x, y]]) =>
 export const drawingsFeature: Feature = {
   actions: [
     ...nudges,
+    onDrawing("DuplicateDrawing", ["Mod+KeyD"], () => pasteDrawing(selectedDrawing()!)),
     onDrawing("DeleteDrawing", ["Delete", "Backspace"], () => drawingsStore.removeSelected()),
     { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.select(undefined)), edits: false },
   ],

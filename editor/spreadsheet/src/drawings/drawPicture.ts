@@ -1,0 +1,25 @@
+import { GREY_PICTURE } from "@zorvy/editor-shared";
+import { decodePicture } from "@zorvy/graphics";
+import { type DrawingItem, drawChartPicture, pictureOfAnchor } from "@zorvy/grid";
+import { fromBase64 } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+
+/** A chart or a picture as a PNG file, for other programs. One without an image is grey there too. */
+export async function drawPicture(
+  model: SpreadsheetModel,
+  sheet: number,
+  { type, anchorIndex, position }: DrawingItem,
+): Promise<Blob> {
+  const { pic } = model.worksheet[sheet]!.drawing.wsDr.anchors[anchorIndex]!;
+  const picture =
+    type === "picture" && pic
+      ? await pictureOfAnchor(pic)
+      : await drawChartPicture(model, sheet, anchorIndex, position);
+  const source = await picture.fetchSource();
+  if (source?.type === "image/png") return source;
+  const image = source && (await decodePicture(source));
+  if (!image) return new Blob([fromBase64(GREY_PICTURE) as Uint8Array<ArrayBuffer>], { type: "image/png" });
+  const canvas = new OffscreenCanvas(image.width, image.height);
+  canvas.getContext("2d")!.drawImage(image as CanvasImageSource, 0, 0);
+  return canvas.convertToBlob({ type: "image/png" });
+}

@@ -1,0 +1,40 @@
+import { type DrawingItem, placementOf } from "@zorvy/grid";
+import { copyDrawing } from "@zorvy/sheet-operations";
+import type { AnchorNode } from "@zorvy/workbook";
+import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { drawingsStore } from "./DrawingsStore.ts";
+
+/** How far a copy lies from what it is a copy of, in pixels. */
+const STEP = 20;
+
+/** A chart or a picture as it was when it was copied. */
+export interface CopiedDrawing extends Pick<DrawingItem, "position"> {
+  readonly anchor: AnchorNode;
+}
+
+/** The selected chart or picture. */
+export function selectedDrawing(): CopiedDrawing | undefined {
+  const { selected } = drawingsStore;
+  const anchor = selected && sheetsStore.worksheet!.drawing.wsDr.anchors[selected.anchorIndex];
+  return anchor && { anchor, position: selected.position };
+}
+
+/** Lays a copy over the active sheet and selects it: beside the selected drawing, or else at the active cell. */
+export function pasteDrawing({ anchor, position }: CopiedDrawing): void {
+  if (drawingsStore.isLocked) {
+    commandManager.emitter.emit("refusal", "locked-cells");
+    return;
+  }
+  const { cs, rs } = gridDataStore;
+  const [row, column] = selectionStore.activeCell;
+  const beside = drawingsStore.selected?.position;
+  const corner = beside ? { x: beside.x + STEP, y: beside.y + STEP } : { x: cs.at(column), y: rs.at(row) };
+  const placement = placementOf({ ...position, ...corner }, gridDataStore.geometry);
+  const index = commandManager.change({ actionName: "pasteDrawing" }, (context) =>
+    copyDrawing(context, anchor, sheetsStore.activeSheetIndex, placement),
+  );
+  drawingsStore.select(index);
+}

@@ -1,0 +1,28 @@
+import { type AnchorNode, cloneFrom } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { nextDrawingId } from "./drawings.ts";
+import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
+
+/** Lays a copy of a chart or a picture over all others of a sheet, and answers the index of its anchor. */
+export function copyDrawing(
+  context: InstructionContext,
+  anchor: AnchorNode,
+  sheet: number,
+  placement: DrawingPlacement,
+): number {
+  const { pic, graphicFrame, ...copy } = cloneFrom(anchor);
+  const id = nextDrawingId(context, sheet);
+  const renumber = <Holder extends object>(holder: Holder & { readonly cNvPr?: object }) => ({
+    ...holder,
+    cNvPr: { ...holder.cNvPr, id },
+  });
+  const index = context.append(["worksheet", sheet, "drawing", "wsDr", "anchors"], {
+    ...copy,
+    ...(pic && { pic: { ...pic, nvPicPr: renumber(pic.nvPicPr ?? {}) } }),
+    ...(graphicFrame && {
+      graphicFrame: { ...graphicFrame, nvGraphicFramePr: renumber(graphicFrame.nvGraphicFramePr ?? {}) },
+    }),
+  });
+  placeDrawing(context, sheet, index, placement);
+  return index;
+}
