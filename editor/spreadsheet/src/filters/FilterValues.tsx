@@ -36,7 +36,8 @@ export function FilterValues({ values, chosen, onChange }: Props) {
         value={sought}
         onChange={(text) => {
           setSought(text);
-          onChange(new Set(search(values, text).map((value) => value.text)));
+          const next = text.trim() ? search(values, text) : values.filter(({ isChosen }) => isChosen);
+          onChange(new Set(next.map((value) => value.text)));
         }}
       />
       {found.length > 0 ? (

@@ -15,7 +15,20 @@ import { t } from "./messages.ts";
 export const filtersFeature: Feature = {
   actions: [createFilter, removeFilter, reapply, showAllRows, filterByValue, openFilter],
   menus: { data: [{ order: 20, entries: () => [...filterEntries(), openFilter] }] },
-  contextMenu: [{ order: 60, entries: () => [filterByValue, ...filterEntries()] }],
+  contextMenu: [
+    {
+      order: 60,
+      entries: [
+        {
+          name: "filter",
+          label: t("filter"),
+          icon: "filter",
+          edits: true,
+          entries: () => [filterByValue, ...filterEntries()],
+        },
+      ],
+    },
+  ],
   toolbar: [
     {
       order: 80,

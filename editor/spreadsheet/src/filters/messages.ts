@@ -7,6 +7,7 @@ export const { t } = createMessages({
     tr: "Sırala ve filtrele",
     kk: "Сұрыптау және сүзгі",
   },
+  filter: { ru: "Фильтр", en: "Filter", tr: "Filtre", kk: "Сүзгі" },
   create: { ru: "Создать фильтр", en: "Create a filter", tr: "Filtre oluştur", kk: "Сүзгі жасау" },
   remove: { ru: "Убрать фильтр", en: "Remove the filter", tr: "Filtreyi kaldır", kk: "Сүзгіні алып тастау" },
   reapply: { ru: "Применить повторно", en: "Reapply", tr: "Yeniden uygula", kk: "Қайта қолдану" },
