@@ -9,6 +9,7 @@ import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
 const card = `[data-testid="hover-card"]`;
 const editor = `[data-testid="link-editor"]`;
+const panel = `[data-testid="comments-panel"]`;
 const popup = `[data-testid="comment-popup"]`;
 
 describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
@@ -67,5 +68,18 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await hoverLink();
     await window.hover({ x: 60, y: 136 });
     await window.waitFor(`document.querySelector('${card}')?.innerText.includes("Готово")`);
+  });
+
+  test("the sidebar lists the comments of all sheets, and leads to them", async () => {
+    await window.press("Mod+Home", "ArrowRight", "Mod+Alt+KeyM");
+    await window.type("Второй\n\nс абзацем");
+    await window.waitFor(`document.activeElement.value === "Второй\\n\\nс абзацем"`);
+    await window.press("Mod+Enter", "ArrowDown");
+    await window.choose("showComments");
+    await window.find(`${panel} li:nth-child(2)`);
+    await window.click(`${panel} li:nth-child(2) .tessel-comment-text`);
+    await expect.poll(() => window.evaluate(`document.querySelector(".zrv-name-box").value`)).toBe("B1");
+    await window.click(`${panel} li:nth-child(2) [data-testid="comment-resolve"]`);
+    await window.find(`${panel} li:nth-child(2) [data-resolved="true"]`);
   });
 });

@@ -171,7 +171,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.click(`${CURRENT} [data-action=acceptCard]`);
     await expect.poll(() => window.textOf(id("review-counts"))).toBe("297 исправлений");
     await window.choose("review", "acceptAllChanges");
-    await window.find(".zrv-review-empty");
+    await window.find(".zrv-comment-panel-empty");
   });
 
   test("the text that is being read stays in sight when a preview hides pages above it", async () => {

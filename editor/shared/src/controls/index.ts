@@ -1,6 +1,7 @@
 /** For the components of features. These bring the design system with them, so no declaration may import them. */
 
 export { toMenuEntries } from "../actions/toMenuEntries.ts";
+export { CommentPanel } from "../comments/CommentPanel.tsx";
 export { ResolveControls } from "../comments/ResolveControls.tsx";
 export { FontFields } from "../fonts/FontFields.tsx";
 export { useObserved } from "../frame/useObserved.ts";

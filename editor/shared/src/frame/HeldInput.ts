@@ -86,7 +86,9 @@ export class HeldInput extends Initable {
     this.#steps.push(async () => {
       const opensSomething = isShortcut || /^F\d/.test(event.key);
       if (opensSomething) await frameStore.show();
-      (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent("keydown", event));
+      const target = document.activeElement ?? document.body;
+      const isTaken = !target.dispatchEvent(new KeyboardEvent("keydown", event));
+      if (event.key === "Enter" && !isTaken) pressEnter(target);
       // What is typed next may be meant for a field that this key has asked for.
       if (opensSomething) await whenComponentsAreShown();
     });
@@ -115,6 +117,12 @@ export class HeldInput extends Initable {
       (document.elementFromPoint(event.x, event.y) ?? pane).dispatchEvent(new MouseEvent(type, event));
     });
   }
+}
+
+/** Does what the browser does on Enter in a field, but not for a key that isn't the user's own. */
+function pressEnter(field: Element): void {
+  if (field instanceof HTMLTextAreaElement) document.execCommand("insertText", false, "\n");
+  else if (field instanceof HTMLInputElement) field.form?.querySelector<HTMLElement>("[type=submit]")?.click();
 }
 
 function swallow(event: Event): void {

@@ -1,24 +1,16 @@
-import type { Action, Feature } from "@zorvy/editor-shared";
-import { commentText } from "@zorvy/editor-shared/comments";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { commentPopup, commentPopupStore } from "./CommentPopupStore.ts";
-
-const newComment: Action = {
-  name: "newComment",
-  label: commentText("new_comment"),
-  icon: "addComment",
-  keys: ["Mod+Alt+KeyM"],
-  edits: true,
-  isEnabled: () => !!sheetsStore.worksheet,
-  run: () => commentPopupStore.openPopup(),
-};
+import { newComment, showComments } from "./commentActions.ts";
 
 /** What is said of cells. */
 export const commentsFeature: Feature = {
-  actions: [newComment],
-  menus: { insert: [{ order: 50, entries: [newComment] }] },
+  actions: [newComment, showComments],
+  menus: { insert: [{ order: 50, entries: [newComment] }], view: [{ order: 40, entries: [showComments] }] },
   toolbar: [{ order: 90, entries: [newComment] }],
   contextMenu: [{ order: 60, entries: [newComment] }],
-  slots: { overPages: [{ order: 20, isShown: () => !!commentPopupStore.cell, component: commentPopup }] },
+  slots: {
+    overPages: [{ order: 20, isShown: () => !!commentPopupStore.cell, component: commentPopup }],
+    headerRight: [{ order: 10, component: lazyComponent(() => import("./PanelButton.tsx"), "PanelButton") }],
+  },
   services: [commentPopupStore],
 };

@@ -1,6 +1,5 @@
-import { DropdownMenu, Icon, ToolbarButton, Typography, VirtualList } from "@zorvy/design-system";
-import { commentText } from "@zorvy/editor-shared/comments";
-import { ActionButton, toMenuEntries, useObserved } from "@zorvy/editor-shared/controls";
+import { DropdownMenu, ToolbarButton, Typography } from "@zorvy/design-system";
+import { ActionButton, CommentPanel, toMenuEntries, useObserved } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { revisionGroups } from "../groups/RevisionGroups.ts";
@@ -16,29 +15,17 @@ export const ReviewPanel = observer(() => {
   const { cards } = reviewStore;
   const currentKey = useObserved(() => reviewStore.current && keyOf(reviewStore.current), []);
   return (
-    <div className="zrv-review">
-      <Summary />
-      {cards.length ? (
-        <VirtualList
-          label={reviewText("panel")}
-          items={cards}
-          keyOf={keyOf}
-          usualHeight={84}
-          gap={8}
-          currentKey={currentKey}
-        >
-          {(card) => <ReviewCard card={card} isCurrent={keyOf(card) === currentKey} />}
-        </VirtualList>
-      ) : (
-        <div className="zrv-review-empty">
-          <Icon name="comment" size="lg" />
-          <Typography>{t("empty")}</Typography>
-          <ActionButton action={newComment} place="Sidebar">
-            {commentText("new_comment")}
-          </ActionButton>
-        </div>
-      )}
-    </div>
+    <CommentPanel
+      label={reviewText("panel")}
+      head={<Summary />}
+      cards={cards}
+      keyOf={keyOf}
+      currentKey={currentKey}
+      emptyText={t("empty")}
+      newComment={newComment}
+    >
+      {(card) => <ReviewCard card={card} isCurrent={keyOf(card) === currentKey} />}
+    </CommentPanel>
   );
 });
 

@@ -1,0 +1,39 @@
+import { Icon, Typography, VirtualList } from "@zorvy/design-system";
+import type { ReactNode } from "react";
+import type { Action } from "../actions/Action.ts";
+import { ActionButton } from "../controls/ActionButton.tsx";
+import { t } from "./messages.ts";
+import "./CommentPanel.css";
+
+interface CommentPanelProps<Card> {
+  label: string;
+  /** Stands above the list. */
+  head?: ReactNode;
+  cards: readonly Card[];
+  keyOf(card: Card): string;
+  currentKey: string | undefined;
+  /** What is said where there are no cards. */
+  emptyText: string;
+  newComment: Action;
+  children(card: Card): ReactNode;
+}
+
+/** The inside of the sidebar with the comments of a document. */
+export function CommentPanel<Card>({ head, emptyText, newComment, cards, ...list }: CommentPanelProps<Card>) {
+  return (
+    <div className="zrv-comment-panel">
+      {head}
+      {cards.length ? (
+        <VirtualList {...list} items={cards} usualHeight={84} gap={8} />
+      ) : (
+        <div className="zrv-comment-panel-empty">
+          <Icon name="comment" size="lg" />
+          <Typography>{emptyText}</Typography>
+          <ActionButton action={newComment} place="Sidebar">
+            {t("new_comment")}
+          </ActionButton>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,7 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  panel: { ru: "Комментарии", en: "Comments", tr: "Yorumlar", kk: "Пікірлер" },
+  empty: { ru: "Комментариев нет", en: "No comments", tr: "Yorum yok", kk: "Пікірлер жоқ" },
+  no_cell: { ru: "ячейки больше нет", en: "the cell is gone", tr: "hücre artık yok", kk: "ұяшық енді жоқ" },
+});
