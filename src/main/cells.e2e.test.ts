@@ -56,4 +56,19 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect([await window.shownText("G1"), await window.shownText("G2")]).toEqual(["été", "漢"]);
     expect(await values(...numbers.map((_, at) => `G${at + 3}`))).toEqual(numbers);
   });
+
+  test("a finger selects, drags a corner, scrolls and opens a cell", async () => {
+    await window.press("Mod+Home");
+    await window.touch(await window.placeOf("B2"));
+    await window.touch(await window.cornerOf("B2"), await window.placeOf("C4"));
+    await window.press("Mod+KeyB");
+    const styles = await Promise.all(["B2", "C4", "D4"].map(async (address) => (await window.cell(address))?.s ?? 0));
+    expect(styles.map((style) => style > 0)).toEqual([true, true, false]);
+    const before = await window.placeOf("B9");
+    await window.touch({ x: 500, y: 600 }, { x: 500, y: 500 });
+    expect((await window.placeOf("B9")).y).toBeLessThan(before.y - 50);
+    await window.touch(await window.placeOf("E9"));
+    await window.type("палец\n");
+    expect(await window.shownText("E9")).toBe("палец");
+  });
 });

@@ -158,6 +158,20 @@ export class DrivenWindow {
     await this.#point("mouseReleased", end, { ...held, clickCount: 1 });
   }
 
+  /** Puts a finger down at a place, and lifts it at another one. Without that it is a tap. */
+  async touch(from: Place, to: Place = from): Promise<void> {
+    const session = await this.session();
+    const [start, end] = [await this.#locate(from), await this.#locate(to)];
+    const dispatch = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) =>
+      session.ask("Input.dispatchTouchEvent", { type, touchPoints });
+    await dispatch("touchStart", [start]);
+    for (let step = 1; step <= DRAG_STEPS && to !== from; step++) {
+      const along = (axis: keyof Point) => start[axis] + ((end[axis] - start[axis]) * step) / DRAG_STEPS;
+      await dispatch("touchMove", [{ x: along("x"), y: along("y") }]);
+    }
+    await dispatch("touchEnd", []);
+  }
+
   /** Drags files from the user's desktop to a place, and lets go. */
   async dropFiles(place: Place, ...files: string[]): Promise<void> {
     const event = { ...(await this.#locate(place)), data: { items: [], files, dragOperationsMask: 1 } };

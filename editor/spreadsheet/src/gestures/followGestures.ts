@@ -22,11 +22,12 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
     if (event.button !== 0 || !event.isPrimary || !isOverSheet(event)) return;
     const { left, top } = element.getBoundingClientRect();
     pointerStore.setPosition({ x: event.clientX - left, y: event.clientY - top });
+    pointerStore.isTouch = event.pointerType === "touch";
     const press: Press = {
       ...placeUnderPointer(),
       adds: event.ctrlKey || event.metaKey,
       extends: event.shiftKey,
-      isTouch: event.pointerType === "touch",
+      isTouch: pointerStore.isTouch,
     };
     // The focus stays where the keys are meant for the sheet.
     event.preventDefault();

@@ -6,10 +6,12 @@ import { paintFormats } from "./paintFormats.ts";
 import { pointAtCells } from "./pointAtCells.ts";
 import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
+import { touchSheet } from "./touchSheet.ts";
 
 /** What a press on the sheet can begin. The first that wants it gets it. */
 export const gestures: readonly GestureKind[] = [
   dragDrawing,
+  touchSheet,
   resizeLines,
   pointAtCells,
   paintFormats,

@@ -7,6 +7,8 @@ import { panesStore } from "./PanesStore.ts";
 export class PointerStore {
   /** On the screen, from the corner of the grid. */
   @observable.ref accessor position: Point = { x: 0, y: 0 };
+  /** The last press was a finger's. */
+  @observable.ref accessor isTouch = false;
   /** Whether it is over the cells or their headers. */
   @observable.ref accessor inCanvas = false;
 

@@ -93,6 +93,9 @@ export class SheetGridState implements DrawingsState {
   get activeCell() {
     return selectionStore.activeCell;
   }
+  get isTouch() {
+    return pointerStore.isTouch;
+  }
   get hovered() {
     return pointerStore.hovered;
   }

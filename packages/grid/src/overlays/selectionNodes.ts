@@ -11,6 +11,7 @@ const LINE_WIDTH = 2;
 const Z_INDEX = 100;
 /** Of the square in the corner that a drag fills cells with. */
 const HANDLE_SIZE = 6;
+const TOUCH_HANDLE_SIZE = 14;
 
 export interface SelectionLook {
   readonly geometry: SheetGeometry;
@@ -18,10 +19,13 @@ export interface SelectionLook {
   readonly selections: readonly Range[];
   /** The merged range for a merged cell. */
   readonly activeCell: Range | undefined;
+  /** A finger needs larger handles, and one more. */
+  readonly isTouch?: boolean;
 }
 
 /** The selected ranges: tinted but for the active cell, and with a frame around the only one or around that cell. */
-export function selectionNodes({ geometry, zoom, selections, activeCell }: SelectionLook, pane: Pane): SceneNode[] {
+export function selectionNodes(look: SelectionLook, pane: Pane): SceneNode[] {
+  const { geometry, zoom, selections, activeCell, isTouch } = look;
   const place = (range: Range) => getPaneRangeRect(range, geometry, pane, zoom);
   const cell = activeCell && place(activeCell);
   const isOneCell = selections.length === 1 && !!activeCell && containsRange(activeCell, selections[0]!);
@@ -38,7 +42,8 @@ export function selectionNodes({ geometry, zoom, selections, activeCell }: Selec
   const hasHandle = selections.length === 1 && selections[0]!.every((line) => line >= 0);
   const renderer = (context: DrawingContext) => {
     strokeFrame(context, framed, gridColors.DEFAULT_SELECTION_LINE_COLOR, LINE_WIDTH / zoom);
-    if (hasHandle) paintHandle(context, framed, HANDLE_SIZE / zoom);
+    if (isTouch) paintHandle(context, { ...framed, width: 0, height: 0 }, TOUCH_HANDLE_SIZE / zoom);
+    if (hasHandle) paintHandle(context, framed, (isTouch ? TOUCH_HANDLE_SIZE : HANDLE_SIZE) / zoom);
   };
   return [...tinted, { ...framed, zIndex: Z_INDEX + 1, renderer }];
 }

@@ -1,0 +1,60 @@
+import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
+import { pointAtCells } from "./pointAtCells.ts";
+import { rangeBetween } from "./rangeBetween.ts";
+import { selectByDrag } from "./selectByDrag.ts";
+
+/** How near to a corner of the selection a finger has to be, in pixels of the screen. */
+const REACH = 13;
+
+/** A finger scrolls the sheet, selects with a tap, and drags the corners of the selection. */
+export const touchSheet: GestureKind = {
+  begin(press) {
+    if (!press.isTouch) return undefined;
+    const corner = cornerAt(press);
+    return corner ? dragCorner(press, corner) : pan(press);
+  },
+};
+
+/** The corner that stays when the one under the finger is dragged. */
+function cornerAt({ point }: SheetPlace): readonly [row: number, column: number] | undefined {
+  const range: Range = limitRangeToGrid(selectionStore.selection);
+  const { cs, rs } = gridDataStore;
+  const reach = REACH / scrollStore.zoom;
+  const isNear = (row: number, column: number) =>
+    Math.abs(point.y - rs.at(row)) <= reach && Math.abs(point.x - cs.at(column)) <= reach;
+  if (isNear(range[2] + 1, range[3] + 1)) return [range[0], range[1]];
+  return isNear(range[0], range[1]) ? [range[2], range[3]] : undefined;
+}
+
+function dragCorner(press: Press, anchor: readonly [number, number]): Gesture {
+  return {
+    move(place) {
+      const range = rangeBetween(anchor, { ...press, row: 0, column: 0 }, place);
+      const [top, left] = range;
+      selectionStore.updateSelection(range, { updateType: "update-current", activeCell: [top, left] });
+    },
+  };
+}
+
+function pan(press: Press): Gesture {
+  let last = pointerStore.position;
+  let hasMoved = false;
+  return {
+    move() {
+      hasMoved = true;
+      const { position } = pointerStore;
+      scrollStore.scrollBy({ x: last.x - position.x, y: last.y - position.y });
+      last = position;
+    },
+    end() {
+      if (!hasMoved) (pointAtCells.begin(press) ?? selectByDrag.begin(press))?.end?.();
+    },
+    // The system has taken the finger for something of its own.
+    cancel() {},
+  };
+}
