@@ -1,4 +1,4 @@
-import { Popover } from "@zorvy/design-system";
+import { Popover, Typography } from "@zorvy/design-system";
 import { LinkBar } from "@zorvy/editor-shared/controls";
 import { toA1Text } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
@@ -14,7 +14,7 @@ import "./HoverCard.css";
 export const HoverCard = observer(() => {
   const { content } = hoverCardStore;
   if (!content) return null;
-  const { cell, link, thread } = content;
+  const { cell, error, link, thread } = content;
   const openThread = () => {
     hoverCardStore.close();
     selectionStore.selectCell([cell[0], cell[1]]);
@@ -40,6 +40,11 @@ export const HoverCard = observer(() => {
         onMouseLeave={() => hoverCardStore.setInCard(false)}
         onClick={({ target }) => (target as Element).closest("[data-action]") && hoverCardStore.close()}
       >
+        {error && (
+          <Typography as="p" typography="body-sm-regular" color="danger" className="zrv-cell-error">
+            {error}
+          </Typography>
+        )}
         {link && (
           <LinkBar
             title={link.address ?? link.link.location ?? ""}

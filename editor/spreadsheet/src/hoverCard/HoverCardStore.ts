@@ -3,6 +3,7 @@ import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { debounce } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { findCellError } from "../cellErrors/findCellError.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { type CellThread, threadAt } from "../comments/threads.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -18,6 +19,8 @@ const PATIENCE_MS = 300;
 /** What there is to say of a cell. */
 export interface HoverCardContent {
   readonly cell: Range;
+  /** What is wrong with it. */
+  readonly error?: string;
   readonly link?: CellLink;
   readonly thread?: CellThread;
 }
@@ -41,11 +44,12 @@ export class HoverCardStore extends Initable {
 
   @computed get content(): HoverCardContent | undefined {
     const cell = this.#cell;
-    if (!cell || `${cell}` === `${commentPopupStore.cell}`) return undefined;
+    if (!cell || !sheetsStore.worksheet || `${cell}` === `${commentPopupStore.cell}`) return undefined;
     const { model } = commandManager;
     const sheet = sheetsStore.activeSheetIndex;
     const [link, thread] = [linkAt(model, sheet, cell), threadAt(model, sheet, cell)];
-    return link || thread ? { cell, link, thread } : undefined;
+    const error = findCellError(model, sheet, cell);
+    return error || link || thread ? { cell, error, link, thread } : undefined;
   }
 
   /** The card stays as long as the pointer is in it. */
