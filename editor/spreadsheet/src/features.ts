@@ -15,6 +15,7 @@ import { cellsFeature } from "./cells/cellsFeature.ts";
 import { chartsFeature } from "./charts/chartsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { commentsFeature } from "./comments/commentsFeature.ts";
+import { drawingsStore } from "./drawings/DrawingsStore.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
@@ -31,6 +32,33 @@ import { sortingFeature } from "./sorting/sortingFeature.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
 
+/** What acts on cells. */
+const cellFeatures: readonly Feature[] = [
+  cellEditorFeature,
+  selectionFeature,
+  clipboardFeature,
+  cellsFeature,
+  formattingFeature,
+  totalsFeature,
+  viewFeature,
+  sortingFeature,
+  filtersFeature,
+  commentsFeature,
+  sheetSearch,
+  linksFeature,
+  hoverCardFeature,
+];
+
+/** The context menu of a chart or a picture goes without what is done to cells. Both can be copied. */
+function onlyForCells(feature: Feature): Feature {
+  if (feature === clipboardFeature) return feature;
+  const contextMenu = feature.contextMenu?.map((group) => ({
+    ...group,
+    isShown: () => !drawingsStore.selectedDrawing && (group.isShown?.() ?? true),
+  }));
+  return { ...feature, contextMenu };
+}
+
 /** All that the editor of workbooks can do. Where features share a key the earlier one is asked first. */
 export const features: readonly Feature[] = [
   // What every editor has.
@@ -46,22 +74,9 @@ export const features: readonly Feature[] = [
   gridFeature,
   // Before the cells, whose keys a selected drawing takes.
   drawingsFeature,
-  // What acts on cells.
-  cellEditorFeature,
-  selectionFeature,
-  clipboardFeature,
-  cellsFeature,
-  formattingFeature,
   picturesFeature,
   chartsFeature,
-  totalsFeature,
-  viewFeature,
-  sortingFeature,
-  filtersFeature,
-  commentsFeature,
-  sheetSearch,
-  linksFeature,
-  hoverCardFeature,
+  ...cellFeatures.map(onlyForCells),
   { services: [calculationStore] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),

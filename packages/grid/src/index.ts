@@ -9,6 +9,7 @@ export { neededRowHeight } from "./cells/neededRowHeight.ts";
 export { paintCells } from "./cells/paintCells.ts";
 export { toFormattedText } from "./cells/toFormattedText.ts";
 export type { ChartElement } from "./charts/buildChartConfig.ts";
+export { buildChartRenderOptions, type ChartRenderOptions } from "./charts/buildChartRenderOptions.ts";
 export { type ChartPlace, ChartView } from "./charts/ChartView.ts";
 export { type ChartEditing, chartRangeHighlights, type RangeHighlight } from "./charts/chartRangeHighlights.ts";
 export { drawChartPicture } from "./charts/drawChartPicture.ts";

@@ -8,11 +8,27 @@ export {
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
 export { paletteColor } from "./charts/chartLooks.ts";
 export { type ChartRequest, type ChartType, createChart } from "./charts/createChart.ts";
-export { deleteSeries, moveSeries, type SeriesChange, updateSeries } from "./charts/editSeries.ts";
+export {
+  setChartBackground,
+  setChartBorder,
+  setChartLegend,
+  setChartTitle,
+  setPointColor,
+  setSeriesColor,
+} from "./charts/editChartLook.ts";
+export {
+  addSeriesOf,
+  deleteSeries,
+  moveSeries,
+  type SeriesChange,
+  setCategories,
+  updateSeries,
+} from "./charts/editSeries.ts";
 export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "./charts/getChartInfo.ts";
 export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
 export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
+export { chartTypeOf, setChartType } from "./charts/setChartType.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { moveLines } from "./clipboard/moveLines.ts";

@@ -1,5 +1,6 @@
 import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
 import type { ChartType } from "@zorvy/sheet-operations";
+import { chartSettingsStore } from "./ChartSettingsStore.ts";
 import { chartTypes } from "./chartTypes.ts";
 import { insertChart } from "./insertChart.ts";
 import { t } from "./messages.ts";
@@ -17,9 +18,20 @@ const insertion: Submenu = {
   ]),
 };
 
-/** Inserting charts of cells. */
+const showSettings: Action = {
+  name: "ChartSettings",
+  label: t("chart_settings"),
+  icon: "settings",
+  edits: true,
+  isEnabled: () => chartSettingsStore.chart !== undefined,
+  run: () => chartSettingsStore.show(),
+};
+
+/** Inserting charts of cells, and changing them. */
 export const chartsFeature: Feature = {
-  actions: [insert],
+  actions: [insert, showSettings],
+  contextMenu: [{ order: 10, isShown: showSettings.isEnabled!, entries: [showSettings] }],
+  services: [chartSettingsStore],
   menus: { insert: [{ order: 30, entries: [insertion] }] },
   toolbar: [{ order: 80, entries: [insertion] }],
 };

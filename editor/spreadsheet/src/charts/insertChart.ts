@@ -6,10 +6,11 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { selectedPaths } from "../editing/changeCells.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { chartSettingsStore } from "./ChartSettingsStore.ts";
 
 const SIZE = { width: 480, height: 290 };
 
-/** Lays a chart of the selected cells over the active sheet, and selects it. For a single cell it takes all data around that. */
+/** Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes all data around that. */
 export function insertChart(type: ChartType): boolean {
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");
@@ -21,6 +22,7 @@ export function insertChart(type: ChartType): boolean {
   );
   if (!answer?.ok) return false;
   drawingsStore.select(answer.payload);
+  chartSettingsStore.show();
   return true;
 }
 

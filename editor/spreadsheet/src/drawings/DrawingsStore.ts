@@ -13,12 +13,15 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
+import { rangePickStore } from "../ranges/RangePickStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** The names of the series and the categories have no colour in the chart. */
 const LABELS_COLOR = "#5a606b";
 
 interface SelectedDrawing {
+  /** The user may leave it for a moment, to point at cells of another one. */
+  readonly sheetId: number;
   readonly anchorIndex: number;
   /** Where it lies while the user drags it. */
   readonly draft?: RotatedRect;
@@ -26,7 +29,7 @@ interface SelectedDrawing {
 
 /** The charts and pictures of the active sheet, of which one can be selected. */
 export class DrawingsStore extends Initable {
-  @observable.ref accessor selectedDrawing: SelectedDrawing | undefined;
+  @observable.ref accessor heldDrawing: SelectedDrawing | undefined;
 
   /** What the pointer is over in the legend of the selected chart. */
   @observable.ref accessor hovered: ChartElement | undefined;
@@ -40,8 +43,13 @@ export class DrawingsStore extends Initable {
         const drawings = sheetsStore.worksheet?.drawing.wsDr.anchors.length;
         return `${[sheetsStore.activeSheetId, drawings, formulaBarStore.isEditing, activeCell, ...ranges]}`;
       },
-      () => this.select(undefined),
+      () => rangePickStore.receiver || this.select(undefined),
     );
+  }
+
+  /** On the active sheet. */
+  get selectedDrawing(): SelectedDrawing | undefined {
+    return this.heldDrawing?.sheetId === sheetsStore.activeSheetId ? this.heldDrawing : undefined;
   }
 
   @computed get drawings(): readonly DrawingItem[] {
@@ -65,7 +73,8 @@ export class DrawingsStore extends Initable {
 
   @action select(anchorIndex: number | undefined, draft?: RotatedRect): void {
     if (anchorIndex !== this.selectedDrawing?.anchorIndex) this.hovered = undefined;
-    this.selectedDrawing = anchorIndex === undefined ? undefined : { anchorIndex, draft };
+    const sheetId = sheetsStore.activeSheetId;
+    this.heldDrawing = anchorIndex === undefined ? undefined : { sheetId, anchorIndex, draft };
   }
 
   /** Puts the selected drawing in another place, as one step of undo. */
@@ -88,7 +97,11 @@ export class DrawingsStore extends Initable {
 
   /** A protected sheet may let its drawings be changed. */
   get isLocked(): boolean {
-    const { sheet, objects } = sheetsStore.worksheet?.sheetProtection ?? {};
+    return this.isLockedOn(sheetsStore.activeSheetIndex);
+  }
+
+  isLockedOn(sheetIndex: number): boolean {
+    const { sheet, objects } = commandManager.model.worksheet[sheetIndex]?.sheetProtection ?? {};
     return (sheet && objects) ?? false;
   }
 }

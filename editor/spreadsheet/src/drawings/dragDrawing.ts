@@ -8,11 +8,13 @@ import {
   toDrawingPoint,
 } from "@zorvy/grid";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { chartSettingsStore } from "../charts/ChartSettingsStore.ts";
 import type { GestureKind } from "../gestures/Gesture.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { rangePickStore } from "../ranges/RangePickStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
 
 /** How far from the edge of a selected drawing its handles are. */
@@ -57,13 +59,25 @@ export const dragDrawing: GestureKind = {
     };
   },
 
-  // A chart's cells would else be edited below it.
-  doubleClick: () => !!drawingUnderPointer(),
+  select() {
+    const item = drawingUnderPointer();
+    if (item) drawingsStore.select(item.anchorIndex);
+    return !!item;
+  },
+
+  // A picture has no settings, but the cells below it aren't edited either.
+  doubleClick() {
+    if (!drawingUnderPointer()) return false;
+    chartSettingsStore.show();
+    return true;
+  },
 };
 
 export function drawingUnderPointer(): DrawingItem | undefined {
   const { drawings, selectedDrawing } = drawingsStore;
   const { position } = pointerStore;
+  // It may cover the cells that are pointed at.
+  if (rangePickStore.receiver) return undefined;
   const [first] = panesStore.panes;
   if (!drawings.length || position.x < first!.x || position.y < first!.y) return undefined;
   const selected = selectedDrawing?.anchorIndex;

@@ -1,8 +1,11 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { nudgeDrawing } from "@zorvy/grid";
+import { createMessages } from "@zorvy/i18n";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
 import { pasteDrawing, selectedDrawing } from "./pasteDrawing.ts";
+
+const { t } = createMessages({ delete: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" } });
 
 /** With Shift. */
 const LARGE_STEP = 10;
@@ -28,13 +31,20 @@ const nudges = Object.entries(WAYS).flatMap(([way, [x, y]]) =>
   })),
 );
 
-/** What keys do to the selected chart or picture. */
+const remove: Action = {
+  ...onDrawing("DeleteDrawing", ["Delete", "Backspace"], () => drawingsStore.removeSelected()),
+  label: t("delete"),
+  icon: "delete",
+};
+
+/** What keys and the context menu do to the selected chart or picture. */
 export const drawingsFeature: Feature = {
   actions: [
     ...nudges,
     onDrawing("DuplicateDrawing", ["Mod+KeyD"], () => pasteDrawing(selectedDrawing()!)),
-    onDrawing("DeleteDrawing", ["Delete", "Backspace"], () => drawingsStore.removeSelected()),
+    remove,
     { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.select(undefined)), edits: false },
   ],
+  contextMenu: [{ order: 30, isShown: remove.isEnabled!, entries: [remove] }],
   services: [drawingsStore],
 };

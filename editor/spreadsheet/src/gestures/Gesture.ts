@@ -33,6 +33,8 @@ export interface Gesture {
 export interface GestureKind {
   /** Begins the gesture, if the press is one for it. */
   begin(press: Press): Gesture | undefined;
+  /** Selects what is under the pointer, for which a menu is about to open. Answers whether it was for it. */
+  select?(place: SheetPlace): boolean;
   /** The pointer's look where a press would begin it, as CSS names it. */
   cursorAt?(place: SheetPlace): string | undefined;
   /** Acts on a double click. Answers whether it was for it. */

@@ -5,6 +5,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { rangePickStore } from "../ranges/RangePickStore.ts";
 import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
 
 /** A hand that clicks isn't quite still. */
@@ -19,19 +20,21 @@ const MOST_SCROLLED = 60;
  */
 export function followGestures(element: HTMLElement, kinds: readonly GestureKind[], signal: AbortSignal): void {
   const begin = (event: PointerEvent) => {
-    if (event.button !== 0 || !event.isPrimary || !isOverSheet(event)) return;
+    if (!event.isPrimary || !isOverSheet(event)) return;
     const { left, top } = element.getBoundingClientRect();
     pointerStore.setPosition({ x: event.clientX - left, y: event.clientY - top });
     pointerStore.isTouch = event.pointerType === "touch";
+    if (event.button === 2) kinds.some((kind) => kind.select?.(placeUnderPointer()));
+    if (event.button !== 0) return;
     const press: Press = {
       ...placeUnderPointer(),
       adds: event.ctrlKey || event.metaKey,
       extends: event.shiftKey,
       isTouch: pointerStore.isTouch,
     };
-    // The focus stays where the keys are meant for the sheet.
+    // The focus stays where the keys are meant for the sheet, and in a field that waits for a range.
     event.preventDefault();
-    documentFocus.focus();
+    if (!rangePickStore.receiver) documentFocus.focus();
     for (const kind of kinds) {
       const gesture = kind.begin(press);
       if (gesture) {

@@ -1,15 +1,18 @@
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
+import { rangePickStore } from "../ranges/RangePickStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 
-/** While a formula is typed that wants a range next, cells are written into it instead of being selected. */
+/** While a range field has the focus, or a formula wants a range next, cells are written there instead of being selected. */
 export const pointAtCells: GestureKind = {
   begin(press) {
-    if (!formulaReferencesStore.canPoint) return undefined;
+    const isField = rangePickStore.receiver !== undefined;
+    if (!isField && !formulaReferencesStore.canPoint) return undefined;
+    const target = isField ? rangePickStore : formulaReferencesStore;
     const point = (place: SheetPlace) =>
-      formulaReferencesStore.point(selectionStore.widen(rangeBetween([press.row, press.column], press, place)));
+      target.point(selectionStore.widen(rangeBetween([press.row, press.column], press, place)));
     point(press);
-    return { move: point };
+    return { move: point, end: () => isField && rangePickStore.apply() };
   },
 };

@@ -1,4 +1,5 @@
 import { containsRange, type Range, subtractRanges } from "@zorvy/ranges";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
@@ -11,6 +12,7 @@ export const selectByDrag: GestureKind = {
   begin(press) {
     const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
     const pressed = rangeBetween(anchor, press, press);
+    drawingsStore.select(undefined);
     const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
     if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
     // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
@@ -31,6 +33,16 @@ export const selectByDrag: GestureKind = {
         if (isPending) takeOut(pressed);
       },
     };
+  },
+
+  /** What is selected already stays so. */
+  select(place) {
+    const activeCell = cellOf(place);
+    const pressed = rangeBetween(activeCell, place, place);
+    drawingsStore.select(undefined);
+    if (!selectionStore.selections.some((range) => containsRange(range, pressed)))
+      selectionStore.updateSelection(pressed, { activeCell });
+    return true;
   },
 };
 

@@ -18,6 +18,7 @@ import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { rangePickStore } from "../ranges/RangePickStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { cellPicturesStore } from "./CellPicturesStore.ts";
 import { dragStore } from "./DragStore.ts";
@@ -39,6 +40,7 @@ export class SheetGridState implements DrawingsState {
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
     this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
     this.scene.add((pane) => rangeFrameNodes(drawingsStore.framed, this, pane));
+    this.scene.add((pane) => rangeFrameNodes(rangePickStore.framed, this, pane));
     this.scene.add((pane) => {
       const path = copyFormatStore.source ?? copiedRangeStore.copied?.path;
       if (path?.[0] !== this.sheet) return [];

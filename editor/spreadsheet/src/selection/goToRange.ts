@@ -25,9 +25,8 @@ export function goToRange(path: RangePath): void {
 }
 
 /** What a text in the name box means: an address, with or without a sheet, or a defined name. */
-export function findRange(text: string): RangePath | undefined {
+export function findRange(text: string, sheet = sheetsStore.activeSheetIndex): RangePath | undefined {
   const { model } = commandManager;
-  const sheet = sheetsStore.activeSheetIndex;
   const [reference, ...others] = typedReferences(`=${text}`);
   if (reference && !others.length && reference.end === text.length + 1) {
     const named = reference.reference === undefined ? sheet : sheetIndexByName(model, reference.reference);

@@ -13,10 +13,17 @@ export type ChartKind =
   | "scatter"
   | "radar";
 
+/** What a series reads, and what it keeps when it is drawn in another way. */
+export interface SeriesPlan extends SeriesRanges {
+  readonly color?: string;
+  /** Its name, categories and values are taken over as they are. */
+  readonly before?: SeriesNode;
+}
+
 /** The series of a chart that are drawn in one way. */
 export interface Layer {
   readonly kind: ChartKind;
-  readonly series: readonly SeriesRanges[];
+  readonly series: readonly SeriesPlan[];
 }
 
 type PlotArea = NodeRecord<PartNode<"c:CT_PlotArea">>;
@@ -45,10 +52,10 @@ export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[])
 export function buildNewSeries(
   model: SpreadsheetModel,
   kind: ChartKind,
-  ranges: SeriesRanges,
+  series: SeriesPlan,
   position: number,
 ): NodeRecord<SeriesNode> {
-  const [groups] = Object.values(buildGroup(model, { kind, series: [ranges] }, position));
+  const [groups] = Object.values(buildGroup(model, { kind, series: [series] }, position));
   return (groups as readonly { ser: readonly NodeRecord<SeriesNode>[] }[])[0]!.ser[0]!;
 }
 
@@ -60,7 +67,7 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
   const styled = <Style>(style: (color: string, own: SeriesRanges) => Style) =>
     series.map((own, at) => ({
       ...buildSeries(model, own, start + at),
-      ...style(paletteColor(model, start + at), own),
+      ...style(own.color ?? paletteColor(model, start + at), own),
     }));
   const marker = (color: string) => ({
     symbol: { val: "circle" },
@@ -99,7 +106,7 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
         marker: marker(color),
         smooth: NO,
       }));
-      const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: cat && { numRef: cat.strRef }, yVal: val }));
+      const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: asNumbers(cat), yVal: val }));
       return { scatterChart: [{ ...onAxes, ser }] };
     }
     default: {
@@ -116,7 +123,26 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
   }
 }
 
-function buildSeries({ workbook }: SpreadsheetModel, { values, name, categories }: SeriesRanges, index: number) {
+type Categories = NodeRecord<NonNullable<SeriesNode["cat"]>>;
+
+/** Categories are read as texts, unless they are the places of points. */
+function asNumbers(categories: Categories | undefined): Categories | undefined {
+  return categories?.strRef ? { numRef: { f: categories.strRef.f } } : categories;
+}
+
+function asTexts(categories: Categories | undefined): Categories | undefined {
+  return categories?.numRef ? { strRef: { f: categories.numRef.f } } : categories;
+}
+
+function buildSeries(
+  { workbook }: SpreadsheetModel,
+  { values, name, categories, before }: SeriesPlan,
+  index: number,
+): Pick<NodeRecord<SeriesNode>, "idx" | "order" | "tx" | "cat" | "val"> {
+  if (before) {
+    const { tx, cat = asTexts(before.xVal), val = before.yVal } = before;
+    return { idx: { val: index }, order: { val: index }, tx, cat, val };
+  }
   const reading = (path: RangePath) => ({
     f: { v_: absoluteReferenceText(workbook.sheets.sheet[path[0]]!.name!, rangeOf(path)) },
   });

@@ -3,9 +3,9 @@ import { ok, type Result } from "@zorvy/utils";
 import { addDrawing, type DrawingRect, nextDrawingId } from "../drawings/drawings.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { refuse } from "../refuse.ts";
-import { buildPlotArea, type ChartKind, type Layer } from "./buildPlotArea.ts";
+import { buildPlotArea, type ChartKind, type Layer, type SeriesPlan } from "./buildPlotArea.ts";
 import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
-import { refusalOf, type SeriesRanges, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
+import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
 
 const CHART_URI = "http://schemas.openxmlformats.org/drawingml/2006/chart";
 
@@ -48,7 +48,8 @@ export function createChart(context: InstructionContext, request: ChartRequest):
   return ok(addDrawing(context, sheet, rect, { graphicFrame }));
 }
 
-function layersOf(type: ChartType, series: readonly SeriesRanges[]): Layer[] {
+/** The layers in which a chart of some type draws its series. */
+export function layersOf(type: ChartType, series: readonly SeriesPlan[]): Layer[] {
   if (type !== "col-line") return [{ kind: type, series }];
   if (series.length === 1) return [{ kind: "col", series }];
   return [

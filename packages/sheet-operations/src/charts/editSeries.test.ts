@@ -6,7 +6,7 @@ import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";
-import { deleteSeries, moveSeries, type SeriesChange, updateSeries } from "./editSeries.ts";
+import { addSeriesOf, deleteSeries, moveSeries, type SeriesChange, setCategories, updateSeries } from "./editSeries.ts";
 import { getSelectedChartRanges } from "./getSelectedChartRanges.ts";
 import { replaceChartRanges } from "./replaceChartRanges.ts";
 
@@ -50,6 +50,16 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["names it after a cell", change({ index: 0, name: "=Data!$A$2" }), ["0 col A2 A2:A4 B2:B4", FACT, LAST]],
   ["takes a name away", change({ index: 0, name: "" }), ["0 col - A2:A4 B2:B4", FACT, LAST]],
   ["adds a series", change({ path: at("D2:D4"), name: "More" }), [PLAN, FACT, LAST, "3 col More A2:A4 D2:D4"]],
+  [
+    "adds what a column with its header holds",
+    (c) => addSeriesOf(c, 0, 0, at("D1:D4")),
+    [PLAN, FACT, LAST, "3 col D1 A2:A4 D2:D4"],
+  ],
+  [
+    "takes the categories away",
+    (c) => setCategories(c, 0, 0, undefined),
+    [PLAN, FACT, LAST].map((own) => own.replace("A2:A4", "-")),
+  ],
   ["reads other cells", (c) => replaceChartRanges(c, 0, 0, [at("A1:B3")]), ["0 col B1 A2:A3 B2:B3"]],
 ])("%s", async (_, operate, expected) => {
   expect(seriesOf(edit(await openChart(), operate))).toEqual(expected);

@@ -4,6 +4,7 @@ import type { ModelPath, NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
+import { seriesRangesOf } from "./seriesRangesOf.ts";
 
 export interface SeriesChange {
   /** The cells of its values. */
@@ -34,6 +35,27 @@ export function updateSeries(
   return added;
 }
 
+/** Adds the series that some cells make up, with the names that stand beside them. */
+export function addSeriesOf(context: InstructionContext, sheet: number, anchorIndex: number, path: RangePath): void {
+  for (const { values, name } of seriesRangesOf(context.model, [path], false)) {
+    updateSeries(context, sheet, anchorIndex, { path: values, name: name && `=${referenceTo(context, name)}` });
+  }
+}
+
+/** Gives all series of a chart the same categories, or none. */
+export function setCategories(
+  context: InstructionContext,
+  sheet: number,
+  anchorIndex: number,
+  path: RangePath | undefined,
+): void {
+  const f = path && { v_: referenceTo(context, path) };
+  for (const { path: place, layer } of seriesOf(context, sheet, anchorIndex)) {
+    if (layer.kind === "scatter") context.update(place, "xVal", f && { numRef: { f } });
+    else context.update(place, "cat", f && { strRef: { f } });
+  }
+}
+
 /** Removes the series with an `idx`. */
 export function deleteSeries(context: InstructionContext, sheet: number, anchorIndex: number, index: number): void {
   const found = findSeries(context, sheet, anchorIndex, index);
@@ -60,7 +82,7 @@ export function moveSeries(
   }
 }
 
-interface FoundSeries {
+export interface FoundSeries {
   readonly path: ModelPath;
   readonly layer: ChartLayer;
   readonly node: SeriesNode;
@@ -73,7 +95,7 @@ function seriesOf({ model }: InstructionContext, sheet: number, anchorIndex: num
   );
 }
 
-function findSeries(context: InstructionContext, sheet: number, anchorIndex: number, index = -1) {
+export function findSeries(context: InstructionContext, sheet: number, anchorIndex: number, index = -1) {
   return seriesOf(context, sheet, anchorIndex).find(({ node }) => node.idx?.val === index);
 }
 

@@ -7,16 +7,20 @@ import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
 import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
 
-/** Makes a chart read other cells. A series keeps the look of the one that had its place, and the chart its axes. */
+/**
+ * Makes a chart read other cells, or the same ones by columns or by rows. A series keeps the look of the one that had its place,
+ * and the chart its axes.
+ */
 export function replaceChartRanges(
   context: InstructionContext,
   sheet: number,
   anchorIndex: number,
   ranges: readonly RangePath[],
+  isVertical?: boolean,
 ): Result<undefined, SeriesRefusal> {
   const { model } = context;
   const { layers = [], kind: mainKind } = getChartInfo(model, sheet, anchorIndex) ?? {};
-  const series = seriesRangesOf(model, groupPathsBySheet(ranges), mainKind === "scatter");
+  const series = seriesRangesOf(model, groupPathsBySheet(ranges), mainKind === "scatter", isVertical);
   const refusal = refusalOf(series);
   if (refusal) return refuse(refusal);
   let position = 0;

@@ -12,14 +12,19 @@ export interface SeriesRanges {
 
 /**
  * Splits selected ranges into series, which run along the longer side of the values. A range without categories takes those of
- * the first that has some. With `needsCategories` the first line of numbers serves, where there are no others.
+ * the first that has some. With `needsCategories` the first line of numbers serves, where there are no others. `isVertical`
+ * says that the series run down columns, or along rows, whatever the range looks like.
  */
 export function seriesRangesOf(
   model: SpreadsheetModel,
   paths: readonly RangePath[],
   needsCategories: boolean,
+  isVertical?: boolean,
 ): SeriesRanges[] {
-  const splits = paths.map((path) => splitChartRange(model, path));
+  const splits = paths.map((path) => {
+    const split = splitChartRange(model, path);
+    return { ...split, isVertical: isVertical ?? split.isVertical };
+  });
   const series = splits.flatMap((split) => buildSeriesRanges(split, splits.length > 1));
   let categories = splits.map(categoriesOf).find(Boolean);
   if (!categories && needsCategories && series.length > 1) categories = series.shift()!.values;

@@ -1,6 +1,17 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf, toSqref, WHOLE_SHEET } from "@zorvy/ranges";
 import { type ChartType, createChart } from "../charts/createChart.ts";
+import {
+  setChartBackground,
+  setChartBorder,
+  setChartLegend,
+  setChartTitle,
+  setPointColor,
+  setSeriesColor,
+} from "../charts/editChartLook.ts";
+import { setCategories } from "../charts/editSeries.ts";
+import { getChartInfo } from "../charts/getChartInfo.ts";
+import { setChartType } from "../charts/setChartType.ts";
 import { threadsOf } from "../comments/commentIndexOf.ts";
 import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
 import { setNote } from "../comments/setNote.ts";
@@ -229,6 +240,24 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
       chartName,
     });
   },
+  setChartType: onChart((context, sheet, anchor, dice) => setChartType(context, sheet, anchor, dice.pick(CHART_TYPES))),
+  setChartTitle: onChart((context, sheet, anchor, dice) =>
+    setChartTitle(context, sheet, anchor, dice.pick(["", ...TEXTS])),
+  ),
+  setChartLegend: onChart((context, sheet, anchor, dice) =>
+    setChartLegend(context, sheet, anchor, { display: dice.oneIn(2) }),
+  ),
+  colorChart: onChart((context, sheet, anchor, dice) => {
+    const color = dice.pick(["2E7D32", "FFFFFF"]);
+    const index = dice.below(3);
+    setChartBackground(context, sheet, anchor, color);
+    setChartBorder(context, sheet, anchor, color);
+    setSeriesColor(context, sheet, anchor, { index, color });
+    setPointColor(context, sheet, anchor, { index, point: dice.below(4), color: dice.pick([color, undefined]) });
+  }),
+  setCategories: onChart((context, sheet, anchor, dice) =>
+    setCategories(context, sheet, anchor, dice.oneIn(3) ? undefined : dice.block(context.model)),
+  ),
   insertPicture: (context, dice) => insertPicture(context, dice.sheet(context.model), DOT, anyRect(dice)),
   removeDrawing(context, dice) {
     const sheet = dice.sheet(context.model);
@@ -236,6 +265,17 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
     if (length) removeDrawing(context, sheet, dice.below(length));
   },
 };
+
+function onChart(
+  operate: (context: InstructionContext, sheet: number, anchorIndex: number, dice: SheetDice) => unknown,
+): RandomOperation {
+  return (context, dice) => {
+    const sheet = dice.sheet(context.model);
+    const anchors = [...context.worksheet(sheet).drawing.wsDr.anchors.keys()];
+    const charts = anchors.filter((anchor) => getChartInfo(context.model, sheet, anchor));
+    return charts.length && operate(context, sheet, dice.pick(charts), dice);
+  };
+}
 
 function onComment(
   operate: (context: InstructionContext, sheet: number, id: string, dice: SheetDice) => unknown,

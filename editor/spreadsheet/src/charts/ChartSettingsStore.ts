@@ -1,0 +1,72 @@
+import { appStore, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { buildChartRenderOptions, type ChartRenderOptions } from "@zorvy/grid";
+import {
+  type ChartInfo,
+  type ChartRanges,
+  getChartInfo,
+  getSelectedChartRanges,
+  type InstructionContext,
+} from "@zorvy/sheet-operations";
+import { computed, Initable, reaction, service } from "@zorvy/signals";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
+
+export interface SelectedChart {
+  readonly sheet: number;
+  readonly anchorIndex: number;
+  readonly info: ChartInfo;
+  /** What is drawn of it. */
+  readonly options: ChartRenderOptions;
+  /** Nothing for one that reads no cells. */
+  readonly ranges: ChartRanges | undefined;
+}
+
+const panel: SidebarData = {
+  id: "chart-settings",
+  title: t("chart_settings"),
+  component: lazyComponent(() => import("./panel/ChartPanel.tsx"), "ChartPanel"),
+};
+
+/** The selected chart, as its sidebar shows and changes it. */
+export class ChartSettingsStore extends Initable {
+  override init(): void {
+    super.init();
+    reaction(
+      () => this.chart === undefined,
+      (isGone) => isGone && sidebarStore.isShowing(panel) && sidebarStore.close(),
+    );
+  }
+
+  /** Nothing while the workbook can't be edited, and on a sheet whose drawings are locked. */
+  @computed get chart(): SelectedChart | undefined {
+    const place = this.#place;
+    if (!place || appStore.isReadonly || drawingsStore.isLockedOn(place.sheet)) return undefined;
+    const { sheet, anchorIndex } = place;
+    const { model } = commandManager;
+    const info = getChartInfo(model, sheet, anchorIndex);
+    const reading = info && buildChartRenderOptions(model, sheet, anchorIndex);
+    if (!reading) return undefined;
+    return { ...place, info, options: reading.options, ranges: getSelectedChartRanges(model, sheet, anchorIndex) };
+  }
+
+  show(): void {
+    if (this.chart) sidebarStore.show(panel);
+  }
+
+  /** Changes the chart as one step of undo. An operation gets its place. */
+  change(actionName: string, edit: (context: InstructionContext, sheet: number, anchorIndex: number) => unknown): void {
+    const { chart } = this;
+    if (chart) commandManager.change({ actionName }, (context) => edit(context, chart.sheet, chart.anchorIndex));
+  }
+
+  /** It stays the same while the chart is dragged. */
+  @computed.struct get #place() {
+    const { heldDrawing: held } = drawingsStore;
+    const sheet = sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === held?.sheetId);
+    return held && sheet >= 0 ? { sheet, anchorIndex: held.anchorIndex } : undefined;
+  }
+}
+
+export const chartSettingsStore = service(ChartSettingsStore);

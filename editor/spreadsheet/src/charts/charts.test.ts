@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore, sidebarStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { replaceChartRanges } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { type RangeReceiver, rangePickStore } from "../ranges/RangePickStore.ts";
+import { rangesText } from "../ranges/rangeTexts.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { chartSettingsStore } from "./ChartSettingsStore.ts";
+import { insertChart } from "./insertChart.ts";
+
+const NUMBERS = `<sheetData><row><c><v>1</v></c><c><v>5</v></c></row><row><c><v>2</v></c><c><v>6</v></c></row></sheetData>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { "My plan": NUMBERS, Facts: NUMBERS } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  scrollStore.size = { width: 800, height: 600 };
+  void [drawingsStore.selected, chartSettingsStore.chart];
+});
+afterEach(() => service.destroy());
+
+const range = () => rangesText(chartSettingsStore.chart?.ranges?.fullRange ?? []);
+const receiver: RangeReceiver = {
+  apply: (paths) => chartSettingsStore.change("SetChartRange", (...place) => replaceChartRanges(...place, paths)),
+};
+
+it("charts the data around the active cell, with settings that go when the user does or undoes it", () => {
+  expect([insertChart("col"), range(), sidebarStore.sidebarData?.id]).toEqual([true, "A1:B2", "chart-settings"]);
+  selectionStore.selectCell([9, 9]);
+  expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
+  expect(insertChart("col")).toBe(false);
+  drawingsStore.select(0);
+  chartSettingsStore.show();
+  commandManager.undo();
+  expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
+});
+
+it("takes cells of another sheet, and comes back to the chart", () => {
+  insertChart("col");
+  rangePickStore.begin(receiver, range());
+  sheetsStore.setActiveSheetByIndex(1);
+  expect([range(), rangePickStore.framed]).toEqual(["'My plan'!A1:B2", []]);
+  rangePickStore.point([0, 0, 1, 0]);
+  expect(rangePickStore.framed).toHaveLength(1);
+  rangePickStore.apply();
+  rangePickStore.end(receiver);
+  expect([sheetsStore.activeSheetIndex, drawingsStore.selectedDrawing?.anchorIndex, range()]).toEqual([
+    0,
+    0,
+    "Facts!A1:A2",
+  ]);
+  rangePickStore.begin(receiver, range());
+  rangePickStore.type("no such cells");
+  rangePickStore.apply();
+  expect([rangePickStore.isRefused, range()]).toEqual([true, "Facts!A1:A2"]);
+});

@@ -1,0 +1,149 @@
+import { Button, IconButton, Select, TextField } from "@zorvy/design-system";
+import { absoluteReferenceText } from "@zorvy/formulas";
+import { rangeOf } from "@zorvy/ranges";
+import {
+  addSeriesOf,
+  deleteSeries,
+  moveSeries,
+  replaceChartRanges,
+  type SeriesEntry,
+  setCategories,
+  setSeriesColor,
+  updateSeries,
+} from "@zorvy/sheet-operations";
+import { useState } from "react";
+import { RangeField } from "../../ranges/RangeField.tsx";
+import { findRange } from "../../selection/goToRange.ts";
+import { sheetsStore } from "../../sheets/SheetsStore.ts";
+import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
+import { t } from "../messages.ts";
+import { ColorField } from "./ColorField.tsx";
+import { useDraft } from "./useDraft.ts";
+
+type Direction = "columns" | "rows";
+
+/** The cells that the chart reads: all of them, those of its categories, and of each series. */
+export function ChartData({ chart }: { chart: SelectedChart }) {
+  const [isAdding, setAdding] = useState(false);
+  const { fullRange = [], allSeries = [], catRange, isVertical } = chart.ranges ?? {};
+  const replace = (ranges: typeof fullRange, vertical?: boolean) =>
+    chartSettingsStore.change("SetChartRange", (...place) => replaceChartRanges(...place, ranges, vertical));
+  return (
+    <>
+      <RangeField label={t("range")} testId="chart-range" value={fullRange} onChange={(paths) => replace(paths)} />
+      {allSeries.length > 0 && (
+        <>
+          <Select<Direction>
+            label={t("series_in")}
+            testId="chart-direction"
+            items={[
+              { itemKey: "columns", label: t("in_columns") },
+              { itemKey: "rows", label: t("in_rows") },
+            ]}
+            selectedKey={isVertical ? "columns" : "rows"}
+            onChange={(direction) => replace(fullRange, direction === "columns")}
+          />
+          <RangeField
+            label={t("categories")}
+            testId="chart-categories"
+            value={catRange ? [catRange] : []}
+            onChange={([path]) =>
+              chartSettingsStore.change("SetChartCategories", (...place) => setCategories(...place, path))
+            }
+          />
+          <ul aria-label={t("series")} className="zrv-chart-series-list">
+            {allSeries.map((series, at) => (
+              <Series key={series.idx} chart={chart} series={series} above={allSeries[at - 1]} />
+            ))}
+          </ul>
+          {isAdding ? (
+            <RangeField
+              isWaiting
+              label={t("new_series")}
+              testId="new-series"
+              value={[]}
+              onChange={([path]) => {
+                setAdding(false);
+                if (path) chartSettingsStore.change("AddSeries", (...place) => addSeriesOf(...place, path));
+              }}
+              onLeave={() => setAdding(false)}
+            />
+          ) : (
+            <Button iconLeft="add" testId="add-series" onClick={() => setAdding(true)}>
+              {t("add_series")}
+            </Button>
+          )}
+        </>
+      )}
+    </>
+  );
+}
+
+interface SeriesProps {
+  chart: SelectedChart;
+  series: SeriesEntry;
+  above: SeriesEntry | undefined;
+}
+
+function Series({ chart: { options, ranges, info }, series: { idx, dataPath }, above }: SeriesProps) {
+  const drawn = options.layers.flatMap((layer) => layer.series).find((own) => own.idx === idx);
+  const isRound = info.kind === "pie" || info.kind === "doughnut";
+  const name = useDraft(drawn?.name ?? "", (text) =>
+    chartSettingsStore.change(
+      "RenameSeries",
+      (...place) => void updateSeries(...place, { index: idx, name: nameOf(text) }),
+    ),
+  );
+  return (
+    <li className="zrv-chart-series" data-series={idx}>
+      {isRound ? (
+        <span />
+      ) : (
+        <ColorField
+          isSmall
+          label={t("series_color")}
+          testId={`series-color-${idx}`}
+          value={drawn?.color}
+          onChange={(color) =>
+            color &&
+            chartSettingsStore.change("SetSeriesColor", (...place) => setSeriesColor(...place, { index: idx, color }))
+          }
+        />
+      )}
+      <TextField {...name} label={t("series_name")} isLabelHidden testId={`series-name-${idx}`} />
+      <IconButton
+        icon="arrowUp"
+        label={t("move_up")}
+        isDisabled={!above}
+        onClick={() =>
+          chartSettingsStore.change("MoveSeries", (...place) =>
+            moveSeries(...place, { prevId: idx, newId: above!.idx }),
+          )
+        }
+      />
+      <IconButton
+        icon="delete"
+        label={t("delete_series")}
+        // A chart without series couldn't be seen.
+        isDisabled={ranges!.allSeries.length === 1}
+        onClick={() => chartSettingsStore.change("DeleteSeries", (...place) => deleteSeries(...place, idx))}
+      />
+      <RangeField
+        label={t("series_values")}
+        isLabelHidden
+        testId={`series-values-${idx}`}
+        value={[dataPath]}
+        onChange={([path]) =>
+          path &&
+          chartSettingsStore.change("SetSeriesValues", (...place) => void updateSeries(...place, { index: idx, path }))
+        }
+      />
+    </li>
+  );
+}
+
+/** After "=" stands the cell that holds the name. */
+function nameOf(text: string): string {
+  const path = text.startsWith("=") ? findRange(text.slice(1)) : undefined;
+  return path ? `=${absoluteReferenceText(sheetsStore.sheets[path[0]]!.name!, rangeOf(path))}` : text;
+}

@@ -1,0 +1,83 @@
+import { Icon, Select, Switch, TextArea } from "@zorvy/design-system";
+import { chartTypeOf, setChartLegend, setChartTitle, setChartType } from "@zorvy/sheet-operations";
+import { observer } from "@zorvy/signals/react";
+import { Fragment, type ReactNode } from "react";
+import { chartSettingsStore } from "../ChartSettingsStore.ts";
+import { chartTypes } from "../chartTypes.ts";
+import { t } from "../messages.ts";
+import { ChartColors } from "./ChartColors.tsx";
+import { ChartData } from "./ChartData.tsx";
+import { useDraft } from "./useDraft.ts";
+import "./ChartPanel.css";
+
+const LONGEST_TITLE = 255;
+
+/** Sets what the selected chart shows, and how. Each change holds at once. */
+export const ChartPanel = observer(() => {
+  const { chart } = chartSettingsStore;
+  if (!chart) return null;
+  const { sheet, anchorIndex, info, options } = chart;
+  return (
+    // What is typed or opened for one chart must not reach the next.
+    <Fragment key={`${sheet} ${anchorIndex}`}>
+      <Section title={t("data")} isOpen>
+        <ChartData chart={chart} />
+      </Section>
+      <Section title={t("type")}>
+        <Select
+          label={t("type")}
+          isLabelHidden
+          testId="chart-type"
+          items={chartTypes.flat().map(({ type, label, icon }) => ({ itemKey: type, label, icon }))}
+          selectedKey={chartTypeOf(info)}
+          onChange={(type) => chartSettingsStore.change("SetChartType", (...place) => setChartType(...place, type))}
+        />
+      </Section>
+      <Section title={t("title")}>
+        <Title text={options.title?.text ?? ""} />
+      </Section>
+      <Section title={t("legend")}>
+        <Switch
+          label={t("show_legend")}
+          testId="chart-legend"
+          isSelected={!!info.chart.legend}
+          onChange={(display) =>
+            chartSettingsStore.change("SetChartLegend", (...place) => setChartLegend(...place, { display }))
+          }
+        />
+      </Section>
+      <Section title={t("colors")}>
+        <ChartColors chart={chart} />
+      </Section>
+    </Fragment>
+  );
+});
+
+function Title({ text }: { text: string }) {
+  const isWrong = ({ length }: string) => length > LONGEST_TITLE;
+  const write = (title: string) =>
+    chartSettingsStore.change("SetChartTitle", (...place) => setChartTitle(...place, title));
+  const draft = useDraft(text, write, { hasLines: true, isWrong });
+  return (
+    <TextArea
+      {...draft}
+      label={t("title")}
+      isLabelHidden
+      rows={1}
+      testId="chart-title"
+      error={isWrong(draft.value) ? t("title_too_long") : undefined}
+    />
+  );
+}
+
+function Section({ title, isOpen, children }: { title: string; isOpen?: boolean; children: ReactNode }) {
+  return (
+    <details className="zrv-chart-section" open={isOpen}>
+      <summary>
+        <Icon name="chevronRight" size="xs" />
+        {title}
+      </summary>
+      <div>{children}</div>
+    </details>
+  );
+}

@@ -1,0 +1,59 @@
+import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { buildPlotArea, type SeriesPlan } from "./buildPlotArea.ts";
+import { type ChartType, layersOf } from "./createChart.ts";
+import { type ChartInfo, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
+import { getChartSeriesRanges, sourcesOf } from "./getChartSeriesRanges.ts";
+
+type PlotArea = PartNode<"c:CT_PlotArea">;
+type Axis = NodeRecord<PlotArea["valAx"][number]>;
+
+/** What kind of chart it is as a whole. */
+export function chartTypeOf({ kind, layers }: ChartInfo): ChartType {
+  return kind === "col" && layers[1]?.kind.startsWith("line") ? "col-line" : kind;
+}
+
+/** Draws the series of a chart in another way. They keep their cells, names and colours, and its axes their titles and looks. */
+export function setChartType(context: InstructionContext, sheet: number, anchorIndex: number, type: ChartType): void {
+  const info = getChartInfo(context.model, sheet, anchorIndex);
+  if (!info || chartTypeOf(info) === type) return;
+  const known = new Map(getChartSeriesRanges(context.model, sheet, info).map((entry) => [entry.node, entry.dataPath]));
+  // Slices have their own colours.
+  const isRound = type === "pie" || type === "doughnut";
+  const series = info.layers
+    .flatMap((layer) => layer.series)
+    .sort((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))
+    .map((before): SeriesPlan => {
+      // Its values may be in the chart itself.
+      const count = sourcesOf(before).values?.numCache?.ptCount?.val ?? 1;
+      const values = known.get(before) ?? [sheet, 0, 0, count - 1, 0];
+      return { before, values, color: isRound ? undefined : ownColorOf(before) };
+    });
+  const { layout, spPr } = info.plotArea;
+  const built = buildPlotArea(context.model, layersOf(type, series));
+  const plotArea = createFromObject("c:CT_PlotArea", { ...built, ...keepAxes(built, info), layout, spPr });
+  context.update(chartPath(sheet, anchorIndex), "plotArea", plotArea);
+}
+
+/** The colour that was chosen for a series. One of the theme is given anew, by its place. */
+function ownColorOf({ spPr, marker }: SeriesNode): string | undefined {
+  const shapes = [spPr, spPr?.ln, marker?.spPr];
+  return shapes.map((shape) => shape?.solidFill?.srgbClr?.val).find((color) => color);
+}
+
+function keepAxes({ catAx, valAx = [] }: NodeRecord<PlotArea>, { plotArea: before }: ChartInfo) {
+  const along = before.catAx[0] ?? before.dateAx[0] ?? before.valAx.at(-2);
+  const across = before.catAx.length || before.dateAx.length ? before.valAx[0] : before.valAx.at(-1);
+  if (!along || !across || !valAx.length) return undefined;
+  const keep = (axis: Axis, { title, delete: isDeleted, majorGridlines, spPr, txPr }: Axis) => ({
+    ...axis,
+    title,
+    delete: isDeleted ?? axis.delete,
+    majorGridlines,
+    spPr,
+    txPr,
+  });
+  return catAx
+    ? { catAx: [keep(catAx[0] as Axis, along as Axis)], valAx: [keep(valAx[0]!, across)] }
+    : { valAx: [keep(valAx[0]!, along as Axis), keep(valAx[1]!, across)] };
+}
