@@ -2,8 +2,9 @@ import {
   type CellPath,
   containsCell,
   fromA1Text,
-  intersectRanges,
+  isWholeColumns,
   limitRangeToGrid,
+  MAX_ROWS,
   type Range,
   type RangePath,
   rangeOf,
@@ -16,7 +17,7 @@ import type { Sorting } from "./sortRows.ts";
 
 /**
  * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones, and for a
- * single cell all data around it. Headers stay out. Nothing where there is no data.
+ * single cell or whole columns all data around them. Headers stay out. Nothing where there is no data.
  */
 export function findSortArea(
   model: SpreadsheetModel,
@@ -35,11 +36,36 @@ export function findSortArea(
   if (tableIndex >= 0) return at(bodyOfTable(tables[tableIndex]!.table!), { sheet, tableIndex });
 
   const selected = limitRangeToGrid(rangeOf(selection));
-  const used = worksheet.sheetData.usedArea;
+  // Whoever selects a column by its header hardly wants to tear it from its rows.
+  const isColumn = isWholeColumns(rangeOf(selection));
   const isCell = selected[0] === selected[2] && selected[1] === selected[3];
-  const range = isCell ? growToData(worksheet, selected) : used && intersectRanges(selected, [0, 0, used[2], used[3]]);
-  if (!range || !hasData(worksheet.sheetData, range)) return undefined;
-  return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
+  const area = isColumn ? tallestList(worksheet, col) : isCell ? growToData(worksheet, selected) : selected;
+  const range = area && withoutBlankEnds(worksheet, area);
+  return range && at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
+}
+
+/** Of the lists that have data in a column. Titles and totals may stand apart from it. */
+function tallestList(worksheet: WorksheetNode, col: number): Range | undefined {
+  let tallest: Range | undefined;
+  let last = -1;
+  worksheet.sheetData.walk([0, col, MAX_ROWS - 1, col], (row) => {
+    if (worksheet.sheetData.isBareAt(row, col) || row <= last) return;
+    const list = growToData(worksheet, [row, col, row, col]);
+    last = list[2];
+    if (!tallest || list[2] - list[0] > tallest[2] - tallest[0]) tallest = list;
+  });
+  return tallest;
+}
+
+/** From the first row with data to the last one that is used. Nothing for a blank range. */
+function withoutBlankEnds({ sheetData }: WorksheetNode, [top, left, bottom, right]: Range): Range | undefined {
+  const last = Math.min(bottom, sheetData.usedArea?.[2] ?? -1);
+  let range: Range | undefined;
+  sheetData.walk([top, left, last, right], (row, col) => {
+    if (!sheetData.isBareAt(row, col)) range = [row, left, last, right];
+    return !!range;
+  });
+  return range;
 }
 
 /** The rows of a table between its header and its totals. */

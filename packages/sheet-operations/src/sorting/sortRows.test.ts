@@ -116,10 +116,16 @@ test("arrays can't be sorted, and merged rows are taken apart", async () => {
 test.each([
   ["A2", "A2:B4"],
   ["B3:B4", "B3:B4"],
-  ["A:B", "A2:B4"],
-  ["D9", undefined],
+  ["B:B", "A2:B4"],
+  ["D:D", "D7:D8"],
+  ["D9:F9", undefined],
 ])("what is meant by selecting %s", async (selected, area) => {
-  const model = edit(await openSheet(), put("A1", "Name", "b", "a", "c"), put("B1", "Sum", 2, 1, 3));
-  const found = findSortArea(model, at(selected), cellAt(selected.replace(/^A:B/, "A1")));
+  const model = edit(
+    await openSheet(),
+    put("A1", "Name", "b", "a", "c"),
+    put("B1", "Sum", 2, 1, 3),
+    put("D4", "Title", "", "Head", 2, 1),
+  );
+  const found = findSortArea(model, at(selected), cellAt(selected.replace(/^(.):.$/, "$11")));
   expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);
 });
