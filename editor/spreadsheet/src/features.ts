@@ -30,6 +30,7 @@ import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
 import { sortingFeature } from "./sorting/sortingFeature.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
+import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
 
 /** What acts on cells. */
@@ -42,6 +43,8 @@ const cellFeatures: readonly Feature[] = [
   totalsFeature,
   viewFeature,
   sortingFeature,
+  // Before the filters, whose key opens a list too.
+  valueListsFeature,
   filtersFeature,
   commentsFeature,
   sheetSearch,

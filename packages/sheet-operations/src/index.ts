@@ -141,7 +141,7 @@ export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFo
 export { getCellEditText } from "./typing/getCellEditText.ts";
 export { readTypedText, type TypedValue } from "./typing/readTypedText.ts";
 export { type TypingOptions, type TypingRefusal, writeCellText } from "./typing/writeCellText.ts";
-export { writeListValue } from "./typing/writeListValue.ts";
+export { writeListChoice } from "./typing/writeListValue.ts";
 export {
   createDataValidation,
   dataValidationFieldsFromForm,
@@ -150,6 +150,7 @@ export {
   type ValidationForm,
 } from "./validations/dataValidations.ts";
 export { isAllowedValue } from "./validations/isAllowedValue.ts";
+export { type ListChoice, type ListSource, listChoices, listSourceAt } from "./validations/listSourceAt.ts";
 export { type Validation, validationId, validationIndexOf, validationsOf } from "./validations/validationIndexOf.ts";
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
 export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";

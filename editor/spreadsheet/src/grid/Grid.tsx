@@ -16,6 +16,7 @@ import "./Grid.css";
 
 const HiddenLineMarkers = lazyComponent(() => import("./HiddenLineMarkers.tsx"), "HiddenLineMarkers");
 const FilterButtons = lazyComponent(() => import("../filters/FilterButtons.tsx"), "FilterButtons");
+const ValueListButton = lazyComponent(() => import("../valueLists/ValueListButton.tsx"), "ValueListButton");
 
 /** The cells of the active sheet. */
 export function Grid() {
@@ -25,6 +26,7 @@ export function Grid() {
         <HiddenLineMarkers kind="rows" />
         <HiddenLineMarkers kind="columns" />
         <FilterButtons />
+        <ValueListButton />
         <CollaboratorLabels />
         <Slot name="overPages" />
       </article>

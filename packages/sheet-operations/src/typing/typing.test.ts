@@ -4,9 +4,10 @@ import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { answerOf, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { listChoices, listSourceAt } from "../validations/listSourceAt.ts";
 import { getCellEditText } from "./getCellEditText.ts";
 import { writeCellText } from "./writeCellText.ts";
-import { writeListValue } from "./writeListValue.ts";
+import { writeListChoice, writeListValue } from "./writeListValue.ts";
 
 const formats = ["General", "@", "0.00", "0%", "mmm-yy", "# ?/?", "[$€-2]#,##0", "h:mm", "0.0E+0"];
 const styles = `<numFmts>${formats.map((code, at) => `<numFmt numFmtId="${170 + at}" formatCode="${code}"/>`).join("")}</numFmts>
@@ -118,6 +119,27 @@ describe("validations", () => {
     const answer = (text: string) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text));
     for (const text of allowed) expect(answer(text), text).toMatchObject({ ok: true });
     for (const text of refused) expect(answer(text), text).toEqual({ ok: false, error: "invalid-value" });
+  });
+
+  it.each([
+    [`type="list"`, '"Да, Нет,,Да,0.5"', ["Да", "Нет", 0.5]],
+    [`type="list"`, "$E$5:$G$5", ["Да", 2.5]],
+    [`type="list"`, "E5", []],
+    [`type="list" showDropDown="1"`, '"Да"', undefined],
+    [`type="list"`, 'INDIRECT("E5")', undefined],
+    [`type="whole"`, "1", undefined],
+  ])("the list of %s %s can be chosen from", async (attributes, formula, expected) => {
+    const model = await validation(attributes, formula);
+    const source = listSourceAt(model, cellAt("A2"));
+    const chosen =
+      source &&
+      listChoices(model, source).map((choice) =>
+        contentOf(
+          edit(model, (context) => writeListChoice(context, cellAt("A2"), choice)),
+          "A2",
+        ),
+      );
+    expect(chosen).toEqual(expected);
   });
 });
 

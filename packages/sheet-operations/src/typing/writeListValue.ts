@@ -4,8 +4,22 @@ import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { fitRowHeights } from "../sizes/fitRowHeights.ts";
 import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
+import type { ListChoice } from "../validations/listSourceAt.ts";
 import { type CellValue, setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
+
+/** As files write numbers. */
+const NUMBER = /^-?(0|[1-9]\d*)(\.\d+)?$/;
+
+/** Puts into a cell what was chosen from its drop-down list. */
+export function writeListChoice(
+  context: InstructionContext,
+  path: CellPath,
+  { text, source }: ListChoice,
+): Result<undefined, ValueRefusal> {
+  if (source) return writeListValue(context, path, source);
+  return setCellValueWithType(context, path, NUMBER.test(text) ? Number(text) : text);
+}
 
 /** Puts a value into a cell that was chosen from a list of cells, with what that cell has of a font, a fill and a number format. */
 export function writeListValue(

@@ -1,0 +1,62 @@
+import { Icon, Popover } from "@zorvy/design-system";
+import { getRangeRect } from "@zorvy/grid";
+import { observer } from "@zorvy/signals/react";
+import { useRef } from "react";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { t } from "./messages.ts";
+import { ValueList, valueListStore } from "./ValueListStore.ts";
+import "./ValueListButton.css";
+
+/** In pixels of the screen. The button keeps clear of the frame around the cell. */
+const [SIZE, GAP] = [18, 2];
+
+/** The button beside the active cell that opens its list. */
+export const ValueListButton = observer(() => {
+  const cell = useRef<HTMLDivElement>(null);
+  const { activeCell } = selectionStore;
+  const pane = panesStore.getPaneByPath([activeCell[0], activeCell[1]]);
+  if (!valueListStore.source || !pane) return null;
+  const { zoom } = scrollStore;
+  const rect = getRangeRect(activeCell, gridDataStore.geometry);
+  const [left, width] = [(rect.x - pane.origin.x) * zoom, rect.width * zoom];
+  // At the edge of the window it lies on the cell.
+  const isInside = left + width + GAP + SIZE > pane.width;
+  const { isOpen } = valueListStore;
+  return (
+    <div className="zrv-value-list-pane" style={{ left: pane.x, top: pane.y, width: pane.width, height: pane.height }}>
+      <div
+        ref={cell}
+        className="zrv-value-list-cell"
+        style={{ left, top: (rect.y - pane.origin.y) * zoom, width, height: rect.height * zoom }}
+      >
+        <button
+          type="button"
+          className="zrv-value-list-button"
+          style={{ width: SIZE, maxHeight: SIZE, right: isInside ? GAP : -SIZE - GAP }}
+          tabIndex={-1}
+          aria-label={t("open")}
+          aria-haspopup="listbox"
+          aria-expanded={isOpen}
+          data-testid="value-list"
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => (isOpen ? valueListStore.close() : valueListStore.open())}
+        >
+          <Icon name="chevronDown" size="xs" />
+        </button>
+      </div>
+      <Popover
+        isOpen={isOpen}
+        anchor={cell}
+        label={t("open")}
+        testId="value-list-popup"
+        className="zrv-value-list-popup"
+        onOpenChange={() => valueListStore.close()}
+      >
+        <ValueList />
+      </Popover>
+    </div>
+  );
+});

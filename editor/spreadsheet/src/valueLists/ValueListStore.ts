@@ -1,0 +1,48 @@
+import { appStore, lazyComponent } from "@zorvy/editor-shared";
+import { type ListChoice, type ListSource, listSourceAt, writeListChoice } from "@zorvy/sheet-operations";
+import { computed, observable, service } from "@zorvy/signals";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueList");
+
+/** The drop-down list of the active cell, whose validation allows only some values. */
+export class ValueListStore {
+  @observable.ref accessor #openCell: string | undefined;
+
+  /** Nothing for a cell without a list, nor while it is edited. */
+  @computed get source(): ListSource | undefined {
+    if (appStore.isReadonly || formulaBarStore.isEditing || drawingsStore.selectedDrawing || !sheetsStore.worksheet)
+      return undefined;
+    return listSourceAt(commandManager.model, formulaBarStore.currentCell);
+  }
+
+  get isOpen(): boolean {
+    return this.source !== undefined && this.#openCell === `${formulaBarStore.currentCell}`;
+  }
+
+  /** The list takes the focus as soon as it is there, so its component comes first. */
+  async open(): Promise<void> {
+    const cell = `${formulaBarStore.currentCell}`;
+    await ValueList.load();
+    this.#openCell = cell;
+  }
+
+  close(): void {
+    this.#openCell = undefined;
+  }
+
+  choose(choice: ListChoice): void {
+    const path = formulaBarStore.currentCell;
+    const [sheet, row, column] = path;
+    this.close();
+    changeCells("ChooseFromList", [[sheet, row, column, row, column]], (context) =>
+      writeListChoice(context, path, choice),
+    );
+  }
+}
+
+export const valueListStore = service(ValueListStore);
