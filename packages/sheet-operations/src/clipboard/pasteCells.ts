@@ -88,7 +88,7 @@ export function pasteCells(
       });
     }
   }
-  const written = setCellValues(context, entries);
+  const written = setCellValues(context, entries, { isRectangle: range[2] - range[0] + 1 === count });
   if (!written.ok) return written;
 
   for (const [fromRow, fromCol, toRow, toCol] of merges) {

@@ -55,10 +55,14 @@ export function setCellValueWithType(
   return setCellValues(context, [{ path, value, style }]);
 }
 
-/** The same for many cells, with one instruction for each sheet. */
+/**
+ * The same for many cells, with one instruction for each sheet. Undoing that is much quicker if the caller knows that they are
+ * all cells of a rectangle.
+ */
 export function setCellValues(
   context: InstructionContext,
   entries: readonly CellEntry[],
+  { isRectangle = false } = {},
 ): Result<undefined, ValueRefusal> {
   for (const [sheet, group] of groupBy(entries, ({ path }) => path[0])) {
     const places = group.map(({ path }) => rangeOf(path));
@@ -73,7 +77,8 @@ export function setCellValues(
 
     const cells = new CellStore();
     for (const entry of group) cells.setCell(entry.path[1], entry.path[2], toCell(context, entry));
-    writeCells(context, sheet, cells);
+    if (isRectangle) context.add({ t: "uc", path: area, rows: cells });
+    else writeCells(context, sheet, cells);
     followHeaders(context, area);
   }
   return ok();

@@ -16,6 +16,8 @@ export class LookWriter {
   readonly #looks = new Map<CellLook, Map<string, WrittenLook>>();
   #rules: string[] = [];
 
+  constructor(readonly plain: CellLook["font"]) {}
+
   get css(): string {
     return this.#rules.join("\n");
   }
@@ -31,7 +33,7 @@ export class LookWriter {
       this.#rules.push(`.${name}{${declarationsOf(look, formatCode)}}`);
       byFormat.set(
         formatCode,
-        (written = { attributes: ` class=${name}${attributesOf(look)}`, ...fontTags(look.font) }),
+        (written = { attributes: ` class=${name}${attributesOf(look)}`, ...fontTags(look.font, this.plain) }),
       );
     }
     return written;
@@ -70,8 +72,8 @@ function attributesOf({ horizontal, vertical, fill }: CellLook): string {
   return `${align ? ` align=${align}` : ""}${valign ? ` valign=${valign}` : ""}${fill ? ` bgcolor="${fill.color}"` : ""}`;
 }
 
-/** The tags around a text that say what its font is. */
-export function fontTags(font: FontTagsStyle): Pick<WrittenLook, "open" | "close"> {
+/** The tags around a text that say how its font differs from the usual one of its workbook. */
+export function fontTags(font: FontTagsStyle, plain: FontTagsStyle): Pick<WrittenLook, "open" | "close"> {
   const { fontFamily, fontSize, color, vertAlign } = font;
   const position = { superscript: "sup", subscript: "sub", baseline: undefined }[vertAlign];
   const names = [font.isBold && "b", font.isItalic && "i", font.underline !== "none" && "u", font.isStruck && "s"];
@@ -81,6 +83,9 @@ export function fontTags(font: FontTagsStyle): Pick<WrittenLook, "open" | "close
     .map((name) => `</${name}>`)
     .toReversed()
     .join("");
+  const isUsual = [plain.fontFamily, plain.fontSize, plain.color].join() === [fontFamily, fontSize, color].join();
+  // An element in every cell would double the time that browsers take over a large table.
+  if (isUsual) return { open, close };
   const face = `<font face="${escapeXml(fontFamily)}"${sizeAttributes(fontSize)} color="${color}">`;
   return { open: open + face, close: `</font>${close}` };
 }

@@ -23,7 +23,7 @@ export function toHtml(
   const { model, worksheet } = table;
   const { sheetData } = worksheet;
   const looks = CellLooks.of(model);
-  const writer = new LookWriter();
+  const writer = new LookWriter(looks.get(0).font);
   const formats = new FormatWriter(model);
 
   const cellHtml = (row: number, col: number, text: string) => {
@@ -38,7 +38,7 @@ export function toHtml(
     const kind = sheetData.kindAt(top, left);
     if (kind <= CellKind.Blank) return `<td${spans}${attributes}></td>`;
     const content =
-      (kind === CellKind.SharedString && richHtml(table, sheetData.numberAt(top, left), look.font)) ||
+      (kind === CellKind.SharedString && richHtml(table, sheetData.numberAt(top, left), look.font, writer.plain)) ||
       open + textHtml(text) + close;
     let value = "";
     if (kind === CellKind.Number) {
@@ -106,16 +106,24 @@ function textHtml(text: string): string {
 }
 
 /** A shared string with fonts of its own. Nothing for any other. */
-function richHtml({ model }: CopiedTable, index: number, font: CellLook["font"]): string | undefined {
+function richHtml(
+  { model }: CopiedTable,
+  index: number,
+  font: CellLook["font"],
+  plain: CellLook["font"],
+): string | undefined {
   const text = model.sst.si.at(index);
   if (typeof text !== "object" || !text.r.length) return undefined;
   return toFormattedText(CellLooks.of(model).source, text)
     .segments.map(({ text, bold, italic, strikethrough, ...own }) => {
-      const { open, close } = fontTags({
-        ...font,
-        ...own,
-        ...(bold !== undefined && { isBold: bold, isItalic: italic!, isStruck: strikethrough! }),
-      });
+      const { open, close } = fontTags(
+        {
+          ...font,
+          ...own,
+          ...(bold !== undefined && { isBold: bold, isItalic: italic!, isStruck: strikethrough! }),
+        },
+        plain,
+      );
       return open + textHtml(text) + close;
     })
     .join("");
