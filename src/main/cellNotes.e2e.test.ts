@@ -82,4 +82,16 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.click(`${panel} li:nth-child(2) [data-testid="comment-resolve"]`);
     await window.find(`${panel} li:nth-child(2) [data-resolved="true"]`);
   });
+
+  test("the window doesn't close over a comment that wasn't sent, and leads back to it", async () => {
+    await window.press("Mod+Home", "ArrowDown", "Mod+Alt+KeyM");
+    await window.type("Не отправлено");
+    await window.waitFor(`document.activeElement.value === "Не отправлено"`);
+    await window.click({ x: 300, y: 300 });
+    await expect.poll(() => window.textOf(popup)).toBe(undefined);
+    window.window.close();
+    await expect.poll(() => application.complaints.splice(0).join()).toContain("Комментарий не отправлен");
+    await window.waitFor(`document.activeElement.value === "Не отправлено"`);
+    expect(await window.evaluate(`document.querySelector(".zrv-name-box").value`)).toBe("A2");
+  });
 });

@@ -6,7 +6,7 @@ import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { ThreadCard } from "../comments/ThreadCard.tsx";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
-import { linkCopy, linkEdit, linkOpen, linkRemove } from "../links/linkActions.ts";
+import { actionsOf, linkOpen } from "../links/linkActions.ts";
 import { hoverCardStore } from "./HoverCardStore.ts";
 import "./HoverCard.css";
 
@@ -49,7 +49,7 @@ export const HoverCard = observer(() => {
           <LinkBar
             title={link.address ?? link.link.location ?? ""}
             open={linkOpen}
-            actions={link.address ? [linkCopy, linkEdit, linkRemove] : [linkEdit, linkRemove]}
+            actions={actionsOf(link)}
             options={cell}
           />
         )}

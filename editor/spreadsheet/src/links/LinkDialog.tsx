@@ -47,7 +47,8 @@ function readLink(): { value: LinkValue; path: RangePath; present?: Hyperlink } 
   const { model } = commandManager;
   const sheet = sheetsStore.activeSheetIndex;
   const { activeCell, isOneCellSelected, selection } = selectionStore;
-  const found = currentLink();
+  const current = currentLink();
+  const found = current?.isFormula ? undefined : current;
   const range = found?.range ?? (isOneCellSelected ? activeCell : selection);
   const cell: CellPath = [sheet, activeCell[0], activeCell[1]];
   const { t: type = "n", v, f } = model.worksheet[sheet]!.sheetData.cell(cell[1], cell[2]) ?? {};

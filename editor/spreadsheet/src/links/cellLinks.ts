@@ -1,5 +1,5 @@
-import type { Range } from "@zorvy/ranges";
-import { fromSqref } from "@zorvy/ranges";
+import { formulaTextAt } from "@zorvy/instructions";
+import { fromSqref, type Range } from "@zorvy/ranges";
 import { type Hyperlink, linkIndexOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
@@ -9,15 +9,27 @@ export interface CellLink {
   readonly link: Hyperlink;
   /** Where it leads outside the workbook. */
   readonly address?: string;
+  /** The formula of the cell makes it, and can only be changed itself. */
+  readonly isFormula?: boolean;
 }
 
 /** The link of a cell, or of a merged range. */
 export function linkAt(model: SpreadsheetModel, sheet: number, cell: Range): CellLink | undefined {
   const worksheet = model.worksheet[sheet];
-  const [index] = worksheet ? linkIndexOf(worksheet).search(cell) : [];
-  if (index === undefined) return undefined;
-  const { ref, target, location = "", tooltip } = worksheet!.hyperlinks.hyperlink[index]!;
+  if (!worksheet) return undefined;
+  const [index] = linkIndexOf(worksheet).search(cell);
+  if (index === undefined) return linkOfFormula(formulaTextAt(worksheet.sheetData, cell[0], cell[1]), cell);
+  const { ref, target, location = "", tooltip } = worksheet.hyperlinks.hyperlink[index]!;
   const [range = cell] = fromSqref(ref);
   if (!target) return { range, link: { location, tooltip } };
   return { range, link: { target, location, tooltip }, address: target + (location && `#${location}`) };
+}
+
+/** Only of one that names its address itself: the others would have to be worked out. */
+function linkOfFormula(formula = "", range: Range): CellLink | undefined {
+  const written = /^HYPERLINK\(\s*"((?:[^"]|"")+)"\s*[,)]/i.exec(formula)?.[1]?.replaceAll('""', '"');
+  if (!written) return undefined;
+  return written.startsWith("#")
+    ? { range, link: { location: written.slice(1) }, isFormula: true }
+    : { range, link: { target: written }, address: written, isFormula: true };
 }

@@ -14,6 +14,11 @@ import { t } from "./messages.ts";
 
 const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
 
+/** What can be done with a link beside opening it. */
+export function actionsOf({ address, isFormula }: CellLink): LinkAction[] {
+  return [...(address ? [linkCopy] : []), ...(isFormula ? [] : [linkEdit, linkRemove])];
+}
+
 /** The link of a cell of the active sheet. Without one, of the active cell. */
 export function currentLink(cell: Range = selectionStore.activeCell): CellLink | undefined {
   return linkAt(commandManager.model, sheetsStore.activeSheetIndex, cell);

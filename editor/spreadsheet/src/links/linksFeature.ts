@@ -1,9 +1,9 @@
 import type { Feature } from "@zorvy/editor-shared";
-import { currentLink, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor } from "./linkActions.ts";
+import { actionsOf, currentLink, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor } from "./linkActions.ts";
 
 function contextEntries() {
   const link = currentLink();
-  return link ? [linkOpen, !!link.address && linkCopy, linkEdit, linkRemove] : [openLinkEditor];
+  return link ? [linkOpen, ...actionsOf(link)] : [openLinkEditor];
 }
 
 /** Links of cells, to addresses and to places of the workbook. */
