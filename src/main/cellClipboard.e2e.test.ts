@@ -48,6 +48,17 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Escape", "Mod+KeyA", "Delete");
   });
 
+  test("the context menu inserts what was copied, and the cells there make room", async () => {
+    await window.press("Mod+Home");
+    await window.type("1\n2\n");
+    await window.press("Mod+Home", "ArrowDown", "Mod+KeyC", "ArrowUp", "Shift+F10");
+    await window.choose("InsertCopiedDown");
+    await expect
+      .poll(async () => [await valueAt("A1"), await valueAt("A2"), await valueAt("A3")])
+      .toEqual(["2", "1", "2"]);
+    await window.press("Escape", "Mod+KeyA", "Delete");
+  });
+
   test("a paste takes merged cells apart only if the user agrees", async () => {
     await window.press("Mod+Home");
     await window.type("1\t2\n");

@@ -31,6 +31,7 @@ export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
 export { chartTypeOf, setChartType } from "./charts/setChartType.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
+export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";

@@ -1,7 +1,13 @@
 import { appStore } from "@zorvy/editor-shared";
 import { type ClipboardContent, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
-import type { RangePath } from "@zorvy/ranges";
-import { buildClipboardRange, type PasteKind, pasteCells, pasteSpecial } from "@zorvy/sheet-operations";
+import type { RangePath, ShiftAxis } from "@zorvy/ranges";
+import {
+  buildClipboardRange,
+  insertCopiedCells,
+  type PasteKind,
+  pasteCells,
+  pasteSpecial,
+} from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -110,6 +116,15 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
     const modes = ["full", "values"] as const;
     if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
   } else if (picture && !kind) await insertPictures([picture], "cell");
+}
+
+/** Inserts what was copied in this window at the selection, whose cells make room. */
+export async function insertCopied(axis: ShiftAxis): Promise<void> {
+  const { copied } = copiedRangeStore;
+  if (!copied) return;
+  await new PasteTarget().paste((context, selection) => insertCopiedCells(context, copied.path, selection, axis), {
+    keepsMerges: true,
+  });
 }
 
 export const clipboardService = service(ClipboardService);

@@ -1,6 +1,8 @@
 import { type Action, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { ShiftAxis } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { clipboardService } from "./ClipboardService.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { clipboardService, insertCopied } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
@@ -69,6 +71,24 @@ const special: readonly Action[] = [
 ];
 const pasteSpecially: Submenu = { name: "pasteSpecial", label: t("paste_special"), edits: true, entries: special };
 
+/** Whole rows only make room downwards, and whole columns to the right. */
+const insertion = (name: string, label: string, axis: ShiftAxis): Action => ({
+  name,
+  label,
+  edits: true,
+  isEnabled() {
+    const { copied } = copiedRangeStore;
+    const isProtected = sheetsStore.worksheet?.sheetProtection?.sheet;
+    return hasCopied() && !isProtected && !copied!.isCut && copied!.path[axis === ShiftAxis.Y ? 1 : 2] >= 0;
+  },
+  run: () => insertCopied(axis),
+});
+
+const insertions = [
+  insertion("InsertCopiedDown", t("insert_down"), ShiftAxis.Y),
+  insertion("InsertCopiedRight", t("insert_right"), ShiftAxis.X),
+];
+
 const copyFormat: Action = {
   name: "CopyFormat",
   label: t("copy_format"),
@@ -97,9 +117,11 @@ const forget: Action = {
 
 /** Copying, cutting and pasting cells. */
 export const clipboardFeature: Feature = {
-  actions: [...actions, ...special, copyFormat, endCopyFormat, forget, switchPaste],
+  actions: [...actions, ...special, ...insertions, copyFormat, endCopyFormat, forget, switchPaste],
   menus: { edit: [{ order: 20, entries: [...actions, pasteSpecially] }] },
-  contextMenu: [{ order: 20, entries: [...actions, pasteSpecially] }],
+  contextMenu: [
+    { order: 20, entries: () => [...actions, pasteSpecially, ...insertions.filter((action) => action.isEnabled?.())] },
+  ],
   toolbar: [{ order: 25, entries: [copyFormat] }],
   slots: {
     overPages: [

@@ -4,6 +4,18 @@ export const { t } = createMessages({
   cut: { ru: "Вырезать", en: "Cut", tr: "Kes", kk: "Қиып алу" },
   copy: { ru: "Копировать", en: "Copy", tr: "Kopyala", kk: "Көшіру" },
   paste: { ru: "Вставить", en: "Paste", tr: "Yapıştır", kk: "Қою" },
+  insert_down: {
+    ru: "Вставить скопированные ячейки со сдвигом вниз",
+    en: "Insert copied cells and shift down",
+    tr: "Kopyalanan hücreleri ekle ve aşağı kaydır",
+    kk: "Көшірілген ұяшықтарды қосып, төмен жылжыту",
+  },
+  insert_right: {
+    ru: "Вставить скопированные ячейки со сдвигом вправо",
+    en: "Insert copied cells and shift right",
+    tr: "Kopyalanan hücreleri ekle ve sağa kaydır",
+    kk: "Көшірілген ұяшықтарды қосып, оңға жылжыту",
+  },
   copy_format: {
     ru: "Копировать формат (двойной щелчок — несколько раз)",
     en: "Copy formats (double-click to use it several times)",

@@ -1,0 +1,24 @@
+import { ShiftAxis } from "@zorvy/ranges";
+import { expect, test } from "vitest";
+import { answerOf, at, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { insertCopiedCells } from "./insertCopiedCells.ts";
+
+const rows = [1, 2, 3].map(
+  (row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c><c r="B${row}"><v>${row}0</v></c></row>`,
+);
+
+test.each([
+  ["A3", "A1", ShiftAxis.Y, ["3 10", "1 20", "2 30", "3 ."]],
+  ["A1:A2", "B2", ShiftAxis.X, ["1 10 .", "2 1 20", "3 2 30", ". . ."]],
+  ["3:3", "1:1", ShiftAxis.Y, ["3 30", "1 10", "2 20", "3 30"]],
+])("a copy of %s is inserted at %s", async (from, to, axis, expected) => {
+  const model = edit(await openSheet(rows.join("")), (context) => insertCopiedCells(context, at(from), at(to), axis));
+  expect(contentsOf(model, axis === ShiftAxis.X ? "A1:C4" : "A1:B4")).toEqual(expected);
+});
+
+test("it can't be inserted into itself", async () => {
+  const answer = answerOf(await openSheet(rows.join("")), (context) =>
+    insertCopiedCells(context, at("A1:A3"), at("A2"), ShiftAxis.Y),
+  );
+  expect(answer).toMatchObject({ error: "selections-overlap" });
+});

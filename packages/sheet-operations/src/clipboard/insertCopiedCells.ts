@@ -1,0 +1,35 @@
+import {
+  lengthOf,
+  openRange,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  transformRangeForCellShift,
+  withSpan,
+} from "@zorvy/ranges";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import { insertCells } from "../shifts/shiftCells.ts";
+import { buildClipboardRange } from "./buildClipboardRange.ts";
+
+/** Makes room for a copy of a range at the first cell of another one, along an axis, and answers the range that it fills. */
+export function insertCopiedCells(
+  context: InstructionContext,
+  srcPath: RangePath,
+  dstPath: RangePath,
+  axis: ShiftAxis,
+) {
+  let target = dstPath;
+  for (const side of [ShiftAxis.X, ShiftAxis.Y]) {
+    const [first] = spanOf(dstPath, side);
+    target = withSpan(target, side, [first, first + lengthOf(spanOf(srcPath, side)) - 1]);
+  }
+  target = [target[0], ...openRange(rangeOf(target))];
+  const source = transformRangeForCellShift(srcPath, { t: "ac", path: target, md: axis });
+  // The room would lie in the middle of what is copied.
+  if (!source || lengthOf(spanOf(source, axis)) !== lengthOf(spanOf(srcPath, axis)))
+    return refuse("selections-overlap");
+  const inserted = insertCells(context, target, axis);
+  return inserted.ok ? buildClipboardRange(context, source, target) : inserted;
+}
