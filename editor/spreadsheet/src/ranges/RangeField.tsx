@@ -22,6 +22,7 @@ interface Props {
   /** Gets none for an empty text. */
   onChange(paths: readonly RangePath[]): void;
   isLabelHidden?: boolean;
+  width?: number;
   /** Takes the focus as soon as it is there. */
   isWaiting?: boolean;
   onLeave?(): void;

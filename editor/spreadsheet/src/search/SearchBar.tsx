@@ -1,10 +1,11 @@
-import { SearchForm, Select, TextField } from "@zorvy/design-system";
+import { SearchForm, Select } from "@zorvy/design-system";
 import { appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
-import { limitRangeToGrid, toA1Text } from "@zorvy/ranges";
+import { limitRangeToGrid } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
-import { useLayoutEffect, useRef, useState } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { selectionStore } from "../grid/SelectionStore.ts";
-import { findRange } from "../selection/goToRange.ts";
+import { RangeField } from "../ranges/RangeField.tsx";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type SearchArea, findReplaceStore as store } from "./FindReplaceStore.ts";
 import { t } from "./messages.ts";
 
@@ -57,32 +58,22 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
         popupWidth={280}
         items={(["sheet", "range", "file"] as const).map((itemKey) => ({ itemKey, label: t(itemKey) }))}
         selectedKey={store.searchArea}
-        onChange={(area) => (store.searchArea = area)}
+        onChange={(area) => {
+          // It begins with what is selected.
+          store.searchRange = [sheetsStore.activeSheetIndex, ...limitRangeToGrid(selectionStore.selection)];
+          store.searchArea = area;
+        }}
       />
-      {store.searchArea === "range" && <RangeField />}
+      {store.searchArea === "range" && (
+        <RangeField
+          label={t("area_input_label")}
+          isLabelHidden
+          testId="search-range"
+          width={120}
+          value={store.searchRange ? [store.searchRange] : []}
+          onChange={([path]) => (store.searchRange = path)}
+        />
+      )}
     </SearchForm>
   );
 });
-
-/** Begins with what is selected. */
-function RangeField() {
-  const [text, setText] = useState(() => toA1Text(limitRangeToGrid(selectionStore.selection)));
-  const range = findRange(text);
-  const key = `${range}`;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: The key stands for the range.
-  useLayoutEffect(() => {
-    store.searchRange = range;
-  }, [key]);
-  return (
-    <TextField
-      label={t("area_input_label")}
-      isLabelHidden
-      testId="search-range"
-      width={120}
-      aria-invalid={!range}
-      title={range ? undefined : t("no_range")}
-      value={text}
-      onChange={setText}
-    />
-  );
-}

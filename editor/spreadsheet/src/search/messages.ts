@@ -6,7 +6,6 @@ export const { t } = createMessages({
   range: { ru: "Диапазон", en: "Range", tr: "Aralık", kk: "Ауқым" },
   file: { ru: "Вся книга", en: "Whole workbook", tr: "Tüm kitap", kk: "Бүкіл кітап" },
   area_input_label: { ru: "Диапазон ячеек", en: "Range of cells", tr: "Hücre aralığı", kk: "Ұяшықтар ауқымы" },
-  no_range: { ru: "Например, A1:C20", en: "Such as A1:C20", tr: "Örneğin A1:C20", kk: "Мысалы, A1:C20" },
   error_title: {
     ru: "Ничего не заменено",
     en: "Nothing was replaced",

@@ -69,6 +69,13 @@ test("a title keeps its look, and without a text it goes", async () => {
     ["Two", 1400],
     ["lines", 1400],
   ]);
+  // One that the reader made up has no text body yet, in which the schema wants more than paragraphs.
+  const own = edit(
+    model,
+    (context) => context.update([...CHART, "title"], "tx", undefined),
+    (context) => setChartTitle(context, 0, 0, "Own"),
+  );
+  expect(infoOf(own).chart.title?.tx?.rich?.bodyPr).toBeDefined();
   const { chart } = infoOf(edit(model, (context) => setChartTitle(context, 0, 0, "")));
   expect([chart.title, chart.autoTitleDeleted?.val]).toEqual([undefined, true]);
 });

@@ -24,7 +24,7 @@ export function setChartTitle(context: InstructionContext, sheet: number, anchor
       ...(paragraph?.pPr && { pPr: paragraph.pPr }),
       runs: [{ t_: "a_r" as const, ...(rPr && { rPr }), t: { v_: line } }],
     }));
-    context.update([...path, "title"], "tx", { rich: { ...rich, p } });
+    context.update([...path, "title"], "tx", createFromObject("c:CT_Tx", { rich: { ...rich, p } }));
   }
   if ((autoTitleDeleted?.val ?? false) !== !text) context.update(path, "autoTitleDeleted", { val: !text });
 }
