@@ -4,6 +4,7 @@ import { type Collaborator, getRangeRect } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import { displayedTextAt } from "@zorvy/sheet-operations";
+import { isPlainObject } from "@zorvy/utils";
 import { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 import { commandManager } from "./editing/CommandManager.ts";
 import { gridDataStore } from "./grid/GridDataStore.ts";
@@ -38,19 +39,27 @@ export const testApi: TestApi = {
     },
     [TestApiRequest.WorkbookDescribe]: () => {
       const { worksheet, workbook, styleSheet } = commandManager.model;
-      const sheets = worksheet.map((sheet, index) => [`sheet ${index + 1}`, sheet]);
+      const parts = { workbook, styleSheet, ...worksheet };
       return Object.fromEntries(
-        [...sheets, ["workbook", workbook], ["styles", styleSheet]].map(([name, part]) => [name, hashOf(part)]),
+        Object.entries(parts).flatMap(([name, part]) =>
+          Object.entries(part ?? {}).map(([field, value]) => [`${name}.${field}`, hashOf(value)]),
+        ),
       );
     },
     [TestApiRequest.WorkbookSetCollaborators]: (users: Collaborator[]) => collaboratorsStore.setUsers(users),
   },
 };
 
+/** Results don't count: a file may hold others than we work out. */
 function hashOf(part: unknown): number {
-  // A node knows the one above it.
-  const text = JSON.stringify(part, (name, value) => (name === "parent_" ? undefined : value)) ?? "";
+  const text = JSON.stringify(part, (name, value) => {
+    if (name === "parent_") return undefined;
+    if (!isPlainObject(value)) return value;
+    // Undo may put an attribute behind its neighbours.
+    const fields = Object.entries(value).sort(([first], [second]) => (first < second ? -1 : 1));
+    return Object.fromEntries(value.f ? fields.filter(([field]) => field !== "v" && field !== "t") : fields);
+  });
   let hash = 0;
-  for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  for (let at = 0; at < (text?.length ?? 0); at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
   return hash;
 }
