@@ -65,11 +65,9 @@ async function measure() {
   });
   const memory = (await pageMegabytes(window)) - before;
   // From the key to the frame after the one that paints.
-  await window.evaluate(`{
-    globalThis.changed_ = new Promise((resolve) => addEventListener("keydown", ({ timeStamp }) => {
-      requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)));
-    }, { once: true, capture: true }));
-  }`);
+  await window.evaluate(`void (globalThis.changed_ = new Promise((resolve) => addEventListener("keydown", ({ timeStamp }) => {
+    requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)));
+  }, { once: true, capture: true })))`);
   await window.press("Mod+PageDown");
   const sheetChange = await window.evaluate<number>("changed_");
   if ((await window.sheetNames())[0]!.startsWith("[")) throw new Error("The sheet hasn't changed");

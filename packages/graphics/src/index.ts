@@ -18,7 +18,6 @@
 // Fonts.
 
 export type { FontFamilyRecord, FontLicense, FontMetrics } from "./fonts/catalogue/FontFamilyRecord.ts";
-export { isRestricted } from "./fonts/catalogue/FontFamilyRecord.ts";
 export { fontCatalogue, primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
 export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
 export {

@@ -10,7 +10,6 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { FilterPopup, filterStore } from "./FilterStore.ts";
 import { t } from "./messages.ts";
-import "./FilterButtons.css";
 
 /** At zoom 1. A narrower column has no room for a button beside its text. */
 const [SIZE, INSET, NARROWEST] = [16, 2, 24];
@@ -35,7 +34,7 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
   const size = Math.min(SIZE, rs.sizeOf(row) - 2);
   return (
     <div
-      className="zrv-filter-buttons-pane"
+      className="zrv-cell-buttons-pane"
       style={{ left: pane.x, top: pane.y, width: pane.width, height: pane.height }}
     >
       {columns.map((column) => (
@@ -68,7 +67,7 @@ const HeaderButton = observer(
         <button
           ref={button}
           type="button"
-          className="zrv-filter-button"
+          className="zrv-cell-button zrv-filter-button"
           style={style}
           tabIndex={-1}
           aria-label={label}

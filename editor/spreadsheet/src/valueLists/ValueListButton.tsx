@@ -26,7 +26,10 @@ export const ValueListButton = observer(() => {
   const isInside = left + width + GAP + SIZE > pane.width;
   const { isOpen } = valueListStore;
   return (
-    <div className="zrv-value-list-pane" style={{ left: pane.x, top: pane.y, width: pane.width, height: pane.height }}>
+    <div
+      className="zrv-cell-buttons-pane"
+      style={{ left: pane.x, top: pane.y, width: pane.width, height: pane.height }}
+    >
       <div
         ref={cell}
         className="zrv-value-list-cell"
@@ -34,7 +37,7 @@ export const ValueListButton = observer(() => {
       >
         <button
           type="button"
-          className="zrv-value-list-button"
+          className="zrv-cell-button zrv-value-list-button"
           style={{ width: SIZE, maxHeight: SIZE, right: isInside ? GAP : -SIZE - GAP }}
           tabIndex={-1}
           aria-label={t("open")}

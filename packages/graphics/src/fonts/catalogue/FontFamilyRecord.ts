@@ -28,8 +28,3 @@ export interface FontFamilyRecord {
   isHidden?: boolean;
   isUnknown?: boolean;
 }
-
-/** Whether a family may only be used where the user has it. */
-export function isRestricted(record: FontFamilyRecord): boolean {
-  return record.license === "commercial" || record.license === "unknown";
-}
