@@ -6,6 +6,7 @@ export default defineConfig({
   plugins: [decorators(), scriptText()],
   test: {
     include: ["{packages,src,ui,editor,renderer,scripts}/**/*.test.{ts,tsx}"],
+    globalSetup: "scripts/build/testCertificate.ts",
     reporters: ["default"],
     silent: "passed-only",
     // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.

@@ -4,14 +4,16 @@
  */
 import { spawnSync } from "node:child_process";
 import type { Benchmark } from "./build/benchmark.ts";
+import trustTestServers from "./build/testCertificate.ts";
 
 // The table is all that is printed, whatever the measured code has to say.
 const print = console.log;
-console.log = () => {};
+console.log = console.info = () => {};
 
 const wanted = process.argv.slice(2);
 const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor}/**/*.bench.ts");
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
+if (!chosen) await trustTestServers();
 const holds = chosen ? await measure((await chosen()).default) : Object.keys(modules).map(runAlone).every(Boolean);
 // An application that a benchmark has started would run on.
 process.exit(holds ? 0 : 1);

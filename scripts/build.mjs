@@ -1,7 +1,6 @@
 // Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the main
 // process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
 // With ZORVY_BUILD=development it is a build for developers, whose pages print traces.
-import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
@@ -10,8 +9,6 @@ import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { currentState, isBuilt, mode, root, stamp, values } from "./build/buildState.mjs";
 import "./setup.mjs";
-
-const entries = ["src/main/main.ts", "src/conversion/conversion.ts", "src/printing/printHelper.ts"];
 
 const state = currentState();
 if (!isBuilt(state)) await alone(() => isBuilt(state) || buildAll());
@@ -23,39 +20,26 @@ async function buildAll() {
   process.chdir(root);
   process.env.NODE_ENV = mode;
   const { build } = await import("vite");
-  const { keptCode } = await import("./build/keptCode.mjs");
   const { licences } = await import("./build/licences.mjs");
+  const { buildMainProcess } = await import("./build/mainProcess.mjs");
+  const { buildUpdaterPrograms } = await import("./build/updaterPrograms.mjs");
   const bundled = licences();
   await Promise.all([
     build({
       configFile: "scripts/build/pages.config.ts",
       logLevel: "warn",
       plugins: [bundled.plugin()],
+      define: { EDITING_MODE: JSON.stringify(JSON.parse(values).mode ?? "legacy") },
       worker: { plugins: () => [bundled.plugin()] },
     }),
-    build({
-      configFile: "scripts/build/node.config.ts",
-      logLevel: "warn",
-      plugins: [keptCode(), bundled.plugin()],
-      // Processes start sooner when they needn't look for packages, nor run their checks for developers.
-      ssr: { noExternal: true },
-      define: {
-        "process.env.NODE_ENV": JSON.stringify(mode),
-        BUILD_VALUES: JSON.stringify({ commit: currentCommit(), ...JSON.parse(values) }),
-      },
-      build: { ssr: true, outDir: "dist/main", emptyOutDir: true, rolldownOptions: { input: entries } },
-    }),
+    buildMainProcess("dist/main", [bundled.plugin()]),
+    buildUpdaterPrograms("dist/resources/updater", JSON.parse(values), () => [bundled.plugin()]),
   ]);
   process.chdir(startedIn);
   mkdirSync(dirname(stamp), { recursive: true });
   writeFileSync(join(root, "dist", "LICENCES.txt"), bundled.text());
   writeFileSync(stamp, state);
   console.log(`Built the application in ${((performance.now() - start) / 1000).toFixed(1)} s`);
-}
-
-/** Nothing outside a checkout. */
-function currentCommit() {
-  return spawnSync("git", ["rev-parse", "HEAD"], { encoding: "utf8" }).stdout?.trim() || undefined;
 }
 
 /** Lets one process build at a time. The lock is a port, which the system frees however its holder ends. */

@@ -15,6 +15,11 @@ if (process.argv.includes("--for-tests")) {
     unzip: "unzip",
     "x11-xkb-utils": "setxkbmap",
     xclip: "xclip",
+    // For installing packages in a sandbox.
+    "dbus-daemon": "dbus-daemon",
+    "dbus-bin": "dbus-send",
+    pkexec: "pkexec",
+    procps: "pkill",
   });
 }
 

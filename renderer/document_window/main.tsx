@@ -1,5 +1,9 @@
+/** The build puts its own mode here. What another mode needs isn't bundled. */
+declare const EDITING_MODE: "legacy" | "crdt";
+
 /** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
 const { startDocumentEditor } = await import("@zorvy/document-editor");
+if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
 startDocumentEditor(document.getElementById("root")!);
 
 export {};

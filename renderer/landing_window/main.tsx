@@ -1,15 +1,18 @@
 /** The entry of the start window. */
-import { analytics, DesktopLogger, supportReportStore } from "@zorvy/desktop-ipc";
+import { analytics, DesktopLogger, desktopUpdateNoticeStore, supportReportStore } from "@zorvy/desktop-ipc";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
-import { Hub } from "./Hub.tsx";
+import { accountStore } from "./account/AccountStore.ts";
 import { hubStore } from "./HubStore.ts";
 import { landingApi } from "./landingApi.ts";
+import { StartPage } from "./StartPage.tsx";
 
 service.override(logger, DesktopLogger);
 document.documentElement.lang = getLocale();
 analytics.count(["Hub", "Page", "desktop", "App_action"]);
 service.instantiate(hubStore);
+service.instantiate(accountStore);
 supportReportStore.connect(landingApi);
-createRoot(document.getElementById("root")!).render(<Hub />);
+desktopUpdateNoticeStore.connect(landingApi);
+createRoot(document.getElementById("root")!).render(<StartPage />);

@@ -1,5 +1,5 @@
 /** The entry of the window that shows workbooks. It is this small so that the page shows something at once. */
 const { startSpreadsheetEditor } = await import("@zorvy/spreadsheet-editor");
-startSpreadsheetEditor(document.getElementById("root")!);
+await startSpreadsheetEditor(document.getElementById("root")!);
 
 export {};

@@ -1,5 +1,7 @@
 import { crc32 } from "node:zlib";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
+import { keepEventHistory } from "@zorvy/document-crdt";
+import { editTogether } from "@zorvy/document-crdt/testing";
 import { editAtRandom, editingFlags, trackAtRandom } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -7,22 +9,28 @@ import { service } from "@zorvy/signals";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked] [flags] [PATTERN].
- * Names the documents that fail, with their seed and their commands. With "flags" the editing features that are off by default are
- * on. The variable SEED chooses other commands.
+ * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked] [flags] [crdt]
+ * [together] [PATTERN]. Names the documents that fail, with their seed and their commands. With "flags" the editing features that are
+ * off by default are on. With "crdt" the document is kept as events, of which another copy gets nothing else; with "together" three
+ * users run the commands. The variable SEED chooses other commands.
  */
 export default async function edits([from, to, ...words]: string[]): Promise<void> {
-  if (!from || !to) throw new Error("usage: npm run corpus -- edits FROM TO [tracked] [flags] [PATTERN]");
-  const pattern = words.find((word) => word !== "tracked" && word !== "flags") ?? "";
+  if (!from || !to)
+    throw new Error("usage: npm run corpus -- edits FROM TO [tracked] [flags] [crdt] [together] [PATTERN]");
+  const pattern = words.find((word) => !["tracked", "flags", "crdt", "together"].includes(word)) ?? "";
   const run = words.includes("tracked") ? trackAtRandom : editAtRandom;
   const flags = words.includes("flags") ? editingFlags : [];
   service.override(fontRuler, FileRuler);
+  const isTogether = words.includes("together");
+  if (isTogether || words.includes("crdt")) keepEventHistory();
   // What fails is told once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), (source, name) => {
     try {
       const seed = crc32(name) + Number(process.env.SEED ?? 0);
-      return { snapshot: run(source, { seed, count: 200, flags }), changes: [] };
+      if (isTogether) editTogether(source, { seed, count: 200, authors: 3 });
+      else if (words.includes("crdt")) editTogether(source, { seed, count: 200, writers: 1 });
+      return { snapshot: isTogether ? source : run(source, { seed, count: 200, flags }), changes: [] };
     } catch (error) {
       const { message, cause = error } = error as Error;
       if (cause instanceof PackagePartNotFoundError) throw cause;

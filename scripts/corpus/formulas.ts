@@ -10,7 +10,6 @@ import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 const NO_PAGE = {
   invalidateCells() {},
   replaceVirtualHyperlinks: () => [],
-  takeValidationCheck: () => undefined,
 };
 
 /**

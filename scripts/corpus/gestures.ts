@@ -1,5 +1,5 @@
 import { app } from "@zorvy/desktop-shell";
-import { DrivenWorkbook } from "@zorvy/main/testing";
+import { type Box, DrivenWorkbook, type Point } from "@zorvy/main/testing";
 import { err, ok } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import { writeEach } from "./common/writeEach.ts";
@@ -9,7 +9,7 @@ const GESTURES = 200;
 const MOVES =
   `ArrowUp ArrowDown ArrowLeft ArrowRight Mod+ArrowDown Mod+ArrowRight Mod+ArrowUp Mod+ArrowLeft Shift+ArrowDown
   Shift+ArrowRight Mod+Shift+ArrowDown Home End Mod+Home PageDown PageUp Enter Tab Shift+Tab Mod+PageDown Mod+KeyA Shift+Space
-  Mod+Space`.split(/\s+/);
+  Mod+Space Escape F2`.split(/\s+/);
 const EDITS =
   `Delete Mod+KeyB Mod+KeyI Mod+Shift+KeyE Mod+Shift+Digit5 Alt+Equal Mod+Alt+Equal Mod+Alt+Minus Mod+KeyC Mod+KeyX
   Mod+KeyV Mod+KeyZ Mod+KeyY`.split(/\s+/);
@@ -28,14 +28,18 @@ export default function gestures(words: string[]): Promise<void> {
     errors.length = 0;
     const dice = new Dice(Number(process.env.SEED ?? 1));
     const window = await DrivenWorkbook.of(opened);
+    window.window.page.on("process-lost", (loss) =>
+      errors.push(`The page's process has ended: ${JSON.stringify(loss)}`),
+    );
     const before = await window.describe();
+    const sheet = await window.find("#sheet");
     const done: string[] = [];
     for (let step = 0; step < GESTURES && !errors.length; step++) {
-      const [name, act] = choose(window, dice);
+      const [name, act] = choose(window, dice, sheet);
       done.push(name);
       // What hangs or breaks the page is the last that is printed.
       if (process.env.TRACE) console.log(name);
-      await act();
+      await act().catch((error) => errors.push(String(error)));
     }
     if (errors.length) return err(`${errors[0]}\nafter ${done.slice(-8).join(", ")}`);
     await window.press("Escape", "Escape");
@@ -50,8 +54,8 @@ export default function gestures(words: string[]): Promise<void> {
 }
 
 /** A gesture, and what to call it. */
-function choose(window: DrivenWorkbook, dice: Dice): [name: string, act: () => Promise<unknown>] {
-  const kind = dice.below(10);
+function choose(window: DrivenWorkbook, dice: Dice, sheet: Box): [name: string, act: () => Promise<unknown>] {
+  const kind = dice.below(12);
   if (kind < 6) {
     const keys = dice.pick(kind < 4 ? MOVES : EDITS);
     return [keys, () => window.press(keys)];
@@ -60,8 +64,24 @@ function choose(window: DrivenWorkbook, dice: Dice): [name: string, act: () => P
     const text = dice.pick(TEXTS);
     return [`"${text}"`, () => window.type(`${text}\n`)];
   }
-  const place = () => ({ x: 60 + dice.below(900), y: 160 + dice.below(450) });
+  // Now and then in a header.
+  const along = (start: number, length: number) => start + (dice.below(8) ? dice.below(length) : 10);
+  const place = (): Point => ({ x: along(sheet.x, sheet.width), y: along(sheet.y, sheet.height) });
   const [from, to] = [place(), place()];
-  if (kind === 8) return [`a click at ${from.x}, ${from.y}`, () => window.click(from)];
-  return [`a drag from ${from.x}, ${from.y} to ${to.x}, ${to.y}`, () => window.drag(from, to)];
+  const said = `${from.x}, ${from.y}`;
+  const holding = dice.below(4) ? undefined : dice.pick(["Mod", "Shift"]);
+  if (kind === 8) return [`a click at ${said} with ${holding}`, () => window.click(from, { holding })];
+  if (kind === 9)
+    return [`a drag from ${said} to ${to.x}, ${to.y} with ${holding}`, () => window.drag(from, to, { holding })];
+  const fills = kind === 10;
+  return [
+    `the cell at ${said} ${fills ? "filled" : "moved"} to ${to.x}, ${to.y}`,
+    async () => {
+      await window.click(from);
+      const { x, y, width, height } = await window.evaluate<Box>(
+        "document.querySelector('.zrv-cell-editor').getBoundingClientRect().toJSON()",
+      );
+      await window.drag(fills ? { x: x + width, y: y + height } : { x: x + width / 2, y }, to);
+    },
+  ];
 }

@@ -20,6 +20,8 @@ export default function sheets(words: string[]): Promise<void> {
     const window = await DrivenWorkbook.of(opened);
     for (const [index, name] of (await window.sheetNames()).slice(0, MOST_SHEETS).entries()) {
       await window.showSheet(index);
+      // The notice of a workbook with pivot tables lies over its cells.
+      await window.press("Escape");
       await window.screenshot(path.replace(/\.png$/, `-${index + 1}.png`));
       if (errors.length) return err(`${name}: ${errors.join("\n")}`);
     }

@@ -70,7 +70,7 @@ async function convert(
   let documentId = "";
   const read = await stopwatch.time("convertMs", () =>
     readSpreadsheetPackage(archive, {
-      async prepareWorkbook(root, path) {
+      async prepareWorkbook(root, { path }) {
         const mainPart = { kind: DocumentKind.XLS, path };
         documentId = await stopwatch.time("docId", () => ensureDocumentId({ [path]: root }, mainPart, ids));
       },

@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
-import { ArchiveReader, findMainPart, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
+import { ArchiveReader, findMainPart, type MainPart, type PackageSnapshot, readPackage } from "@zorvy/core-contracts";
 import { FileSystem, type OpenInput } from "@zorvy/desktop";
-import { type EncodedValue, encodeValue } from "@zorvy/desktop-ipc";
+import { type EncodedValue, encodeValue, type FirstRows } from "@zorvy/desktop-ipc";
 import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";
@@ -15,16 +15,24 @@ const LONG = 150_000;
 const ANNOTATIONS = /^word\/(footnotes|endnotes|comments)\.xml$/;
 
 /**
- * The model of a long text document's first screen. It is only ever looked at, so nothing depends on it: of a file that
- * can't be read there is none, and opening it says why.
+ * The first screen of a long document: the model of a text, or the `FirstRows` of a workbook. It is only ever looked at, so
+ * nothing depends on it: of a file that can't be read there is none, and opening it says why.
  */
 export async function readBeginning({
   path,
   flags,
-}: Pick<OpenInput, "path" | "flags">): Promise<EncodedValue<Chunk> | undefined> {
+}: Pick<OpenInput, "path" | "flags">): Promise<EncodedValue<Chunk | FirstRows> | undefined> {
   try {
     const bytes = await FileSystem.readBuffer(path);
-    const snapshot = bytes.ok && (await readCutShort(bytes.payload));
+    const opened = bytes.ok ? ArchiveReader.open(bytes.payload) : bytes;
+    if (!bytes.ok || !opened.ok) return undefined;
+    const archive = opened.payload;
+    const main = await findMainPart(archive);
+    if (main?.kind === DocumentKind.XLS) {
+      const rows = await (await import("./readFirstRows.ts")).readFirstRows(archive);
+      return rows && encodeValue(rows);
+    }
+    const snapshot = main && (await readCutShort(bytes.payload, archive, main));
     if (!snapshot) return undefined;
     const importTextDocument = await loadTextImport(flags);
     return encodeValue(importTextDocument(snapshot).chunk);
@@ -34,18 +42,18 @@ export async function readBeginning({
   }
 }
 
-async function readCutShort(bytes: Uint8Array): Promise<PackageSnapshot | undefined> {
-  const opened = ArchiveReader.open(bytes);
-  if (!opened.ok) return;
-  const archive = opened.payload;
-  const main = await findMainPart(archive);
+async function readCutShort(
+  bytes: Uint8Array,
+  archive: ArchiveReader,
+  main: MainPart,
+): Promise<PackageSnapshot | undefined> {
   const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path);
   const cut = (path: string) => {
     const whole = archive.readUnchecked(entryAt(path)!);
     return whole.ok ? new TextEncoder().encode(cutShort(decodeXmlText(whole.payload))) : undefined;
   };
-  const size = (main?.kind === DocumentKind.DOC && entryAt(main.path)?.inflatedSize) || 0;
-  const text = main && size >= LONG && cut(main.path);
+  const size = entryAt(main.path)?.inflatedSize ?? 0;
+  const text = size >= LONG && cut(main.path);
   if (!text || text.length > size / 2) return;
 
   const substitute = (path: string, isXml: boolean) => {

@@ -109,11 +109,45 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await expect.poll(count).toBe(3);
     await window.press("Mod+KeyX");
     await expect.poll(count).toBe(2);
+    await window.dropFiles(await window.placeOf("K2"), png);
+    await expect.poll(count).toBe(3);
+    await window.press("Delete");
     const saved = join(application.folder, "b.xlsx");
     assert((await application.saveAs(window, saved)).ok);
     const parts = unzipSync(readFileSync(saved));
     expect(Buffer.from(parts["xl/media/image1.png"]!).equals(readFileSync(png))).toBe(true);
     expect(strFromU8(parts["xl/drawings/drawing1.xml"]!)).toMatch(/<xdr:row>2<.*r:embed="rId1"/s);
+  });
+
+  test("pictures in a pasted table stand in their cells, and no file of the user's does", async () => {
+    const png = join(application.folder, "cell.png");
+    await drawPicture(window, png);
+    const picture = `<img src="data:image/png;base64,${readFileSync(png, "base64")}">`;
+    const input = `<table><tr><td>${picture}<td><img src="file://${png}"><td>${picture}a<tr><td>${picture}</table>`;
+    spawnSync("xclip", ["-selection", "clipboard", "-t", "text/html"], { input, stdio: ["pipe", "ignore", "ignore"] });
+    await window.press("Mod+KeyA", "Delete", "Mod+Home", "Mod+KeyV");
+    await expect.poll(() => window.shownText("C1")).toBe("a");
+    const cells = await Promise.all(["A1", "A2", "B1"].map((address) => window.cell(address)));
+    expect(cells).toMatchObject([{ v: { v_: "#VALUE!" } }, { zorvyVm: cells[0]?.zorvyVm }, {}]);
+    expect([!!cells[0]?.zorvyVm, cells[2]?.v]).toEqual([true, undefined]);
+    await window.click(await window.placeOf("H3"));
+    await window.pickFiles(() => window.choose("insert", "InsertCellPicture"), png);
+    await expect.poll(async () => (await window.cell("H3"))?.zorvyVm).toBe(cells[0]?.zorvyVm);
+    expect(await window.textOf(".zrv-formula-input")).toBe("");
+  });
+
+  test("ranges in the same rows are copied together", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("1\t2\t3\n4\t5\t6\n");
+    await window.drag(await window.placeOf("C1"), await window.placeOf("C2"));
+    await window.drag(await window.placeOf("A1"), await window.placeOf("A2"), { holding: "Mod" });
+    await window.press("Mod+KeyC");
+    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("1\t3\n4\t6");
+    // Not under a picture.
+    await window.click(await window.placeOf("H1"));
+    await window.press("Mod+KeyV");
+    await expect.poll(async () => [await valueAt("H1"), await valueAt("I2")]).toEqual(["1", "6"]);
+    await window.press("Escape");
   });
 
   test("a range goes to another window through the system's clipboard", async () => {

@@ -41,6 +41,92 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect(await values("D3")).toEqual([undefined]);
   });
 
+  test("columns are dragged by their headers, and arrows point at cells for a formula", async () => {
+    await window.press("Mod+KeyA", "Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("1\t2\t3\n");
+    const [b1, c1] = [await window.placeOf("B1"), await window.placeOf("C1")];
+    const header = { x: b1.x, y: b1.y - 18 };
+    await window.click(header);
+    await window.drag(header, { x: c1.x + 30, y: header.y });
+    expect(await values("A1", "B1", "C1")).toEqual(["1", "3", "2"]);
+    await window.press("Mod+KeyZ");
+    await window.click(await window.placeOf("C2"));
+    await window.type("=");
+    await window.press("ArrowUp", "ArrowLeft");
+    await window.type("*СУММ(");
+    await window.press("ArrowUp", "Shift+ArrowLeft", "Shift+ArrowLeft", "Enter");
+    expect([(await window.cell("C2"))?.f?.v_, ...(await values("C2"))]).toEqual(["B1*SUM(A1:C1)", "12"]);
+    await window.press("Mod+KeyZ");
+  });
+
+  test("a double click puts the caret where the pointer is, and a narrower column makes higher rows", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("аб");
+    await window.press("Alt+Enter");
+    await window.type("в г д\n");
+    const [a1, corner] = [await window.placeOf("A1"), await window.cornerOf("A1")];
+    await window.doubleClick({ x: 2 * a1.x - corner.x + 2, y: 2 * a1.y - corner.y + 4 });
+    await window.type("_\n");
+    expect(await window.shownText("A1")).toBe("_аб\nв г д");
+    const header = (await window.find("#sheet")).y + 8;
+    await window.drag({ x: corner.x, y: header }, { x: 2 * a1.x - corner.x + 18, y: header });
+    expect((await window.cornerOf("A1")).y).toBeGreaterThan(corner.y + 10);
+    await window.press("Mod+KeyZ", "Mod+KeyA", "Delete", "Mod+Home");
+  });
+
+  test("the edge of the headers is dragged to freeze columns, and back", async () => {
+    const { x, y } = await window.placeOf("A1");
+    const [corner, b1] = [{ x: (await window.find("#sheet")).x, y: y - 18 }, await window.cornerOf("B1")];
+    const width = 2 * x - (await window.cornerOf("A1")).x - corner.x;
+    await window.drag({ x: corner.x + width, y: corner.y }, b1);
+    await window.wheel(b1, { x: 400 });
+    expect((await window.placeOf("A1")).x).toBe(x);
+    await window.drag({ x: b1.x, y: b1.y + 200 }, { x: corner.x + width + 1, y: b1.y + 200 });
+    await window.wheel(b1, { x: 400 });
+    // It has scrolled out of sight.
+    await expect(window.placeOf("A1")).rejects.toThrow();
+    await window.press("Mod+Home");
+  });
+
+  test("a list gets its values from the cells, offers them, refuses others, and stays open to be filled in when its sheet is protected", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    for (const text of ["yes", "no", "yes", "no"]) {
+      await window.type(text);
+      await window.press("Enter");
+    }
+    await window.drag(await window.placeOf("A1"), await window.placeOf("A4"));
+    await window.choose("data", "ShowValidations");
+    await window.waitFor(`document.querySelector("[data-testid=item-1]")?.value === "no"`);
+    await window.click("[data-testid=add-item]");
+    await window.type("maybe");
+    await window.click("[data-testid=form-save]");
+    await window.find("[data-testid=validation-0]");
+
+    await window.press("Mod+Home", "Alt+ArrowDown");
+    await window.find("[data-testid=value-list-search]");
+    await window.type("may");
+    await window.press("Enter");
+    await expect.poll(() => window.shownText("A1")).toBe("maybe");
+    await window.type("never");
+    await window.press("Enter");
+    await window.click(await window.placeOf("C3"));
+    expect(await window.textOf(".zrv-cell-editor[data-editing]")).toBe("never");
+    await window.press("Escape");
+
+    await window.choose("data", "ShowProtection");
+    await window.drag(await window.placeOf("A1"), await window.placeOf("A4"));
+    await window.click("[data-testid=open-cells]");
+    await window.click("[data-testid=protect-0]");
+    await window.click(await window.placeOf("B1"));
+    await window.type("x");
+    await window.click(await window.placeOf("A1"));
+    await window.type("no");
+    await window.press("Enter");
+    expect([await window.shownText("A1"), await window.shownText("B1")]).toEqual(["no", ""]);
+    await window.click("[data-testid=protect-0]");
+    await window.click(".zrv-sidebar .tessel-panel-header button");
+  });
+
   test("a dead key, an input method and quick typing lose nothing", async () => {
     await window.click(await window.placeOf("G1"));
     await window.compose("´");

@@ -31,7 +31,8 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
     },
   };
   for (const [at, plotArea] of charts.entries()) {
-    const content = `<c:chartSpace><c:chart><c:plotArea>${plotArea}</c:plotArea></c:chart></c:chartSpace>`;
+    const title = "<c:title><c:tx><c:rich><a:p><a:r><a:t>Plan</a:t></a:r></a:p></c:rich></c:tx></c:title>";
+    const content = `<c:chartSpace><c:chart>${title}<c:plotArea>${plotArea}</c:plotArea></c:chart></c:chartSpace>`;
     parts[`xl/charts/chart${at + 1}.xml`] = { content, type: "chart", from: DRAWING, id: `rId${at + 1}` };
   }
   const cells = `<sheetData><row r="1"><c><v>10</v></c><c><v>40</v></c></row></sheetData><drawing r:id="rId1"/>`;
@@ -39,7 +40,7 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
 }
 
 test.skipIf(whyNoWindows())(
-  "charts follow their cells, tell their values and can be dragged; broken ones leave the sheet usable",
+  "charts follow their cells, tell their values, can be dragged and have their titles edited in place; broken ones leave the sheet usable",
   async () => {
     const application = await DrivenApplication.start();
     const path = join(application.folder, "графики.xlsx");
@@ -62,6 +63,8 @@ test.skipIf(whyNoWindows())(
     await expect.poll(() => count(255, 0)).toEqual([expect.any(Number), 0, 0]);
     const [before] = await count(255, 0);
     expect([before! > 1000, (await count(128, 128))[2]! > 0]).toEqual([true, true]);
+    const notes = `[...document.querySelectorAll(".zrv-drawing")].map(({ dataset }) => !!dataset.note)`;
+    expect(await window.evaluate(notes)).toEqual([false, false, true]);
 
     await window.setNumber("A1", 40);
     await expect.poll(async () => (await count(255, 0))[0]! / before!).toBeGreaterThan(1.4);
@@ -78,6 +81,29 @@ test.skipIf(whyNoWindows())(
     await expect.poll(placeOf).toEqual([Math.round(x + 50), Math.round(y + 30)]);
     await window.press("Mod+KeyZ");
     await expect.poll(placeOf).toEqual([Math.round(x), Math.round(y)]);
+
+    await window.press("Mod+KeyB");
+    expect((await window.cell("A1"))?.s ?? 0).toBe(0);
+    const editTitle = async () => {
+      await window.doubleClick({ x: x + width / 2, y: y + 20 });
+      await expect.poll(() => window.evaluate("document.activeElement.tagName")).toBe("TEXTAREA");
+      return window.evaluate("document.activeElement.value");
+    };
+    expect(await editTitle()).toBe("Plan");
+    await window.type("Facts");
+    await window.press("Enter");
+    expect(await editTitle()).toBe("Facts");
+    await window.type("Nothing");
+    await window.press("Escape");
+    // What is typed over a selected title takes its place.
+    await window.click({ x: x + width / 2, y: y + 20 });
+    await expect.poll(() => window.evaluate("!!document.querySelector('.zrv-chart-title')")).toBe(true);
+    await window.type("Goals");
+    await window.press("Enter");
+    expect(await editTitle()).toBe("Goals");
+    await window.press("Escape", "Mod+KeyZ");
+    await window.press("Mod+KeyZ");
+    expect(await editTitle()).toBe("Plan");
     await window.close();
   },
 );

@@ -7,11 +7,19 @@ import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
-import { DrivenApplication, type DrivenWindow, makeDocument, packBody } from "./testing/index.ts";
+import {
+  DrivenApplication,
+  type DrivenWindow,
+  DrivenWorkbook,
+  makeDocument,
+  packBody,
+  TestFormulaServer,
+} from "./testing/index.ts";
 
 describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and without a worker", () => {
   let application: DrivenApplication;
   let counter: TestCounter;
+  const formulaServer = new TestFormulaServer();
   let window: DrivenWindow;
 
   beforeAll(async () => {
@@ -20,24 +28,36 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     counter.status = undefined;
     vi.spyOn(system, "isOnline").mockReturnValue(true);
     const origin = "https://account.invalid";
-    const origins = { oauthOrigin: origin, idoraOrigin: origin, userInfoOrigin: origin, cloudApiOrigin: origin };
+    const origins = {
+      oauthOrigin: origin,
+      idoraOrigin: origin,
+      userInfoOrigin: origin,
+      cloudApiOrigin: origin,
+      avatarOrigin: origin,
+      ssoOrigin: origin,
+    };
     const built = withBuildValues(config, {
       version: "1.2.3",
       commit: "0123456789abcdef0123",
       deployment: "saas",
       auth: { public: { clientId: "client", ...origins } },
       counter: counter.address,
+      formulaServer: await formulaServer.start(),
       addresses: {
         help: { document: "https://help.invalid/text" },
         troubleshooting: "https://help.invalid/{language}",
       },
     });
     application = await DrivenApplication.start({ ...built, fileConversionEntry: undefined });
+    await application.startWindow.click("[data-testid=skip-sign-in]");
     const path = join(application.folder, "тайна.docx");
     writeFileSync(path, makeDocument(["Секрет"]));
     window = unwrap(await application.open(path));
   });
-  afterAll(() => counter.close());
+  afterAll(() => {
+    counter.close();
+    formulaServer.close();
+  });
 
   test("a file is opened and saved, and the counter hears of that without learning of the file", async () => {
     const target = join(application.folder, "копия.docx");
@@ -97,7 +117,105 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     expect(strFromU8(report["main.old.log"]!)).toBe("earlier");
 
     application.chosenPath = join(application.folder, "нет такой папки/отчёт.zip");
-    await application.startWindow.evaluate(`document.querySelector('[data-testid="save-report"]').click()`);
+    const button = `document.querySelector('[data-testid="save-report"]:not([aria-disabled="true"], :disabled)')`;
+    await application.startWindow.waitFor(`!!${button}`);
+    await application.startWindow.evaluate(`${button}.click()`);
     await expect.poll(() => application.complaints.pop()).toContain("Не удалось сохранить отчёт");
+  });
+
+  const valuesOf = async (workbook: DrivenWorkbook, ...addresses: string[]) =>
+    Promise.all(addresses.map((address) => workbook.shownText(address)));
+  const enter = async (workbook: DrivenWorkbook, address: string, text: string) => {
+    await workbook.click(await workbook.placeOf(address));
+    await workbook.type(`${text}\n`);
+  };
+  const expectCard = async (workbook: DrivenWorkbook, address: string, text: string) => {
+    await workbook.hover(await workbook.placeOf(address));
+    await expect.poll(() => workbook.textOf("[data-testid=outside-error]")).toContain(text);
+  };
+
+  test("a workbook takes a range of another one, follows its edits, and keeps the values when it is unlinked", async () => {
+    const prices = [
+      ["Хлеб", "45"],
+      ["Сыр", "640"],
+    ];
+    let isGranted = false;
+    const sourceIds = new Set<string>();
+    formulaServer.routes = {
+      "range/incoming": () => ["Лист1!A1:B2"],
+      "range/status": (url) =>
+        url === "self"
+          ? { status: "failed", error: "self-reference" }
+          : { status: isGranted ? "available" : "awaiting-access", url: "https://files.invalid/цены" },
+      "range/token": () => {
+        isGranted = true;
+        return { isOk: true };
+      },
+      "range/snapshot/download": ({ ranges }) => {
+        const cells = prices.map((row) => row.map((value, at) => ({ value, valueType: at ? "n" : "str" })));
+        return Object.fromEntries(ranges.map((range: string) => [range, { cells }]));
+      },
+      update({ rangeBundles }, document) {
+        sourceIds.add(document);
+        for (const { row, col, value } of rangeBundles["Лист1!A1:B2"][0].cells) prices[row]![col] = value;
+      },
+    };
+    const workbook = await DrivenWorkbook.of(await application.create("XLS"));
+    await enter(workbook, "D1", '=IMPORTRANGE("цены";"Лист1!A1:B2")');
+    await enter(workbook, "G1", '=IMPORTRANGE("self";"A1")');
+    await expectCard(workbook, "G1", "из самой себя");
+    await expectCard(workbook, "D1", "Нужен доступ");
+    await workbook.click("[data-testid=remedy]");
+    await expect.poll(() => valuesOf(workbook, "D1", "E1", "D2", "E2")).toEqual(["Хлеб", "45", "Сыр", "640"]);
+
+    const source = await DrivenWorkbook.of(await application.create("XLS"));
+    await enter(source, "B1", "=40+10");
+    await expect.poll(() => prices[0]).toEqual(["Хлеб", "50"]);
+    await source.close();
+
+    await workbook.choose("data", "ShowLinkedFiles");
+    await workbook.click("[data-testid=linked-file] [aria-pressed]");
+    await workbook.click("[data-testid=update-file]:enabled");
+    await expect.poll(() => valuesOf(workbook, "E1")).toEqual(["50"]);
+    await workbook.click("[data-testid=unlink-all]");
+    await expect.poll(async () => (await workbook.cell("D1"))?.f).toBeUndefined();
+    expect(await valuesOf(workbook, "D1", "E1", "D2", "E2")).toEqual(["Хлеб", "50", "Сыр", "640"]);
+    await workbook.press("Mod+KeyZ");
+    expect((await workbook.cell("D1"))!.f).toBeDefined();
+    await workbook.close();
+  });
+
+  test("the AI answers a cell that asks, and the cell's card says why it doesn't", async () => {
+    let rows = [
+      ["Город", "Жители"],
+      ["Казань", "1,3 млн"],
+    ];
+    const ratings: unknown[] = [];
+    const refusals: Record<string, number> = { вход: 401, лимит: 402, нет: 404 };
+    formulaServer.routes = {
+      "ai/formula/v2/send": ({ id, prompt }) => refusals[prompt] ?? { id, status: "done", rows },
+      "ai/formula/limits": () => ({ resetAt: new Date(2030, 4, 9, 7, 30).getTime() }),
+      "ai/formula/rate": (rating) => void ratings.push(rating),
+    };
+    const workbook = await DrivenWorkbook.of(await application.create("XLS"));
+    await workbook.click(await workbook.placeOf("B2"));
+    await workbook.type("=");
+    await workbook.find("[data-testid=ai-prompt]");
+    await workbook.type("\tТаблица городов\n");
+    await expect.poll(() => valuesOf(workbook, "B2", "C3")).toEqual(["Город", "1,3 млн"]);
+
+    rows = [["Один ответ"]];
+    await workbook.click(await workbook.placeOf("B2"));
+    await workbook.click("[data-testid=ai-toolbar] [data-action=RunAiAgain]");
+    await expect.poll(() => valuesOf(workbook, "B2", "C3")).toEqual(["Один ответ", ""]);
+    await workbook.click("[data-testid=ai-toolbar] [data-action=LikeAiAnswer]");
+    await expect.poll(() => ratings).toMatchObject([{ isLiked: true }]);
+
+    const texts = { вход: "Войдите в аккаунт", лимит: "9 мая 2030 г. в 07:30", нет: "недоступен" };
+    for (const [prompt, text] of Object.entries(texts)) {
+      await enter(workbook, "B8", `=AI("${prompt}")`);
+      await expectCard(workbook, "B8", text);
+    }
+    await workbook.close();
   });
 });

@@ -1,4 +1,4 @@
-import { DocumentKind } from "@zorvy/constants";
+import { DocumentKind, product } from "@zorvy/constants";
 import type { DesktopConfig } from "@zorvy/desktop";
 import documentBridge from "./documentBridge.ts?script";
 import { fileContexts } from "./fileContexts.ts";
@@ -8,7 +8,7 @@ import spreadsheetBridge from "./spreadsheetBridge.ts?script";
 
 /** What makes the shared main process this application, whatever the build adds. */
 export const config: DesktopConfig = {
-  identity: { productName: "Lumoko Scrivo", installerName: "lumoko-scrivo" },
+  identity: product,
   version,
   authProtocol: "zorvy",
   deployment: { kind: "off" },

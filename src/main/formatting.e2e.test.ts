@@ -86,7 +86,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
       superscript: () => window.choose("superscript"),
       subscript: () => window.choose("subscript"),
       colour: () => window.click(byId("text-color")),
-      shading: () => window.click(byId("text-shading-options")).then(() => window.click("[data-color]:nth-child(14)")),
+      shading: () => window.click(byId("fill-options")).then(() => window.click("[data-color]:nth-child(14)")),
       letterSpacing: () => window.choose("letterSpacing", "setFontStyle.spacing.4"),
       tabStop: () => clickRuler(250),
       tabStopMoved: () => dragBy("tab0", 60),

@@ -2,7 +2,13 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
+import {
+  DrivenApplication,
+  DrivenWorkbook,
+  framesDuring,
+  makeFormattedWorkbook,
+  timeToPaint,
+} from "./testing/index.ts";
 import { pageMegabytes } from "./testing/processes.ts";
 import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
 
@@ -19,27 +25,6 @@ const place = () =>
     writeFileSync(path, bytes);
     return path;
   }));
-
-/** Watches the frames of a page until it is asked for their lengths. */
-const WATCH_FRAMES = `{
-  const frames = globalThis.frames_ = [];
-  let last = performance.now();
-  const note = () => {
-    const now = performance.now();
-    frames.push(now - last);
-    last = now;
-    if (globalThis.frames_ === frames) requestAnimationFrame(note);
-  };
-  requestAnimationFrame(note);
-}`;
-
-async function framesDuring(window: DrivenWorkbook, act: () => Promise<unknown>): Promise<number[]> {
-  await window.evaluate(WATCH_FRAMES);
-  await act();
-  return window.evaluate<number[]>(
-    `(() => { const frames = frames_.slice(2).sort((a, b) => a - b); frames_ = undefined; return frames; })()`,
-  );
-}
 
 const middleOf = (lengths: number[]) => lengths[lengths.length >> 1]!;
 
@@ -64,12 +49,7 @@ async function measure() {
     await mouse("mouseReleased", bar.y + bar.height);
   });
   const memory = (await pageMegabytes(window)) - before;
-  // From the key to the frame after the one that paints.
-  await window.evaluate(`void (globalThis.changed_ = new Promise((resolve) => addEventListener("keydown", ({ timeStamp }) => {
-    requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)));
-  }, { once: true, capture: true })))`);
-  await window.press("Mod+PageDown");
-  const sheetChange = await window.evaluate<number>("changed_");
+  const sheetChange = await timeToPaint(window, "keydown", () => window.press("Mod+PageDown"));
   if ((await window.sheetNames())[0]!.startsWith("[")) throw new Error("The sheet hasn't changed");
   await window.close();
   return {

@@ -7,7 +7,14 @@ import { startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
-import { DrivenApplication, DrivenDocument, DrivenWindow, packBody, waitFor } from "./testing/index.ts";
+import {
+  DrivenApplication,
+  DrivenWindow,
+  DrivenWorkbook,
+  makeFormattedWorkbook,
+  packBody,
+  waitFor,
+} from "./testing/index.ts";
 
 const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const texts = Array.from({ length: 1000 }, (_, index) => `Пункт ${index}. ${"Стороны договорились. ".repeat(6)}Всё.`);
@@ -25,7 +32,13 @@ const textsOf = (path: string) =>
     .map(([xml]) => xml.replace(/<.*?>/g, ""))
     .filter(Boolean);
 
+/** It was left far below its frozen rows. */
+const views = `<sheetViews><sheetView workbookViewId="0"><pane ySplit="2" topLeftCell="A4001" state="frozen"/>
+  <selection pane="bottomLeft" activeCell="B4003" sqref="B4003"/></sheetView></sheetViews>`;
+
 const FIRST_PAGE = `document.querySelector(".zrv-page canvas")`;
+
+const FIRST_CELLS = `document.querySelector(".zrv-grid canvas")`;
 
 describe.skipIf(whyNoWindows())("a long document whose first page is seen before the rest is there", () => {
   let application: DrivenApplication;
@@ -50,19 +63,19 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     });
   });
 
-  async function begin(file = makeContract()) {
-    const path = join(application.folder, `${++files}.docx`);
+  async function begin(file = makeContract(), extension = "docx") {
+    const path = join(application.folder, `${++files}.${extension}`);
     writeFileSync(path, file);
     rest = withResolvers();
     await startAgain(app, [path]);
     const window = new DrivenWindow(await waitFor("the window", () => app.windows()[1]));
     onTestFinished(() => window.close());
-    await waitFor("the first page", () => window.evaluate(`${FIRST_PAGE}?.textContent`).catch(() => false));
+    const hasBegun = extension === "docx" ? `${FIRST_PAGE}?.textContent` : `!!${FIRST_CELLS}`;
+    await waitFor("the first page", () => window.evaluate(hasBegun).catch(() => false));
     expect(await window.isReady()).toBe(false);
     const finish = async () => {
       rest.resolve();
       await waitFor("the rest", () => window.isReady());
-      return DrivenDocument.of(window);
     };
     return { path, window, finish };
   }
@@ -134,5 +147,34 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     rest.resolve();
     await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining("Файл повреждён"));
     await waitFor("the end of the window", () => window.window.isDestroyed());
+  });
+
+  describe("a long sheet", () => {
+    const beginSheet = async () => {
+      const begun = await begin(await makeFormattedWorkbook(10_000, 50, views), "xlsx");
+      await begun.window.waitFor(`performance.getEntriesByName("workbook-first-screen").length`);
+      return begun;
+    };
+
+    test("shows its cells where it was left, and they stay as they are when the rest comes", async () => {
+      const { window, finish } = await beginSheet();
+      const look = `Array.from(document.querySelectorAll(".zrv-grid canvas"), (canvas) => canvas.toDataURL()).join()`;
+      await window.evaluate(`void (window.beginning = ${look})`);
+      await finish();
+      expect(await window.evaluate(`beginning === ${look}`)).toBe(true);
+    });
+
+    test("does what was typed and clicked once it has all of them", async () => {
+      const { window, finish } = await beginSheet();
+      await window.type("5");
+      await window.press("Enter");
+      await window.click("[data-sheet='1']");
+      await window.type("7");
+      await window.press("Enter");
+      await finish();
+      const workbook = await DrivenWorkbook.of(window);
+      expect(await workbook.cell("B4003")).toMatchObject({ v: { v_: "5" } });
+      expect(await workbook.cell("A1", 1)).toMatchObject({ v: { v_: "7" } });
+    });
   });
 });

@@ -64,7 +64,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     expect(saved("header")).toEqual([]);
 
     await window.press("Mod+KeyE");
-    await window.type("Отчёт");
+    await window.insertText("Отчёт");
     expect(await window.selection()).toMatchObject({ text: "Отчёт|¶", pageIndex: 1 });
     await window.click(await onPage(1, 300, 150));
     await window.press("Escape");

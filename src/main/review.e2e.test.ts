@@ -71,6 +71,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await at("[важно]", "Mod+KeyB");
     await at("[Сначала это. ]");
     await window.drag(await window.pointAt("Снач|ала"), await window.pointAt("|Всё"));
+    await expect.poll(() => window.text()).toContain("[Сначала это. ]Всё");
     await at("[сайт]", "Mod+KeyK");
     await window.find(id("link-editor"));
     await window.type("example.com\n");
@@ -171,7 +172,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.click(`${CURRENT} [data-action=acceptCard]`);
     await expect.poll(() => window.textOf(id("review-counts"))).toBe("297 исправлений");
     await window.choose("review", "acceptAllChanges");
-    await window.find(".zrv-comment-panel-empty");
+    await window.find(".tessel-empty-panel");
   });
 
   test("the text that is being read stays in sight when a preview hides pages above it", async () => {

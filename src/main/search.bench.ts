@@ -3,19 +3,10 @@ import { join } from "node:path";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenDocument, makeLongDocument } from "./testing/index.ts";
+import { timeUntil } from "./testing/timeUntil.ts";
 import { figuresOf, timeTyping, typingIn } from "./typing.bench.ts";
 
 const COUNT = `document.querySelector('[data-testid="search-count"]').textContent`;
-
-/** From an event in the page until the frame after the one in which a condition holds. */
-async function timeUntil(window: DrivenDocument, event: string, condition: string, act: () => Promise<void>) {
-  await window.evaluate(`void (window.taken = new Promise((resolve) => addEventListener("${event}", ({ timeStamp }) => {
-    const look = () => requestAnimationFrame(${condition} ? () => resolve(performance.now() - timeStamp) : look);
-    requestAnimationFrame(look);
-  }, { capture: true, once: true })))`);
-  await act();
-  return window.evaluate<number>("taken");
-}
 
 async function timeSearch(window: DrivenDocument) {
   await window.press("Mod+KeyH");

@@ -40,6 +40,27 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await waitFor("the save", () => !isDirty(window));
   }
 
+  test("a build without a server sends nothing for formulas that have answers from outside, and keeps these", async () => {
+    const answered = `<sheetData><row r="1">
+      <c r="A1" t="str"><f>IFERROR(__xludf.ZORVY_AI("ELVANIPRO(""Итог"",B1)"),"Прибыль")</f><v>Прибыль</v></c>
+      <c r="B1"><v>1</v></c>
+      <c r="C1"><f>IFERROR(__xludf.ZORVY_IMPORTRANGE("IMPORTRANGE(""цены"",""A1"")",""),45)</f><v>45</v></c>
+    </row></sheetData>`;
+    const path = place("ответы.xlsx", await workbookFile({ sheets: { Лист1: answered } }));
+    const requests = vi.spyOn(globalThis, "fetch");
+    const window = await open(path);
+    await window.setNumber("B1", 2);
+    await save(window);
+    expect(valuesIn(path)).toEqual(["Прибыль", "2", "45"]);
+    await window.click(await window.placeOf("D1"));
+    await window.type('=AI("Вопрос")\n');
+    await window.hover(await window.placeOf("D1"));
+    await expect.poll(() => window.textOf("[data-testid=outside-error]")).toContain("недоступен");
+    expect(requests).not.toHaveBeenCalled();
+    requests.mockRestore();
+    await window.close();
+  });
+
   test("it opens beside a text document, is changed, undone and saved", async () => {
     const letter = unwrap(await application.open(place("письмо.docx", makeDocument(["Текст"]))));
     const path = place("бюджет.xlsx", budget);
@@ -62,6 +83,39 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.choose("edit", "undo");
     expect([await window.sheetNames(), await window.cell("B1", 1)]).toEqual([["[Расходы]", "Доходы"], undefined]);
     await Promise.all([window.close(), letter.close()]);
+  });
+
+  test("rules colour its cells, and are asked in the order into which they are dragged", async () => {
+    const path = place("правила.xlsx", budget);
+    const window = await open(path);
+    const id = (name: string) => `[data-testid="${name}"]`;
+    const rules = () =>
+      window.evaluate(
+        `[...document.querySelectorAll(".zrv-rule .tessel-cell-text > :first-child")].map((title) => title.textContent)`,
+      );
+    await window.choose("format", "ConditionalFormatting");
+    for (const value of ["0,5", "=A1*2"]) {
+      await window.click(id("add-rule"));
+      await window.click(id("rule-value"));
+      await window.type(`${value}\n`);
+      await window.find(id("add-rule"));
+    }
+    await expect.poll(rules).toEqual(["Больше =A1*2", "Больше 0,5"]);
+    await window.drag(id("rule-0"), id("rule-1"));
+    await expect.poll(rules).toEqual(["Больше 0,5", "Больше =A1*2"]);
+    await save(window);
+    const xml = strFromU8(partsOf(path)["xl/worksheets/sheet1.xml"]!);
+    const stored = [...xml.matchAll(/priority="(\d)".*?<formula>(.*?)</g)].map(([, priority, formula]) => [
+      priority,
+      formula,
+    ]);
+    expect(stored.sort()).toEqual([
+      ["1", "0.5"],
+      ["2", "A1*2"],
+    ]);
+    await window.press("Mod+KeyZ", "Mod+KeyZ", "Mod+KeyZ");
+    await expect.poll(rules).toEqual([]);
+    await window.close();
   });
 
   test("it calculates on opening without a change, and saves the results of the last edit", async () => {

@@ -1,4 +1,5 @@
 import {
+  accountFeature,
   desktopService,
   type Feature,
   fileFeature,
@@ -8,6 +9,7 @@ import {
   regionNavigation,
   testApiFeature,
   undoFeature,
+  updatesFeature,
 } from "@zorvy/editor-shared";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { contentsFeature } from "./contents/contentsFeature.ts";
@@ -41,10 +43,12 @@ import { zoomFeature } from "./view/zoomFeature.ts";
 export const features: readonly Feature[] = [
   // What every editor has.
   fileFeature,
+  accountFeature,
   modeFeature,
   regionNavigation,
   printFeature(desktopService),
   helpFeature,
+  updatesFeature,
   undoFeature(commandManager),
   // What acts in some places only.
   picturesFeature,

@@ -9,7 +9,7 @@ export class LocalSession {
   readonly userId = 1;
   readonly sessionId = "1";
   readonly timeline = 1;
-  /** The name of the user in the operating system. */
+  /** The name that new comments and changes carry. */
   @observable.ref accessor userName = "";
 
   /** Gives the document another name, and answers that. A local file is renamed in the start window, not here. */

@@ -17,13 +17,18 @@ export function openDialog<Props extends object>(
  * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for it,
  * and would change the document.
  */
-export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
+export function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
+  return actBeforeInput(component.load(), show);
+}
+
+/** Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it. */
+export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (needed: Needed) => void): Promise<void> {
   const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;
   heldInput?.runInit();
   try {
-    await component.load();
+    const needed = await loading;
     heldInput?.giveUpFocus();
-    show();
+    act(needed);
     await whenComponentsAreShown();
     await heldInput?.release();
   } finally {

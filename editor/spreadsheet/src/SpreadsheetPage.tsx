@@ -1,15 +1,16 @@
-import { appStore, EditorPage } from "@zorvy/editor-shared";
+import { EditorPage } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { FormulaBar } from "./cellEditor/FormulaBar.tsx";
 import { Grid } from "./grid/Grid.tsx";
 import { ScrollBar } from "./grid/ScrollBar.tsx";
+import { workbookView } from "./grid/WorkbookView.ts";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
 import "./SpreadsheetPage.css";
 
 /** The whole page of a workbook. */
 export const SpreadsheetPage = observer(() => (
   <EditorPage>
-    {appStore.isDocumentLoaded && (
+    {workbookView.isShown && (
       <div className="zrv-workbook">
         <FormulaBar />
         <Grid />

@@ -1,4 +1,5 @@
 import {
+  accountFeature,
   type Feature,
   fileFeature,
   helpFeature,
@@ -7,7 +8,9 @@ import {
   regionNavigation,
   testApiFeature,
   undoFeature,
+  updatesFeature,
 } from "@zorvy/editor-shared";
+import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
@@ -15,16 +18,23 @@ import { cellsFeature } from "./cells/cellsFeature.ts";
 import { chartsFeature } from "./charts/chartsFeature.ts";
 import { clipboardFeature } from "./clipboard/clipboardFeature.ts";
 import { commentsFeature } from "./comments/commentsFeature.ts";
+import { conditionalFormatsFeature } from "./conditionalFormats/conditionalFormatsFeature.ts";
 import { drawingsStore } from "./drawings/DrawingsStore.ts";
 import { drawingsFeature } from "./drawings/drawingsFeature.ts";
 import { refusalNotice } from "./editing/refusals.ts";
+import { fillingFeature } from "./filling/fillingFeature.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { gridFeature } from "./grid/gridFeature.ts";
 import { hoverCardFeature } from "./hoverCard/hoverCardFeature.ts";
+import { importRangesFeature } from "./importRanges/importRangesFeature.ts";
 import { linksFeature } from "./links/linksFeature.ts";
+import { namesFeature } from "./names/namesFeature.ts";
 import { picturesFeature } from "./pictures/picturesFeature.ts";
+import { pivotNotice } from "./pivotTables/pivotNotice.ts";
 import { printSnapshotService } from "./printing/PrintSnapshotService.ts";
+import { protectionFeature } from "./protection/protectionFeature.ts";
+import { recoveryImport } from "./recovery/RecoveryImport.ts";
 import { sheetSearch } from "./search/sheetSearch.ts";
 import { selectionFeature } from "./selection/selectionFeature.ts";
 import { sheetsFeature } from "./sheets/sheetsFeature.ts";
@@ -32,55 +42,68 @@ import { sortingFeature } from "./sorting/sortingFeature.ts";
 import { totalsFeature } from "./totals/totalsFeature.ts";
 import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
+import { workbookApdex } from "./view/WorkbookApdex.ts";
 
 /** What acts on cells. */
 const cellFeatures: readonly Feature[] = [
+  // Before the cell editor, some of whose keys it takes first.
+  aiCellsFeature,
   cellEditorFeature,
   selectionFeature,
   clipboardFeature,
   cellsFeature,
+  fillingFeature,
   formattingFeature,
+  conditionalFormatsFeature,
   totalsFeature,
   viewFeature,
   sortingFeature,
   // Before the filters, whose key opens a list too.
   valueListsFeature,
   filtersFeature,
+  namesFeature,
+  importRangesFeature,
   commentsFeature,
+  protectionFeature,
   sheetSearch,
   linksFeature,
   hoverCardFeature,
 ];
 
-/** The context menu of a chart or a picture goes without what is done to cells. Both can be copied. */
+/** While a chart or a picture is selected, no key changes cells, and its context menu goes without them. Both can be copied. */
 function onlyForCells(feature: Feature): Feature {
   if (feature === clipboardFeature) return feature;
-  const contextMenu = feature.contextMenu?.map((group) => ({
-    ...group,
-    isShown: () => !drawingsStore.selectedDrawing && (group.isShown?.() ?? true),
-  }));
-  return { ...feature, contextMenu };
+  const withoutDrawing = (isAllowed?: () => boolean) => () => !drawingsStore.selectedDrawing && (isAllowed?.() ?? true);
+  return {
+    ...feature,
+    actions: feature.actions?.map((action) =>
+      action.edits ? { ...action, isEnabled: withoutDrawing(action.isEnabled) } : action,
+    ),
+    contextMenu: feature.contextMenu?.map((group) => ({ ...group, isShown: withoutDrawing(group.isShown) })),
+  };
 }
 
 /** All that the editor of workbooks can do. Where features share a key the earlier one is asked first. */
 export const features: readonly Feature[] = [
   // What every editor has.
   fileFeature,
+  accountFeature,
   modeFeature,
   regionNavigation,
   helpFeature,
+  updatesFeature,
   printFeature(printSnapshotService),
   undoFeature(cellHistory),
-  { services: [refusalNotice] },
+  { services: [refusalNotice, pivotNotice, recoveryImport] },
   // What the user sees of the workbook.
   sheetsFeature,
   gridFeature,
-  // Before the cells, whose keys a selected drawing takes.
+  // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
+  chartsFeature,
   drawingsFeature,
   picturesFeature,
-  chartsFeature,
   ...cellFeatures.map(onlyForCells),
-  { services: [calculationStore] },
+  { services: [calculationStore, workbookApdex] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),
 ];

@@ -1,4 +1,4 @@
-import { DesktopLogger } from "@zorvy/desktop-ipc";
+import { DesktopLogger, firstState } from "@zorvy/desktop-ipc";
 import {
   AssetManager,
   appStore,
@@ -13,11 +13,16 @@ import { logger, service, when } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
 import { SpreadsheetDesktopService } from "./desktop/SpreadsheetDesktopService.ts";
 import { features } from "./features.ts";
+import { outsideAnswers } from "./outside/outsideAnswers.ts";
 import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
 
 /** Opens the window's workbook and shows it in an element of the page. */
-export function startSpreadsheetEditor(root: Element): void {
+export async function startSpreadsheetEditor(root: Element): Promise<void> {
   // No service may be in use before all have their classes.
+  if (firstState().hasFormulaServer) {
+    const { ServerAnswers } = await import("./outside/ServerAnswers.ts");
+    service.override(outsideAnswers, ServerAnswers);
+  }
   service.override(logger, DesktopLogger);
   service.override(desktopService, SpreadsheetDesktopService);
   service.override(assetManager, AssetManager);

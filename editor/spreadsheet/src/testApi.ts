@@ -42,7 +42,9 @@ export const testApi: TestApi = {
       const parts = { workbook, styleSheet, ...worksheet };
       return Object.fromEntries(
         Object.entries(parts).flatMap(([name, part]) =>
-          Object.entries(part ?? {}).map(([field, value]) => [`${name}.${field}`, hashOf(value)]),
+          Object.entries(part ?? {})
+            .filter(([field]) => field !== "calcPr")
+            .map(([field, value]) => [`${name}.${field}`, hashOf(value)]),
         ),
       );
     },
@@ -50,10 +52,10 @@ export const testApi: TestApi = {
   },
 };
 
-/** Results don't count: a file may hold others than we work out. */
+/** Results don't count, nor what the next program has to calculate anew: a file may hold others than we work out. */
 function hashOf(part: unknown): number {
   const text = JSON.stringify(part, (name, value) => {
-    if (name === "parent_") return undefined;
+    if (name === "parent_" || name === "ca") return undefined;
     if (!isPlainObject(value)) return value;
     // Undo may put an attribute behind its neighbours.
     const fields = Object.entries(value).sort(([first], [second]) => (first < second ? -1 : 1));

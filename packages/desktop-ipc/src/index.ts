@@ -20,6 +20,8 @@ export type { Port } from "./Port.ts";
 export { analytics } from "./page/Analytics.ts";
 export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
 export { DesktopLogger } from "./page/DesktopLogger.ts";
+export { type DesktopSessionStore, desktopSessionStore } from "./page/DesktopSessionStore.ts";
+export { desktopUpdateNoticeStore } from "./page/DesktopUpdateNoticeStore.ts";
 export { firstState } from "./page/firstState.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 export { supportReportStore } from "./page/SupportReportStore.ts";
@@ -39,11 +41,12 @@ export {
   decodeValue,
   type EncodedValue,
   encodeValue,
+  type FirstRows,
   type OpenedDocument,
   type OpenedPackage,
   type OpenedSpreadsheet,
 } from "./payloads/conversion.ts";
-export type { AuthState, DesktopSession } from "./payloads/desktopSession.ts";
+export type { AccountProfile, AuthState, DesktopSession } from "./payloads/desktopSession.ts";
 export type { DesktopUpdate } from "./payloads/desktopUpdate.ts";
 export { type FeatureFlags, isFeatureFlags } from "./payloads/featureFlags.ts";
 export {

@@ -27,10 +27,11 @@ export {
 } from "./dialogs/dialogs.ts";
 export { PreventableEvent } from "./events/PreventableEvent.ts";
 export type { Page, PageEvents } from "./page/Page.ts";
+export { type DesktopEntry, desktopEntryText } from "./system/desktopEntry.ts";
 export { type PrintJob, printers } from "./system/printers.ts";
 export { releaseMemory } from "./system/releaseMemory.ts";
 export { system } from "./system/system.ts";
 export type { Bounds, Size, Window, WindowEvents, WindowOptions } from "./window/Window.ts";
-export { forkWorker, type Worker, type WorkerOptions } from "./worker/forkWorker.ts";
+export { forkWorker, type Worker, type WorkerOptions, workerProcesses } from "./worker/forkWorker.ts";
 export { parent, type WorkerParent } from "./worker/parent.ts";
 export { runWorkerInside, type WorkerProgram } from "./worker/runWorkerInside.ts";

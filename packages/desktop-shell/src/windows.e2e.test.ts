@@ -196,8 +196,13 @@ describe.skipIf(reason)("windows", () => {
     expect([window.page.isCrashed(), await run(window, "document.title")]).toEqual([false, "Page"]);
   });
 
-  test("a page that can't be loaded rejects", async () => {
-    await expect(open({}, "http://localhost:1/")).rejects.toThrow();
+  test("a page that can't be loaded rejects, and doesn't tell what was asked", async () => {
+    const addresses = [join(app.pageFolder, "none.html"), "http://127.0.0.1:9/"];
+    for (const [index, address] of addresses.entries()) {
+      const window = createWindow({ show: true, isForeign: index > 0 });
+      const error = await window.page.load(address, { query: { code: "secret" } }).then(String, String);
+      expect(error).toMatch(/^Error: (?!.*secret)/);
+    }
   });
 
   test("a page's download goes where the user wants it, and the window still asks before it closes", async () => {

@@ -1,12 +1,12 @@
 // Files: reading, safe writing, and failures in the user's words.
 
+export type { UpdaterConfig } from "@zorvy/updater";
 // The application: its start, its configuration, and what it needs of those who read and write documents.
 export { startApplication } from "./main/components/application/startApplication.ts";
 export type { Addresses, Counter } from "./main/components/config/Addresses.ts";
 export type { AuthConfig } from "./main/components/config/AuthConfig.ts";
 export { type DesktopConfig, desktopConfig } from "./main/components/config/desktopConfig.ts";
 export type { FileContext } from "./main/components/config/FileContext.ts";
-export type { UpdaterConfig } from "./main/components/config/UpdaterConfig.ts";
 export type { DialogButton, DialogEntry } from "./main/components/dialog/DialogEntry.ts";
 export { type SaveFilters, ZorvyDialog } from "./main/components/dialog/ZorvyDialog.ts";
 export { type AtomicWriteOptions, atomicWrite, type FileData } from "./main/components/fileSystem/atomicWrite.ts";
@@ -51,6 +51,7 @@ export type {
 export type { Measurements } from "./main/manager/FileManager/metrics/Measurements.ts";
 export { defaultClientSettings, type KnownFile, type KnownFiles } from "./main/manager/SettingsManager/FileSettings.ts";
 export { SettingsManager } from "./main/manager/SettingsManager/SettingsManager.ts";
+export { updateFeedback } from "./main/manager/UpdateManager/UpdateFeedback.ts";
 export type {
   DocumentRoad,
   EditedDocument,
@@ -68,4 +69,3 @@ export { MainLogger } from "./main/services/logging/MainLogger.ts";
 export { NetworkSystem } from "./main/services/NetworkSystem.ts";
 export { type SystemInfo, systemInfo } from "./main/services/SystemInfoService.ts";
 export { KeyedOperationQueue, SerialOperationQueue } from "./main/utils/SerialOperationQueue.ts";
-export { isCanonicalVersion, isMajorUpgrade, isNewerVersion, normalizeVersion } from "./main/utils/version.ts";

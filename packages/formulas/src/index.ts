@@ -7,7 +7,17 @@ export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
 export { currencyFormatOf, currencySymbolOf, type FormatKind, formatKindOf } from "./formats/formatKindOf.ts";
+export { dateFormatsOf, fractionFormats, timeFormats } from "./formats/formatLists.ts";
 export { localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
+export {
+  type FormatCategory,
+  formatCategoryOf,
+  type NumberSettings,
+  negativeLooks,
+  numberFormatOf,
+  readNumberSettings,
+  usualNumberSettings,
+} from "./formats/formatSettings.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
 export {
   declare,
@@ -40,8 +50,6 @@ export { type FormulaToken, FormulaTokenType } from "./syntax/FormulaToken.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { specifierColumns } from "./syntax/tableSpecifier.ts";
 export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
-export { isFormulaText, normalizeFormula, tokenizeAndFixFormula } from "./tokens/normalizeFormula.ts";
+export { isFormulaText, normalizeFormula } from "./tokens/normalizeFormula.ts";
 export { type TokenizeOptions, tokenizeFormula } from "./tokens/tokenizeFormula.ts";
-export { validateFormulaTokens } from "./tokens/validateFormulaTokens.ts";
-export { SHORT_DATE_CODE } from "./typed/parseDateText.ts";
 export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";

@@ -23,6 +23,7 @@ export {
   type Move,
   movingArea,
   type RangeTransform,
+  rangeTransformForCellShift,
   reverseShift,
   tearsRange,
   transformForDeletedRows,

@@ -49,6 +49,20 @@ export function transformRangeForCellShift(path: RangePath, shift: CellShift): R
   return span && withSpan(path, md, span);
 }
 
+/** The same for many ranges. */
+export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
+  const { t, path: band, md } = shift;
+  const across = otherAxis(md);
+  const isOfWholeLines = containsSpan(spanOf(band, across), [0, lastLine(across)]);
+  if (!isOfWholeLines) return (path) => transformRangeForCellShift(path, shift);
+  const [lines, last] = [spanOf(band, md), lastLine(md)];
+  return (path) => {
+    if (path[0] !== band[0]) return path;
+    const span = shiftSpan(spanOf(path, md), t, lines, last);
+    return span && withSpan(path, md, span);
+  };
+}
+
 /** A span that reaches the edge of the sheet means "all the rest", and goes on reaching it. */
 function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): Span | null {
   const [start, end] = span;

@@ -34,17 +34,14 @@ export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
+export { pasteRanges, rangesInLine } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
-export { getFillRepeatCount } from "./clipboard/repeatCount.ts";
-export { TimeSeriesPredictor } from "./clipboard/TimeSeriesPredictor.ts";
 export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
-export { moveComments, removeCommentsInPath } from "./comments/commentsInRange.ts";
 export { setNote } from "./comments/setNote.ts";
 export {
   addCommentFromAuthor,
   convertNoteToThread,
   deleteThreadedComment,
-  detachThread,
   replyToThread,
   updateThreadedComment,
 } from "./comments/threadedComments.ts";
@@ -52,14 +49,17 @@ export type { CellCondition, DataBar, FormatChange } from "./conditionalFormats/
 export {
   addConditionalFormatting,
   changeConditionalFormats,
-  deleteConditionalFormattingRule,
   moveConditionalFormattingRule,
+  type NewRule,
+  type RuleChanges,
   type RuleRecord,
-  updateConditionalFormatting,
+  removeConditionalFormats,
 } from "./conditionalFormats/conditionalFormats.ts";
 export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
+export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
 export { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
+export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
@@ -79,7 +79,7 @@ export {
   toTextCondition,
 } from "./filters/conditions.ts";
 export { DYNAMIC_DATES, type DynamicDate, dynamicPeriod } from "./filters/dynamicPeriod.ts";
-export { type FilterColumnModel, toFilterColumnModel } from "./filters/FilterColumnModel.ts";
+export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
 export { filteredRows } from "./filters/filteredRows.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
@@ -107,16 +107,18 @@ export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
 export { findDefinedName } from "./names/findDefinedName.ts";
+export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
+export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
 export type { Refusal } from "./refuse.ts";
-export type { SheetContext } from "./SheetContext.ts";
+export type { FormulaAnswer, SheetContext } from "./SheetContext.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
 export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection, growRangeByOffsets } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
-export { hasLockedCell, requireUnlocked } from "./sheets/requireUnlocked.ts";
+export { hasLockedCell, hasLockedLines, requireUnlocked } from "./sheets/requireUnlocked.ts";
 export { sheetIndexByName } from "./sheets/sheetNames.ts";
 export {
   addSheet,
@@ -130,33 +132,56 @@ export {
 export { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shifts/shiftCells.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { columnRuns, defaultColumnWidth } from "./sizes/lines.ts";
-export { hiddenRuns, setRowsColumnsVisibility } from "./sizes/setRowsColumnsVisibility.ts";
+export { hiddenRuns, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { findSortArea, growToData } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
 export { type CellFormat, cellFormatAt, cellFormatOf, defaultCellFont, styleAt } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
-export { copyStyles } from "./styles/copyStyles.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
+export { meetsPivotTable } from "./tables/tablesAndPivotTablesOf.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
-export { readTypedText, type TypedValue } from "./typing/readTypedText.ts";
+export type { TypedValue } from "./typing/readTypedText.ts";
 export { type TypingOptions, type TypingRefusal, writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export {
   createDataValidation,
-  dataValidationFieldsFromForm,
+  type ListView,
   removeDataValidations,
   updateDataValidation,
   type ValidationForm,
 } from "./validations/dataValidations.ts";
-export { isAllowedValue } from "./validations/isAllowedValue.ts";
-export { type ListChoice, type ListSource, listChoices, listSourceAt } from "./validations/listSourceAt.ts";
-export { type Validation, validationId, validationIndexOf, validationsOf } from "./validations/validationIndexOf.ts";
+export { isValidValue } from "./validations/isAllowedValue.ts";
+export { listKeyOf } from "./validations/listKeyOf.ts";
+export { CHIP_COLOR, colorsOf, type ListLook, listLookFinder } from "./validations/listLookFinder.ts";
+export {
+  type ListChoice,
+  type ListSource,
+  listChoices,
+  listSourceAt,
+  listSourceOf,
+} from "./validations/listSourceAt.ts";
+export { type SavedValidation, saveValidation } from "./validations/saveValidation.ts";
+export {
+  type Validation,
+  type ValidationNode,
+  validationAt,
+  validationId,
+  validationIndexOf,
+  validationsOf,
+} from "./validations/validationIndexOf.ts";
 export { type ArrayFormula, arraysIn } from "./values/arraysIn.ts";
-export { clearAll, clearContents, clearFormats } from "./values/clearCells.ts";
+export {
+  clearAll,
+  clearComments,
+  clearContents,
+  clearFormats,
+  clearLinks,
+  clearValidations,
+} from "./values/clearCells.ts";
 export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
-export { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
+export { type CellValue, type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";
 export { type FrozenCounts, freezePanes } from "./views/freezePanes.ts";

@@ -2,7 +2,7 @@ export { CellStore } from "./cells/CellStore.ts";
 export { CellKind, type Cells, type RowProperties, type WalkOptions, type WritableCells } from "./cells/Cells.ts";
 export { hasSameRows, walkChanges } from "./cells/walkChanges.ts";
 export { createFromObject } from "./nodes/createFromObject.ts";
-export { cloneFrom, isEmpty, toBEFormat } from "./nodes/nodeFunctions.ts";
+export { cloneFrom, isEmpty } from "./nodes/nodeFunctions.ts";
 export type {
   AnchorNode,
   CellNode,

@@ -13,6 +13,7 @@ export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export type { ModelRoot } from "./common/ModelRoot.ts";
 export { ModelLeafNode, ModelTreeNode } from "./common/ModelTreeNode.ts";
 export { lookNow } from "./common/modelClock.ts";
+export { findNodeType } from "./common/nodeTypes.ts";
 export { compareNodes, comparePositions, findCommonParent, type NodePosition, Ordering } from "./common/order.ts";
 export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
@@ -210,7 +211,7 @@ export {
 export { RevisionDisplayMode } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
 export { revisionableFieldsOf } from "./model/revisions/revisionable.ts";
-export { nestedDifference, type RevisionDiff, resetMarker, toRevisionDiff } from "./model/revisions/revisionDiff.ts";
+export { type RevisionDiff, resetMarker, toRevisionDiff } from "./model/revisions/revisionDiff.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
 export { showRevisedTree } from "./model/revisions/showRevisedTree.ts";
 export {

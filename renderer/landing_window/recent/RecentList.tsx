@@ -1,4 +1,5 @@
 import { Button, layerStack, Typography } from "@zorvy/design-system";
+import { UpdateNotices } from "@zorvy/editor-shared/updates";
 import { observer } from "@zorvy/signals/react";
 import { clamp } from "@zorvy/utils";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
@@ -43,11 +44,15 @@ export const RecentList = observer(() => {
       focusRow(isInList ? step : 0);
     };
     window.addEventListener("keydown", handleKey);
-    return () => window.removeEventListener("keydown", handleKey);
+    return () => {
+      window.removeEventListener("keydown", handleKey);
+      layerStack.focusDocument = () => {};
+    };
   }, []);
 
   return (
     <main ref={area} className="zrv-recent">
+      <UpdateNotices />
       <Typography as="h1" typography="heading-lg">
         {t("recent")}
       </Typography>

@@ -5,6 +5,7 @@ import { hubStore } from "../HubStore.ts";
 import { createLabel, t } from "../messages.ts";
 import { RecentFileIcon } from "../recent/RecentFileIcon.tsx";
 import { HelpEntries } from "./HelpEntries.tsx";
+import { ProfileBlock } from "./ProfileBlock.tsx";
 import { quickFoldersStore } from "./QuickFoldersStore.ts";
 
 const FOLDER_ICONS = { desktop: "desktop", documents: "folder", downloads: "download" } as const;
@@ -20,6 +21,7 @@ export function Sidebar() {
       <CreateGroup />
       <SidebarFolders />
       <HelpEntries />
+      <ProfileBlock />
     </aside>
   );
 }

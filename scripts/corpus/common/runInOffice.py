@@ -1,7 +1,8 @@
 """Lets LibreOffice change workbooks, calculate them and write them out.
 
-Reads a list of jobs as JSON: {source, target, steps}. A step is {sheet, name}, or {sheet, isOfRows, isInsertion, first,
-count}. A job that fails, crashes or hangs leaves no target. The one argument is a folder for LibreOffice's profile.
+Reads a list of jobs as JSON: {source, target, steps}. A step is {sheet, name}, {sheet, isOfRows, isInsertion, first,
+count}, or {sheet, filter} with a cell of the filter that is applied anew. A job that fails, crashes or hangs leaves no
+target. The one argument is a folder for LibreOffice's profile.
 """
 import json
 import os
@@ -34,12 +35,14 @@ def stop(office):
 
 
 def connect(office):
+    """Its desktop, and what runs the commands of its menus."""
     local = uno.getComponentContext()
     resolver = local.ServiceManager.createInstanceWithContext("com.sun.star.bridge.UnoUrlResolver", local)
     while office.poll() is None:
         try:
             context = resolver.resolve(f"uno:{CONNECTION}StarOffice.ComponentContext")
-            return context.ServiceManager.createInstanceWithContext("com.sun.star.frame.Desktop", context)
+            services = ("com.sun.star.frame.Desktop", "com.sun.star.frame.DispatchHelper")
+            return [context.ServiceManager.createInstanceWithContext(service, context) for service in services]
         except NoConnectException:
             time.sleep(0.2)
     raise RuntimeError("LibreOffice has ended")
@@ -49,12 +52,16 @@ def properties(**values):
     return tuple(PropertyValue(Name=name, Value=value) for name, value in values.items())
 
 
-def run(desktop, job):
+def run(desktop, dispatcher, job):
     document = desktop.loadComponentFromURL(Path(job["source"]).as_uri(), "_blank", 0, properties(Hidden=True))
     for step in job["steps"]:
         sheet = document.Sheets.getByIndex(step["sheet"])
         if "name" in step:
             sheet.Name = step["name"]
+            continue
+        if "filter" in step:
+            document.CurrentController.select(sheet.getCellRangeByName(step["filter"]))
+            dispatcher.executeDispatch(document.CurrentController.Frame, ".uno:DataAreaRefresh", "", 0, ())
             continue
         # A protected sheet would pass over the step in silence.
         if sheet.isProtected():
@@ -66,7 +73,7 @@ def run(desktop, job):
     document.close(True)
 
 
-office = desktop = None
+office = services = None
 try:
     # LibreOffice crashes now and then for no fault of the file, so each job has a second chance.
     for attempt, job in ((attempt, job) for job in json.load(sys.stdin) for attempt in (1, 2)):
@@ -77,14 +84,14 @@ try:
         began = time.monotonic()
         limit.start()
         try:
-            desktop = desktop or connect(office)
-            run(desktop, job)
+            services = services or connect(office)
+            run(*services, job)
         except Exception as error:
             job["hangs"] = time.monotonic() - began >= TIME_LIMIT
             if attempt == 2 or job["hangs"]:
                 print(f"LibreOffice failed at {job['source']}: {type(error).__name__} {error}")
             stop(office)
-            office = desktop = None
+            office = services = None
         finally:
             limit.cancel()
 finally:

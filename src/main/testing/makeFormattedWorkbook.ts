@@ -29,21 +29,21 @@ function rowAt(row: number): string {
   return `<row r="${row + 1}">${cells.join("")}</row>`;
 }
 
-/** A workbook with so many rows of twenty cells on each of its two sheets. */
-export async function makeFormattedWorkbook(rows: number, rowsOfSecond: number): Promise<Uint8Array> {
+/** A workbook with so many rows of twenty cells on each of its two sheets, and what stands before those of the first. */
+export async function makeFormattedWorkbook(rows: number, rowsOfSecond: number, views = ""): Promise<Uint8Array> {
   const namespace = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
   const blank = unzipSync(
     await workbookFile({ sheets: { Данные: "<sheetData/>", Итоги: "<sheetData/>" }, strings: [] }),
   );
-  const sheetOf = (count: number) => {
+  const sheetOf = (count: number, views = "") => {
     const rows = Array.from({ length: count }, (_, row) => rowAt(row)).join("");
-    return Buffer.from(`<worksheet ${namespace}><sheetData>${rows}</sheetData></worksheet>`);
+    return Buffer.from(`<worksheet ${namespace}>${views}<sheetData>${rows}</sheetData></worksheet>`);
   };
   const strings = Array.from({ length: 500 }, (_, at) => `<si><t>Оплата № ${at}</t></si>`).join("");
   return zipSync(
     {
       ...blank,
-      "xl/worksheets/sheet1.xml": sheetOf(rows),
+      "xl/worksheets/sheet1.xml": sheetOf(rows, views),
       "xl/worksheets/sheet2.xml": sheetOf(rowsOfSecond),
       "xl/sharedStrings.xml": Buffer.from(`<sst ${namespace} count="500" uniqueCount="500">${strings}</sst>`),
       "xl/styles.xml": Buffer.from(`<styleSheet ${namespace}>${styles}</styleSheet>`),

@@ -7,6 +7,7 @@ export { type Layer, LayerStack, layerStack } from "./layers/LayerStack.ts";
 export { PopupFocusKeeper } from "./layers/PopupFocusKeeper.ts";
 export type { Anchor, AnchorRect, Placement } from "./layers/positioning.ts";
 export { initialsOf } from "./marks/initialsOf.ts";
+export { ownPortrait } from "./marks/OwnPortrait.ts";
 export type { MenuEntries, MenuGroup, MenuItem, MenuSource } from "./menus/MenuItem.ts";
 export { type ModalOptions, ModalStore, modalStore } from "./modal/ModalStore.ts";
 export { FONT_SIZES } from "./pickers/fontSizes.ts";

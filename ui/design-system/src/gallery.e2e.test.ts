@@ -236,6 +236,30 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     expect(await window.textOf(id("statistics"))).toBe("Heading 2, Heading 3");
   });
 
+  test("cards are put in order by the pointer and by the keyboard", async () => {
+    await set({ tab: "marks", cards: ["a", "b", "c", "d"] });
+    const cards = () => poll(`gallery.values.cards.join("")`);
+    const grip = (place: number) => `.tessel-sortable-list > li:nth-child(${place}) > button`;
+    await window.drag(id("card-0"), id("card-2"));
+    await cards().toBe("bcad");
+    await window.drag(grip(4), grip(1));
+    await cards().toBe("dbca");
+    expect(await window.hasFocus("#document")).toBe(true);
+    await window.drag(id("card-3"), id("card-0"), { beforeRelease: () => window.press("Escape") });
+    await window.drag(id("card-3"), id("card-0"), { beforeRelease: () => set({ cards: ["d", "b", "a"] }) });
+    await cards().toBe("dba");
+    await poll("gallery.commands").toEqual([]);
+
+    await window.click(grip(1));
+    await window.press("ArrowUp", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowUp");
+    await cards().toBe("bda");
+    await poll("document.activeElement.ariaLabel").toBe("Move: d");
+    await window.click(id("card-0"));
+    await poll("gallery.commands.length").toBe(1);
+    await set({ cards: ["a"] });
+    await poll(`!!document.querySelector("${grip(1)}")`).toBe(false);
+  });
+
   test("a toast replaces the one of its id, and goes by its time or its button", async () => {
     const texts = `[...document.querySelectorAll('${id("toast")} .tessel-alert-title')].map((e) => e.textContent.trim())`;
     await window.evaluate(`

@@ -1,5 +1,5 @@
 import { appStore, type CommandHistory, HISTORY_LIMIT, localSession } from "@zorvy/editor-shared";
-import { Patcher } from "@zorvy/egwalker";
+
 import {
   action,
   EditHistory,
@@ -28,6 +28,7 @@ import {
 } from "./instructions/Instruction.ts";
 import { type StableCursor, stableCursors } from "./instructions/StableCursors.ts";
 import { applySelectionInstruction, currentSelection } from "./instructions/selectionInstructions.ts";
+import { Patcher } from "./Patcher.ts";
 
 /** After this pause, typing begins another step of undo. */
 const GROUPING_MS = 1_000;
@@ -39,6 +40,8 @@ export interface ChangeOptions {
   /** The change completes the one before it, and is undone with that one unless the user has done something since. */
   readonly forceGroup?: boolean;
 }
+
+export type InstructionPatch = (instruction: Instruction) => Instruction;
 
 /** A change that is part of the document now. */
 export interface CommittedChange {
@@ -59,7 +62,7 @@ export interface CommandEvents {
 export class CommandManager extends Initable implements CommandHistory {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
-  readonly #history = new EditHistory<HistoryCommand, Command>(HISTORY_LIMIT);
+  protected readonly history = new EditHistory<HistoryCommand, Command>(HISTORY_LIMIT);
   readonly #patcher = new Patcher<Instruction>();
   /** The cursors that the running change keeps; nothing between changes. */
   #kept: StableCursor[] | undefined;
@@ -68,7 +71,7 @@ export class CommandManager extends Initable implements CommandHistory {
   override init(): void {
     super.init();
     this.#patcher.setApplier((instruction) =>
-      isSelectionInstruction(instruction) ? applySelectionInstruction(instruction) : applyInstruction(instruction),
+      isSelectionInstruction(instruction) ? applySelectionInstruction(instruction) : this.applyToTree(instruction),
     );
     this.#patcher.setPreProcessor(() => assert(this.isChanging, "The document is only changed within a command"));
     editorSelection.onSet(() => {
@@ -76,12 +79,21 @@ export class CommandManager extends Initable implements CommandHistory {
     });
     reaction(
       () => fileStore.document,
-      () => this.#history.resetState(),
+      () => this.reset(),
     );
     reaction(
       () => [displayedTree(), fileStore.document],
       () => editorSelection.refresh(),
     );
+  }
+
+  /** The document is another one. */
+  protected reset(): void {
+    this.history.resetState();
+  }
+
+  protected applyToTree(instruction: TreeInstruction): TreeInstruction {
+    return applyInstruction(instruction);
   }
 
   get document(): DocumentNode {
@@ -94,15 +106,15 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   get canUndo(): boolean {
-    return this.#history.canUndo && !appStore.isReadonly;
+    return this.history.canUndo && !appStore.isReadonly;
   }
 
   get canRedo(): boolean {
-    return this.#history.canRedo && !appStore.isReadonly;
+    return this.history.canRedo && !appStore.isReadonly;
   }
 
   get currentPoint(): HistoryPoint {
-    return this.#history.currentPoint;
+    return this.history.currentPoint;
   }
 
   /**
@@ -116,7 +128,7 @@ export class CommandManager extends Initable implements CommandHistory {
   #change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     const { actionName, nature, forceGroup } = options;
     let result: Result | undefined;
-    const done = this.#transact(actionName, () => {
+    const done = this.transact(actionName, () => {
       this.#patcher.handle([SelectionOp.StoreSelection, localSession.userId]);
       result = edit();
       this.document.runOnModelUpdateEffects();
@@ -126,9 +138,14 @@ export class CommandManager extends Initable implements CommandHistory {
     const rollback = { bundle: [command.bundle[0]!, ...done.rollback.bundle] };
     if (!forceGroup && performance.now() - this.#changedAt > GROUPING_MS) this.finishGrouping();
     this.#changedAt = performance.now();
-    this.#history.add(new HistoryCommand(command, rollback, nature), forceGroup);
+    this.addStep(new HistoryCommand(command, rollback, nature), forceGroup);
     this.emitter.emit("afterModelChange", { origin: "local", options, command, rollback });
     return result;
+  }
+
+  /** A change has been made. It becomes a step of undo, or a part of the last one. */
+  protected addStep(step: HistoryCommand, forceGroup?: boolean): void {
+    this.history.add(step, forceGroup);
   }
 
   /** Applies an instruction of the running change. Commands don't call this but the command set, which does. */
@@ -145,43 +162,45 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   undo(): void {
-    if (this.canUndo) this.#history.undo((entry) => this.#replay(entry, "undo"));
+    if (this.canUndo) this.history.undo((entry) => this.replay(entry, "undo"));
   }
 
   redo(): void {
-    if (this.canRedo) this.#history.redo((entry) => this.#replay(entry, "redo"));
+    if (this.canRedo) this.history.redo((entry) => this.replay(entry, "redo"));
   }
 
   finishGrouping(): void {
-    this.#history.finishGrouping();
+    this.history.finishGrouping();
   }
 
   /** Applies another user's command, which was made for the document as it is. Undo leaves it alone. Answers whether it fitted. */
   @action receive({ bundle }: Command): boolean {
-    const done = this.#transact("receive", () => {
+    const done = this.transact("receive", () => {
       for (const instruction of bundle) if (isTreeInstruction(instruction)) this.handle(instruction);
     });
     if (!done) return false;
-    this.#history.transform(done.command);
+    this.history.transform(done.command);
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     return true;
   }
 
   /**
    * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command does so in
-   * the document, outside the history; the patch does it for each instruction that undo and redo will apply.
+   * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Answers whether the
+   * command could be carried out.
    */
-  @action amend({ bundle }: Command, patch: (instruction: Instruction) => Instruction): void {
-    for (const entry of this.#history.entries) entry.patch(patch);
-    const done = this.#transact("amend", () => {
+  @action amend({ bundle }: Command, patch: InstructionPatch): boolean {
+    for (const entry of this.history.entries) entry.patch(patch);
+    const done = this.transact("amend", () => {
       for (const instruction of bundle) this.#patcher.handle(instruction);
     });
     if (done && bundle.length) this.emitter.emit("afterModelChange", { origin: "local", ...done });
+    return done !== undefined;
   }
 
-  #replay(entry: HistoryCommand, origin: "undo" | "redo"): void {
+  protected replay(entry: HistoryCommand, origin: "undo" | "redo"): void {
     const [forth, back] = origin === "undo" ? (["rollback", "command"] as const) : (["command", "rollback"] as const);
-    const done = this.#transact(origin, () => {
+    const done = this.transact(origin, () => {
       for (const instruction of entry[forth].bundle) {
         if (entry.isTransformed && isTreeInstruction(instruction)) this.#handleIfPossible(instruction);
         else this.#patcher.handle(instruction);
@@ -189,7 +208,7 @@ export class CommandManager extends Initable implements CommandHistory {
     });
     // The steps behind one that failed were made for another document than this.
     if (!done) {
-      queueMicrotask(() => this.#history.resetState());
+      queueMicrotask(() => this.history.resetState());
       return;
     }
     entry[back] = withContent(entry[back], done.rollback.bundle.filter(isTreeInstruction));
@@ -209,7 +228,7 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /** All or nothing. */
-  #transact(actionName: string, work: () => void): { command: Command; rollback: Command } | undefined {
+  protected transact(actionName: string, work: () => void): { command: Command; rollback: Command } | undefined {
     assert(!this.isChanging, "A change is running already");
     const kept: StableCursor[] = (this.#kept = []);
     try {

@@ -1,6 +1,5 @@
-import { ColorButton, ColorPicker } from "@zorvy/design-system";
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
-import { FontFields as SharedFontFields } from "@zorvy/editor-shared/controls";
+import { colorPanel, FontFields as SharedFontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { fileStore } from "../FileStore.ts";
@@ -33,46 +32,28 @@ export const FontFields = observer(() => {
 /** The colours of text and behind it, for the toolbar. */
 export const ColorButtons = observer(() => {
   const { color, shdColor } = selectionFontStyleStore.values;
-  const isDisabled = !actionTable.isEnabled(setFontStyle);
   return (
-    <>
-      <ColorButton
-        testId="text-color"
-        label={t("color")}
-        icon="textColor"
-        initialColor="#C00000"
-        emptyLabel={t("automatic")}
-        value={color}
-        isDisabled={isDisabled}
-        onChange={(color) => set({ color })}
-      />
-      <ColorButton
-        testId="text-shading"
-        label={t("shading")}
-        icon="highlight"
-        initialColor="#FFFF00"
-        emptyLabel={t("no_shading")}
-        value={shdColor}
-        isDisabled={isDisabled}
-        onChange={(shdColor) => set({ shdColor })}
-      />
-    </>
+    <TextColorButtons
+      isDisabled={!actionTable.isEnabled(setFontStyle)}
+      color={{ label: t("color"), emptyLabel: t("automatic"), value: color, onChange: (color) => set({ color }) }}
+      fill={{
+        icon: "highlight",
+        label: t("shading"),
+        emptyLabel: t("no_shading"),
+        value: shdColor,
+        onChange: (shdColor) => set({ shdColor }),
+      }}
+    />
   );
 });
 
-function colorPanel(key: "color" | "shdColor", emptyLabel: string) {
-  return observer(({ close }: { close(): void }) => (
-    <ColorPicker
-      value={selectionFontStyleStore.values[key]}
-      emptyLabel={emptyLabel}
-      onChange={(color) => {
-        close();
-        set({ [key]: color }, "Menu");
-      }}
-    />
-  ));
-}
+const panelOf = (key: "color" | "shdColor", emptyLabel: string) =>
+  colorPanel({
+    emptyLabel,
+    current: () => selectionFontStyleStore.values[key],
+    choose: (color) => set({ [key]: color }, "Menu"),
+  });
 
 /** The same colours for a menu. */
-export const TextColorPanel = colorPanel("color", t("automatic"));
-export const ShadingPanel = colorPanel("shdColor", t("no_shading"));
+export const TextColorPanel = panelOf("color", t("automatic"));
+export const ShadingPanel = panelOf("shdColor", t("no_shading"));

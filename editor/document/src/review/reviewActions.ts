@@ -1,5 +1,13 @@
 import { activeHeaderFooter } from "@zorvy/core";
-import { type Action, choice, lazyComponent, type SidebarData, type Submenu, sidebarStore } from "@zorvy/editor-shared";
+import {
+  type Action,
+  choice,
+  lazyComponent,
+  openForTyping,
+  type SidebarData,
+  type Submenu,
+  sidebarStore,
+} from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -14,11 +22,13 @@ import { t } from "./messages.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
+const ReviewPanel = lazyComponent(() => import("./panel/ReviewPanel.tsx"), "ReviewPanel");
+
 const panel: SidebarData = {
   id: "review-panel",
   title: t("panel"),
   isBare: true,
-  component: lazyComponent(() => import("./panel/ReviewPanel.tsx"), "ReviewPanel"),
+  component: ReviewPanel,
 };
 
 const hasChanges = () => revisionGroups.groups.length > 0;
@@ -122,8 +132,11 @@ export const newComment: Action = {
   // Files have comments only in the body.
   isEnabled: () => !activeHeaderFooter.isActive,
   run() {
-    reviewStore.choose(commentStore.addDraft());
-    sidebarStore.show(panel);
+    const draft = commentStore.addDraft();
+    return openForTyping(ReviewPanel, () => {
+      reviewStore.choose(draft);
+      sidebarStore.show(panel);
+    });
   },
 };
 

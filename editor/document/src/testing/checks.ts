@@ -1,9 +1,15 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
+export { typeText } from "../typing/typeText.ts";
 export { editAtRandom } from "./editAtRandom.ts";
-export { TestEditor } from "./openEditor.ts";
+export { mixedBody, mixedParts } from "./mixedDocument.ts";
+export { assertSame, openEditor, stateOf, TestEditor } from "./openEditor.ts";
 export { pasteWhole } from "./pasteWhole.ts";
+export { type RandomCommand, randomCommands } from "./randomCommands.ts";
+export { readingOf } from "./readingOf.ts";
 export { replayTrace, type Trace } from "./replayTrace.ts";
+export { withSampleImages } from "./sampleImage.ts";
+export { selectAtRandom } from "./selectAtRandom.ts";
 export { trackAtRandom } from "./trackAtRandom.ts";
-export { editingFlags } from "./withFlags.ts";
+export { editingFlags, withFlags } from "./withFlags.ts";

@@ -3,7 +3,7 @@ import { AppLoadingState, appStore, FeatureFlagsStore, featureFlags } from "@zor
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { type DocumentNode, readChunk, showRevisedTree, type TextDocumentStructure } from "@zorvy/zizove";
+import { type Chunk, type DocumentNode, readChunk, showRevisedTree, type TextDocumentStructure } from "@zorvy/zizove";
 import { documentPackage, importPlain, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -17,7 +17,12 @@ const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[
 
 service.override(featureFlags, FeatureFlagsStore);
 
-let close: (() => void) | undefined;
+/** Closes the editor that is open. Each zone can have one of its own. */
+const opened = service(
+  class {
+    close?: () => void;
+  },
+);
 
 /**
  * The editor without a window, on a document with this content of its body. It takes the place of the one before, and a
@@ -36,9 +41,10 @@ export class TestEditor {
   readonly document: DocumentNode;
   readonly #structure: TextDocumentStructure;
 
-  constructor(snapshot: PackageSnapshot) {
-    close?.();
-    const document = (this.document = readChunk(importPlain(snapshot)) as DocumentNode);
+  /** The chunk is that of a document which others have open too. Without it, the editor reads its own from the snapshot. */
+  constructor(snapshot: PackageSnapshot, chunk: Chunk = importPlain(snapshot)) {
+    opened.close?.();
+    const document = (this.document = readChunk(chunk) as DocumentNode);
     this.#structure = openPackage(snapshot);
     // A file without styles gets the usual ones when they are first asked for, which is no edit.
     void [document.styles, document.latentStyles];
@@ -52,7 +58,7 @@ export class TestEditor {
       }),
       () => document.destroy(),
     ];
-    close = () => ends.forEach((end) => end());
+    opened.close = () => ends.forEach((end) => end());
     editorSelection.select([]);
   }
 

@@ -7,7 +7,6 @@ import { RevisionDisplayMode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { TreeOp } from "../editing/instructions/Instruction.ts";
-import { forgetAuthor } from "../tracking/newRevision.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
@@ -76,7 +75,6 @@ const changeNothing = command({ actionName: "nothing" }, () => commandManager.ha
 function byEitherAuthor(random: RandomCommand): RandomCommand {
   const run = (dice: Dice) => {
     localSession.userName = dice.pick(["Анна", "Анна", "Boris"]);
-    forgetAuthor();
     commandManager.finishGrouping();
     const point = commandManager.currentPoint;
     random.run(dice);

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
-import { isPlainObject } from "@zorvy/utils";
+import { isPlainObject, nestedDifference } from "@zorvy/utils";
 import {
   type ChangeRevisionNode,
   ComplexFieldEndIdentity,
@@ -12,7 +12,6 @@ import {
   lookNow,
   type ModelNode,
   type ModelTreeNode,
-  nestedDifference,
   nodesBetween,
   ownRunProps,
   ParagraphGlyphIdentity,

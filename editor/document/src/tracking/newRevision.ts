@@ -2,19 +2,18 @@ import { localSession } from "@zorvy/editor-shared";
 import { type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 
-const authors = new WeakMap<DocumentNode, RevisionAuthor>();
+const authors = new WeakMap<DocumentNode, { userName: string; author: RevisionAuthor }>();
 
-/** The user as the author of changes and comments. That stays the same in a document from the first of them on. */
+/** The user as the author of changes and comments. That stays the same in a document until they have another name. */
 export function currentAuthor(): RevisionAuthor {
   const { document } = commandManager;
-  let author = authors.get(document);
-  if (!author) authors.set(document, (author = findAuthor(document, localSession.userName.trim() || "User")));
-  return author;
-}
-
-/** From now on the changes are somebody else's. */
-export function forgetAuthor(): void {
-  authors.delete(commandManager.document);
+  const userName = localSession.userName.trim() || "User";
+  let known = authors.get(document);
+  if (known?.userName !== userName) {
+    known = { userName, author: findAuthor(document, userName) };
+    authors.set(document, known);
+  }
+  return known.author;
 }
 
 /** A file tells namesakes apart by their accounts and by blanks behind their names: the user is the one who has written in it. */

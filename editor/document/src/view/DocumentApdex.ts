@@ -23,9 +23,6 @@ const thresholds = {
 
 /** Rates how long the user waits for the first page, and for each of the commonest edits. */
 export class DocumentApdex extends Initable {
-  /** When the user has last asked for something. */
-  #inputAt = 0;
-
   override init(): void {
     super.init();
     apdex.registerApdexConfig({
@@ -34,14 +31,10 @@ export class DocumentApdex extends Initable {
       subscribeAfterRender: (callback) => documentView.pages?.afterRender.once(callback),
     });
     this.#rateLoading();
-    const noteInput = ({ timeStamp }: Event) => (this.#inputAt = timeStamp);
-    for (const type of ["keydown", "click", "compositionend"]) {
-      window.addEventListener(type, noteInput, true);
-      this.onDestroy(() => window.removeEventListener(type, noteInput, true));
-    }
+    this.onDestroy(apdex.followInput());
     commandManager.emitter.subscribe("afterModelChange", (change) => {
       const key = eventKeyOf(change);
-      if (key) apdex.reportAfterRender(key, this.#inputAt);
+      if (key) apdex.reportInputAfterRender(key);
     });
   }
 

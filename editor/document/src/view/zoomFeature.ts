@@ -15,4 +15,4 @@ const fitWidth: Action = {
 };
 
 /** How large the pages are shown. */
-export const zoomFeature = sharedZoomFeature(zoomStore, [fitWidth]);
+export const zoomFeature = sharedZoomFeature(zoomStore, { others: [fitWidth] });

@@ -24,8 +24,11 @@ export interface Action<Options = void> {
   keys?: readonly string[];
   /** Whether a key that is held down runs it again and again. */
   repeats?: boolean;
-  /** Whether its keys work anywhere outside dialogs. Otherwise they do only while the document has the focus. */
-  worksAnywhere?: boolean;
+  /**
+   * Whether its keys work anywhere outside dialogs, or there but not in fields, which have a use of their own for them.
+   * Otherwise they do only while the document has the focus.
+   */
+  worksAnywhere?: boolean | "outsideFields";
   /** Whether it changes the document. While that is read-only, its controls are disabled and its keys say why. */
   edits?: boolean;
   /** Whether it also works while the page is starting, and when it has failed. */
@@ -33,6 +36,8 @@ export interface Action<Options = void> {
   isEnabled?(): boolean;
   /** Makes it a switch. "mixed" is for a selection of which only a part has it. */
   isActive?(): boolean | "mixed";
+  /** Shows what it would do while its row in a menu is highlighted. Answers what takes that away. */
+  preview?(): () => void;
   /** What its use is counted as, by place. */
   tallyoPath?: Partial<Record<ActionPlace, readonly string[]>>;
   /** A key, and a control that names no options, give it none. */

@@ -43,7 +43,7 @@ export class ActionTable {
 
   /** Whether an action makes sense now, be the document read-only or not. */
   applies(action: Pick<Action, "isEnabled" | "needsNoDocument">): boolean {
-    const hasDocument = appStore.isDocumentLoaded && !appStore.isDeadlocked;
+    const hasDocument = appStore.isDocumentLoaded && !appStore.isStopped;
     return (hasDocument || !!action.needsNoDocument) && (action.isEnabled?.() ?? true);
   }
 

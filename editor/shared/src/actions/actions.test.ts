@@ -69,10 +69,17 @@ test.each<[string, string, KeyboardEventInit, string[], boolean]>([
 });
 
 test("a field keeps the document's keys, and a dialog or a blocking banner keeps all", () => {
-  start({ actions: [action("bold", { keys: ["F2"] }), action("save", { keys: ["F3"], worksAnywhere: true })] });
-  const field = document.body.appendChild(document.createElement("input"));
-  field.focus();
-  expect([press("F2"), press("F3"), ran]).toEqual([false, true, ["save"]]);
+  start({
+    actions: [
+      action("bold", { keys: ["F2"] }),
+      action("save", { keys: ["F3"], worksAnywhere: true }),
+      action("undo", { keys: ["F4"], worksAnywhere: "outsideFields" }),
+    ],
+  });
+  document.body.appendChild(document.createElement("button")).focus();
+  expect([press("F2"), press("F4")]).toEqual([false, true]);
+  document.body.appendChild(document.createElement("input")).focus();
+  expect([press("F2"), press("F3"), press("F4"), ran]).toEqual([false, true, false, ["undo", "save"]]);
   for (const hold of [
     () => layerStack.add({ isModal: true, onEscape() {} }),
     () => inputBlocker.blockOutside(document.createElement("div")),
@@ -82,7 +89,7 @@ test("a field keeps the document's keys, and a dialog or a blocking banner keeps
     release();
   }
   press("F3");
-  expect(ran).toEqual(["save", "save"]);
+  expect(ran).toEqual(["undo", "save", "save"]);
 });
 
 test("in a read-only document an edit gives its key away, or else says why it does nothing", () => {

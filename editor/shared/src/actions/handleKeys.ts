@@ -3,6 +3,8 @@ import { documentFocus } from "../frame/DocumentFocus.ts";
 import { inputBlocker } from "../frame/InputBlocker.ts";
 import { actionTable } from "./ActionTable.ts";
 
+const FIELDS = "input, textarea, [contenteditable]";
+
 /** Lets keys run the actions that are bound to them. Of several that share a key the first enabled one runs. */
 export function handleKeys(): void {
   window.addEventListener("keydown", handleKey, { capture: true });
@@ -18,7 +20,10 @@ function handleKey(event: KeyboardEvent): void {
   const isHeld = documentFocus.isHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
   const isInDocument = documentFocus.hasFocus;
-  const bound = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere || isInDocument);
+  const isInField = document.activeElement?.matches(FIELDS) ?? false;
+  const bound = actionTable
+    .boundTo(key)
+    .filter(({ worksAnywhere }) => isInDocument || (worksAnywhere === "outsideFields" ? !isInField : worksAnywhere));
   const action = layerStack.hasModal
     ? undefined
     : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.

@@ -42,6 +42,7 @@ function actionItem(action: Action<any>, place: ActionPlace): MenuItem {
     isDisabled: !actionTable.isEnabled(action),
     isChecked: isActive === "mixed" ? false : isActive,
     attributes: { "data-action": action.name },
+    preview: action.preview,
     onAction: () => actionTable.run(action, place),
   };
 }

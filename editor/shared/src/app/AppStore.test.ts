@@ -24,6 +24,17 @@ test("a document can be edited when no reason speaks against it", () => {
   expect([store.ensureEditing(), store.readonlyDependencies]).toEqual([false, ["view-mode", "lock"]]);
 });
 
+test("a document that can't be merged any more can still be copied and saved", () => {
+  const store = new AppStore();
+  const told: string[] = [];
+  store.onEditingDenied(() => told.push(store.readonlyExplanation!));
+  store.finishLocked();
+  store.appLoadingState = AppLoadingState.Complete;
+  store.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+  expect([store.isStopped, store.cannotBeSaved, store.ensureEditing(), told.length]).toEqual([false, false, false, 2]);
+  expect(told[0]).toContain("скопировать и сохранить");
+});
+
 test.each([
   [null, DeadlockReason.VERSION, "temporarily", true],
   ["INIT_ENCRYPTED_ZIP_ERROR", DeadlockReason.CAN_NOT_LOAD, "passworded", false],

@@ -10,6 +10,12 @@ const { t } = createMessages({
     tr: "Görüntüleme modu açık. Değişiklik yapmak için pencerenin üstünden “Düzenleme”yi seçin.",
     kk: "Қарау режимі қосулы. Өзгеріс енгізу үшін терезенің жоғарғы жағынан «Өңдеу» тармағын таңдаңыз.",
   },
+  inconsistent: {
+    ru: "Правки не удалось свести в один документ. Его ещё можно скопировать и сохранить. Чтобы править дальше, откройте сохранённый файл.",
+    en: "The edits couldn’t be merged into one document. You can still copy and save it. To go on editing, open the saved file.",
+    tr: "Düzenlemeler tek belgede birleştirilemedi. Belgeyi yine de kopyalayıp kaydedebilirsiniz. Düzenlemeye devam etmek için kaydedilen dosyayı açın.",
+    kk: "Өзгерістерді бір құжатқа біріктіру мүмкін болмады. Оны әлі де көшіруге және сақтауға болады. Өңдеуді жалғастыру үшін сақталған файлды ашыңыз.",
+  },
 });
 
 const COMPACT_WIDTH = 768;
@@ -78,7 +84,10 @@ export class AppStore {
     ],
     { deep: false },
   );
-  readonly #explanations = new Map<string, string | undefined>([["view-mode", t("view_mode")]]);
+  readonly #explanations = new Map<string, string | undefined>([
+    ["view-mode", t("view_mode")],
+    ["deadlock", t("inconsistent")],
+  ]);
 
   get isEditMode(): boolean {
     return this.appMode === "Edit";
@@ -93,7 +102,12 @@ export class AppStore {
   }
 
   get cannotBeSaved(): boolean {
-    return this.lifecyclePhase === "locked" || this.isDeadlocked;
+    return this.lifecyclePhase === "locked" || this.isStopped;
+  }
+
+  /** The page has nothing to show any more. A document that only can't be merged with others is still there to copy and save. */
+  get isStopped(): boolean {
+    return this.isDeadlocked && !(this.deadlockReason === DeadlockReason.INCONSISTENCY && this.isDocumentLoaded);
   }
 
   get isCriticalDeadlock(): boolean {
@@ -161,6 +175,7 @@ export class AppStore {
     if (this.isDeadlocked) return false;
     this.deadlockReason = reason;
     this.isDeadlocked = true;
+    if (!this.isStopped) this.onEditingDenied.fire("Canvas");
     return true;
   }
 

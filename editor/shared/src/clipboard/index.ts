@@ -1,1 +1,1 @@
-export { type ClipboardContent, readClipboard, writeClipboard } from "./systemClipboard.ts";
+export { type ClipboardContent, putOnClipboard, readClipboard, writeClipboard } from "./systemClipboard.ts";

@@ -85,6 +85,23 @@ export async function writeClipboard(
   }
 }
 
+/**
+ * Puts texts on the clipboard at once and as they are. `writeClipboard` has the browser look through every element of an HTML,
+ * which takes seconds for many cells. Answers whether it has worked: only right after a key or a click the browser lets it.
+ */
+export function putOnClipboard({ plainText, html }: { plainText: string; html: string }): boolean {
+  const put = (event: ClipboardEvent) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    event.clipboardData!.setData("text/plain", plainText);
+    event.clipboardData!.setData("text/html", html);
+  };
+  window.addEventListener("copy", put, { capture: true });
+  const isPut = document.execCommand("copy");
+  window.removeEventListener("copy", put, { capture: true });
+  return isPut;
+}
+
 interface UnsanitizedClipboard {
   read(options: { unsanitized: string[] }): Promise<ClipboardItems>;
 }

@@ -1,4 +1,4 @@
-import { Icon, Typography, VirtualList } from "@zorvy/design-system";
+import { EmptyPanel, VirtualList } from "@zorvy/design-system";
 import type { ReactNode } from "react";
 import type { Action } from "../actions/Action.ts";
 import { ActionButton } from "../controls/ActionButton.tsx";
@@ -26,13 +26,11 @@ export function CommentPanel<Card>({ head, emptyText, newComment, cards, ...list
       {cards.length ? (
         <VirtualList {...list} items={cards} usualHeight={84} gap={8} />
       ) : (
-        <div className="zrv-comment-panel-empty">
-          <Icon name="comment" size="lg" />
-          <Typography>{emptyText}</Typography>
+        <EmptyPanel icon="comment" text={emptyText}>
           <ActionButton action={newComment} place="Sidebar">
             {t("new_comment")}
           </ActionButton>
-        </div>
+        </EmptyPanel>
       )}
     </div>
   );

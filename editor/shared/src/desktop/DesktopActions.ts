@@ -31,6 +31,11 @@ export class DesktopActions {
     void perform({ type });
   }
 
+  /** Shows the start window, where that goes on. */
+  signIn(): void {
+    void perform({ type: UIAction.START_SIGN_IN });
+  }
+
   closeWindow(): void {
     void perform({ type: UIAction.CLOSE_WINDOW });
   }

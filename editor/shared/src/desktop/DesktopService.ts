@@ -6,6 +6,7 @@ import {
   bindPageTable,
   type CapturedSnapshot,
   DirtyState,
+  desktopUpdateNoticeStore,
   editorWindowChannels,
   FileInfoKind,
   LoadTimingMarks,
@@ -22,6 +23,7 @@ import {
 } from "@zorvy/desktop-ipc";
 import { computed, Initable, logger, observable, reaction, service, when } from "@zorvy/signals";
 import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { CurrentUser } from "../account/CurrentUser.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { HeldInput } from "../frame/HeldInput.ts";
 import { localSession } from "../LocalSession.ts";
@@ -64,6 +66,7 @@ export abstract class DesktopService extends Initable {
   @observable.ref accessor resourceName = "";
   @observable.ref accessor hasWriteAccess = true;
   @observable.ref accessor isSaving = false;
+  readonly #user = new CurrentUser(this.api);
   @observable.ref accessor #hasFile = true;
   @observable.ref accessor #hasFailedToSave = false;
   /** The main process also counts a restored copy as changed, and a document whose file has gone. */
@@ -127,10 +130,13 @@ export abstract class DesktopService extends Initable {
     );
     this.onDestroy(removeReason);
     this.onDestroy(this.conversion);
+    this.onDestroy(this.#user);
+    this.#user.runInit();
     this.onDestroy(this.loadTimingMarks.observeBrowser());
     this.onDestroy(this.#answerMainProcess());
     fileRecoveryChoiceStore.connect(this.api);
     supportReportStore.connect(this.api);
+    desktopUpdateNoticeStore.connect(this.api);
     printExecutor.hooks = desktopPrintHooks(this.api, () => this.exportPDF());
     if (isPrintPreparationRenderer()) void this.#announcePrintRenderer();
     pageConnection.onReconnected(() => this.#catchUp());
@@ -192,7 +198,7 @@ export abstract class DesktopService extends Initable {
         return ok();
       },
       UserName: (name, ok) => {
-        localSession.userName = name;
+        this.#user.systemName = name;
         return ok();
       },
       FileInfo: (info, ok) => {
@@ -326,7 +332,7 @@ export abstract class DesktopService extends Initable {
     this.resourceName = filename;
     this.#hasFile = hasFile;
     this.#isDirtyForMain = isDirty;
-    if (userName) localSession.userName = userName;
+    if (userName) this.#user.systemName = userName;
   }
 
   #reportUnsentComment(): void {

@@ -18,8 +18,8 @@ export class ExportService {
       abort.signal.addEventListener("abort", () => resolve(undefined)),
     );
     const stopWatching = reaction(
-      () => appStore.isDeadlocked,
-      (isDeadlocked) => isDeadlocked && abort.abort(),
+      () => appStore.isStopped,
+      (isStopped) => isStopped && abort.abort(),
       { fireImmediately: true },
     );
     this.pendingExportsCount++;

@@ -17,7 +17,7 @@ const ErrorScreen = lazyComponent(() => import("../starting/ErrorScreen.tsx"), "
  * until `frameStore.show`, as they are in the page's index.html.
  */
 export const EditorPage = observer(({ children }: { children: ReactNode }) => {
-  if (appStore.isDeadlocked) return <ErrorScreen />;
+  if (appStore.isStopped) return <ErrorScreen />;
   return (
     <div className="zrv-editor" data-testid="editor">
       <header className="zrv-top">

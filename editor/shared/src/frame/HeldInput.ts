@@ -5,12 +5,22 @@ import { whenComponentsAreShown } from "../lazyComponent.ts";
 import { documentFocus } from "./DocumentFocus.ts";
 import { frameStore } from "./FrameStore.ts";
 
+const POINTER_EVENTS = [
+  "pointerdown",
+  "mousedown",
+  "pointermove",
+  "mousemove",
+  "pointerup",
+  "mouseup",
+  "dblclick",
+] as const;
+
 /** Does again what the user has done. What comes next waits for the answer. */
 type Step = () => unknown;
 
 /**
  * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order once
- * that is there.
+ * that is there. Of what lies beside the pages, elements with `data-held` are for the document too.
  */
 export class HeldInput extends Initable {
   /** Something is held that may change the document. */
@@ -64,7 +74,7 @@ export class HeldInput extends Initable {
       swallow(event);
       this.#holdText(event.data);
     });
-    for (const type of ["mousedown", "mousemove", "mouseup"] as const) hear(type, (event) => this.#holdPointer(event));
+    for (const type of POINTER_EVENTS) hear(type, (event) => this.#holdPointer(event));
     this.#input.addEventListener("compositionstart", () => (this.#isComposing = true), options);
     const endComposition = ({ data }: CompositionEvent) => {
       this.#holdText(data);
@@ -97,7 +107,7 @@ export class HeldInput extends Initable {
   #holdText(text: string | null): void {
     if (!text) return;
     this.hasEdits = true;
-    this.#steps.push(() => document.execCommand("insertText", false, text));
+    this.#steps.push(() => insertText(text));
   }
 
   /** A click on the pages says where the next keys belong. */
@@ -105,24 +115,38 @@ export class HeldInput extends Initable {
     const { pane } = documentFocus;
     const { type, target, button } = event;
     // The pane itself has the scroll bars, which work without a document.
-    if (type === "mousedown") this.#isPressed = button === 0 && target !== pane && !!pane?.contains(target as Node);
-    if (!pane || !this.#isPressed) return;
+    const isHeld = pane?.contains(target as Node) || (target as Element).closest("[data-held]") !== null;
+    const isOnPages = button === 0 && target !== pane && isHeld;
+    if (type.endsWith("down")) this.#isPressed = isOnPages;
+    if (!pane || !(this.#isPressed || (type === "dblclick" && isOnPages))) return;
     this.#isPressed = type !== "mouseup";
-    swallow(event);
-    const { scrollLeft, scrollTop } = pane;
+    // Without its default, a pointer that is pressed would be heard of no more.
+    if (event instanceof PointerEvent) event.stopImmediatePropagation();
+    else swallow(event);
+    const returnToPlace = documentFocus.notePlace();
     this.#steps.push(() => {
-      pane.scrollTo(scrollLeft, scrollTop);
-      // The browser would only tell of it in the next frame.
-      pane.dispatchEvent(new Event("scroll"));
-      (document.elementFromPoint(event.x, event.y) ?? pane).dispatchEvent(new MouseEvent(type, event));
+      returnToPlace();
+      const Type = event.constructor as typeof MouseEvent;
+      (document.elementFromPoint(event.x, event.y) ?? pane).dispatchEvent(new Type(type, event));
     });
   }
 }
 
 /** Does what the browser does on Enter in a field, but not for a key that isn't the user's own. */
 function pressEnter(field: Element): void {
-  if (field instanceof HTMLTextAreaElement) document.execCommand("insertText", false, "\n");
+  if (field instanceof HTMLTextAreaElement) insertText("\n");
   else if (field instanceof HTMLInputElement) field.form?.querySelector<HTMLElement>("[type=submit]")?.click();
+}
+
+/** Types into what has the focus. Browsers don't announce a text that comes from a script. */
+function insertText(data: string): void {
+  const announcement = new InputEvent("beforeinput", {
+    inputType: "insertText",
+    data,
+    bubbles: true,
+    cancelable: true,
+  });
+  if (document.activeElement?.dispatchEvent(announcement)) document.execCommand("insertText", false, data);
 }
 
 function swallow(event: Event): void {

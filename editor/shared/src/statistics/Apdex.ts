@@ -25,6 +25,8 @@ export interface PerformanceEvent {
 /** Rates how long the user has waited. Nothing leaves the page unless somebody listens to `reported`. */
 export class Apdex {
   readonly reported = event<PerformanceEvent>();
+  /** When the user has last asked for something, since `followInput` was called. */
+  #inputAt = 0;
   #config: ApdexConfig | undefined;
 
   registerApdexConfig(config: ApdexConfig): void {
@@ -34,6 +36,20 @@ export class Apdex {
   /** Rates something that began at `start`, on the page's clock, as soon as it has been painted. */
   reportAfterRender(eventKey: string, start: number): void {
     this.#registered.subscribeAfterRender(() => this.report(eventKey, performance.now() - start));
+  }
+
+  /** Rates what the user has asked for last, as soon as it has been painted. */
+  reportInputAfterRender(eventKey: string): void {
+    this.reportAfterRender(eventKey, this.#inputAt);
+  }
+
+  /** Answers the function that ends it. */
+  followInput(): () => void {
+    const ended = new AbortController();
+    const options = { capture: true, signal: ended.signal };
+    for (const type of ["keydown", "click", "compositionend"])
+      window.addEventListener(type, ({ timeStamp }) => (this.#inputAt = timeStamp), options);
+    return () => ended.abort();
   }
 
   /** Rates something that is over. */

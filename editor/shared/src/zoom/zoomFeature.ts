@@ -19,8 +19,18 @@ export interface ZoomableView {
   setZoom(zoom: number): void;
 }
 
-/** How large the document is shown. `others` are the editor's own ways to choose the zoom. */
-export function zoomFeature(view: ZoomableView, others: readonly Action[] = []): Feature {
+interface ZoomOptions {
+  /** The editor's own ways to choose the zoom. */
+  readonly others?: readonly Action[];
+  /** For the actual size. */
+  readonly resetKeys?: readonly string[];
+}
+
+/** How large the document is shown. */
+export function zoomFeature(
+  view: ZoomableView,
+  { others = [], resetKeys = ["Mod+Digit0", "Mod+Numpad0"] }: ZoomOptions = {},
+): Feature {
   const zoomIn: Action = {
     name: "zoomIn",
     label: t("zoom_in"),
@@ -47,7 +57,7 @@ export function zoomFeature(view: ZoomableView, others: readonly Action[] = []):
   const setZoom: Action<number | undefined> = {
     name: "setZoom",
     label: t("zoom_reset"),
-    keys: ["Mod+Digit0", "Mod+Numpad0"],
+    keys: resetKeys,
     worksAnywhere: true,
     run: (zoom = 1) => view.setZoom(zoom),
   };

@@ -26,7 +26,7 @@ it("fills cells with an answer once it has come, and asks again only when the us
     aiFormulaPoll: (ids: string[]) => ids.map((id) => ({ id, status: "done", rows })),
   });
   await book.set({ A1: "x", A2: 5, C1: '=AI("Sort",A1:A2)', E1: "=C2&D1" });
-  expect([book.cell("C1")!.errorType, book.aiCells.isLoading]).toEqual(["loading", true]);
+  expect([book.cell("C1")!.errorType, book.aiCells.isLoadingFor([[0, 0, 2]])]).toEqual(["loading", true]);
   await vi.waitFor(() => expect(book.values("C1", "D1", "C2", "E1")).toEqual(["a", "b", "c", "cb"]));
   expect(requests).toMatchObject([{ prompt: "Sort", ranges: [[["x"], ["5"]]] }]);
   expect(book.cell("C1")).toMatchObject({ ai: "done", f: { aiSpill: rows } });
@@ -47,10 +47,16 @@ it("cancels what nobody waits for any more", async () => {
     aiFormulaCancel: (ids: string[]) => void cancelled.push(...ids),
   });
   await book.set({ A1: '=AI("One")', A2: '=AI("Two")' });
+  const isLoading = (row: number) => book.aiCells.isLoadingFor([[0, row, 0]]);
   await book.aiCells.cancelCalculation([[0, 0, 0, 0, 0]]);
-  expect([cancelled.length, book.aiCells.isLoading, book.cell("A1")!.errorType]).toEqual([1, true, "outdated"]);
+  expect([cancelled.length, isLoading(0), isLoading(1), book.cell("A1")!.errorType]).toEqual([
+    1,
+    false,
+    true,
+    "outdated",
+  ]);
   await book.set({ A2: "" });
-  await vi.waitFor(() => expect([cancelled.length, book.aiCells.isLoading]).toEqual([2, false]));
+  await vi.waitFor(() => expect([cancelled.length, isLoading(1)]).toEqual([2, false]));
 });
 
 it("says that the limit is met, and until when", async () => {
@@ -69,5 +75,5 @@ it("sends nothing because a file is opened or its cells change", async () => {
   const book = await open({}, row);
   await book.set({ B1: 2 });
   expect(book.values("A1", "C1")).toEqual(["one", "#N/A"]);
-  expect(server.asked).toEqual([]);
+  expect(server.asked.filter((name) => name.startsWith("ai"))).toEqual([]);
 });

@@ -1,12 +1,15 @@
 import { ArrayValue, type ExternalAnswers, type ExternalCall, type ExternalDetails } from "@zorvy/calculation";
+import { toastStore } from "@zorvy/design-system/core";
 import { AI_FUNCTION } from "@zorvy/formulas";
 import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, logger, observable } from "@zorvy/signals";
 import { sleep, toError } from "@zorvy/utils";
-import { type CalculatedWorkbook, cellsCalling, textsOf } from "../outside/CalculatedWorkbook.ts";
+import { type CalculatedWorkbook, cellsCalling, dropMissing, textsOf } from "../outside/CalculatedWorkbook.ts";
 import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
+import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import type { AiReply, AiRequester } from "./AiRequester.ts";
 import { aiErrorOf, canRetry, isBlocking } from "./aiErrors.ts";
+import { aiErrorView } from "./aiErrorView.ts";
 
 interface Question {
   readonly prompt: string;
@@ -26,14 +29,16 @@ const POLLING_INTERVAL = 1000;
 export class AiCellsStore implements FollowingAnswers {
   /** Grows with whatever shows beside AI cells. */
   @observable.ref accessor changedAt = 0;
-  @observable.ref accessor isCancelling = false;
   /** When the user may ask again, if there is a limit. */
   @observable.ref accessor limitResetAt: number | undefined;
+  /** Whether the service takes requests, as far as is known. */
+  @observable.ref accessor canAsk = true;
   readonly #workbook: CalculatedWorkbook;
   readonly #requester: AiRequester;
   readonly #interval: number;
   /** What each cell asks, as a key of the others. */
   readonly #asked = new Map<string, { cell: CellPath; key: string }>();
+  /** Those of the formulas that have been worked out last. */
   readonly #questions = new Map<string, Question>();
   readonly #answers = new Map<string, Answer>();
   /** The ids of requests by their questions. */
@@ -50,39 +55,56 @@ export class AiCellsStore implements FollowingAnswers {
     this.#interval = interval;
   }
 
-  get isLoading(): boolean {
-    void this.changedAt;
-    return this.#loading.size > 0;
-  }
-
   answerTo({ cell, values: [prompt, ...ranges] }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
     const question = { prompt: String(prompt ?? ""), ranges: ranges.map(textsOf) };
     const key = JSON.stringify(question);
+    const place = cell.join();
+    const isNew = this.#hasOpened && this.#workbook.isNew(cell);
+    const error = this.#answers.get(key)?.error;
+    // What the service has refused to another cell, or before, it may answer by now.
+    if (isNew && error !== undefined && canRetry(error) && this.#asked.get(place)?.key !== key)
+      this.#answers.delete(key);
     this.#questions.set(key, question);
-    this.#asked.set(cell.join(), { cell, key });
+    this.#asked.set(place, { cell, key });
     const answer = this.#answers.get(key);
     if (answer && answer.error === undefined) return { value: toValue(answer.rows) };
-    const isNew = this.#hasOpened && !this.#workbook.hasResult(cell);
-    if (!answer && isNew) this.#wanted.add(cell.join());
-    if (this.#loading.has(key) || this.#wanted.has(cell.join())) return { missing: "loading" };
+    if (!answer && isNew) this.#wanted.add(place);
+    if (this.#loading.has(key) || this.#wanted.has(place)) return { missing: "loading" };
     return { missing: answer?.error ?? "outdated" };
   }
 
   detailsOf(cell: CellPath, row: number, column: number): ExternalDetails {
-    const { key = "" } = this.#asked.get(cell.join()) ?? {};
     if (row || column) return {};
-    const answer = this.#answers.get(key);
-    if (!answer || answer.error !== undefined) return { ai: this.#loading.has(key) ? "loading" : answer?.error };
+    const answer = this.#answerOf(cell);
+    if (!answer || answer.error !== undefined) {
+      return { ai: this.#loading.has(this.#keyOf(cell)) ? "loading" : answer?.error };
+    }
     const isMatrix = answer.rows.length > 1 || (answer.rows[0]?.length ?? 0) > 1;
     return { ai: "done", aiUuid: answer.id, ...(isMatrix && { aiSpill: answer.rows }) };
+  }
+
+  /** Whether an answer is on its way to one of some cells. */
+  isLoadingFor(cells: readonly CellPath[]): boolean {
+    void this.changedAt;
+    return cells.some((cell) => this.#loading.has(this.#keyOf(cell)));
+  }
+
+  /** Whether asking for some of these cells may change anything. */
+  canAskAgain(cells: readonly CellPath[]): boolean {
+    void this.changedAt;
+    return cells.some((cell) => canRetry(this.#answerOf(cell)?.error ?? ""));
+  }
+
+  /** Tells the service what the user thinks of an answer. Rejects when that fails. */
+  async rate(id: string, isLiked: boolean): Promise<void> {
+    await this.#requester.aiFormulaRate({ id, isLiked });
   }
 
   /** Asks anew what some cells want to know. */
   calculate(cells: readonly CellPath[]): void {
     for (const cell of cells) {
-      const key = this.#asked.get(cell.join())?.key ?? "";
-      const answer = this.#answers.get(key);
-      if (answer?.error !== undefined && !canRetry(answer.error)) continue;
+      const key = this.#keyOf(cell);
+      if (!this.canAskAgain([cell])) continue;
       const running = this.#loading.get(key);
       if (running) void this.#cancel([running]);
       this.#loading.delete(key);
@@ -93,25 +115,26 @@ export class AiCellsStore implements FollowingAnswers {
   }
 
   /** Stops waiting for the answers of cells in some ranges, or for all. */
-  @action async cancelCalculation(ranges?: readonly RangePath[]): Promise<void> {
+  async cancelCalculation(ranges?: readonly RangePath[]): Promise<void> {
     const isMeant = ({ cell: [sheet, row, column] }: { cell: CellPath }) =>
       !ranges || ranges.some((range) => range[0] === sheet && containsCell(rangeOf(range), row, column));
     const keys = new Set([...this.#asked.values()].filter(isMeant).map(({ key }) => key));
     const ids = [...this.#loading].flatMap(([key, id]) => (keys.has(key) ? [id] : []));
     if (!ids.length) return;
-    this.isCancelling = true;
     for (const key of keys) if (this.#loading.delete(key)) this.#answers.set(key, { error: "outdated" });
     this.#announce();
     await this.#cancel(ids);
-    this.#setCancelled();
   }
 
   afterCalculation(): void {
     if (!this.#hasOpened) this.#wanted.clear();
     this.#hasOpened = true;
     if (!this.#asked.size) return;
-    const cells = new Set(cellsCalling(this.#workbook.model, AI_FUNCTION).map((cell) => cell.join()));
-    for (const place of this.#asked.keys()) if (!cells.has(place)) this.#asked.delete(place);
+    const cells = cellsCalling(this.#workbook.model, AI_FUNCTION);
+    if (dropMissing(this.#asked, cells) && cells.length) {
+      this.#workbook.demand(cells);
+      return;
+    }
     const keys = new Set([...this.#asked.values()].map(({ key }) => key));
     const gone = [...this.#loading].filter(([key]) => !keys.has(key));
     for (const [key] of gone) this.#loading.delete(key);
@@ -121,11 +144,20 @@ export class AiCellsStore implements FollowingAnswers {
       if (key && !this.#loading.has(key)) void this.#send(key, this.#questions.get(key)!);
     }
     this.#wanted.clear();
+    this.#questions.clear();
   }
 
   destroy(): void {
     this.#isDestroyed = true;
     this.#loading.clear();
+  }
+
+  #keyOf(cell: CellPath): string {
+    return this.#asked.get(cell.join())?.key ?? "";
+  }
+
+  #answerOf(cell: CellPath): Answer | undefined {
+    return this.#answers.get(this.#keyOf(cell));
   }
 
   async #send(key: string, question: Question): Promise<void> {
@@ -137,7 +169,7 @@ export class AiCellsStore implements FollowingAnswers {
       this.#take(key, reply ?? { id, status: "failed", code: 404 });
       if (this.#loading.size && !this.#isPolling) await this.#poll();
     } catch (thrown) {
-      this.#fail(key, id, "offline", toError(thrown));
+      this.#fail(key, id, refusalOf(thrown), toError(thrown));
     }
   }
 
@@ -154,31 +186,39 @@ export class AiCellsStore implements FollowingAnswers {
         }
       }
     } catch (thrown) {
-      for (const [key, id] of this.#loading) this.#fail(key, id, "offline", toError(thrown));
+      for (const [key, id] of this.#loading) this.#fail(key, id, refusalOf(thrown), toError(thrown));
     } finally {
       this.#isPolling = false;
     }
   }
 
   /** Takes what has come for a question, unless nobody waits for that request any more. */
-  #take(key: string, reply: AiReply): void {
+  @action #take(key: string, reply: AiReply): void {
     if (reply.status === "failed") this.#fail(key, reply.id, aiErrorOf(reply.code));
     if (reply.status !== "done" || this.#loading.get(key) !== reply.id) return;
     this.#loading.delete(key);
     this.#answers.set(key, { id: reply.id, rows: reply.rows });
+    this.canAsk = true;
     this.#announce();
   }
 
-  #fail(key: string, id: string, error: string, cause?: Error): void {
+  @action #fail(key: string, id: string, error: string, cause?: Error): void {
     if (this.#loading.get(key) !== id) return;
     if (cause) logger.warn("The AI service can't be reached", "service", { error: cause });
+    this.canAsk = !isBlocking(error);
     // What refuses one question refuses those that wait beside it.
-    const keys = isBlocking(error) ? [...this.#loading.keys()] : [key];
+    const keys = this.canAsk ? [key] : [...this.#loading.keys()];
     for (const each of keys) {
       this.#loading.delete(each);
       this.#answers.set(each, { error });
     }
     if (error === "no-free-requests") void this.#readLimits();
+    // A cell that keeps its former answer shows nothing of this.
+    const kept = [...this.#asked.values()].find(({ cell, key }) => keys.includes(key) && !this.#workbook.isNew(cell));
+    if (kept) {
+      const { title, text } = aiErrorView(error, kept.cell);
+      toastStore.create({ id: "ai-failed", feedback: "warning", title, children: text });
+    }
     this.#announce();
   }
 
@@ -197,10 +237,6 @@ export class AiCellsStore implements FollowingAnswers {
     });
   }
 
-  @action #setCancelled(): void {
-    this.isCancelling = false;
-  }
-
   @action #touch(): void {
     this.changedAt++;
   }
@@ -210,6 +246,10 @@ export class AiCellsStore implements FollowingAnswers {
     this.#touch();
     if (!this.#isDestroyed) this.#workbook.demand(cellsCalling(this.#workbook.model, AI_FUNCTION));
   }
+}
+
+function refusalOf(thrown: unknown): string {
+  return thrown instanceof ServerRefusal ? aiErrorOf(thrown.status) : "offline";
 }
 
 function toValue(rows: readonly (readonly string[])[]): ArrayValue | string {

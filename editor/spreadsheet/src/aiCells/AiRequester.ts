@@ -19,4 +19,6 @@ export interface AiRequester {
   aiFormulaCancel(ids: readonly string[]): Promise<void>;
   /** When the user may ask again, in milliseconds since 1970. */
   aiFormulaLimits(): Promise<{ readonly resetAt: number } | undefined>;
+  /** Tells what the user thinks of an answer. */
+  aiFormulaRate(rating: { readonly id: string; readonly isLiked: boolean }): Promise<void>;
 }

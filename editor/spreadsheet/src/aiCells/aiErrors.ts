@@ -8,6 +8,7 @@ const ERRORS: Readonly<Record<number, string>> = {
   6: "na",
   8: "timeout",
   9: "range-too-large",
+  401: "no-login",
   402: "no-free-requests",
   404: "ai-disabled",
 };
@@ -15,7 +16,7 @@ const ERRORS: Readonly<Record<number, string>> = {
 /** Asking the same again would fail again. */
 const LASTING = new Set(["token-limit-exceeded", "range-too-large", "ai-disabled"]);
 /** The service refuses everything, not only this. */
-const BLOCKING = new Set(["ai-disabled", "no-free-requests"]);
+const BLOCKING = new Set(["ai-disabled", "no-free-requests", "no-login"]);
 
 export function aiErrorOf(code: number): string {
   return ERRORS[code] ?? "na";

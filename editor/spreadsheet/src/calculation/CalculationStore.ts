@@ -9,7 +9,7 @@ import { sleep, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
-import { type FollowingAnswers, outsideAnswers } from "../outside/outsideAnswers.ts";
+import { outsideAnswers, type WorkbookAnswers } from "../outside/outsideAnswers.ts";
 import { BackgroundCalculation } from "./BackgroundCalculation.ts";
 
 /** So many results are written in one change. More would hold the page for too long. */
@@ -26,7 +26,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #calculation!: Calculation;
   #background: BackgroundCalculation | undefined;
   #workerFailures = 0;
-  #answers: FollowingAnswers | undefined;
+  #answers: WorkbookAnswers | undefined;
   #updates = new DocumentUpdatesCollector();
   /** The workbook into which results are being written. */
   #target: SpreadsheetModel | undefined;
@@ -59,9 +59,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return this.#calculation.evaluateAt(formula, cell);
   }
 
-  hasResult([sheet, row, column]: CellPath): boolean {
+  isNew([sheet, row, column]: CellPath): boolean {
     const { sheetData } = this.model.worksheet[sheet]!;
-    return sheetData.kindAt(row, column) > CellKind.Blank && !sheetData.cell(row, column)!.errorType;
+    return sheetData.kindAt(row, column) <= CellKind.Blank || sheetData.cell(row, column)!.errorType === "loading";
   }
 
   demand(cells: readonly CellPath[]): void {
@@ -76,6 +76,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #follow(change: CommittedChange | undefined): void {
     const isResult = change !== undefined && change.before === this.#target;
     if (change) this.#background?.update(change, isResult);
+    if (change) this.#answers?.follow(!isResult);
     if (isResult) this.#calculation.accept(change.model);
     else if (change) {
       this.#updates.addUpdates([change]);
@@ -136,6 +137,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   async #calculateHere(calculation: Calculation): Promise<void> {
+    // Only the page hears what is answered from outside.
     const canLeave = !this.#answers && this.#workerFailures < MOST_FAILURES;
     const patience = canLeave ? this.patience : Number.POSITIVE_INFINITY;
     const isLight = await runInSlices(runFor(patience, calculation.calculate()));
@@ -213,7 +215,6 @@ function* runFor(patience: number, task: Task<void>): Task<boolean> {
 const page = {
   invalidateCells() {},
   replaceVirtualHyperlinks: () => [],
-  takeValidationCheck: () => undefined,
 };
 
 export const calculationStore = service(CalculationStore);

@@ -21,20 +21,10 @@ beforeEach(async () => {
 afterEach(() => service.destroy());
 
 it("evaluates a formula where its rule stands, and anew after a change", async () => {
-  expect([A1, B3].map((cell) => cfFormulaEvaluator.evaluateSync("MOD(ROW(),2)+COLUMN()*10", cell))).toEqual([11, 21]);
-  const read = () => ["B1>2", "B1/0", "B1+"].map((formula) => cfFormulaEvaluator.evaluateSync(formula, B3));
+  expect([A1, B3].map((cell) => cfFormulaEvaluator.evaluate("MOD(ROW(),2)+COLUMN()*10", cell))).toEqual([11, 21]);
+  const read = () => ["B1>2", "B1/0", "B1+"].map((formula) => cfFormulaEvaluator.evaluate(formula, B3));
   expect(read()).toEqual([false, null, null]);
   commandManager.change({}, (context) => setCellValues(context, [{ path: A1, value: 5 }]));
   await calculationStore.finish();
   expect(read()).toEqual([true, null, null]);
-});
-
-it("answers many cells together, and nothing to those that are cancelled", async () => {
-  const ask = (formula: string) => cfFormulaEvaluator.addToBatchEvaluation(formula, B3);
-  expect(ask("B1")).toBe(ask("B1"));
-  expect(await Promise.all([ask("B1"), ask("A1")])).toEqual([2, 1]);
-  const cancelled = ask("A1+1");
-  cfFormulaEvaluator.cancelPendingEvaluations();
-  expect(await cancelled).toBeNull();
-  expect(await ask("A1+1")).toBe(2);
 });

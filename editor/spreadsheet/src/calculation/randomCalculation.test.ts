@@ -44,6 +44,8 @@ const FORMULAS = [
   "SUMPRODUCT($*$)",
   "INDEX($,2,1)",
   "#:INDEX($,2,1)",
+  'INDIRECT("Sheet2!A1")',
+  "IFNA(#,7)",
 ];
 
 /** Without the one that writes results of its own. */

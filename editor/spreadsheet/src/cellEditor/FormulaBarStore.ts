@@ -3,7 +3,7 @@ import { canPointAt, formatKindOf, isFormulaText, parseTypedNumber } from "@zorv
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import { cellFormatAt, getCellEditText, hasLockedCell, writeCellText } from "@zorvy/sheet-operations";
+import { cellFormatAt, getCellEditText, hasLockedCell, meetsPivotTable } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -11,7 +11,7 @@ import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
-import { toCellText } from "./toCellText.ts";
+import { writeTypedText } from "./writeTypedText.ts";
 
 /** The input that an edit goes on in: the one over the cell, or the one in the formula bar. */
 export type EditMode = "textComponent" | "formulaBar";
@@ -46,7 +46,7 @@ export class FormulaBarStore extends Initable {
     // Whoever goes to another cell has done with this one. A formula can go on with cells of another sheet.
     reaction(
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
-      () => (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
+      () => this.#isAtCell || (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
     );
   }
 
@@ -100,6 +100,10 @@ export class FormulaBarStore extends Initable {
       commandManager.emitter.emit("refusal", "locked-cells");
       return false;
     }
+    if (meetsPivotTable(commandManager.model, [sheetsStore.activeSheetIndex, row, col, row, col])) {
+      commandManager.emitter.emit("refusal", "in-pivot-table");
+      return false;
+    }
     const text = this.#textOfCell;
     const caret = { start: text.plainText.length, end: text.plainText.length };
     this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history: new TextInputHistory({ text, ...caret }) };
@@ -107,6 +111,11 @@ export class FormulaBarStore extends Initable {
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
     return true;
+  }
+
+  /** Gives the arrows to the caret of the text, or back to the cells. */
+  @action toggleFastenCell(): void {
+    this.fastenCell = !this.fastenCell;
   }
 
   /** Takes what an input says now. */
@@ -143,18 +152,40 @@ export class FormulaBarStore extends Initable {
     this.#restore(this.#edit?.history.redo());
   }
 
-  /** Writes what was typed into its cell, and ends the edit. Nothing where none is open. */
-  @action completeEdit(): void {
-    if (!this.#edit) return;
-    const [path, text, isChanged] = [this.currentCell, this.#text, this.isTextChanged];
-    this.#end();
-    if (!isChanged || path[0] < 0) return;
-    commandManager.change({ actionName: "InputUpdate" }, (context) => writeCellText(context, path, toCellText(text)));
+  /**
+   * Writes what was typed into its cell, and ends the edit. Answers false when the cell can't take it: the user has been told
+   * why and goes on typing there.
+   */
+  @action completeEdit(): boolean {
+    const [path, text] = [this.currentCell, this.#text];
+    if (this.isTextChanged && path[0] >= 0) {
+      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) =>
+        writeTypedText(context, path, text),
+      );
+      if (!answer?.ok) {
+        this.#returnToCell();
+        return false;
+      }
+    }
+    this.cancelEdit();
+    return true;
   }
 
   /** Ends the edit and leaves the cell as it was. */
   @action cancelEdit(): void {
     if (this.#edit) this.#end();
+  }
+
+  get #isAtCell(): boolean {
+    const [row, col] = selectionStore.activeCell;
+    return `${[sheetsStore.activeSheetIndex, row, col]}` === `${this.currentCell}`;
+  }
+
+  #returnToCell(): void {
+    if (this.#isAtCell) return;
+    const [sheet, row, col] = this.currentCell;
+    sheetsStore.setActiveSheetByIndex(sheet);
+    selectionStore.selectCell([row, col]);
   }
 
   /** The user is back on the sheet of the cell. */
@@ -174,7 +205,8 @@ export class FormulaBarStore extends Initable {
   @computed get #textOfCell(): FormattedText {
     const { model } = commandManager;
     const [sheet, row, col] = this.currentCell;
-    if (!model.worksheet[sheet]) return new FormattedText();
+    // The value behind a picture is an error, for programs that can't show one.
+    if (!model.worksheet[sheet] || model.worksheet[sheet].sheetData.cell(row, col)?.zorvyVm) return new FormattedText();
     return (
       getRichEditText(model, [sheet, row, col]) ??
       FormattedText.of(getCellEditText(model, [sheet, row, col], getLocale()))

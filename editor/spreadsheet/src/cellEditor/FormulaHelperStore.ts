@@ -1,6 +1,8 @@
 import {
+  AI_FUNCTION,
   type FunctionHelpEntry,
   functionAtCaret,
+  functionNamed,
   loadFunctionHelp,
   nameAtCaret,
   type Suggestion,
@@ -10,6 +12,7 @@ import { FormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
+import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 
 type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
@@ -49,7 +52,10 @@ export class FormulaHelperStore extends Initable {
     const names = commandManager.model.workbook.definedNames.definedName
       .filter(({ name = "", hidden }) => !hidden && name.toLowerCase().startsWith(typed))
       .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
-    return this.#help.suggestFunctions(prefix, getLocale(), names).slice(0, MOST_SUGGESTIONS);
+    return this.#help
+      .suggestFunctions(prefix, getLocale(), names)
+      .filter(({ name, type }) => type === "name" || canAnswer(name))
+      .slice(0, MOST_SUGGESTIONS);
   }
 
   /** The call at the caret, and what there is to say of its function. */
@@ -94,6 +100,11 @@ export class FormulaHelperStore extends Initable {
     const { textInput, selection } = formulaBarStore;
     return this.#isTypingFormula && selection.start === selection.end ? nameAtCaret(textInput, selection.end) : "";
   }
+}
+
+/** Some functions need somebody outside the workbook, whom not every build has. */
+function canAnswer(name: string): boolean {
+  return !!outsideAnswers.current || !["IMPORTRANGE", AI_FUNCTION].includes(functionNamed(name, "en") ?? "");
 }
 
 export const formulaHelperStore = service(FormulaHelperStore);

@@ -14,8 +14,18 @@ interface ShownReference extends FramedRange {
   readonly end: number;
 }
 
+type Cell = readonly [row: number, column: number];
+
+/** The corners between which pointing has written a range. The next key moves the second one. */
+interface PointedRange {
+  readonly from: Cell;
+  readonly to: Cell;
+}
+
 /** The ranges of the formula that is being typed: shown in colours, and written by pointing at cells. */
 export class FormulaReferencesStore {
+  #pointed: (PointedRange & { readonly text: string }) | undefined;
+
   /** Equal references share a colour. */
   @computed get references(): readonly ShownReference[] {
     if (!formulaBarStore.isEditing || !formulaBarStore.isFormula) return [];
@@ -47,13 +57,30 @@ export class FormulaReferencesStore {
     return isEditing && selection.start === selection.end && canPointAt(textInput, selection.end);
   }
 
-  /** Writes a range of the active sheet at the caret, in the place of the one that stands there. */
-  @action point(range: Range): void {
+  /** What pointing has written last, if nothing has been typed since. */
+  get pointed(): PointedRange | undefined {
+    return this.#pointed?.text === formulaBarStore.textInput ? this.#pointed : undefined;
+  }
+
+  /** Whether arrows point at cells: where a range is missing, and on from one that was pointed at. A typed one is complete. */
+  get canPointByKeys(): boolean {
+    const { selection, fastenCell } = formulaBarStore;
+    if (fastenCell || !this.canPoint) return false;
+    return !!this.pointed || !this.references.some(({ end }) => end === selection.end);
+  }
+
+  /**
+   * Writes a range of the active sheet at the caret, in the place of the one that stands there. `corners` says where the next
+   * key goes on, if that isn't the first cell.
+   */
+  @action point(range: Range, corners?: PointedRange): void {
     const { textInput, selection, currentCell } = formulaBarStore;
     const sheet = sheetsStore.activeSheetIndex;
     const name = sheet === currentCell[0] ? undefined : sheetsStore.sheets[sheet]!.name;
     const { text, caret } = pointReference(textInput, selection.end, this.#withoutMerge(range), name);
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
+    const [row, column] = limitRangeToGrid(range);
+    this.#pointed = { text, ...(corners ?? { from: [row, column], to: [row, column] }) };
   }
 
   /** Steps the references under the caret to their next form with "$". */

@@ -1,9 +1,11 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import type { FormattedText, Segment } from "@zorvy/grid";
 import { autorun, Initable } from "@zorvy/signals";
+import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
+import { textFontStore } from "./TextFontStore.ts";
 import { getSelectionOffsets, selectOffsets } from "./textOffsets.ts";
 
 /**
@@ -46,6 +48,9 @@ export class RichTextInput extends Initable {
     element.addEventListener("focus", () => this.#takeFocus(), { signal });
     element.addEventListener("blur", (event) => this.#leave(event), { signal });
     element.addEventListener("paste", (event) => this.#paste(event), { signal });
+    const paint = () =>
+      window.addEventListener("pointerup", () => copyFormatStore.applyToText(), { once: true, signal });
+    element.addEventListener("pointerdown", paint, { signal });
     document.addEventListener("selectionchange", () => this.#takeSelection(), { signal });
     this.onDestroy(() => ended.abort());
     this.onDestroy(autorun(() => this.#render()));
@@ -68,12 +73,16 @@ export class RichTextInput extends Initable {
   #takeFocus(): void {
     documentFocus.input = this.element;
     if (this.mode === "formulaBar" || formulaBarStore.isEditing) formulaBarStore.setEditMode(this.mode);
+    // The browser has forgotten what was selected while a field of the toolbar had the focus.
+    if (this.isActive) selectOffsets(this.element, formulaBarStore.selection);
   }
 
   /** Whoever begins to type elsewhere has done with the cell. */
   #leave({ relatedTarget }: FocusEvent): void {
     const isText = relatedTarget instanceof HTMLElement && relatedTarget.matches("input, textarea, [contenteditable]");
-    if (isText && !relatedTarget.classList.contains(this.element.className)) formulaBarStore.completeEdit();
+    // The fields of the toolbar are for what is being typed.
+    if (isText && !relatedTarget.closest("[role=toolbar]") && !relatedTarget.classList.contains(this.element.className))
+      formulaBarStore.completeEdit();
   }
 
   #beginComposition(): void {
@@ -97,7 +106,8 @@ export class RichTextInput extends Initable {
     // What follows the caret is as it was, so the rest of the difference has been typed or deleted before it.
     const end = Math.max(before.plainText.length - (text.length - selection.end), 0);
     const start = Math.min(countCommonStart(before.plainText, text), end, selection.end);
-    formulaBarStore.setText(before.splice(start, end, text.slice(start, selection.end)), selection);
+    const typed = text.slice(start, selection.end);
+    formulaBarStore.setText(before.splice(start, end, typed, textFontStore.next), selection);
   }
 
   #paste(event: ClipboardEvent): void {

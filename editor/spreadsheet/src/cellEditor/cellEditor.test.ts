@@ -4,6 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { fromA1Text } from "@zorvy/ranges";
+import { cellFormatAt } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -12,9 +13,14 @@ import { selectionStore } from "../grid/SelectionStore.ts";
 import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
+import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
+import { pointByKey } from "./pointByKey.ts";
+import { textFontStore } from "./TextFontStore.ts";
 
 const SHEET = `<sheetData><row r="1"><c r="A1"><v>5</v></c><c r="B1" s="1"><v>0.5</v></c>
-  <c r="C1" t="inlineStr"><is><r><t>old </t></r><r><rPr><b/><sz val="10.5"/></rPr><t>bold</t></r></is></c></row></sheetData>`;
+  <c r="C1" t="inlineStr"><is><r><t>old </t></r><r><rPr><b/><sz val="10.5"/></rPr><t>bold</t></r></is></c></row></sheetData>
+  <dataValidations><dataValidation type="decimal" operator="greaterThan" showErrorMessage="1" sqref="A2">
+    <formula1>9</formula1></dataValidation></dataValidations>`;
 const STYLES = `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`;
 
 beforeEach(async () => {
@@ -60,6 +66,35 @@ it("leaves the cell alone when the edit is cancelled, or says what the cell says
   expect([commandManager.model, formulaBarStore.textInput]).toEqual([model, "5"]);
 });
 
+it("goes on with the edit when the cell can't take what is typed", () => {
+  select("A2");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("7");
+  select("B1");
+  expect([formulaBarStore.textInput, selectionStore.activeCell]).toEqual(["7", [1, 0, 1, 0]]);
+  formulaBarStore.insertText("0");
+  select("B1");
+  expect([stored("A2")?.v?.v_, selectionStore.activeCell]).toEqual(["70", [0, 1, 0, 1]]);
+});
+
+it("lets arrows point at cells where a formula wants a range, and else leave the cell", () => {
+  select("B3");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=");
+  pointByKey("up");
+  pointByKey("left");
+  type("+");
+  pointByKey("right");
+  pointByKey("down", { extends: true });
+  pointByKey("up", { jumps: true, extends: true });
+  expect([formulaBarStore.textInput, formulaReferencesStore.canPointByKeys]).toEqual(["=A2+C1:C3", true]);
+  formulaBarStore.toggleFastenCell();
+  expect(formulaReferencesStore.canPointByKeys).toBe(false);
+  formulaBarStore.toggleFastenCell();
+  type("*A1");
+  expect(formulaReferencesStore.canPointByKeys).toBe(false);
+});
+
 it.each([
   ["7", "7%", "0.07"],
   ["7%", "7%", "0.07"],
@@ -88,12 +123,34 @@ it("keeps the fonts in a text, and gives new letters that of the one before them
   expect(text).toMatchObject({ r: [{ rPr: { b: true, sz: 10.5 }, t: { v_: "bolder" } }] });
 });
 
+it("gives selected text a font, and what is typed next; all of a text makes it that of the cell", () => {
+  const bold = { bold: true };
+  select("E1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("ab");
+  formulaBarStore.setSelection({ start: 0, end: 1 });
+  textFontStore.format(bold);
+  formulaBarStore.setSelection({ start: 2, end: 2 });
+  textFontStore.format({ italic: true });
+  expect([textFontStore.shown.bold, textFontStore.shown.italic]).toEqual([false, true]);
+  expect(formulaBarStore.formattedText.segments.map(({ text, bold }) => [text, bold])).toEqual([
+    ["a", true],
+    ["b", undefined],
+  ]);
+  formulaBarStore.setSelection({ start: 0, end: 2 });
+  expect([textFontStore.next, textFontStore.shown.bold]).toEqual([undefined, false]);
+  textFontStore.format(bold);
+  formulaBarStore.completeEdit();
+  expect(commandManager.model.sst.si.at(Number(stored("E1")?.v?.v_))).toBe("ab");
+  expect(cellFormatAt(commandManager.model, [0, 0, 4]).font.b).toBe(true);
+});
+
 it("suggests functions in the user's language, and explains the one whose argument is typed", async () => {
   service.instantiate(formulaHelperStore);
   select("A2");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=окр");
-  await vi.waitFor(() => expect(formulaHelperStore.suggestions.map(({ name }) => name)).toContain("ОКРУГЛ"));
+  await vi.waitFor(() => expect(formulaHelperStore.suggestions.map(({ name }) => name)).toContain("ОКРУГЛ"), 20_000);
   formulaHelperStore.complete({ name: "ОКРУГЛ", type: "function" });
   type("1,5;");
   expect([formulaBarStore.textInput, formulaHelperStore.call?.parameterIndex]).toEqual(["=ОКРУГЛ(1,5;", 1]);

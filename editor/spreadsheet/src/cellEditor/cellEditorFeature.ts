@@ -1,15 +1,18 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
+import type { Direction } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { t } from "./messages.ts";
+import { pointByKey } from "./pointByKey.ts";
 
 const editCell: Action = {
   name: "EditCell",
   label: t("edit_cell"),
   keys: ["F2"],
   edits: true,
-  run: () => formulaBarStore.setEditMode("textComponent", { fastenCell: true }),
+  run: () =>
+    formulaBarStore.isEditing ? formulaBarStore.toggleFastenCell() : formulaBarStore.setEditMode("textComponent"),
 };
 
 const whileEditing = (name: string, keys: string, run: () => void): Action => ({
@@ -43,10 +46,31 @@ const helperKeys: readonly Action[] = [
   suggesting("CloseSuggestions", "Escape", () => formulaHelperStore.dismiss()),
 ];
 
+/** While a formula wants a range, the arrows point at cells as the pointer does. */
+const pointingKeys = (
+  [
+    ["Point", "", {}],
+    ["ExtendPointed", "Shift+", { extends: true }],
+    ["JumpPointed", "Mod+", { jumps: true }],
+    ["ExtendPointedToEdge", "Mod+Shift+", { jumps: true, extends: true }],
+  ] as const
+).flatMap(([name, modifiers, step]) =>
+  (["Up", "Down", "Left", "Right"] as const).map(
+    (way): Action => ({
+      name: name + way,
+      keys: [`${modifiers}Arrow${way}`],
+      repeats: true,
+      isEnabled: () => formulaReferencesStore.canPointByKeys,
+      run: () => pointByKey(way.toLowerCase() as Direction, step),
+    }),
+  ),
+);
+
 /** Typing into cells. */
 export const cellEditorFeature: Feature = {
   actions: [
     ...helperKeys,
+    ...pointingKeys,
     editCell,
     whileEditing("CancelInput", "Escape", () => formulaBarStore.cancelEdit()),
     whileEditing("ToggleAbsoluteReference", "F4", () => formulaReferencesStore.toggleAbsolute()),

@@ -1,4 +1,5 @@
-import type { FormattedText, Segment } from "@zorvy/grid";
+import type { FormattedText, SegmentFont } from "@zorvy/grid";
+import type { setFont } from "@zorvy/sheet-operations";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 
 /** What the workbook holds of a text: only one with fonts of its own needs more than its letters. */
@@ -9,7 +10,13 @@ export function toCellText({ plainText, segments }: FormattedText): string | Nod
   } as NodeRecord<RichTextNode>;
 }
 
-function toFont({ bold, italic, strikethrough, underline, fontFamily, fontSize, color, vertAlign }: Segment) {
+/** What gives a whole cell the font of a text. */
+export function toCellFont(font: SegmentFont): Parameters<typeof setFont>[2] {
+  const { rFont: name, b = false, i = false, strike = false, u = false, color = false, ...size } = toFont(font) ?? {};
+  return { ...size, ...(name && { name }), b, i, strike, u, color };
+}
+
+function toFont({ bold, italic, strikethrough, underline, fontFamily, fontSize, color, vertAlign }: SegmentFont) {
   const font = {
     ...(bold && { b: true }),
     ...(italic && { i: true }),

@@ -1,19 +1,30 @@
-import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
+import type { Action, Entry, Feature, Submenu } from "@zorvy/editor-shared";
 import { ShiftAxis } from "@zorvy/ranges";
-import { clearAll, clearContents, clearFormats } from "@zorvy/sheet-operations";
+import {
+  clearAll,
+  clearComments,
+  clearContents,
+  clearFormats,
+  clearLinks,
+  clearValidations,
+} from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
+import { countSelected, type Lines } from "../selection/selectedLines.ts";
+import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";
 import { canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
+
+type MessageKey = Parameters<typeof t>[0];
 
 const isOnSheet = () => !formulaBarStore.isEditing;
 
 const clearing = (
   name: string,
   label: string,
-  keys: readonly string[],
   clear: typeof clearAll | typeof clearFormats,
+  keys: readonly string[] = [],
 ): Action => ({
   name,
   label,
@@ -24,115 +35,126 @@ const clearing = (
 });
 
 const clearings = [
-  clearing("DeleteContent", t("clear_contents"), ["Delete", "Backspace"], clearContents),
-  clearing("ClearCellsFormat", t("clear_formats"), ["Mod+Backslash"], clearFormats),
-  clearing("ClearCellsAll", t("clear_all"), [], clearAll),
+  clearing("DeleteContent", t("clear_contents"), clearContents, ["Delete", "Backspace"]),
+  clearing("ClearCellsFormat", t("clear_formats"), clearFormats, ["Mod+Backslash"]),
+  clearing("ClearCellsComments", t("clear_comments"), clearComments),
+  clearing("ClearLinksHyperlink", t("clear_links"), clearLinks),
+  clearing("ClearCellsDataValidation", t("clear_validations"), clearValidations),
+  clearing("ClearCellsAll", t("clear_all"), clearAll),
 ];
 const clear: Submenu = { name: "clear", label: t("clear"), icon: "clearFormatting", edits: true, entries: clearings };
 
-const shifting = (action: Omit<Action, "edits">): Action => ({
+/** An action on as many whole rows or columns as are selected, which its label counts. */
+const onLines = (
+  lines: Lines,
+  look: Pick<Action, "name" | "icon">,
+  label: MessageKey,
+  run: (lines: Lines) => void,
+): Action => ({
+  ...look,
+  label: () => t(label, { count: canShift(lines) ? countSelected(lines) : 1 }),
   edits: true,
-  ...action,
-  isEnabled: () => isOnSheet() && (action.isEnabled?.() ?? true),
+  isEnabled: () => isOnSheet() && canShift(lines),
+  run: () => run(lines),
 });
-const rows = { isEnabled: () => canShift("rows") };
-const columns = { isEnabled: () => canShift("columns") };
 
-const insertion: Action[] = [
-  shifting({
-    name: "AddRowsUp",
-    label: t("rows_above"),
-    icon: "insertRowAbove",
-    ...rows,
-    run: () => insertLines("rows", false),
-  }),
-  shifting({
-    name: "AddRowsDown",
-    label: t("rows_below"),
-    icon: "insertRowBelow",
-    ...rows,
-    run: () => insertLines("rows", true),
-  }),
-  shifting({
-    name: "AddColumnsLeft",
-    label: t("columns_left"),
-    icon: "insertColumnLeft",
-    ...columns,
-    run: () => insertLines("columns", false),
-  }),
-  shifting({
-    name: "AddColumnsRight",
-    label: t("columns_right"),
-    icon: "insertColumnRight",
-    ...columns,
-    run: () => insertLines("columns", true),
-  }),
+const before = (lines: Lines) => insertLines(lines, false);
+const after = (lines: Lines) => insertLines(lines, true);
+
+const rowsAbove = onLines("rows", { name: "AddRowsUp", icon: "insertRowAbove" }, "rows_above", before);
+const rowsBelow = onLines("rows", { name: "AddRowsDown", icon: "insertRowBelow" }, "rows_below", after);
+const columnsLeft = onLines("columns", { name: "AddColumnsLeft", icon: "insertColumnLeft" }, "columns_left", before);
+const columnsRight = onLines("columns", { name: "AddColumnsRight", icon: "insertColumnRight" }, "columns_right", after);
+const deleteRows = onLines("rows", { name: "DeleteRow", icon: "delete" }, "delete_rows", deleteLines);
+const deleteColumns = onLines("columns", { name: "DeleteColumn", icon: "delete" }, "delete_columns", deleteLines);
+
+const shifting = (name: string, label: MessageKey, operation: "insert" | "delete", axis: ShiftAxis): Action => ({
+  name,
+  label: t(label),
+  edits: true,
+  isEnabled: () => isOnSheet() && canShift("rows") && canShift("columns"),
+  run: () => shiftSelection(operation, axis),
+});
+
+const cellInsertions = [
+  shifting("InsertCellsDown", "insert_cells_down", "insert", ShiftAxis.Y),
+  shifting("InsertCellsRight", "insert_cells_right", "insert", ShiftAxis.X),
 ];
-const deletion: Action[] = [
-  shifting({ name: "DeleteRow", label: t("delete_rows"), icon: "delete", ...rows, run: () => deleteLines("rows") }),
-  shifting({
-    name: "DeleteColumn",
-    label: t("delete_columns"),
-    icon: "delete",
-    ...columns,
-    run: () => deleteLines("columns"),
-  }),
+const cellDeletions = [
+  shifting("DeleteCellsUp", "delete_cells_up", "delete", ShiftAxis.Y),
+  shifting("DeleteCellsLeft", "delete_cells_left", "delete", ShiftAxis.X),
 ];
 
-const hasEdges = { isEnabled: () => canShift("rows") && canShift("columns") };
-const cellShifts: Action[] = [
-  shifting({
-    name: "InsertCellsDown",
-    label: t("insert_cells_down"),
-    ...hasEdges,
-    run: () => shiftSelection("insert", ShiftAxis.Y),
-  }),
-  shifting({
-    name: "InsertCellsRight",
-    label: t("insert_cells_right"),
-    ...hasEdges,
-    run: () => shiftSelection("insert", ShiftAxis.X),
-  }),
-  shifting({
-    name: "DeleteCellsUp",
-    label: t("delete_cells_up"),
-    ...hasEdges,
-    run: () => shiftSelection("delete", ShiftAxis.Y),
-  }),
-  shifting({
-    name: "DeleteCellsLeft",
-    label: t("delete_cells_left"),
-    ...hasEdges,
-    run: () => shiftSelection("delete", ShiftAxis.X),
-  }),
-];
-
-/** Whole rows or columns, as those that are selected are meant. Of cells the key can't tell. */
-const byKey = (name: string, keys: string, run: (axis: "rows" | "columns") => void): Action =>
-  shifting({
+/** The keys go by what is selected as a whole. Of cells they couldn't tell whether rows or columns are meant. */
+const INSERT_KEY = "Mod+Alt+Equal";
+const DELETE_KEY = "Mod+Alt+Minus";
+const byKey = (name: string, key: string, ofRows: Action, ofColumns: Action): Action => {
+  const meant = () => ({ row: ofRows, column: ofColumns })[selectionStore.selectionType as string];
+  return {
     name,
-    keys: [keys],
-    isEnabled: () => selectionStore.selectionType === "row" || selectionStore.selectionType === "column",
-    run: () => run(selectionStore.selectionType === "row" ? "rows" : "columns"),
-  });
+    keys: [key],
+    edits: true,
+    isEnabled: () => meant()?.isEnabled?.() ?? false,
+    run: (_, place) => meant()!.run(undefined, place),
+  };
+};
 
-/** Emptying cells, and inserting and deleting them. */
+const insertion: Submenu = {
+  name: "insertCells",
+  label: t("insert"),
+  icon: "add",
+  edits: true,
+  entries: [rowsAbove, rowsBelow, columnsLeft, columnsRight, "-", ...cellInsertions],
+};
+const deletion: Submenu = {
+  name: "deleteCells",
+  label: t("delete"),
+  icon: "delete",
+  edits: true,
+  entries: [deleteRows, deleteColumns, "-", ...cellDeletions],
+};
+
+/** Of whole rows or columns the context menu names only what concerns them. */
+function contextEntries(): readonly Entry[] {
+  const withKey = (action: Action, key: string): Action => ({ ...action, keys: [key] });
+  switch (selectionStore.selectionType) {
+    case "row":
+      return [withKey(rowsAbove, INSERT_KEY), rowsBelow, withKey(deleteRows, DELETE_KEY), clear, "-", ...rowSizes];
+    case "column":
+      return [
+        withKey(columnsLeft, INSERT_KEY),
+        columnsRight,
+        withKey(deleteColumns, DELETE_KEY),
+        clear,
+        "-",
+        ...columnSizes,
+      ];
+    default:
+      return [insertion, deletion, clear];
+  }
+}
+
+/** Emptying cells, inserting and deleting them, and the sizes of rows and columns. */
 export const cellsFeature: Feature = {
   actions: [
     ...clearings,
-    ...insertion,
-    ...deletion,
-    ...cellShifts,
-    byKey("AddRowOrColumn", "Mod+Alt+Equal", (axis) => insertLines(axis, false)),
-    byKey("DeleteSelectedRowOrColumn", "Mod+Alt+Minus", deleteLines),
+    rowsAbove,
+    rowsBelow,
+    columnsLeft,
+    columnsRight,
+    deleteRows,
+    deleteColumns,
+    ...cellInsertions,
+    ...cellDeletions,
+    ...rowSizes,
+    ...columnSizes,
+    byKey("AddRowOrColumn", INSERT_KEY, rowsAbove, columnsLeft),
+    byKey("DeleteSelectedRowOrColumn", DELETE_KEY, deleteRows, deleteColumns),
   ],
   menus: {
-    edit: [{ order: 40, entries: [clear, "-", ...deletion] }],
-    insert: [{ order: 10, entries: [...insertion, "-", ...cellShifts.slice(0, 2)] }],
+    edit: [{ order: 40, entries: [clear, deletion] }],
+    insert: [{ order: 10, entries: [rowsAbove, rowsBelow, columnsLeft, columnsRight, "-", ...cellInsertions] }],
+    format: [{ order: 40, entries: [...rowSizes, ...columnSizes] }],
   },
-  contextMenu: [
-    { order: 30, entries: [...insertion] },
-    { order: 40, entries: [...deletion, ...cellShifts] },
-    { order: 50, entries: [clear] },
-  ],
+  contextMenu: [{ order: 40, entries: contextEntries }],
 };

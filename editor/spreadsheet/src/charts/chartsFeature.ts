@@ -1,6 +1,7 @@
-import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
-import type { ChartType } from "@zorvy/sheet-operations";
+import { type Action, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { type ChartType, setChartTitle } from "@zorvy/sheet-operations";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
+import { chartTitleStore } from "./ChartTitleStore.ts";
 import { chartTypes } from "./chartTypes.ts";
 import { insertChart } from "./insertChart.ts";
 import { t } from "./messages.ts";
@@ -27,11 +28,36 @@ const showSettings: Action = {
   run: () => chartSettingsStore.show(),
 };
 
+const onTitle = (name: string, keys: readonly string[], run: () => void): Action => ({
+  name,
+  keys,
+  edits: true,
+  isEnabled: () => chartTitleStore.state === "selected",
+  run,
+});
+
+const titleActions = [
+  onTitle("EditChartTitle", ["Enter", "F2"], () => chartTitleStore.edit()),
+  onTitle("DeleteChartTitle", ["Delete", "Backspace"], () =>
+    chartSettingsStore.change("SetChartTitle", (...place) => setChartTitle(...place, "")),
+  ),
+  { ...onTitle("LeaveChartTitle", ["Escape"], () => chartTitleStore.leave()), edits: false },
+];
+
 /** Inserting charts of cells, and changing them. */
 export const chartsFeature: Feature = {
-  actions: [insert, showSettings],
+  actions: [insert, showSettings, ...titleActions],
   contextMenu: [{ order: 10, isShown: showSettings.isEnabled!, entries: [showSettings] }],
-  services: [chartSettingsStore],
+  services: [chartSettingsStore, chartTitleStore],
+  slots: {
+    overPages: [
+      {
+        order: 40,
+        isShown: () => chartTitleStore.state !== "idle",
+        component: lazyComponent(() => import("./ChartTitle.tsx"), "ChartTitle"),
+      },
+    ],
+  },
   menus: { insert: [{ order: 30, entries: [insertion] }] },
   toolbar: [{ order: 80, entries: [insertion] }],
 };

@@ -38,7 +38,6 @@ export const { t } = createMessages({
   series_name: { ru: "Название ряда", en: "Name of the series", tr: "Serinin adı", kk: "Қатар атауы" },
   series_values: { ru: "Значения ряда", en: "Values of the series", tr: "Serinin değerleri", kk: "Қатар мәндері" },
   series_color: { ru: "Цвет ряда", en: "Colour of the series", tr: "Serinin rengi", kk: "Қатар түсі" },
-  move_up: { ru: "Переместить выше", en: "Move up", tr: "Yukarı taşı", kk: "Жоғары жылжыту" },
   delete_series: { ru: "Удалить ряд", en: "Delete the series", tr: "Seriyi sil", kk: "Қатарды жою" },
   add_series: { ru: "Добавить ряд", en: "Add a series", tr: "Seri ekle", kk: "Қатар қосу" },
   new_series: {

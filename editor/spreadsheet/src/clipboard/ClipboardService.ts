@@ -1,12 +1,14 @@
 import { appStore } from "@zorvy/editor-shared";
-import { type ClipboardContent, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
-import type { RangePath, ShiftAxis } from "@zorvy/ranges";
+import { type ClipboardContent, putOnClipboard, readClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
+import type { ShiftAxis } from "@zorvy/ranges";
 import {
   buildClipboardRange,
   insertCopiedCells,
   type PasteKind,
   pasteCells,
+  pasteRanges,
   pasteSpecial,
+  rangesInLine,
 } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
@@ -14,7 +16,7 @@ import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { drawPicture } from "../drawings/drawPicture.ts";
 import { type CopiedDrawing, pasteDrawing, selectedDrawing } from "../drawings/pasteDrawing.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectedPaths } from "../editing/changeCells.ts";
 import { insertPictures } from "../pictures/insertPictures.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
@@ -22,7 +24,7 @@ import { exportCells } from "./copy/exportCells.ts";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 
-/** The own form of a copy of cells is its token. */
+/** The own form of a copy of cells is its token, where that doesn't stand in the HTML. */
 const FORMAT_KEY = "cells-1";
 
 /**
@@ -54,14 +56,24 @@ export class ClipboardService {
   }
 
   async #copyCells(isCut: boolean): Promise<void> {
-    const path: RangePath = [sheetsStore.activeSheetIndex, ...selectionStore.selection];
+    const paths = rangesInLine(selectedPaths());
+    if (!paths || (isCut && paths.length > 1)) {
+      commandManager.emitter.emit("refusal", "ranges-apart");
+      return;
+    }
     const token = crypto.randomUUID();
-    const forms = exportCells(commandManager.model, path);
+    const { plainText, html } = exportCells(commandManager.model, paths, token);
     // The frame is there at once, but doesn't outlive a copy that has failed.
-    copiedRangeStore.set({ token, path, isCut });
+    copiedRangeStore.set({ token, paths, isCut });
     pasteOptionsStore.remember(undefined);
     await this.#inTurn(async () => {
-      const isWritten = await writeClipboard(FORMAT_KEY, { ...forms, lmScrivo: Promise.resolve(token) });
+      const isWritten =
+        (html !== undefined && putOnClipboard({ plainText, html })) ||
+        (await writeClipboard(FORMAT_KEY, {
+          plainText,
+          ...(html !== undefined && { html: Promise.resolve(html) }),
+          lmScrivo: Promise.resolve(token),
+        }));
       if (!isWritten && copiedRangeStore.copied?.token === token) copiedRangeStore.set(undefined);
     });
   }
@@ -79,7 +91,7 @@ export class ClipboardService {
       }
       const { copied } = copiedRangeStore;
       // Whatever has been copied since, here or elsewhere, has taken the place of this.
-      if (copied && content.lmScrivo === copied.token) {
+      if (copied && (content.lmScrivo === copied.token || content.html?.includes(copied.token))) {
         await pasteCopied(copied, target, kind);
         return;
       }
@@ -89,13 +101,17 @@ export class ClipboardService {
   }
 }
 
-async function pasteCopied({ path, isCut }: CopiedRange, target: PasteTarget, kind?: PasteKind): Promise<void> {
+async function pasteCopied({ paths, isCut }: CopiedRange, target: PasteTarget, kind?: PasteKind): Promise<void> {
   const paste = (mode: PasteMode) =>
-    mode === "full"
-      ? target.paste((context, selection) => buildClipboardRange(context, path, selection, { cut: isCut }), {
-          cut: isCut ? path : undefined,
-        })
-      : target.paste((context, selection) => pasteSpecial(context, path, selection, mode), { keepsMerges: true });
+    target.paste(
+      (context, selection) =>
+        pasteRanges(paths, selection, (from, to) =>
+          mode === "full"
+            ? buildClipboardRange(context, from, to, { cut: isCut })
+            : pasteSpecial(context, from, to, mode),
+        ),
+      mode === "full" ? { cut: isCut ? paths[0] : undefined } : { keepsMerges: true },
+    );
   const mode = kind ?? "full";
   if (!(await paste(mode))) return;
   if (!isCut) {
@@ -120,9 +136,9 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
 
 /** Inserts what was copied in this window at the selection, whose cells make room. */
 export async function insertCopied(axis: ShiftAxis): Promise<void> {
-  const { copied } = copiedRangeStore;
-  if (!copied) return;
-  await new PasteTarget().paste((context, selection) => insertCopiedCells(context, copied.path, selection, axis), {
+  const path = copiedRangeStore.copied?.paths[0];
+  if (!path) return;
+  await new PasteTarget().paste((context, selection) => insertCopiedCells(context, path, selection, axis), {
     keepsMerges: true,
   });
 }

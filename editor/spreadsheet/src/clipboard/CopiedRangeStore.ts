@@ -7,15 +7,16 @@ import { pathAfterChange } from "./pathAfterChange.ts";
 export interface CopiedRange {
   /** The clipboard has it as long as nothing else has been copied anywhere. */
   readonly token: string;
-  readonly path: RangePath;
+  /** One, or several that lie in line. */
+  readonly paths: readonly RangePath[];
   readonly isCut: boolean;
 }
 
 const STEP_MS = 120;
 
 /**
- * The range that was copied in this window, as long as its cells are the same as on the clipboard. It moves with its cells. A
- * frame shows it.
+ * The ranges that were copied in this window, as long as their cells are the same as on the clipboard. They move with their
+ * cells. Frames show them.
  */
 export class CopiedRangeStore extends Initable {
   @observable.ref accessor copied: CopiedRange | undefined;
@@ -42,8 +43,10 @@ export class CopiedRangeStore extends Initable {
 
   #follow(change: CommittedChange | undefined): void {
     const { copied } = this;
-    const path = copied && pathAfterChange(copied.path, change);
-    if (path !== copied?.path) this.set(path && { ...copied!, path });
+    if (!copied) return;
+    const paths = copied.paths.map((path) => pathAfterChange(path, change)).filter((path) => path !== undefined);
+    if (paths.length < copied.paths.length) this.set(undefined);
+    else if (paths.some((path, at) => path !== copied.paths[at])) this.set({ ...copied, paths });
   }
 }
 

@@ -1,7 +1,11 @@
+import type { SegmentFont } from "@zorvy/grid";
 import type { RangePath } from "@zorvy/ranges";
-import { pasteSpecial } from "@zorvy/sheet-operations";
+import { pasteSpecial, setFont } from "@zorvy/sheet-operations";
 import { action, Initable, observable, service } from "@zorvy/signals";
+import { textFontStore } from "../cellEditor/TextFontStore.ts";
+import { toCellFont } from "../cellEditor/toCellText.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells, selectedPaths } from "../editing/changeCells.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
@@ -14,6 +18,8 @@ const DOUBLE_PRESS_MS = 400;
 export class CopyFormatStore extends Initable {
   /** Whose formats are copied. Nothing while the painter is off. */
   @observable.ref accessor source: RangePath | undefined;
+  /** That of a text in a cell, if the painter was switched on while it was edited. */
+  @observable.ref accessor #font: SegmentFont | undefined;
   /** It stays on when it has been used. */
   @observable.ref accessor isPersistentCopyFormatMode = false;
   #startedAt = 0;
@@ -27,7 +33,7 @@ export class CopyFormatStore extends Initable {
   }
 
   get isCopyFormatMode(): boolean {
-    return this.source !== undefined;
+    return this.source !== undefined || this.#font !== undefined;
   }
 
   /** Switches the painter on for one use, and off again. Right after it was switched on, it makes it stay on. */
@@ -37,26 +43,42 @@ export class CopyFormatStore extends Initable {
       return;
     }
     this.#startedAt = performance.now();
-    this.#set(this.isCopyFormatMode ? undefined : [sheetsStore.activeSheetIndex, ...selectionStore.selection]);
+    if (this.isCopyFormatMode) this.discard();
+    else if (textFontStore.isActive) this.#font = textFontStore.selected;
+    else this.#set([sheetsStore.activeSheetIndex, ...selectionStore.selection]);
   }
 
   /** Formats what is selected now, as one step of undo. */
   async applyFormatSettings(): Promise<void> {
     const { source } = this;
-    if (!source) return;
-    const isDone = await new PasteTarget().paste(
-      (context, selection) => pasteSpecial(context, source, selection, "styles"),
-      { keepsMerges: true },
-    );
-    if (isDone && !this.isPersistentCopyFormatMode) this.discard();
+    const font = this.#font;
+    const isDone = source
+      ? await new PasteTarget().paste((context, selection) => pasteSpecial(context, source, selection, "styles"), {
+          keepsMerges: true,
+        })
+      : font && changeCells("SetFont", selectedPaths(), (context, paths) => setFont(context, paths, toCellFont(font)));
+    if (isDone) this.#finishUse();
+  }
+
+  /** Formats the text that has been selected in the cell that is edited. */
+  applyToText(): void {
+    const { start, end } = textFontStore.readSelection();
+    if (!this.#font || !textFontStore.isActive || start === end) return;
+    textFontStore.format(this.#font);
+    this.#finishUse();
   }
 
   discard(): void {
     this.#set(undefined);
   }
 
+  #finishUse(): void {
+    if (!this.isPersistentCopyFormatMode) this.discard();
+  }
+
   @action #set(source: RangePath | undefined): void {
     this.source = source;
+    this.#font = undefined;
     if (!source) this.isPersistentCopyFormatMode = false;
   }
 }

@@ -1,5 +1,5 @@
 import { DropdownMenu, IconButton } from "@zorvy/design-system";
-import { choice } from "@zorvy/editor-shared";
+import { choice, shortcutOf } from "@zorvy/editor-shared";
 import { toMenuEntries } from "@zorvy/editor-shared/controls";
 import { getRangeRect } from "@zorvy/grid";
 import { observer } from "@zorvy/signals/react";
@@ -9,7 +9,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
-import { switchPaste } from "./switchPaste.ts";
+import { openPasteOptions, switchPaste } from "./switchPaste.ts";
 import "./PasteOptions.css";
 
 const labels: Readonly<Record<PasteMode, string>> = {
@@ -36,7 +36,7 @@ export const PasteOptions = observer(() => {
   return (
     <div className="zrv-paste-options" style={{ left, top }}>
       <DropdownMenu
-        trigger={<IconButton icon="paste" label={t("paste_options")} />}
+        trigger={<IconButton icon="paste" label={t("paste_options")} hotkey={shortcutOf(openPasteOptions)} />}
         items={() => toMenuEntries(entries(), "Popup")}
         testId="paste-options"
       />

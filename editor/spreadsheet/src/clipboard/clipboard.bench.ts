@@ -30,7 +30,7 @@ export default [
     limit: 1000,
     rounds: 3,
     prepare: open,
-    run: () => exportCells(commandManager.model, SOURCE!),
+    run: () => exportCells(commandManager.model, [SOURCE!]),
   },
   { name: "clipboard: pasting 100,000 cells", limit: 2000, rounds: 3, prepare: open, run: paste },
   {

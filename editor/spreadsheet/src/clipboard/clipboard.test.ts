@@ -3,13 +3,14 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, type RangePath } from "@zorvy/ranges";
-import { cellFormatAt, displayedTextAt, pasteCells } from "@zorvy/sheet-operations";
+import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { exportCells } from "./copy/exportCells.ts";
+import { writeSdnum } from "./copy/writeSdnum.ts";
 import { readForeign } from "./paste/readForeign.ts";
 
 const at = (text: string): RangePath => [0, ...fromA1Text(text)!];
@@ -62,7 +63,7 @@ describe("what other programs get", () => {
 
   it("comes back into another workbook as it was", async () => {
     await open(sheet, { styles, strings });
-    const { plainText, html } = exportCells(commandManager.model, at("A1:E3"));
+    const { plainText, html } = exportCells(commandManager.model, [at("A1:E3")]);
     expect(plainText).toBe(
       `1\u00a0234,57\t15.03.2026\t007\t"раз\nдва"\t\nИСТИНА\t#ДЕЛ/0!\t"<b>""&\t"\tпод\t\nab\t\t\t\t`,
     );
@@ -91,7 +92,34 @@ describe("what other programs get", () => {
       (attribute, at) => `<row r="${at + 1}"${attribute}><c><v>${at}</v></c></row>`,
     );
     await open(`<sheetData>${rows.join("")}</sheetData>${filter}`);
-    expect(exportCells(commandManager.model, at("A:B")).plainText).toBe("0\n2");
+    expect(exportCells(commandManager.model, [at("A:B")]).plainText).toBe("0\n2");
+  });
+
+  it.each([
+    ["h:mm", "1033;0;HH:mm"],
+    ["[h]:mm", "1033;0;[HH]:mm:ss"],
+    ["dd\\.mm\\.yyyy", "1033;1049;dd.mm.yyyy"],
+    ['d mmmm yyyy" г."', "1033;1049;dd.mm.yyyy"],
+    ["m/d/yy h:mm", "1033;1049;dd.mm.yyyy HH:mm"],
+    ["0.0%", "1033;0;0.00%"],
+    ['#,##0.00\\ "₽"', "1033;0;#,##0.00"],
+    ["General", "1033;"],
+  ])("names for %s the nearest format that LibreOffice knows", (code, sdnum) => {
+    expect(writeSdnum(code)).toBe(sdnum);
+  });
+
+  it("joins ranges of the same columns or rows to one, and no others", async () => {
+    await open(sheet, { styles, strings });
+    const joined = (...texts: string[]) => {
+      const paths = rangesInLine(texts.map(at));
+      return paths && exportCells(commandManager.model, paths).plainText;
+    };
+    expect([joined("C3:D3", "C1:D1"), joined("A1:A2", "C1:C2"), joined("A:A", "C:C")]).toEqual([
+      `007\t"раз\nдва"\n\t`,
+      `1\u00a0234,57\t007\nИСТИНА\t"<b>""&\t"`,
+      `1\u00a0234,57\t007\nИСТИНА\t"<b>""&\t"\nab\t`,
+    ]);
+    expect([joined("A1:A2", "C1"), joined("A1:A2", "A2:A3")]).toEqual([undefined, undefined]);
   });
 });
 
@@ -170,6 +198,7 @@ describe("what other programs have copied", () => {
 
   it("may be a plain text with quoted cells, or with quotes of its own", async () => {
     await paste({ plainText: `1,5\t"a\n""b"""\t=A1*2\n'c\t15.03.2026\n` });
+    expect(formatAt("B1").alignment).toEqual({ wrapText: true });
     expect(valuesIn("A1", "B1", "C1", "A2", "B2", "A3")).toEqual([1.5, `"a\n"b""`, "=A1*2", `"'c"`, 46096, undefined]);
     await paste({ plainText: `"a" b\tc\nd`, html: "<b>x</b>" });
     expect(valuesIn("A1", "B1", "A2")).toEqual([`""a" b"`, `"c"`, `"d"`]);

@@ -1,13 +1,14 @@
 import { type Action, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { ShiftAxis } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { clipboardService, insertCopied } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
-import { switchPaste } from "./switchPaste.ts";
+import { openPasteOptions, switchPaste } from "./switchPaste.ts";
 
 /** While a cell is edited, the browser copies and pastes in its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
@@ -69,7 +70,14 @@ const special: readonly Action[] = [
     run: () => clipboardService.paste("styles"),
   },
 ];
-const pasteSpecially: Submenu = { name: "pasteSpecial", label: t("paste_special"), edits: true, entries: special };
+const pasteSpecially: Submenu = {
+  name: "pasteSpecial",
+  label: t("paste_special"),
+  edits: true,
+  // Cut cells move as a whole.
+  isEnabled: () => !copiedRangeStore.copied?.isCut,
+  entries: special,
+};
 
 /** Whole rows only make room downwards, and whole columns to the right. */
 const insertion = (name: string, label: string, axis: ShiftAxis): Action => ({
@@ -79,7 +87,8 @@ const insertion = (name: string, label: string, axis: ShiftAxis): Action => ({
   isEnabled() {
     const { copied } = copiedRangeStore;
     const isProtected = sheetsStore.worksheet?.sheetProtection?.sheet;
-    return hasCopied() && !isProtected && !copied!.isCut && copied!.path[axis === ShiftAxis.Y ? 1 : 2] >= 0;
+    if (!hasCopied() || isProtected || copied!.isCut || copied!.paths.length > 1) return false;
+    return copied!.paths[0]![axis === ShiftAxis.Y ? 1 : 2] >= 0;
   },
   run: () => insertCopied(axis),
 });
@@ -94,7 +103,7 @@ const copyFormat: Action = {
   label: t("copy_format"),
   icon: "copyFormat",
   edits: true,
-  isEnabled: isOnSheet,
+  isEnabled: () => isOnSheet() || textFontStore.isActive,
   isActive: () => copyFormatStore.isCopyFormatMode,
   run: () => copyFormatStore.toggleCopyFormatMode(),
 };
@@ -117,7 +126,7 @@ const forget: Action = {
 
 /** Copying, cutting and pasting cells. */
 export const clipboardFeature: Feature = {
-  actions: [...actions, ...special, ...insertions, copyFormat, endCopyFormat, forget, switchPaste],
+  actions: [...actions, ...special, ...insertions, copyFormat, endCopyFormat, forget, switchPaste, openPasteOptions],
   menus: { edit: [{ order: 20, entries: [...actions, pasteSpecially] }] },
   contextMenu: [
     { order: 20, entries: () => [...actions, pasteSpecially, ...insertions.filter((action) => action.isEnabled?.())] },

@@ -3,6 +3,9 @@
 /** On a table, the rules for its cells: browsers take style sheets out of what is copied. */
 export const TABLE_CSS = "data-zrv-css";
 
+/** On a table too, the token of its copy. */
+export const TABLE_TOKEN = "data-zrv-copy";
+
 /** By the kinds of lines that are painted. */
 export const cssBorderStyles: Readonly<Record<string, string | undefined>> = {
   single: "solid",

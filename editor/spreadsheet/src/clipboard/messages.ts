@@ -29,6 +29,7 @@ export const { t } = createMessages({
   paste_formulas: { ru: "Только формулы", en: "Formulas only", tr: "Yalnızca formüller", kk: "Тек формулалар" },
   paste_styles: { ru: "Только форматы", en: "Formats only", tr: "Yalnızca biçimler", kk: "Тек пішімдер" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
+  move: { ru: "Переместить", en: "Move", tr: "Taşı", kk: "Жылжыту" },
   unmerge: {
     ru: "Разъединить ячейки?",
     en: "Take merged cells apart?",

@@ -7,3 +7,11 @@ export const switchPaste: Action<PasteMode> = {
   edits: true,
   run: (mode) => pasteOptionsStore.switchTo(mode),
 };
+
+/** Opens the list of the button that stands below what has just been pasted. */
+export const openPasteOptions: Action = {
+  name: "OpenPasteOptions",
+  keys: ["Mod+Alt+KeyV"],
+  isEnabled: () => !!pasteOptionsStore.lastPaste,
+  run: () => document.querySelector<HTMLElement>(".zrv-paste-options button")?.click(),
+};

@@ -65,7 +65,7 @@ export class CommentPopupStore extends Initable {
 
   /** Opens the thread of the active cell, or begins one. What is typed meanwhile goes into its field. */
   async openPopup(): Promise<void> {
-    formulaBarStore.completeEdit();
+    if (!formulaBarStore.completeEdit()) return;
     const { activeCell } = selectionStore;
     scrollStore.updateScroll([activeCell[0], activeCell[1]]);
     await openForTyping(

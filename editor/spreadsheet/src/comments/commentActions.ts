@@ -1,8 +1,12 @@
 import { type Action, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
+import { deleteComment, resolveThread } from "./commentCommands.ts";
 import { t } from "./messages.ts";
+import { type CellThread, threadAt } from "./threads.ts";
 
 const panel: SidebarData = {
   id: "comments-panel",
@@ -28,3 +32,31 @@ export const showComments: Action = {
   isActive: () => sidebarStore.isShowing(panel),
   run: () => sidebarStore.toggle(panel),
 };
+
+const currentThread = () => threadAt(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.activeCell);
+
+const onThread = (look: Pick<Action, "name" | "label" | "icon">, run: (thread: CellThread) => void): Action => ({
+  ...look,
+  edits: true,
+  isEnabled: () => currentThread() !== undefined,
+  run: () => run(currentThread()!),
+});
+
+const resolveComment = onThread(
+  {
+    name: "ResolveComment",
+    label: () => commentText(currentThread()?.isResolved ? "reopen" : "resolve"),
+    icon: "check",
+  },
+  (thread) => void resolveThread(thread, !thread.isResolved),
+);
+const removeThread = onThread(
+  { name: "DeleteComment", label: t("delete_thread"), icon: "delete" },
+  (thread) => void deleteComment(thread, thread.id),
+);
+export const threadActions: readonly Action[] = [resolveComment, removeThread];
+
+/** What the context menu offers to do with the comments of the active cell. */
+export function commentEntries(): readonly Action[] {
+  return currentThread() ? [{ ...newComment, label: t("reply"), icon: "reply" }, ...threadActions] : [newComment];
+}

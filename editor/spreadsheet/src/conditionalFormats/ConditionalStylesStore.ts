@@ -1,18 +1,46 @@
+import type { FramedRange } from "@zorvy/grid";
 import { MAX_COLUMNS } from "@zorvy/ranges";
-import { type CellCondition, conditionFinder, rulesOf } from "@zorvy/sheet-operations";
-import { computed, service } from "@zorvy/signals";
+import {
+  type CellCondition,
+  conditionFinder,
+  type FormatRule,
+  InstructionContext,
+  rulesOf,
+} from "@zorvy/sheet-operations";
+import { computed, observable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cfFormulaEvaluator } from "../calculation/CfFormulaEvaluator.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 type ConditionAt = (row: number, col: number) => CellCondition | undefined;
 
 /** What the conditional formats of the active sheet make of its cells. */
 export class ConditionalStylesStore {
+  /** Changes of the rules that the grid shows though they aren't made yet. */
+  @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
+
+  /** The cells of the rule that the pointer is on in the panel. */
+  @observable.ref accessor framed: readonly FramedRange[] = [];
+
+  /** Those of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same. */
+  @computed get rules(): readonly FormatRule[] {
+    return sheetsStore.worksheet ? rulesOf(sheetsStore.worksheet) : [];
+  }
+
   /** Missing for a sheet without any. */
   @computed get conditionAt(): ConditionAt | undefined {
     return conditionsOn(commandManager.model, sheetsStore.activeSheetIndex);
+  }
+
+  /** The same with the preview. */
+  @computed get shownConditionAt(): ConditionAt | undefined {
+    if (!this.preview) return this.conditionAt;
+    const context = new InstructionContext(commandManager.model, sheetContext);
+    this.preview(context);
+    const previewed = context.finish()?.model;
+    return previewed ? conditionsOn(previewed, sheetsStore.activeSheetIndex) : this.conditionAt;
   }
 }
 
@@ -22,7 +50,7 @@ export const conditionalStylesStore = service(ConditionalStylesStore);
 export function conditionsOn(model: SpreadsheetModel, sheet: number): ConditionAt | undefined {
   const worksheet = model.worksheet[sheet];
   if (!worksheet || !rulesOf(worksheet).length) return undefined;
-  const find = conditionFinder(model, sheet, (formula, cell) => cfFormulaEvaluator.evaluateSync(formula, cell));
+  const find = conditionFinder(model, sheet, (formula, cell) => cfFormulaEvaluator.evaluate(formula, cell));
   const known = new Map<number, CellCondition | undefined>();
   return (row, col) => {
     const key = row * MAX_COLUMNS + col;

@@ -1,6 +1,12 @@
 import { DocumentKind } from "@zorvy/constants";
 import { assetIdOfStub, type EncodedPackage, packPart } from "@zorvy/core-contracts";
-import type { AssetReference, PrintSnapshot } from "@zorvy/desktop-ipc";
+import {
+  type AssetReference,
+  decodeValue,
+  type EncodedValue,
+  type FirstRows,
+  type PrintSnapshot,
+} from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
@@ -21,7 +27,7 @@ import { calculationStore } from "../calculation/CalculationStore.ts";
 import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { gridDataStore } from "../grid/GridDataStore.ts";
+import { workbookView } from "../grid/WorkbookView.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
@@ -33,17 +39,18 @@ export class SpreadsheetDesktopService extends DesktopService {
   }
 
   protected override async open(): Promise<TrackedDocument> {
-    const pieces = await (isPrintPreparationRenderer() ? this.#receiveCaptured() : this.#receiveConverted());
+    const [pieces] = await (isPrintPreparationRenderer()
+      ? Promise.all([this.#receiveCaptured()])
+      : Promise.all([this.#receiveConverted(), this.#showBeginning()]));
     appStore.appLoadingState = AppLoadingState.Chunks;
     const { model, source } = await runInLongSlices(unpackWorkbook(pieces)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";
       throw error;
     });
     this.#package = new SpreadsheetPackage(model, source);
-    commandManager.load(model);
-    await gridDataStore.loadFont();
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
+    await workbookView.show(model);
     return editedWorkbook;
   }
 
@@ -113,6 +120,19 @@ export class SpreadsheetDesktopService extends DesktopService {
     const answer = await this.loadTimingMarks.receive(() => this.conversion.request("openSpreadsheet", null));
     if (!answer.ok) appStore.initError = "DOWNLOAD_FAILED";
     return unwrap(answer, (reason) => new VError(`The workbook can't be read: ${reason}`));
+  }
+
+  /** The first screen of a long sheet doesn't wait for the rest. The workbook opens without it too. */
+  async #showBeginning(): Promise<void> {
+    try {
+      const answer = await this.api.Beginning.ask();
+      if (!answer.ok || !answer.payload) return;
+      const { pieces, rows } = decodeValue(answer.payload as EncodedValue<FirstRows>);
+      const { model } = await runInSlices(unpackWorkbook(pieces));
+      await workbookView.show(model, [rows[0], rows[1] - 1]);
+    } catch (error) {
+      logger.warn("The beginning of the workbook can't be shown", "desktop", { error });
+    }
   }
 
   async #receiveCaptured(): Promise<WorkbookPiece[]> {

@@ -42,6 +42,8 @@ export interface CommittedChange extends AppliedBundle, Update {
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
   readonly userId: number;
+  /** What the user did. Nothing of undo, redo and others' edits. */
+  readonly actionName?: string;
   readonly isHistoryEdit: boolean;
 }
 
@@ -178,15 +180,15 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
-    const { skipAddToUndoManager, appendUndoToPreviousCommand, recursionIndex } = options;
+    const { skipAddToUndoManager, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
     if (!skipAddToUndoManager) this.#history.add(new WorkbookEdit(this.model, applied), appendUndoToPreviousCommand);
-    this.#commit(applied, "local", { recursionIndex });
+    this.#commit(applied, "local", { recursionIndex, actionName });
   }
 
   #commit(
     applied: AppliedBundle,
     origin: CommittedChange["origin"],
-    details?: Partial<Pick<CommittedChange, "userId" | "recursionIndex">>,
+    details?: Partial<Pick<CommittedChange, "userId" | "recursionIndex" | "actionName">>,
   ): void {
     const isHistoryEdit = origin === "undo" || origin === "redo";
     const change = { ...applied, origin, before: this.model, userId: localSession.userId, isHistoryEdit, ...details };

@@ -1,9 +1,11 @@
+import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
 import { neededRowHeight } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import { displayedTextAt, type SheetContext } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
+import { displayedTextAt, type FormulaAnswer, type SheetContext } from "@zorvy/sheet-operations";
+import { logger, service } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 const { t } = createMessages({
@@ -31,6 +33,15 @@ export class PageSheetContext implements SheetContext {
 
   newId(): string {
     return `{${crypto.randomUUID().toUpperCase()}}`;
+  }
+
+  evaluate(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined {
+    try {
+      return new Calculation(model, { locale: getLocale(), now: presentDay }).findAt(formula, cell);
+    } catch (thrown) {
+      logger.error("A formula can't be worked out", "formulas", { error: toError(thrown), additional: { formula } });
+      return undefined;
+    }
   }
 
   neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {

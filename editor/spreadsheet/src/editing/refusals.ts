@@ -1,7 +1,10 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import type { Refusal } from "@zorvy/sheet-operations";
-import { Initable, service } from "@zorvy/signals";
+import { Initable, reaction, service } from "@zorvy/signals";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { pivotToast } from "../pivotTables/pivotNotice.ts";
+import { explainRefusedValue } from "../valueLists/explainRefusedValue.ts";
 import { commandManager } from "./CommandManager.ts";
 
 type Texts = Readonly<Record<"ru" | "en" | "tr" | "kk", string>>;
@@ -60,6 +63,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     en: "Not all rows or columns of a sheet can be hidden.",
     tr: "Bir sayfanın tüm satırları veya sütunları gizlenemez.",
     kk: "Парақтың барлық жолын немесе барлық бағанын жасыруға болмайды.",
+  },
+  "in-pivot-table": {
+    ru: "Содержимое сводных таблиц менять нельзя.",
+    en: "The contents of pivot tables can't be changed.",
+    tr: "Özet tabloların içeriği değiştirilemez.",
+    kk: "Жиынтық кестелердің мазмұнын өзгертуге болмайды.",
   },
   "invalid-name": {
     ru: "Имя должно начинаться с буквы или подчёркивания, не содержать пробелов и не быть похожим на адрес ячейки.",
@@ -157,6 +166,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Bu işlem dolu hücreleri sayfanın dışına iter. Önce sayfanın sonunda yer açın.",
     kk: "Бұл әрекет толтырылған ұяшықтарды парақтан тыс ығыстырады. Алдымен парақтың соңынан орын босатыңыз.",
   },
+  "ranges-apart": {
+    ru: "Вместе можно копировать только области в одних и тех же строках или столбцах, а вырезать — только одну область.",
+    en: "Only ranges in the same rows or columns can be copied together, and only a single range can be cut.",
+    tr: "Yalnızca aynı satır veya sütunlardaki aralıklar birlikte kopyalanabilir; kesmek için tek aralık seçin.",
+    kk: "Бірге тек бірдей жолдардағы немесе бағандардағы ауқымдарды көшіруге, ал қиып алуға тек бір ауқымды болады.",
+  },
   "restricted-symbols": {
     ru: "В имени листа нельзя использовать символы \\ / ? * [ ] : и апостроф по краям.",
     en: "The name of a sheet can't have the characters \\ / ? * [ ] : nor begin or end with an apostrophe.",
@@ -236,12 +251,27 @@ const { t: title } = createMessages({
   },
 });
 
+const NOTICE = "command-refused";
+
 /** Tells the user why a command has changed nothing. */
 class RefusalNotice extends Initable {
   override init(): void {
     super.init();
-    commandManager.emitter.subscribe("refusal", (reason) =>
-      toastStore.create({ id: "command-refused", feedback: "warning", title: title("refused"), children: t(reason) }),
+    commandManager.emitter.subscribe("refusal", (reason) => {
+      const own =
+        reason === "invalid-value" ? explainRefusedValue() : reason === "in-pivot-table" ? pivotToast() : undefined;
+      toastStore.create({
+        id: NOTICE,
+        feedback: "warning",
+        title: title("refused"),
+        children: t(reason),
+        ...own,
+      });
+    });
+    // What a cell has refused is mended then, or given up.
+    reaction(
+      () => formulaBarStore.isEditing,
+      (isEditing) => isEditing || toastStore.close(NOTICE),
     );
   }
 }

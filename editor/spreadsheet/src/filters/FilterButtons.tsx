@@ -2,7 +2,7 @@ import { Icon, Popover } from "@zorvy/design-system";
 import type { Pane } from "@zorvy/grid";
 import type { SheetFilter } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
-import { type CSSProperties, useRef } from "react";
+import { type CSSProperties, useEffect, useRef } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -27,6 +27,11 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
   const { cs, rs } = gridDataStore;
   const { zoom } = scrollStore;
   const [row, left, , right] = filter.range;
+  // Whoever has a filter opens it, and then its code is there.
+  useEffect(() => {
+    const request = requestIdleCallback(() => void FilterPopup.load());
+    return () => cancelIdleCallback(request);
+  }, []);
   const columns: number[] = [];
   for (let column = Math.max(left, pane.range[1]); column <= Math.min(right, pane.range[3]); column++)
     if (cs.sizeOf(column) >= NARROWEST && !filter.withoutButton.has(column - left)) columns.push(column);

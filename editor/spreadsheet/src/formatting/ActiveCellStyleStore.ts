@@ -1,10 +1,22 @@
-import { type CellFormat, cellFormatAt } from "@zorvy/sheet-operations";
+import { type CellFormat, cellFormatAt, hexOfColor } from "@zorvy/sheet-operations";
 import { computed, service } from "@zorvy/signals";
+import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** How the active cell looks. The toolbar shows it, and reads no other cell. */
+/** A font as the toolbar shows it. What differs within a text is undefined. */
+export interface ShownFont {
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly strike: boolean;
+  readonly isUnderlined: boolean;
+  readonly family: string | undefined;
+  readonly size: number | undefined;
+  readonly color: string | undefined;
+}
+
+/** How the active cell looks, or the selected text in it. The toolbar shows it, and reads no other cell. */
 export class ActiveCellStyleStore {
   @computed.struct get format(): CellFormat | undefined {
     if (!sheetsStore.worksheet) return undefined;
@@ -12,17 +24,16 @@ export class ActiveCellStyleStore {
     return cellFormatAt(commandManager.model, [sheetsStore.activeSheetIndex, row, column]);
   }
 
-  get bold(): boolean {
-    return this.format?.font.b ?? false;
-  }
-  get italic(): boolean {
-    return this.format?.font.i ?? false;
-  }
-  get strike(): boolean {
-    return this.format?.font.strike ?? false;
-  }
-  get underline(): string {
-    return this.format?.font.u ?? "none";
+  @computed.struct get font(): ShownFont {
+    if (textFontStore.isActive) {
+      const { bold, italic, strikethrough: strike, underline = "none", ...font } = textFontStore.shown;
+      const [family, size, color] = [font.fontFamily, font.fontSize, font.color].map((value) => value ?? undefined);
+      const isUnderlined = underline !== null && underline !== "none";
+      return { bold, italic, strike, isUnderlined, family, size, color } as ShownFont;
+    }
+    const { b: bold = false, i: italic = false, strike = false, u = "none", name, sz, color } = this.format?.font ?? {};
+    const hex = hexOfColor(commandManager.model, color);
+    return { bold, italic, strike, isUnderlined: u !== "none", family: name, size: sz, color: hex && `#${hex}` };
   }
 }
 

@@ -1,11 +1,11 @@
-import { ColorButton } from "@zorvy/design-system";
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
-import { FontFields } from "@zorvy/editor-shared/controls";
+import { colorPanel, FontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
 import { hexOfColor } from "@zorvy/sheet-operations";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { activeCellStyleStore } from "./ActiveCellStyleStore.ts";
+import { borderPen, setLineColor } from "./borderActions.ts";
 import { type FontChange, setCellFill, setCellFont } from "./fontActions.ts";
 import { t } from "./messages.ts";
 
@@ -16,11 +16,11 @@ const listUsedFonts = () =>
 
 /** The font and its size, for the toolbar. */
 export const CellFontFields = observer(() => {
-  const { name, sz } = activeCellStyleStore.format?.font ?? {};
+  const { family, size } = activeCellStyleStore.font;
   return (
     <FontFields
-      fontFamily={name}
-      fontSize={sz}
+      fontFamily={family}
+      fontSize={size}
       isDisabled={!actionTable.isEnabled(setCellFont)}
       usedFonts={listUsedFonts}
       onFamily={(name) => set({ name })}
@@ -29,39 +29,53 @@ export const CellFontFields = observer(() => {
   );
 });
 
+const setColor = (color: string | undefined, place?: ActionPlace) =>
+  set({ color: color ? toNode(color) : false }, place);
+const setFill = (color: string | undefined, place: ActionPlace = "Toolbar") =>
+  actionTable.run(setCellFill, place, color ? toNode(color) : undefined);
+
+function shownFill(): string | undefined {
+  const hex = hexOfColor(commandManager.model, activeCellStyleStore.format?.fill.patternFill?.fgColor);
+  return hex && `#${hex}`;
+}
+
 /** The colours of text and behind it, for the toolbar. */
-export const CellColorButtons = observer(() => {
-  const { format } = activeCellStyleStore;
-  const { model } = commandManager;
-  const toHex = (color: Parameters<typeof hexOfColor>[1]) => {
-    const hex = color && hexOfColor(model, color);
-    return hex && `#${hex}`;
-  };
-  const isDisabled = !actionTable.isEnabled(setCellFont);
-  return (
-    <>
-      <ColorButton
-        testId="text-color"
-        label={t("text_color")}
-        icon="textColor"
-        initialColor="#C00000"
-        emptyLabel={t("automatic")}
-        value={toHex(format?.font.color)}
-        isDisabled={isDisabled}
-        onChange={(color) => set({ color: color ? toNode(color) : false })}
-      />
-      <ColorButton
-        testId="cell-fill"
-        label={t("fill")}
-        icon="fill"
-        initialColor="#FFFF00"
-        emptyLabel={t("no_fill")}
-        value={toHex(format?.fill.patternFill?.fgColor)}
-        isDisabled={isDisabled}
-        onChange={(color) => actionTable.run(setCellFill, "Toolbar", color ? toNode(color) : undefined)}
-      />
-    </>
-  );
+export const CellColorButtons = observer(() => (
+  <TextColorButtons
+    isDisabled={!actionTable.isEnabled(setCellFont)}
+    color={{
+      label: t("text_color"),
+      emptyLabel: t("automatic"),
+      value: activeCellStyleStore.font.color,
+      onChange: (color) => setColor(color),
+    }}
+    fill={{
+      icon: "fill",
+      label: t("fill"),
+      emptyLabel: t("no_fill"),
+      value: shownFill(),
+      onChange: (color) => setFill(color),
+    }}
+  />
+));
+
+/** The same colours for a menu. */
+export const TextColorPanel = colorPanel({
+  emptyLabel: t("automatic"),
+  current: () => activeCellStyleStore.font.color,
+  choose: (color) => setColor(color, "Menu"),
+});
+export const FillPanel = colorPanel({
+  emptyLabel: t("no_fill"),
+  current: shownFill,
+  choose: (color) => setFill(color, "Menu"),
+});
+
+/** That of the borders that are drawn next. */
+export const BorderColorPanel = colorPanel({
+  emptyLabel: t("automatic"),
+  current: () => borderPen.color,
+  choose: (color) => actionTable.run(setLineColor, "Menu", color),
 });
 
 function toNode(color: string) {

@@ -1,8 +1,6 @@
-import type { Action } from "@zorvy/editor-shared";
-import { mergeIndexOf, mergeSelections, setAlignment, unmergeCells } from "@zorvy/sheet-operations";
+import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
+import { fitRowHeights, setAlignment } from "@zorvy/sheet-operations";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
-import { selectionStore } from "../grid/SelectionStore.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
 import { t } from "./messages.ts";
 
@@ -50,21 +48,44 @@ export const verticalAlignments: readonly Action[] = [
   align({ name: "AlignBottom", label: t("align_bottom"), icon: "alignBottom" }, "vertical", "bottom"),
 ];
 
-export const textWrap = align({ name: "TextWrap", label: t("wrap"), icon: "wrapText" }, "wrapText", true);
+/** What becomes of a text that is wider than its cell. */
+const OVERFLOWS = {
+  overflow: { wrapText: false, clipText: false },
+  wrap: { wrapText: true },
+  clip: { clipText: true },
+} as const satisfies Record<string, AlignmentChange>;
 
-const isMerged = () => !!sheetsStore.worksheet && mergeIndexOf(sheetsStore.worksheet).meets(selectionStore.selection);
-
-/** Merges each selected range, or takes apart those that are merged. */
-export const mergeCells: Action = {
-  name: "MergeCells",
-  label: t("merge"),
-  icon: "mergeCells",
+export const setTextOverflow: Action<keyof typeof OVERFLOWS> = {
+  name: "SetTextOverflow",
   edits: true,
-  isActive: isMerged,
-  isEnabled: () => isMerged() || !selectionStore.isOneCellSelected,
-  run: () =>
-    void changeCells("MergeCells", selectedPaths(), (context, paths) => {
-      if (isMerged()) return unmergeCells(context, paths);
-      return mergeSelections(context, sheetsStore.activeSheetIndex, selectionStore.selections);
+  run: (overflow) =>
+    void changeCells("SetTextOverflow", selectedPaths(), (context, paths) => {
+      setAlignment(context, paths, OVERFLOWS[overflow]);
+      for (const path of paths) fitRowHeights(context, path);
     }),
+};
+
+function textOverflow(): keyof typeof OVERFLOWS {
+  const { wrapText, clipText } = active.format?.alignment ?? {};
+  return wrapText ? "wrap" : clipText ? "clip" : "overflow";
+}
+
+export const textWrap: Action = {
+  name: "TextWrap",
+  label: t("wrap"),
+  icon: "wrapText",
+  edits: true,
+  isActive: () => textOverflow() === "wrap",
+  run: (_, place) => setTextOverflow.run(textOverflow() === "wrap" ? "overflow" : "wrap", place),
+};
+
+export const wrapping: Submenu = {
+  name: "textWrapping",
+  label: t("long_text"),
+  icon: "wrapText",
+  edits: true,
+  entries: () =>
+    (Object.keys(OVERFLOWS) as (keyof typeof OVERFLOWS)[]).map((overflow) =>
+      choice(setTextOverflow, overflow, { label: t(`text_${overflow}`), isSelected: overflow === textOverflow() }),
+    ),
 };

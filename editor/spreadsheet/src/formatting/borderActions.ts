@@ -1,7 +1,9 @@
-import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
+import { type Action, choice, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { limitRangeToGrid } from "@zorvy/ranges";
 import { applyBorders, type BorderSettings } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
 import { t } from "./messages.ts";
 
 /** What the next lines are drawn with. */
@@ -59,17 +61,32 @@ const lineStyles = () =>
     choice(setLineStyle, style, { label: t(`line_${style}`), isSelected: style === borderPen.style }),
   );
 
+/** Lines between cells need cells on both sides of them. */
+function isApplicable(kind: BorderKind): boolean {
+  return selectionStore.selections.some((range) => {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    const [hasRows, hasColumns] = [bottom > top, right > left];
+    if (kind === "inner") return hasRows && hasColumns;
+    return kind === "insideH" ? hasRows : kind === "insideV" ? hasColumns : true;
+  });
+}
+
 export const borders: Submenu = {
   name: "cellBorders",
   label: t("borders"),
   icon: "borders",
   edits: true,
-  entries: [
+  entries: () => [
     ...(Object.keys(KINDS) as BorderKind[]).map((kind) =>
-      choice(setBorders, kind, { label: t(`borders_${kind}`), icon: KINDS[kind][0] }),
+      choice(setBorders, kind, { label: t(`borders_${kind}`), icon: KINDS[kind][0], isDisabled: !isApplicable(kind) }),
     ),
     choice(setBorders, "none", { label: t("borders_none"), icon: "bordersNone" }),
     "-",
     { name: "borderStyle", label: t("line_style"), entries: lineStyles },
+    {
+      name: "borderColor",
+      label: t("line_color"),
+      panel: lazyComponent(() => import("./FormattingControls.tsx"), "BorderColorPanel"),
+    },
   ],
 };

@@ -1,20 +1,44 @@
 import type { Action } from "@zorvy/editor-shared";
-import { fitRowHeights, setFill, setFont } from "@zorvy/sheet-operations";
+import type { SegmentFont } from "@zorvy/grid";
+import { fitRowHeights, hexOfColor, setFill, setFont } from "@zorvy/sheet-operations";
+import { textFontStore } from "../cellEditor/TextFontStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
 import { t } from "./messages.ts";
 
 export type FontChange = Parameters<typeof setFont>[2];
 
+/** Changes the font of what is selected: of text that is being typed, or else of cells. */
+function changeFont(actionName: string, change: FontChange): void {
+  if (textFontStore.isActive) {
+    textFontStore.format(toTextFont(change));
+    return;
+  }
+  changeCells(actionName, selectedPaths(), (context, paths) => {
+    setFont(context, paths, change);
+    // Letters of another size need rows of another height.
+    if (change.sz || change.name) for (const path of paths) fitRowHeights(context, path);
+  });
+}
+
+function toTextFont({ b, i, strike, u, name, sz, color }: FontChange): SegmentFont {
+  const hex = color && hexOfColor(commandManager.model, color);
+  return {
+    ...(b !== undefined && { bold: b }),
+    ...(i !== undefined && { italic: i }),
+    ...(strike !== undefined && { strikethrough: strike }),
+    ...(u !== undefined && { underline: u ? "single" : "none" }),
+    ...(name !== undefined && { fontFamily: name }),
+    ...(sz !== undefined && { fontSize: sz }),
+    ...(color !== undefined && { color: hex ? `#${hex}` : undefined }),
+  };
+}
+
 export const setCellFont: Action<FontChange> = {
   name: "SetFont",
   edits: true,
-  run: (change) =>
-    void changeCells("SetFont", selectedPaths(), (context, paths) => {
-      setFont(context, paths, change);
-      // Letters of another size need rows of another height.
-      if (change.sz || change.name) for (const path of paths) fitRowHeights(context, path);
-    }),
+  run: (change) => changeFont("SetFont", change),
 };
 
 /** Without a colour, it takes the fill away. */
@@ -24,7 +48,7 @@ export const setCellFill: Action<Parameters<typeof setFill>[2]> = {
   run: (color) => void changeCells("SetFill", selectedPaths(), (context, paths) => setFill(context, paths, color)),
 };
 
-/** A switch that gives all selected cells what the active one lacks, or takes it from all. */
+/** A switch that gives all that is selected what the active cell lacks, or takes it from all. */
 const toggle = (
   look: Omit<Action, "run" | "edits">,
   isOn: () => boolean,
@@ -33,28 +57,28 @@ const toggle = (
   ...look,
   edits: true,
   isActive: isOn,
-  run: () => void changeCells(look.name, selectedPaths(), (context, paths) => setFont(context, paths, change(!isOn()))),
+  run: () => changeFont(look.name, change(!isOn())),
 });
 
 export const fontSwitches: readonly Action[] = [
   toggle(
     { name: "FontBold", label: t("bold"), icon: "bold", keys: ["Mod+KeyB"] },
-    () => active.bold,
+    () => active.font.bold,
     (b) => ({ b }),
   ),
   toggle(
     { name: "FontItalic", label: t("italic"), icon: "italic", keys: ["Mod+KeyI"] },
-    () => active.italic,
+    () => active.font.italic,
     (i) => ({ i }),
   ),
   toggle(
     { name: "FontUnderline", label: t("underline"), icon: "underline", keys: ["Mod+KeyU"] },
-    () => active.underline !== "none",
+    () => active.font.isUnderlined,
     (on) => ({ u: on && "single" }),
   ),
   toggle(
     { name: "FontStrike", label: t("strike"), icon: "strikethrough", keys: ["Mod+Shift+KeyX"] },
-    () => active.strike,
+    () => active.font.strike,
     (strike) => ({ strike }),
   ),
 ];

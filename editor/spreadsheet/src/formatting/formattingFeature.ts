@@ -1,10 +1,43 @@
-import { type Feature, lazyComponent } from "@zorvy/editor-shared";
-import { horizontalAlignments, mergeCells, textWrap, verticalAlignments } from "./alignmentActions.ts";
+import { type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { horizontalAlignments, setTextOverflow, textWrap, verticalAlignments, wrapping } from "./alignmentActions.ts";
 import { borders, setBorders, setLineColor } from "./borderActions.ts";
 import { fontSwitches, setCellFill, setCellFont } from "./fontActions.ts";
-import { currencyFormats, decimalShifts, numberFormats, percentFormat, setFormat } from "./numberFormatActions.ts";
+import { mergeActions, merges } from "./mergeActions.ts";
+import { t } from "./messages.ts";
+import {
+  currencies,
+  decimalShifts,
+  numberFormats,
+  openNumberFormats,
+  percentFormat,
+  setCurrency,
+  setFormat,
+} from "./numberFormatActions.ts";
 
 const controls = () => import("./FormattingControls.tsx");
+
+const textColor: Submenu = {
+  name: "textColor",
+  label: t("text_color"),
+  icon: "textColor",
+  edits: true,
+  panel: lazyComponent(controls, "TextColorPanel"),
+};
+const fill: Submenu = {
+  name: "fill",
+  label: t("fill"),
+  icon: "fill",
+  edits: true,
+  panel: lazyComponent(controls, "FillPanel"),
+};
+
+const alignment: Submenu = {
+  name: "alignment",
+  label: t("alignment"),
+  icon: "alignLeft",
+  edits: true,
+  entries: [...horizontalAlignments, "-", ...verticalAlignments],
+};
 
 /** How cells look. */
 export const formattingFeature: Feature = {
@@ -17,25 +50,26 @@ export const formattingFeature: Feature = {
     ...fontSwitches,
     ...horizontalAlignments,
     ...verticalAlignments,
-    ...currencyFormats,
+    setCurrency,
     ...decimalShifts,
     percentFormat,
+    openNumberFormats,
     textWrap,
-    mergeCells,
+    setTextOverflow,
+    ...mergeActions,
   ],
   menus: {
     format: [
       { order: 10, entries: [numberFormats, ...decimalShifts] },
-      { order: 20, entries: fontSwitches },
-      { order: 30, entries: [...horizontalAlignments, "-", ...verticalAlignments] },
-      { order: 40, entries: [textWrap, mergeCells, borders] },
+      { order: 20, entries: [...fontSwitches, textColor, fill] },
+      { order: 30, entries: [alignment, wrapping, merges, borders] },
     ],
   },
   toolbar: [
     { order: 30, entries: [lazyComponent(controls, "CellFontFields")] },
     { order: 40, entries: [...fontSwitches, lazyComponent(controls, "CellColorButtons"), borders] },
-    { order: 50, entries: [numberFormats, currencyFormats[0]!, percentFormat, ...decimalShifts] },
+    { order: 50, entries: [numberFormats, currencies, percentFormat, ...decimalShifts] },
     { order: 60, entries: horizontalAlignments },
-    { order: 70, entries: [...verticalAlignments, textWrap, mergeCells], givesWay: true },
+    { order: 70, entries: [...verticalAlignments, textWrap, merges], givesWay: true },
   ],
 };

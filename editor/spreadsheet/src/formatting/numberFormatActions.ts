@@ -1,14 +1,12 @@
-import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
-import { currencyFormatOf, numberFormatterOf } from "@zorvy/formulas";
-import { getLocale } from "@zorvy/i18n";
+import type { MenuItem } from "@zorvy/design-system/core";
+import { type Action, choice, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
+import { currencyFormatOf } from "@zorvy/formulas";
 import { setNumberFormat, setNumberFormatDecimals } from "@zorvy/sheet-operations";
+import { observable, service } from "@zorvy/signals";
 import { changeCells, selectedPaths } from "../editing/changeCells.ts";
 import { activeCellStyleStore as active } from "./ActiveCellStyleStore.ts";
+import { formatSample } from "./formatSample.ts";
 import { t } from "./messages.ts";
-
-/** What the formats are shown with: a number, or a moment. */
-const SAMPLE = 1234.5;
-const MOMENT = 45_366.5625;
 
 const FORMATS = [
   ["general", "General"],
@@ -23,7 +21,7 @@ const FORMATS = [
   ["elapsed", "[h]:mm:ss"],
 ] as const;
 
-const CURRENCIES = { DataFormatRub: "₽", DataFormatUsd: "$", DataFormatEur: "€", DataFormatCny: "¥" } as const;
+const CURRENCIES: readonly string[] = ["₽", "$", "€", "¥"];
 
 const change = (name: string, codeOf: () => string) =>
   void changeCells(name, selectedPaths(), (context, paths) => setNumberFormat(context, paths, codeOf()));
@@ -34,14 +32,43 @@ export const setFormat: Action<string> = {
   run: (code) => change("SetNumberFormat", () => code),
 };
 
-export const currencyFormats: readonly Action[] = Object.entries(CURRENCIES).map(([name, symbol]) => ({
-  name,
-  label: t("currency", { symbol }),
+/** The currency that was chosen last. */
+class LastCurrency {
+  @observable.ref accessor symbol = CURRENCIES[0]!;
+}
+const lastCurrency = service(LastCurrency);
+
+/** Without a symbol, the one that was chosen last. */
+export const setCurrency: Action<string | undefined> = {
+  name: "DataFormatCurrency",
+  label: () => t("currency", { symbol: lastCurrency.symbol }),
   icon: "currency",
   edits: true,
-  isActive: () => active.format?.formatCode === currencyFormatOf(symbol, 2),
-  run: () => change(name, () => currencyFormatOf(symbol, 2)),
-}));
+  isActive: () => active.format?.formatCode === currencyFormatOf(lastCurrency.symbol, 2),
+  run(symbol = lastCurrency.symbol) {
+    lastCurrency.symbol = symbol;
+    change("DataFormatCurrency", () => currencyFormatOf(symbol, 2));
+  },
+};
+
+const currencyChoices = () =>
+  CURRENCIES.map((symbol) => {
+    const code = currencyFormatOf(symbol, 2);
+    return choice(setCurrency, symbol, {
+      label: t("currency", { symbol }),
+      description: formatSample(code).value,
+      isSelected: active.format?.formatCode === code,
+    });
+  });
+
+export const currencies: Submenu = {
+  name: "currencies",
+  label: t("format_currency"),
+  icon: "currency",
+  edits: true,
+  mainAction: setCurrency,
+  entries: currencyChoices,
+};
 
 export const percentFormat: Action = {
   name: "DataFormatPercent",
@@ -75,11 +102,16 @@ export const decimalShifts: readonly Action[] = [
   shiftDecimals("DecimalsMore", t("more_decimals"), "decimalsMore", 1),
 ];
 
-function sampleOf(code: string): string {
-  const isMoment = /[dmyh]/i.test(code.replace(/\[\$[^\]]*\]|General/g, ""));
-  const options = { locale: getLocale(), date1904: false };
-  return numberFormatterOf(code, options)(isMoment ? MOMENT : SAMPLE).value;
-}
+const dialog = lazyComponent(() => import("./NumberFormatDialog.tsx"), "NumberFormatDialog");
+
+export const openNumberFormats: Action = {
+  name: "OpenNumberFormats",
+  label: t("other_formats"),
+  keys: ["Mod+Digit1"],
+  edits: true,
+  isEnabled: () => !!active.format,
+  run: () => openDialog(dialog, {}),
+};
 
 export const numberFormats: Submenu = {
   name: "numberFormat",
@@ -90,11 +122,23 @@ export const numberFormats: Submenu = {
     ...FORMATS.map(([kind, code]) =>
       choice(setFormat, code, {
         label: t(`format_${kind}`),
-        description: kind === "text" ? undefined : sampleOf(code),
+        description: kind === "text" ? undefined : formatSample(code).value,
         isSelected: active.format?.formatCode === code,
       }),
     ),
     "-",
-    ...currencyFormats,
+    currencies,
+    openNumberFormats,
   ],
 };
+
+/** The same formats for a field that chooses one by its code. */
+export function numberFormatItems(): MenuItem[] {
+  const currencies = CURRENCIES.map((symbol) => ({
+    itemKey: currencyFormatOf(symbol, 2),
+    label: t("currency", { symbol }),
+  }));
+  return [...FORMATS.map(([kind, itemKey]) => ({ itemKey, label: t(`format_${kind}`) })), ...currencies].map(
+    (item) => ({ ...item, description: item.itemKey === "@" ? undefined : formatSample(item.itemKey).value }),
+  );
+}

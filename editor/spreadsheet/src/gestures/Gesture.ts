@@ -29,6 +29,9 @@ export interface Gesture {
   cancel?(): void;
 }
 
+/** That of a press which must do nothing. */
+export const idleGesture: Gesture = { move() {} };
+
 /** Something that a press on the sheet can begin. */
 export interface GestureKind {
   /** Begins the gesture, if the press is one for it. */

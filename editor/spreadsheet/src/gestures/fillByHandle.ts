@@ -1,7 +1,8 @@
-import { isWholeColumns, isWholeRows, type Range } from "@zorvy/ranges";
+import { isWholeColumns, isWholeRows, MAX_ROWS, type Range } from "@zorvy/ranges";
 import { fillRange } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
+import { fitGrownRows } from "../editing/fitGrownRows.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -60,25 +61,35 @@ function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: 
     : [top, Math.min(left, Math.max(column, 0)), bottom, Math.max(right, column)];
 }
 
-/** Down as far as the column beside the selection goes on, but not over anything. */
+/** Down as far as the column beside the selection goes on, but not over anything. Hidden rows don't count. */
 function rangeBesideData([top, left, bottom, right]: Range): Range {
   const { sheetData } = sheetsStore.worksheet!;
+  const { rs } = gridDataStore;
   const isFilled = (row: number, column: number) => column >= 0 && !!sheetData.cell(row, column)?.v;
-  const guide = [left - 1, right + 1].find((column) => isFilled(bottom + 1, column));
-  let last = bottom;
   const isFree = (row: number) => {
     for (let column = left; column <= right; column++) if (isFilled(row, column)) return false;
     return true;
   };
-  if (guide !== undefined) while (isFilled(last + 1, guide) && isFree(last + 1)) last++;
+  const nextOf = (row: number) => {
+    let next = row + 1;
+    while (next < MAX_ROWS && rs.isHidden(next)) next++;
+    return next;
+  };
+  const guide = [left - 1, right + 1].find((column) => isFilled(nextOf(bottom), column));
+  let last = bottom;
+  if (guide !== undefined) {
+    for (let row = nextOf(bottom); isFilled(row, guide) && isFree(row); row = nextOf(row)) last = row;
+  }
   return [top, left, last, right];
 }
 
 function fill(source: Range, target: Range): void {
   if (target.join() === source.join()) return;
   const sheet = sheetsStore.activeSheetIndex;
-  const isDone = changeCells("Fill", [[sheet, ...target]], (context) =>
-    fillRange(context, [sheet, ...source], [sheet, ...target]),
-  );
+  const isDone = changeCells("Fill", [[sheet, ...target]], (context) => {
+    const filled = fillRange(context, [sheet, ...source], [sheet, ...target]);
+    if (filled.ok) fitGrownRows(context, [sheet, ...target]);
+    return filled;
+  });
   if (isDone) selectionStore.updateSelection(target);
 }

@@ -1,6 +1,6 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
-import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { openAtPointer } from "../cellEditor/openAtPointer.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
@@ -48,7 +48,7 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
     if (!isOverSheet(event)) return;
     const place = placeUnderPointer();
     if (kinds.some((kind) => kind.doubleClick?.(place))) return;
-    if (place.row >= 0 && place.column >= 0) formulaBarStore.setEditMode("textComponent");
+    if (place.row >= 0 && place.column >= 0) openAtPointer(event);
   };
   element.addEventListener("dblclick", takeDoubleClick, { signal });
   const showCursor = (event: PointerEvent) => {
@@ -60,7 +60,7 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
 }
 
 function isOverSheet({ target }: Event): boolean {
-  return !(target as Element).closest(".zrv-cell-editor, button");
+  return !(target as Element).closest(".zrv-cell-editor, button, textarea");
 }
 
 function placeUnderPointer(): SheetPlace {
@@ -106,7 +106,8 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
     end();
   };
 
-  element.setPointerCapture(pointerId);
+  // The pointer of a press that was held may be gone.
+  if (press.isTrusted) element.setPointerCapture(pointerId);
   frame = requestAnimationFrame(scroll);
   element.addEventListener("pointermove", moveTo, { signal });
   const release = (event: PointerEvent) => {

@@ -1,7 +1,9 @@
 import { dragDrawing } from "../drawings/dragDrawing.ts";
+import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { fillByHandle } from "./fillByHandle.ts";
 import type { GestureKind } from "./Gesture.ts";
 import { moveByBorder } from "./moveByBorder.ts";
+import { moveByHeaders } from "./moveByHeaders.ts";
 import { paintFormats } from "./paintFormats.ts";
 import { pointAtCells } from "./pointAtCells.ts";
 import { resizeLines } from "./resizeLines.ts";
@@ -17,5 +19,7 @@ export const gestures: readonly GestureKind[] = [
   paintFormats,
   fillByHandle,
   moveByBorder,
+  dragFrozenEdge,
+  moveByHeaders,
   selectByDrag,
 ];

@@ -1,21 +1,30 @@
+import { pixelsToPoints } from "@zorvy/graphics";
 import { fitColumnWidthsToContent } from "@zorvy/grid";
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
-import { fitRowHeights, hasLockedCell, setColumnWidth, setRowHeight } from "@zorvy/sheet-operations";
-import { clamp } from "@zorvy/utils";
+import {
+  fitRowHeights,
+  hasLockedLines,
+  type InstructionContext,
+  setColumnWidth,
+  setRowHeight,
+} from "@zorvy/sheet-operations";
+import { clamp, roundToStep } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
+import { fitGrownRows } from "../editing/fitGrownRows.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import { t } from "./messages.ts";
 
 /** How near to an edge the pointer has to be, in pixels of the screen. */
 const TOLERANCE = 5;
 const SMALLEST = 2;
 const LARGEST = 2000;
 
-type LineType = "column" | "row";
+export type LineType = "column" | "row";
 
 interface Edge {
   readonly type: LineType;
@@ -46,7 +55,7 @@ export const resizeLines: GestureKind = {
     return {
       move({ point }) {
         size = clamp(Math.round(point[along] - grip - start), SMALLEST, LARGEST);
-        dragStore.updateDrag({ resize: { type, place: start + size, role: "accent" } });
+        dragStore.updateDrag({ resize: { type, place: start + size, role: "accent" } }, labelOf(type, size));
       },
       end() {
         dragStore.resetDrag();
@@ -70,12 +79,8 @@ function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
     row < 0 ? ["column", gridDataStore.cs, point.x, column] : ["row", gridDataStore.rs, point.y, row];
   const tolerance = Math.min(TOLERANCE / scrollStore.zoom, offsets.sizeOf(line) / 3);
   const before = at - offsets.at(line) < tolerance ? line - 1 : offsets.at(line + 1) - at < tolerance ? line : -1;
-  return before < 0 || isLocked() ? undefined : { type, line: before };
-}
-
-function isLocked(): boolean {
-  const [row, column] = selectionStore.activeCell;
-  return hasLockedCell(commandManager.model, [sheetsStore.activeSheetIndex, row, column, row, column]);
+  const isLocked = !sheetsStore.worksheet || hasLockedLines(sheetsStore.worksheet, `${type}s`);
+  return before < 0 || isLocked ? undefined : { type, line: before };
 }
 
 /** The line, or all that are selected with it as whole ones. */
@@ -89,22 +94,39 @@ function linesWith({ type, line }: Edge): Span[] {
   return selected.some(([first, last]) => first <= line && line <= last) ? selected : [[line, line]];
 }
 
+/** The size on the screen, and the one that the file has. */
+function labelOf(type: LineType, pixels: number): string {
+  return type === "column"
+    ? t("column_size", { pixels, size: roundToStep(gridDataStore.toColumnWidth(pixels), 0.01) })
+    : t("row_size", { pixels, size: pixelsToPoints(pixels) });
+}
+
 function setSize(type: LineType, spans: readonly Span[], size: number): void {
-  const sheet = sheetsStore.activeSheetIndex;
   commandManager.change({ actionName: type === "column" ? "ChangeSizeColumn" : "ChangeSizeRow" }, (context) => {
-    for (const span of spans) {
-      if (type === "column") setColumnWidth(context, sheet, span, gridDataStore.toColumnWidth(size));
-      else setRowHeight(context, sheet, span, size * 0.75);
-    }
+    for (const span of spans) setLineSizes(context, type, span, size);
   });
 }
 
 function fitToContent(type: LineType, spans: readonly Span[]): void {
-  const sheet = sheetsStore.activeSheetIndex;
   commandManager.change({ actionName: type === "column" ? "FitSizeColumn" : "FitSizeRow" }, (context) => {
-    for (const [first, last] of spans) {
-      if (type === "column") fitColumnWidthsToContent(context, sheet, [first, last]);
-      else fitRowHeights(context, [sheet, first, -1, last, -1], true);
-    }
+    for (const span of spans) fitLines(context, type, span);
   });
+}
+
+/** Gives rows or columns of the active sheet a size, in pixels. */
+export function setLineSizes(context: InstructionContext, type: LineType, span: Span, size: number): void {
+  const sheet = sheetsStore.activeSheetIndex;
+  if (type === "column") {
+    setColumnWidth(context, sheet, span, gridDataStore.toColumnWidth(size));
+    fitGrownRows(context, [sheet, -1, span[0], -1, span[1]]);
+  } else setRowHeight(context, sheet, span, pixelsToPoints(size));
+}
+
+/** Makes rows or columns of the active sheet as large as their contents need. */
+export function fitLines(context: InstructionContext, type: LineType, [first, last]: Span): void {
+  const sheet = sheetsStore.activeSheetIndex;
+  if (type === "column") {
+    fitColumnWidthsToContent(context, sheet, [first, last]);
+    fitGrownRows(context, [sheet, -1, first, -1, last]);
+  } else fitRowHeights(context, [sheet, first, -1, last, -1], true);
 }

@@ -1,8 +1,9 @@
 import { containsRange, type Range, subtractRanges } from "@zorvy/ranges";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
-import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import { type GestureKind, idleGesture, type SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 
 type Cell = readonly [row: number, column: number];
@@ -10,6 +11,7 @@ type Cell = readonly [row: number, column: number];
 /** Selects cells, and from the headers whole rows and columns. With Ctrl a range is added, or taken out again. */
 export const selectByDrag: GestureKind = {
   begin(press) {
+    if (!formulaBarStore.completeEdit()) return idleGesture;
     const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
     const pressed = rangeBetween(anchor, press, press);
     drawingsStore.select(undefined);

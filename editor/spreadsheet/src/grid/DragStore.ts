@@ -4,14 +4,18 @@ import { action, observable, service } from "@zorvy/signals";
 /** What the user is dragging on the sheet. */
 export class DragStore {
   @observable.ref accessor drags: Drags = {};
+  /** What is said at the pointer of the place or the size that it would be now. */
+  @observable.ref accessor label: string | undefined;
 
-  /** Changes only what is given. */
-  @action updateDrag(changes: Drags): void {
+  /** Changes only what is given of the drags. */
+  @action updateDrag(changes: Drags, label?: string): void {
     this.drags = { ...this.drags, ...changes };
+    this.label = label;
   }
 
   @action resetDrag(): void {
     this.drags = {};
+    this.label = undefined;
   }
 }
 

@@ -36,7 +36,8 @@ export class FittedRowsStore extends Initable {
         this.#fontGeneration,
       ],
       () => void this.#measure(),
-      { fireImmediately: true },
+      // Each edit makes another list of the same.
+      { fireImmediately: true, equals: (now, before) => now.every((part, at) => part === before[at]) },
     );
     this.onDestroy(() => this.#run++);
   }

@@ -1,7 +1,6 @@
-import { documentFocus, lazyComponent, Slot } from "@zorvy/editor-shared";
+import { appStore, documentFocus, lazyComponent, Slot } from "@zorvy/editor-shared";
 import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
-import { autorun, logger, runInAction } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import { autorun, runInAction, when } from "@zorvy/signals";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { followGestures } from "../gestures/followGestures.ts";
@@ -12,6 +11,7 @@ import { panesStore } from "./PanesStore.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { scrollStore } from "./ScrollStore.ts";
 import { sheetGridState } from "./SheetGridState.ts";
+import { workbookView } from "./WorkbookView.ts";
 import "./Grid.css";
 
 const HiddenLineMarkers = lazyComponent(() => import("./HiddenLineMarkers.tsx"), "HiddenLineMarkers");
@@ -49,22 +49,29 @@ function attach(element: HTMLElement): () => void {
   const stopFollowing = autorun(measure);
   sizes.observe(element);
   renderer.runInit();
-  renderer.afterRender.once(async () => {
-    // The browser has yet to put the frame on the screen.
-    await sleep(0);
-    performance.mark("workbook-first-screen");
-    logger.info("First screen is painted", "desktop", { additional: { time: Date.now() } });
-  });
+  renderer.afterRender.once(() => workbookView.notePainted());
+  workbookView.renderer = renderer;
   drawings.runInit();
   element.append(renderer.element, drawings.element);
-  const cellText = new CellTextComponent(element);
-  cellText.runInit();
   followPointer(element, end.signal);
-  followGestures(element, gestures, end.signal);
   documentFocus.pane = element;
-  documentFocus.focus();
+  documentFocus.notePlace = () => {
+    const place = scrollStore.currentScroll;
+    return () => scrollStore.scrollTo(place);
+  };
+  const cellText = new CellTextComponent(element);
+  // Until then, all that the user does is held.
+  const stopWaiting = when(
+    () => appStore.isDocumentLoaded,
+    () => {
+      cellText.runInit();
+      followGestures(element, gestures, end.signal);
+      documentFocus.focus();
+    },
+  );
   return () => {
     end.abort();
+    stopWaiting();
     stopFollowing();
     sizes.disconnect();
     renderer.destroy();

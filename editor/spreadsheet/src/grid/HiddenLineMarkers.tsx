@@ -1,11 +1,8 @@
 import { ChevronButton } from "@zorvy/design-system";
 import { type HiddenMarker, hiddenMarkers } from "@zorvy/grid";
-import type { Span } from "@zorvy/ranges";
-import { setRowsColumnsVisibility } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import type { CSSProperties } from "react";
-import { commandManager } from "../editing/CommandManager.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { t } from "./messages.ts";
 import { panesStore } from "./PanesStore.ts";
@@ -56,7 +53,7 @@ interface MarkerProps extends Props {
 function Marker({ kind, marker, place, breadth }: MarkerProps) {
   const { startIndex, endIndex, type } = marker;
   const label = t(kind === "rows" ? "show_rows" : "show_columns");
-  const show = () => showLines(kind, [startIndex, endIndex]);
+  const show = () => setLinesVisibility(kind, false, [startIndex, endIndex]);
   const directions = kind === "rows" ? (["top", "bottom"] as const) : (["left", "right"] as const);
   return (
     <div
@@ -73,11 +70,5 @@ function Marker({ kind, marker, place, breadth }: MarkerProps) {
         </div>
       )}
     </div>
-  );
-}
-
-function showLines(kind: Props["kind"], lines: Span): void {
-  commandManager.change({ actionName: `show_${kind}` }, (context) =>
-    setRowsColumnsVisibility(context, sheetsStore.activeSheetIndex, kind, lines, false),
   );
 }

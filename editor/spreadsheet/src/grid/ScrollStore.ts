@@ -1,12 +1,14 @@
 import type { Point, Size } from "@zorvy/graphics";
 import type { LineOffsets } from "@zorvy/grid";
-import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { AtomMap, action, computed, observable, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile, viewOf } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
+
+export const ALL_ROWS: Span = [0, MAX_ROWS - 1];
 
 /** The first row or column that is seen in the pane that scrolls, and how much of it is scrolled away. */
 interface Anchor {
@@ -38,6 +40,8 @@ export class ScrollStore {
   readonly zoomMax = 4;
   /** Of the grid on the screen, headers included. */
   @observable.ref accessor size: Size = { width: 0, height: 0 };
+  /** Nobody can scroll to others. */
+  rowsInReach: Span = ALL_ROWS;
   /** By the ids of the sheets. */
   readonly #places = new AtomMap<number, SheetPlace>();
 
@@ -64,8 +68,9 @@ export class ScrollStore {
   @action scrollTo({ x = this.columns.position, y = this.rows.position }: Partial<Point>): void {
     const { rs, cs } = gridDataStore;
     const [lastRow, lastColumn] = [frozenPanesStore.rows[1], frozenPanesStore.columns[1]];
+    const [first, end] = this.rowsInReach.map((row, side) => rs.at(row + side) - rs.at(lastRow + 1));
     this.#setPlace({
-      row: anchorAt(rs, lastRow + 1, Math.min(y, rs.at(MAX_ROWS) - rs.at(lastRow + 1) - this.rows.seen)),
+      row: anchorAt(rs, lastRow + 1, Math.max(Math.min(y, end! - this.rows.seen), first!)),
       column: anchorAt(cs, lastColumn + 1, Math.min(x, cs.at(MAX_COLUMNS) - cs.at(lastColumn + 1) - this.columns.seen)),
     });
     this.#growLimits();

@@ -13,6 +13,7 @@ import {
 import { rangeOf } from "@zorvy/ranges";
 import { runInAction, service } from "@zorvy/signals";
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
+import { chartTitleStore } from "../charts/ChartTitleStore.ts";
 import { copiedRangeStore } from "../clipboard/CopiedRangeStore.ts";
 import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesStore.ts";
@@ -41,11 +42,12 @@ export class SheetGridState implements DrawingsState {
     this.scene.add((pane) => rangeFrameNodes(formulaReferencesStore.framed, this, pane));
     this.scene.add((pane) => rangeFrameNodes(drawingsStore.framed, this, pane));
     this.scene.add((pane) => rangeFrameNodes(rangePickStore.framed, this, pane));
+    this.scene.add((pane) => rangeFrameNodes(conditionalStylesStore.framed, this, pane));
     this.scene.add((pane) => {
-      const path = copyFormatStore.source ?? copiedRangeStore.copied?.path;
-      if (path?.[0] !== this.sheet) return [];
-      const { phase } = copiedRangeStore;
-      return copiedFrameNodes(rangeOf(path), { geometry: this.geometry, zoom: this.zoom, phase }, pane);
+      const { copied, phase } = copiedRangeStore;
+      const paths = copyFormatStore.source ? [copyFormatStore.source] : (copied?.paths ?? []);
+      const scene = { geometry: this.geometry, zoom: this.zoom, phase };
+      return paths.flatMap((path) => (path[0] === this.sheet ? copiedFrameNodes(rangeOf(path), scene, pane) : []));
     });
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));
     this.scene.add((pane) => selectionNodes(this, pane));
@@ -70,7 +72,8 @@ export class SheetGridState implements DrawingsState {
     return panesStore.pixelRatio;
   }
   get selectedDrawing() {
-    return drawingsStore.selectedDrawing;
+    const { selectedDrawing: selected } = drawingsStore;
+    return selected && { ...selected, ...chartTitleStore.shown };
   }
   hoverSeries(element: ChartElement | undefined) {
     runInAction(() => {
@@ -87,7 +90,7 @@ export class SheetGridState implements DrawingsState {
     return cellPicturesStore.pictureOf;
   }
   get conditionAt() {
-    return conditionalStylesStore.conditionAt;
+    return conditionalStylesStore.shownConditionAt;
   }
   get selections() {
     return selectionStore.selections;

@@ -1,4 +1,5 @@
 import { fromA1Text, fromSqref, type Range } from "@zorvy/ranges";
+import { mergeIndexOf } from "@zorvy/sheet-operations";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 
 /** The selected ranges of a sheet, and the cell in one of them where typing would go. */
@@ -21,10 +22,13 @@ export function selectionOfFile(worksheet: WorksheetNode | undefined): SheetSele
   const chosen = selection.find((entry) => (entry.pane ?? "topLeft") === key) ?? selection.at(-1);
   const [row, column] = fromA1Text(chosen?.activeCell ?? "A1") ?? [0, 0];
   const activeCell = [Math.max(row, 0), Math.max(column, 0)] as const;
-  const ranges = fromSqref(chosen?.sqref);
-  return ranges.length
-    ? { ranges, active: Math.min(chosen?.activeCellId ?? 0, ranges.length - 1), activeCell }
-    : { ranges: [[...activeCell, ...activeCell]], active: 0, activeCell };
+  const named = fromSqref(chosen?.sqref);
+  const ranges = named.length ? named : [[...activeCell, ...activeCell] as const];
+  // Some programs name only the first cell of a merged range.
+  const merges = worksheet && mergeIndexOf(worksheet);
+  const wholeOf = (range: Range) =>
+    (range[0] === range[2] && range[1] === range[3] && merges?.at(range[0], range[1])?.range) || range;
+  return { ranges: ranges.map(wholeOf), active: Math.min(chosen?.activeCellId ?? 0, ranges.length - 1), activeCell };
 }
 
 /** The first cell of what scrolls, as the file has it. */

@@ -1,11 +1,25 @@
-import { type Feature, zoomFeature } from "@zorvy/editor-shared";
+import { type Feature, lazyComponent, zoomFeature } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { collaboratorsOverlayStore } from "../collaborators/CollaboratorsOverlayStore.ts";
+import { dragStore } from "./DragStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
 
+// Without Alt the key hides columns.
+const zoom = zoomFeature(scrollStore, { resetKeys: ["Mod+Alt+Digit0", "Mod+Numpad0"] });
+
 /** The cells of the active sheet, and where the user is on it. */
 export const gridFeature: Feature = {
-  ...zoomFeature(scrollStore),
+  ...zoom,
+  slots: {
+    ...zoom.slots,
+    overPages: [
+      {
+        order: 40,
+        isShown: () => dragStore.label !== undefined,
+        component: lazyComponent(() => import("./DragLabel.tsx"), "DragLabel"),
+      },
+    ],
+  },
   services: [viewport, gridDataStore, collaboratorsOverlayStore],
 };

@@ -7,6 +7,8 @@ import { ThreadCard } from "../comments/ThreadCard.tsx";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { actionsOf, linkOpen } from "../links/linkActions.ts";
+import { OutsideError } from "../outside/OutsideError.tsx";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { hoverCardStore } from "./HoverCardStore.ts";
 import "./HoverCard.css";
 
@@ -15,6 +17,7 @@ export const HoverCard = observer(() => {
   const { content } = hoverCardStore;
   if (!content) return null;
   const { cell, error, link, thread } = content;
+  const { activeSheetIndex } = sheetsStore;
   const openThread = () => {
     hoverCardStore.close();
     selectionStore.selectCell([cell[0], cell[1]]);
@@ -40,10 +43,13 @@ export const HoverCard = observer(() => {
         onMouseLeave={() => hoverCardStore.setInCard(false)}
         onClick={({ target }) => (target as Element).closest("[data-action]") && hoverCardStore.close()}
       >
-        {error && (
+        {error && "text" in error && (
           <Typography as="p" typography="body-sm-regular" color="danger" className="zrv-cell-error">
-            {error}
+            {error.text}
           </Typography>
+        )}
+        {error && "outsideError" in error && (
+          <OutsideError error={error.outsideError} cell={[activeSheetIndex, cell[0], cell[1]]} />
         )}
         {link && (
           <LinkBar

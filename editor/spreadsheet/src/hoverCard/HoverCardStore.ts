@@ -3,7 +3,7 @@ import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { debounce } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { findCellError } from "../cellErrors/findCellError.ts";
+import { type CellError, findCellError } from "../cellErrors/findCellError.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { type CellThread, threadAt } from "../comments/threads.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -20,7 +20,7 @@ const PATIENCE_MS = 300;
 export interface HoverCardContent {
   readonly cell: Range;
   /** What is wrong with it. */
-  readonly error?: string;
+  readonly error?: CellError;
   readonly link?: CellLink;
   readonly thread?: CellThread;
 }

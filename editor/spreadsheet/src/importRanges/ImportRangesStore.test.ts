@@ -1,8 +1,16 @@
+import { insertRows } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
+import { calculationStore } from "../calculation/CalculationStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { openAnswered } from "../outside/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../outside/testing/startStandIn.ts";
+import { importRangeErrorView } from "./importRangeErrorView.ts";
 import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
+import { linkedFilesStore } from "./LinkedFilesStore.ts";
+import type { SourceRequester } from "./SourceRequester.ts";
+
+type SentEdit = Parameters<SourceRequester["sendRangeBundles"]>[0];
 
 let server: StandIn;
 
@@ -46,7 +54,7 @@ it("grants, fills, updates, loses and regains a range", async () => {
   expect(book.cell("B1")!.s).toBeGreaterThan(0);
 
   const update = { url: "https://files/1", range: "Лист1!A1:B2", cells: [] as unknown[] };
-  updates = [{ ...update, cells: [{ row: 0, col: 1, cell: { value: "7" } }] }];
+  updates = [{ ...update, cells: [{ row: 0, col: 1, value: "7", cellType: "n" }] }];
   await store.fetchAndApplyUpdates();
   expect(book.values("A1", "B1", "D1")).toEqual(["Хлеб", "7", "8"]);
   updates = [{ ...update, isRangeMissing: true }];
@@ -58,7 +66,7 @@ it("grants, fills, updates, loses and regains a range", async () => {
 
   await book.set({ A1: "" });
   await vi.waitFor(() => expect(server.asked.at(-1)).toBe("removeFile"));
-  expect(store.linkedFiles.size).toBe(0);
+  expect(store.linkedFiles).toEqual([]);
 });
 
 it("checks a file once for all cells that import from it, and keeps what they have if it can't be read", async () => {
@@ -70,8 +78,64 @@ it("checks a file once for all cells that import from it, and keeps what they ha
   await book.set({ B1: '=IMPORTRANGE("gone","A1")', C1: '=IMPORTRANGE("gone","A1:B2:C3")' });
   await vi.waitFor(() => expect(book.cell("B1")!.errorType).toBe("link-has-expired"));
   expect(book.values("A1", "B1", "C1")).toEqual(["old", "#N/A", "#VALUE!"]);
-  expect(server.asked).toEqual(["rangeStatus"]);
+  expect(server.asked).toEqual(["incomingRanges", "rangeStatus"]);
   expect(await store.forceUpdate()).toEqual(new Set());
+  linkedFilesStore.unlink(store.linkedFiles);
+  expect([book.values("A1")[0], !!book.cell("A1")!.f, !!book.cell("B1")!.f]).toEqual(["old", false, true]);
+});
+
+it("says in a cell why it has no data", async () => {
+  const book = await open({
+    rangeStatus: (url) => (url === "bad" ? { status: "failed", error: "invalid-url" } : { status: "available" }),
+    downloadRanges: ({ ranges }) =>
+      Object.fromEntries(ranges.map((range: string) => [range, { cells: [[{}, {}, {}, {}, {}, {}, {}]] }])),
+  });
+  await book.set({ A1: '=IMPORTRANGE("a","A1:G1")', A2: '=IMPORTRANGE("bad","A1")' });
+  await vi.waitFor(() =>
+    expect([book.cell("A1")!.errorType, book.cell("A2")!.errorType]).toEqual(["limit-max-size", "invalid-url"]),
+  );
+  await book.set({ A3: '=IMPORTRANGE("c","A1")', A4: '=IMPORTRANGE("a","A2")', A5: '=IMPORTRANGE("a","A3")' });
+  const views = [1, 2, 3, 5].map(
+    (row) => importRangeErrorView(book.cell(`A${row}`)!.errorType!, [0, row - 1, 0]).title,
+  );
+  expect(views).toEqual([
+    "Слишком большой диапазон",
+    "Неверная ссылка",
+    "Слишком много таблиц",
+    "Слишком много диапазонов",
+  ]);
+});
+
+it("follows a formula that moves, and finds out anew why an opened one has no data", async () => {
+  const row = `<row><c t="e" xmlns:qix="https://lumoko.com/schemas/document/model" qix:errorType="common"><f>IMPORTRANGE("prices","A1")</f><v>#N/A</v></c></row>`;
+  const { importRanges: store, ...book } = await open({ rangeStatus: () => ({ status: "awaiting-access" }) }, row);
+  await vi.waitFor(() => expect(book.cell("A1")!.errorType).toBe("no-file-access"));
+  commandManager.change({}, (context) => insertRows(context, 0, 0));
+  await calculationStore.finish();
+  expect(store.linkedFiles).toMatchObject([{ url: "prices", cells: [[0, 1, 0]] }]);
+  expect(server.asked).not.toContain("removeFile");
+});
+
+it("tells those who import from here of edits and their results, again where that has failed", async () => {
+  const sent: SentEdit[] = [];
+  let isAway = false;
+  const book = await open({
+    incomingRanges: () => ["Data!A1:B1"],
+    sendRangeBundles(edit: SentEdit) {
+      if (isAway) throw new Error("away");
+      sent.push(edit);
+    },
+  });
+  await vi.waitFor(() => expect(server.asked).toEqual(["incomingRanges"]));
+  await book.set({ A1: 2, B1: "=A1*2" });
+  const cellsOf = (edit: SentEdit | undefined) => edit?.rangeBundles["Data!A1:B1"]?.[0]?.cells;
+  await vi.waitFor(() => expect(cellsOf(sent[0])).toMatchObject([{ value: "2" }, { value: "4" }]));
+  isAway = true;
+  await book.set({ A1: 3 });
+  await vi.waitFor(() => expect(server.asked.length).toBe(3));
+  isAway = false;
+  await book.set({ D1: 1 });
+  await vi.waitFor(() => expect(cellsOf(sent[1])).toMatchObject([{ value: "3" }, { value: "6" }]));
 });
 
 it("tells ranges of other spreadsheets from other texts", () => {

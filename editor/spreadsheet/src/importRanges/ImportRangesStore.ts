@@ -10,7 +10,7 @@ import type { CellPath } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { action, logger, observable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
-import { type CalculatedWorkbook, cellsCalling, textsOf } from "../outside/CalculatedWorkbook.ts";
+import { type CalculatedWorkbook, cellsCalling, dropMissing, textsOf } from "../outside/CalculatedWorkbook.ts";
 import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
 import type { ImportedCell, ImportRequester, RangeSnapshot, RangeUpdate } from "./ImportRequester.ts";
 import { type ImportRangeError, RANGE_MISSING, WRONG_RANGE } from "./importRangeErrors.ts";
@@ -21,6 +21,13 @@ interface Link {
   readonly cell: CellPath;
   readonly url: string;
   readonly range: string;
+}
+
+/** Another spreadsheet, with the cells that import from it. */
+export interface LinkedFile {
+  readonly url: string;
+  readonly status: SourceFile["status"];
+  readonly cells: readonly CellPath[];
 }
 
 interface SourceFile {
@@ -57,21 +64,24 @@ export class ImportRangesStore implements FollowingAnswers {
     readonly limits = LIMITS,
   ) {}
 
-  /** The addresses of the linked files with the cells that import from them. */
-  get linkedFiles(): ReadonlyMap<string, readonly CellPath[]> {
+  get linkedFiles(): readonly LinkedFile[] {
     void this.changedAt;
-    const cellsOf = (url: string) =>
-      [...this.#links.values()].filter((link) => link.url === url).map(({ cell }) => cell);
-    return new Map([...this.#files.keys()].map((url) => [url, cellsOf(url)]));
+    const links = [...this.#links.values()];
+    return [...this.#files].map(([url, { status }]) => {
+      return { url, status, cells: links.filter((link) => link.url === url).map(({ cell }) => cell) };
+    });
   }
 
-  hasLink(cell: CellPath): boolean {
-    return this.#links.has(cell.join());
+  linkAt(cell: CellPath): Link | undefined {
+    return this.#links.get(cell.join());
   }
 
   answerTo({ cell, values }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
     const [url = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
-    if (!isImportRangeReferenceText(range)) return { value: WRONG_RANGE };
+    if (!isImportRangeReferenceText(range)) {
+      this.#links.delete(cell.join());
+      return { value: WRONG_RANGE };
+    }
     this.#links.set(cell.join(), { cell, url, range });
     const file = this.#files.get(url);
     const snapshot = file?.snapshots.get(range);
@@ -104,9 +114,12 @@ export class ImportRangesStore implements FollowingAnswers {
       // It comes back here.
       if (opened.length) this.workbook.demand(opened);
     }
-    if (!this.#links.size) return;
-    const cells = new Set(cellsCalling(this.workbook.model, FUNCTION).map((cell) => cell.join()));
-    for (const place of this.#links.keys()) if (!cells.has(place)) this.#links.delete(place);
+    if (!this.#links.size && !this.#files.size) return;
+    const cells = cellsCalling(this.workbook.model, FUNCTION);
+    if (dropMissing(this.#links, cells) && cells.length) {
+      this.workbook.demand(cells);
+      return;
+    }
     for (const url of this.#files.keys()) if (!this.#rangesOf(url).length) this.#forget(url);
     const wanted = [...this.#wanted];
     this.#wanted.clear();
@@ -129,13 +142,15 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#fail(file, reason);
   }
 
-  /** Asks for what has changed in the linked files. */
-  async fetchAndApplyUpdates(): Promise<void> {
+  /** Asks for what has changed in the linked files. Answers over how many other spreadsheets that has come. */
+  async fetchAndApplyUpdates(): Promise<number> {
     const loaded = [...this.#files].filter(([, { status }]) => status === "loaded");
+    if (!loaded.length) return 0;
     const collectedData = loaded.map(([url, { snapshots }]) => ({ url, ranges: [...snapshots.keys()] }));
-    const updates = collectedData.length ? await this.requester.getUpdates(collectedData).catch(() => undefined) : [];
-    if (!updates?.length) logger.info("[ImportRange] No updates", "service", { additional: { collectedData } });
-    for (const update of updates ?? []) this.applyUpdate(update);
+    const updates = (await this.requester.getUpdates(collectedData).catch(() => undefined)) ?? [];
+    if (!updates.length) logger.info("[ImportRange] No updates", "service", { additional: { collectedData } });
+    for (const update of updates) this.applyUpdate(update);
+    return Math.max(0, ...updates.map(({ recursionIndex = 0 }) => recursionIndex));
   }
 
   applyUpdate({ url, range, cells, isRangeMissing, isRangeRecovered }: RangeUpdate): void {
@@ -144,7 +159,9 @@ export class ImportRangesStore implements FollowingAnswers {
     if (!file || !before) return;
     if (isRangeMissing || isRangeRecovered || cells.length) {
       const rows = before.cells.map((row) => [...row]);
-      for (const { row, col, cell } of isRangeMissing ? [] : cells) if (rows[row]) rows[row][col] = cell;
+      for (const { row, col, value, cellType, numFmt } of isRangeMissing ? [] : cells) {
+        if (rows[row]) rows[row][col] = { value, valueType: cellType, ...(numFmt && { numFmt }) };
+      }
       this.#remember(file, range, { cells: rows, ...(isRangeMissing && { isRangeMissing }) });
     }
     logger.info("[ImportRange] Applied update", "service", { additional: { url, range } });
@@ -231,6 +248,7 @@ export class ImportRangesStore implements FollowingAnswers {
 
   #forget(url: string): void {
     this.#files.delete(url);
+    this.#touch();
     this.requester.removeFile(url).catch((thrown: unknown) => {
       logger.warn("A linked file can't be removed", "service", { error: toError(thrown) });
     });
@@ -242,8 +260,12 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#announce();
   }
 
-  @action #announce(): void {
+  @action #touch(): void {
     this.changedAt++;
+  }
+
+  #announce(): void {
+    this.#touch();
     if (!this.#isDestroyed) this.workbook.demand(cellsCalling(this.workbook.model, FUNCTION));
   }
 }

@@ -1,4 +1,5 @@
 import type { ImportRangeError } from "./importRangeErrors.ts";
+import type { BundleCell } from "./SourceRanges.ts";
 
 /** A cell of another spreadsheet, as a server tells it. */
 export interface ImportedCell {
@@ -12,13 +13,15 @@ export interface RangeSnapshot {
   readonly isRangeMissing?: boolean;
 }
 
-/** What has changed in an imported range. The places of its cells are counted from its first one. */
+/** What has changed in an imported range. */
 export interface RangeUpdate {
   readonly url: string;
   readonly range: string;
-  readonly cells: readonly { readonly row: number; readonly col: number; readonly cell: ImportedCell }[];
+  readonly cells: readonly BundleCell[];
   readonly isRangeMissing?: boolean;
   readonly isRangeRecovered?: boolean;
+  /** Over how many other spreadsheets it has come. */
+  readonly recursionIndex?: number;
 }
 
 export interface LinkedRanges {

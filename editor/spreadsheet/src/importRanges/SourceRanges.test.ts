@@ -1,4 +1,3 @@
-import type { RangePath } from "@zorvy/ranges";
 import {
   addDefinedName,
   type InstructionContext,
@@ -21,8 +20,11 @@ it("sends those who import a range what an edit has changed in it", async () => 
   const change = (operate: (context: InstructionContext) => unknown, recursionIndex?: number) => {
     const before = model;
     model = runOperation(model, operate)!.model;
-    return ranges.getRangeBundles("id", { before, model, recursionIndex });
+    const bundles = ranges.getRangeBundles("id", { before, model, recursionIndex });
+    if (isTaken) ranges.confirm("id");
+    return bundles;
   };
+  let isTaken = true;
   const put = (row: number, column: number, value: string | number) => (context: InstructionContext) =>
     setCellValueWithType(context, [0, row, column], value);
 
@@ -38,11 +40,13 @@ it("sends those who import a range what an edit has changed in it", async () => 
   const shifted = change((context) => insertRows(context, 0, 0));
   expect(shifted!.Prices).toMatchObject([{ bounds: { startRow: 2, endRow: 2 }, cells: [{ row: 0 }, { row: 0 }] }]);
 
-  const prices: RangePath = [0, 1, 0, 1, 1];
-  ranges.markPhantomClear("Prices", prices);
-  expect(change(put(8, 8, 2))!.Prices).toMatchObject([{ cells: [{ value: null }, { value: null }] }]);
-  ranges.removePendingPhantomClears("id");
-  expect(change(put(8, 8, 3))).toBeUndefined();
+  isTaken = false;
   const removed = change((context) => removeDefinedName(context, { name: "Prices" }));
-  expect(removed!.Prices).toMatchObject([{ isRangeMissing: true }]);
+  expect(removed!.Prices).toMatchObject([
+    { bounds: { startRow: 2 }, cells: [{ value: null }, { value: null }] },
+    { isRangeMissing: true },
+  ]);
+  isTaken = true;
+  expect(change(put(8, 8, 2))).toMatchObject({ Prices: [{ isRangeMissing: true }] });
+  expect(change(put(8, 8, 3))).toBeUndefined();
 });

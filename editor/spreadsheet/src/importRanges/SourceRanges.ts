@@ -38,59 +38,52 @@ const NO_BOUNDS = { startRow: 0, startCol: 0, endRow: 0, endCol: 0 };
 
 /** The ranges of this workbook that other spreadsheets import, by their texts or names. */
 export class SourceRanges {
-  /** Whether those who import a range have been told that it is gone. */
-  readonly #keys = new Map<string, { isMissing: boolean }>();
-  /** The ranges that are to be emptied where they are imported, and the edits that have told so. */
-  readonly #clears = new Map<string, { path: RangePath; bundleIds: Set<string> }>();
+  #keys: readonly string[] = [];
+  /** Those whose importers know that they are gone. */
+  #missing: ReadonlySet<string> = new Set();
+  /** What the importers will know once an edit is confirmed. */
+  #announced: { readonly bundleId: string; readonly missing: ReadonlySet<string> } | undefined;
 
   /** The server tells which ranges others import. */
   register(keys: readonly string[]): void {
-    for (const key of this.#keys.keys()) if (!keys.includes(key)) this.#keys.delete(key);
-    for (const key of keys) if (!this.#keys.has(key)) this.#keys.set(key, { isMissing: false });
-  }
-
-  /** Empties a range where it is imported, with the next edits until one is confirmed. */
-  markPhantomClear(key: string, path: RangePath): void {
-    this.#clears.set(key, { path, bundleIds: new Set() });
+    this.#keys = keys;
   }
 
   /** The server has taken an edit. */
-  removePendingPhantomClears(bundleId: string): void {
-    for (const [key, { bundleIds }] of this.#clears) if (bundleIds.has(bundleId)) this.#clears.delete(key);
+  confirm(bundleId: string): void {
+    if (this.#announced?.bundleId === bundleId) this.#missing = this.#announced.missing;
   }
 
-  /** What goes with an edit for those who import from here. */
+  /** What goes with an edit for those who import from here. Until it is confirmed, the next ones begin with its `before`. */
   getRangeBundles(bundleId: string, change: SourceChange): RangeBundles | undefined {
     const { before, model, recursionIndex = 0 } = change;
-    if (!this.#keys.size) return undefined;
+    if (!this.#keys.length) return undefined;
     if (recursionIndex > LONGEST_CHAIN) {
       const additional = { incomingRecursionIndex: recursionIndex };
       logger.warn("[ImportRange] Recursion threshold exceeded, skipping rangeBundles", "service", { additional });
       return undefined;
     }
-    const bundles: Record<string, RangeBundle[]> = {};
-    const add = (key: string, bundle: RangeBundle | undefined) => {
-      if (bundle) (bundles[key] ??= []).push(bundle);
-    };
-    for (const [key, { path, bundleIds }] of this.#clears) {
-      if (!this.#keys.has(key)) continue;
-      add(key, phantomClearOf(model, path, recursionIndex));
-      bundleIds.add(bundleId);
-    }
+    const missing = new Set<string>();
     const changed = changedCellsOf(change);
-    for (const [key, state] of this.#keys) {
+    const bundles: Record<string, readonly RangeBundle[]> = {};
+    for (const key of this.#keys) {
       const path = rangeNamed(model, key);
-      if (!path) {
-        if (!state.isMissing) add(key, { bounds: NO_BOUNDS, cells: [], recursionIndex, isRangeMissing: true });
-        state.isMissing = true;
-        continue;
+      const isKnownAsMissing = this.#missing.has(key);
+      const former = isKnownAsMissing ? undefined : rangeNamed(before, key);
+      const found: (RangeBundle | undefined)[] = [];
+      if (path) {
+        const isMoved = former?.join() !== path.join();
+        const cells = isMoved ? allCellsOf(change, path, former) : (changed.get(path[0]) ?? []).filter(isInside(path));
+        if (cells.length) found.push(bundleOf(model, path, cells, recursionIndex));
+      } else {
+        missing.add(key);
+        if (former) found.push(clearingBundle(before, former, recursionIndex));
+        if (!isKnownAsMissing) found.push({ bounds: NO_BOUNDS, cells: [], recursionIndex, isRangeMissing: true });
       }
-      // A range that has come back, or that holds other cells now, is sent whole.
-      const isWhole = state.isMissing || rangeNamed(before, key)?.join() !== path.join();
-      state.isMissing = false;
-      const cells = isWhole ? cellsIn(model, path) : (changed.get(path[0]) ?? []).filter(isInside(path));
-      if (cells.length) add(key, bundleOf(model, path, cells, recursionIndex));
+      const sent = found.filter((bundle) => bundle !== undefined);
+      if (sent.length) bundles[key] = sent;
     }
+    this.#announced = { bundleId, missing };
     return Object.keys(bundles).length ? bundles : undefined;
   }
 }
@@ -111,6 +104,16 @@ function changedCellsOf({ before, model }: SourceChange): ReadonlyMap<number, Ce
     changed.set(index, cells);
   });
   return changed;
+}
+
+/** The cells of a range that has come back or holds others now, with those that are empty since. */
+function allCellsOf({ before, model }: SourceChange, path: RangePath, former: RangePath | undefined): CellPath[] {
+  const cells = new Map(cellsIn(model, path).map((cell) => [cell.join(), cell]));
+  for (const [, row, column] of former ? cellsIn(before, former) : []) {
+    const cell: CellPath = [path[0], row - former![1] + path[1], column - former![2] + path[2]];
+    if (isInside(path)(cell)) cells.set(cell.join(), cell);
+  }
+  return [...cells.values()];
 }
 
 function cellsIn({ worksheet }: SpreadsheetModel, path: RangePath): CellPath[] {
@@ -144,8 +147,9 @@ function bundleOf(
   return { bounds: boundsOf(path), cells: cells.map(toCell), recursionIndex };
 }
 
-function phantomClearOf(model: SpreadsheetModel, path: RangePath, recursionIndex: number): RangeBundle | undefined {
-  const cells = model.worksheet[path[0]] ? cellsIn(model, path) : [];
+/** Empties a range where it is imported, so that nothing of it is left there should it come back. */
+function clearingBundle(model: SpreadsheetModel, path: RangePath, recursionIndex: number): RangeBundle | undefined {
+  const cells = cellsIn(model, path);
   if (cells.length > MOST_CLEARED_CELLS) {
     const additional = { rangePath: path, cellsCount: cells.length, maxCells: MOST_CLEARED_CELLS };
     logger.warn("Incoming range phantom-clear bundle skipped: exceeds max cell count", "common", { additional });

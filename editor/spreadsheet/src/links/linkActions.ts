@@ -32,8 +32,7 @@ export const openLinkEditor: Action = {
   edits: true,
   isEnabled: () => !!sheetsStore.worksheet,
   run() {
-    formulaBarStore.completeEdit();
-    return openDialog(dialog, {});
+    return formulaBarStore.completeEdit() ? openDialog(dialog, {}) : undefined;
   },
 };
 

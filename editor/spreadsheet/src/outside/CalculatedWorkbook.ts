@@ -1,28 +1,50 @@
-import { FormulaError, isGrid, type Scalar, type Value } from "@zorvy/calculation";
+import { type ExternalCall, FormulaError, isGrid, type Scalar, type Value } from "@zorvy/calculation";
 import type { CellPath } from "@zorvy/ranges";
 import type { InstructionContext } from "@zorvy/sheet-operations";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type Cells, derived, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** What those who answer formulas from outside need of the workbook. */
 export interface CalculatedWorkbook {
   readonly model: SpreadsheetModel;
-  /** Whether a cell has shown a result before, which it then keeps. An error that only says why there is none doesn't count. */
-  hasResult(cell: CellPath): boolean;
+  /** Whether the formula of a cell was typed just now, or is still waiting for its answer. */
+  isNew(cell: CellPath): boolean;
   /** Works out the formulas of some cells anew. */
   demand(cells: readonly CellPath[]): void;
   /** Changes the workbook as a part of what the user did last. */
   complete(edit: (context: InstructionContext) => unknown): void;
 }
 
-/** The cells whose formulas call a function. */
-export function cellsCalling({ worksheet }: SpreadsheetModel, name: string): CellPath[] {
-  const cells: CellPath[] = [];
-  worksheet.forEach((sheet, index) => {
-    sheet?.sheetData.walkFormulas((row, column, { v_: formula = "" }) => {
-      if (formula.toUpperCase().includes(`${name}(`)) cells.push([index, row, column]);
-    });
+/** The formulas of a sheet that ask somebody outside. Few are among many others, so they are looked for once. */
+const outsideCalls = derived((cells: Cells) => {
+  const calls: (readonly [row: number, column: number, formula: string])[] = [];
+  cells.walkFormulas((row, column, { v_: formula = "" }) => {
+    if (/(?:ELVANIPRO|IMPORTRANGE)\(/i.test(formula)) calls.push([row, column, formula.toUpperCase()]);
   });
-  return cells;
+  return calls;
+});
+
+/** The cells whose formulas call a function, on one sheet or on all. */
+export function cellsCalling(
+  { worksheet }: SpreadsheetModel,
+  name: ExternalCall["name"],
+  onlySheet?: number,
+): CellPath[] {
+  return worksheet.flatMap((sheet, index) => {
+    if (!sheet || (onlySheet ?? index) !== index) return [];
+    const calls = outsideCalls(sheet.sheetData).filter(([, , formula]) => formula.includes(`${name}(`));
+    return calls.map(([row, column]): CellPath => [index, row, column]);
+  });
+}
+
+/**
+ * Drops what is known of cells, by their places, whose formulas are gone. Answers whether there were any: others may have moved
+ * then, and have to be worked out anew to say where they are.
+ */
+export function dropMissing(known: Map<string, unknown>, cells: readonly CellPath[]): boolean {
+  const places = new Set(cells.map((cell) => cell.join()));
+  const missing = [...known.keys()].filter((place) => !places.has(place));
+  for (const place of missing) known.delete(place);
+  return missing.length > 0;
 }
 
 /** The texts of an argument, row by row, as far as there are any. */

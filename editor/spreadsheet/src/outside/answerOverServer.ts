@@ -1,31 +1,45 @@
 import { AiCellsStore } from "../aiCells/AiCellsStore.ts";
 import type { AiRequester } from "../aiCells/AiRequester.ts";
-import { ImportRangesStore } from "../importRanges/ImportRangesStore.ts";
+import { type ImportLimits, ImportRangesStore } from "../importRanges/ImportRangesStore.ts";
 import type { ImportRequester } from "../importRanges/ImportRequester.ts";
+import { RangeSender } from "../importRanges/RangeSender.ts";
+import type { SourceRequester } from "../importRanges/SourceRequester.ts";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
-import type { FollowingAnswers } from "./outsideAnswers.ts";
+import type { WorkbookAnswers } from "./outsideAnswers.ts";
 
-/** Answers formulas over a session's server: each function has a store of its own. */
+/** How often the server is asked what has changed in other spreadsheets, and who imports from this one. */
+const REFRESHING_INTERVAL = 60_000;
+
+/** Answers a workbook's formulas over a server: each function has a store of its own. */
 export function answerOverServer(
   workbook: CalculatedWorkbook,
-  requester: AiRequester & ImportRequester,
-  pollingInterval?: number,
-): FollowingAnswers & { readonly aiCells: AiCellsStore; readonly importRanges: ImportRangesStore } {
+  requester: AiRequester & ImportRequester & SourceRequester,
+  { pollingInterval, limits }: { pollingInterval?: number; limits?: ImportLimits } = {},
+): WorkbookAnswers {
   const aiCells = new AiCellsStore(workbook, requester, pollingInterval);
-  const importRanges = new ImportRangesStore(workbook, requester);
+  const importRanges = new ImportRangesStore(workbook, requester, limits);
+  const sender = new RangeSender(workbook, requester);
+  const refresh = async () => {
+    void sender.refresh();
+    sender.followImport(await importRanges.fetchAndApplyUpdates());
+  };
+  void refresh();
+  const timer = setInterval(refresh, REFRESHING_INTERVAL);
   return {
     aiCells,
     importRanges,
     answerTo: (call) => (call.name === "IMPORTRANGE" ? importRanges : aiCells).answerTo(call),
-    detailsOf: (cell, row, column) =>
-      (importRanges.hasLink(cell) ? importRanges : aiCells).detailsOf(cell, row, column),
+    detailsOf: (cell, row, column) => (importRanges.linkAt(cell) ? importRanges : aiCells).detailsOf(cell, row, column),
+    follow: (isEdit) => sender.follow(isEdit),
     afterCalculation() {
       aiCells.afterCalculation();
       importRanges.afterCalculation();
     },
     destroy() {
+      clearInterval(timer);
       aiCells.destroy();
       importRanges.destroy();
+      sender.destroy();
     },
   };
 }

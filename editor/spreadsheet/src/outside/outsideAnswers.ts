@@ -1,5 +1,7 @@
 import type { ExternalAnswers } from "@zorvy/calculation";
-import { service } from "@zorvy/signals";
+import { observable, service } from "@zorvy/signals";
+import type { AiCellsStore } from "../aiCells/AiCellsStore.ts";
+import type { ImportRangesStore } from "../importRanges/ImportRangesStore.ts";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
 /** Somebody who answers formulas and follows what becomes of them. */
@@ -10,12 +12,23 @@ export interface FollowingAnswers extends ExternalAnswers {
   destroy(): void;
 }
 
+/** The answers for one workbook. */
+export interface WorkbookAnswers extends FollowingAnswers {
+  readonly aiCells: AiCellsStore;
+  readonly importRanges: ImportRangesStore;
+  /** The workbook has changed: by an edit, or by the results of one. */
+  follow(isEdit: boolean): void;
+}
+
 /**
  * Who answers formulas from outside the workbook. Nobody does, so that cells keep what they have and nothing is ever sent, unless
- * the entry of a page with a server overrides it.
+ * the build names a server: then `ServerAnswers` takes this place.
  */
 export class OutsideAnswers {
-  connect(_workbook: CalculatedWorkbook): FollowingAnswers | undefined {
+  /** Those for the workbook that is open. */
+  @observable.ref accessor current: WorkbookAnswers | undefined;
+
+  connect(_workbook: CalculatedWorkbook): WorkbookAnswers | undefined {
     return undefined;
   }
 }

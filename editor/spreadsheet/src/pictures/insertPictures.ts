@@ -1,16 +1,11 @@
 import { appStore } from "@zorvy/editor-shared";
-import {
-  imageExtensions,
-  type PictureFile,
-  type PictureInsertion,
-  readPictureFile,
-  tellWhyNotInserted,
-} from "@zorvy/editor-shared/pictures";
-import { insertPicture, type PictureAsset } from "@zorvy/sheet-operations";
+import { type PictureFile, readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
+import { insertPicture } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { assetOf } from "./assetOf.ts";
 
 /** How far each of several pictures lies from the one before, in pixels. */
 const STEP = 20;
@@ -42,14 +37,4 @@ export async function insertPictures(files: readonly PictureFile[], place: "cent
   );
   if (anchors) drawingsStore.select(anchors.at(-1));
   return anchors !== undefined;
-}
-
-function assetOf({ asset }: PictureInsertion): PictureAsset {
-  const { reference, hash, source } = asset;
-  const contentType = source!.type;
-  return {
-    content: { t_: "asset", ...reference, hash, size: source!.size },
-    contentType,
-    contentExtension: imageExtensions[contentType] ?? "png",
-  };
 }

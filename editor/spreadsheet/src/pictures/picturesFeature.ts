@@ -1,16 +1,11 @@
-import type { Action, Feature } from "@zorvy/editor-shared";
+import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { pickPictureFiles } from "@zorvy/editor-shared/pictures";
-import { createMessages } from "@zorvy/i18n";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { insertCellPicture } from "./insertCellPicture.ts";
 import { insertPictures } from "./insertPictures.ts";
-
-const { t } = createMessages({
-  from_file: {
-    ru: "Изображение из файла…",
-    en: "Picture from a file…",
-    tr: "Dosyadan resim…",
-    kk: "Файлдан сурет…",
-  },
-});
+import { t } from "./messages.ts";
+import { pictureDrop } from "./pictureDrop.ts";
+import { viewPicture } from "./viewPicture.ts";
 
 const fromFile: Action = {
   name: "InsertPicture",
@@ -20,8 +15,30 @@ const fromFile: Action = {
   run: async () => void (await insertPictures(await pickPictureFiles(), "center")),
 };
 
-/** Pictures that the user lays over the cells. */
+const intoCell: Action = {
+  name: "InsertCellPicture",
+  label: t("into_cell"),
+  edits: true,
+  isEnabled: () => !formulaBarStore.isEditing,
+  run: async () => insertCellPicture((await pickPictureFiles())[0]),
+};
+
+const isViewable = () => viewPicture.isEnabled!();
+
+/** Pictures that the user lays over the cells, and those that stand in them. */
 export const picturesFeature: Feature = {
-  actions: [fromFile],
-  menus: { insert: [{ order: 30, entries: [fromFile] }] },
+  actions: [fromFile, intoCell, viewPicture],
+  menus: { insert: [{ order: 30, entries: [fromFile, intoCell] }] },
+  services: [pictureDrop],
+  toolbar: [{ order: 90, entries: [fromFile] }],
+  contextMenu: [{ order: 10, isShown: isViewable, entries: [viewPicture] }],
+  slots: {
+    overPages: [
+      {
+        order: 10,
+        isShown: isViewable,
+        component: lazyComponent(() => import("./PictureButton.tsx"), "PictureButton"),
+      },
+    ],
+  },
 };

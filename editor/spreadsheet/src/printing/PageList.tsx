@@ -1,5 +1,5 @@
 import { VirtualList } from "@zorvy/design-system";
-import { toDrawingContext } from "@zorvy/graphics";
+import { type Size, toDrawingContext } from "@zorvy/graphics";
 import type { PrintedWorkbook, PrintPage } from "@zorvy/grid";
 import { logger } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
@@ -14,22 +14,33 @@ const GAP = 16;
 /** The pages below one another. Only those in sight are painted. */
 export const PageList = observer(() => {
   const { pages, workbook } = printSnapshotService;
-  const { width, height } = workbook.setup;
-  const scale = Math.min(ROOM.width / width, ROOM.height / height);
+  const first = workbook.setupOf(pages[0]!);
   return (
-    <VirtualList label={t("pages")} items={pages} keyOf={keyOf} usualHeight={Math.round(height * scale)} gap={GAP}>
-      {(page) => <PageView page={page} workbook={workbook} scale={scale} />}
+    <VirtualList
+      label={t("pages")}
+      items={pages}
+      keyOf={keyOf}
+      usualHeight={Math.round(first.height * scaleFor(first))}
+      gap={GAP}
+    >
+      {(page) => <PageView page={page} workbook={workbook} />}
     </VirtualList>
   );
 });
+
+function scaleFor({ width, height }: Size): number {
+  return Math.min(ROOM.width / width, ROOM.height / height);
+}
 
 function keyOf({ path: [sheet], box }: PrintPage): string {
   return [sheet, box.x, box.y].join();
 }
 
-function PageView({ page, workbook, scale }: { page: PrintPage; workbook: PrintedWorkbook; scale: number }) {
+function PageView({ page, workbook }: { page: PrintPage; workbook: PrintedWorkbook }) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const [width, height] = [Math.round(workbook.setup.width * scale), Math.round(workbook.setup.height * scale)];
+  const setup = workbook.setupOf(page);
+  const scale = scaleFor(setup);
+  const [width, height] = [Math.round(setup.width * scale), Math.round(setup.height * scale)];
   useLayoutEffect(() => {
     let isShown = true;
     const paint = (drawings: Parameters<PrintedWorkbook["paint"]>[2]) => {
@@ -56,7 +67,7 @@ function paintOn(
   scale: number,
 ): void {
   const ratio = scale * devicePixelRatio;
-  const { width, height } = workbook.setup;
+  const { width, height } = workbook.setupOf(page);
   Object.assign(canvas, { width: Math.round(width * ratio), height: Math.round(height * ratio) });
   const context = toDrawingContext(canvas.getContext("2d", { alpha: false })!);
   context.fillStyle = "#ffffff";

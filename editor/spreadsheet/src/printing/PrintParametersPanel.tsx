@@ -1,8 +1,9 @@
 import { Checkbox, RadioGroup, Select } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
-import { marginPresets, type PrintParameters, paperSizes } from "./printParameters.ts";
+import { marginPresets, type PrintParameters, paperSizes, parametersOf } from "./printParameters.ts";
 
 /** Whatever is changed here, the pages beside it follow at once. */
 export const PrintParametersPanel = observer(() => {
@@ -10,6 +11,8 @@ export const PrintParametersPanel = observer(() => {
   const change = (changes: Partial<PrintParameters>) => printSnapshotService.change(changes);
   const named = <Key extends Parameters<typeof t>[0]>(keys: readonly Key[]) =>
     keys.map((itemKey) => ({ itemKey, label: t(itemKey), testId: itemKey }));
+  const own = parametersOf(sheetsStore.worksheet);
+  const asInFile = (wanted: string) => (wanted === "AsInFile" ? (["AsInFile"] as const) : []);
   return (
     <div className="zrv-print-parameters">
       <RadioGroup
@@ -21,7 +24,7 @@ export const PrintParametersPanel = observer(() => {
       <Select
         label={t("scale")}
         testId="print-scale"
-        items={named(["Regular", "AllColsOnPage", "AllRowsOnPage", "WholeSheetOnPage"])}
+        items={named(["Regular", "AllColsOnPage", "AllRowsOnPage", "WholeSheetOnPage", ...asInFile(own.scale)])}
         selectedKey={params.scale}
         onChange={(scale) => change({ scale })}
       />
@@ -43,7 +46,7 @@ export const PrintParametersPanel = observer(() => {
       />
       <Select
         label={t("margins")}
-        items={named(Object.keys(marginPresets) as PrintParameters["pageMargins"][])}
+        items={named([...(Object.keys(marginPresets) as (keyof typeof marginPresets)[]), ...asInFile(own.pageMargins)])}
         selectedKey={params.pageMargins}
         onChange={(pageMargins) => change({ pageMargins })}
       />

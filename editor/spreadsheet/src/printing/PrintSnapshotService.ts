@@ -1,18 +1,20 @@
-import { lazyComponent, openDialog, type Printable } from "@zorvy/editor-shared";
+import { desktopService, lazyComponent, openDialog, type Printable } from "@zorvy/editor-shared";
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
 import { action, computed, observable, runInAction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { type PrintParameters, toPageSetup, usualParameters } from "./printParameters.ts";
+import { type PrintParameters, parametersOf, toPageSetup } from "./printParameters.ts";
 
 const PrintDialog = lazyComponent(() => import("./PrintDialog.tsx"), "PrintDialog");
 const DIALOG_WIDTH = 1080;
 
 /** The pages that the user has seen, for the hidden page that prints them. It is plain data. */
 export interface PrintLayout {
-  readonly params: PrintParameters;
+  /** What the user has changed of how the sheets' authors want them. */
+  readonly choices: Partial<PrintParameters>;
+  readonly fileName: string;
   readonly pages: readonly PrintPage[];
 }
 
@@ -21,21 +23,34 @@ export interface PrintLayout {
  * old values in them.
  */
 export class PrintSnapshotService implements Printable {
-  @observable.ref accessor params = usualParameters;
+  @observable.ref accessor #choices: Partial<PrintParameters> = {};
   /** The user has asked for a PDF file, and not for paper. */
   @observable.ref accessor isDownloadMode = false;
   /** No page can be made until the fonts are there. */
   @observable.ref accessor isLoading = false;
   /** Set where pages are printed for another window. */
-  @observable.ref accessor #restoredPages: readonly PrintPage[] | undefined;
+  @observable.ref accessor #restored: PrintLayout | undefined;
+
+  /** Those of the active sheet. */
+  get params(): PrintParameters {
+    return { ...parametersOf(sheetsStore.worksheet), ...this.#choices };
+  }
 
   @computed get workbook(): PrintedWorkbook {
     const { model } = commandManager;
-    return new PrintedWorkbook(model, toPageSetup(this.params), (sheet) => conditionsOn(model, sheet));
+    const choices = this.#choices;
+    return new PrintedWorkbook(model, {
+      setupOf: (sheet) => {
+        const worksheet = model.worksheet[sheet];
+        return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
+      },
+      conditionsOn: (sheet) => conditionsOn(model, sheet),
+      fileName: this.#restored?.fileName ?? desktopService.resourceName,
+    });
   }
 
   @computed get pages(): readonly PrintPage[] {
-    return this.#restoredPages ?? this.workbook.pagesOf(this.#sheets);
+    return this.#restored?.pages ?? this.workbook.pagesOf(this.#sheets);
   }
 
   print(): Promise<void> {
@@ -48,7 +63,7 @@ export class PrintSnapshotService implements Printable {
 
   /** Shows the pages, and asks how they shall be. */
   @action async open({ isDownloadMode = false } = {}): Promise<void> {
-    formulaBarStore.completeEdit();
+    if (!formulaBarStore.completeEdit()) return;
     this.isDownloadMode = isDownloadMode;
     await Promise.all([this.loadFonts(), openDialog(PrintDialog, {}, { modalProps: { width: DIALOG_WIDTH } })]);
   }
@@ -59,19 +74,22 @@ export class PrintSnapshotService implements Printable {
   }
 
   @action change(changes: Partial<PrintParameters>): void {
-    this.params = { ...this.params, ...changes };
+    const choices = Object.entries({ ...this.#choices, ...changes });
+    // What is as in the file is no choice, and another sheet may have it otherwise.
+    this.#choices = Object.fromEntries(choices.filter(([, value]) => value !== "AsInFile"));
   }
 
   captureLayout(): PrintLayout {
-    return { params: this.params, pages: this.pages };
+    return { choices: this.#choices, fileName: desktopService.resourceName, pages: this.pages };
   }
 
   /** Answers whether the workbook has the sheets of those pages. If not, nothing has changed. */
-  @action restoreLayout({ params, pages }: PrintLayout): boolean {
+  @action restoreLayout(layout: PrintLayout): boolean {
     // A blank page needs none: the workbook may have only charts.
-    if (pages.some(({ path: [sheet], box }) => box.width > 0 && !commandManager.model.worksheet[sheet])) return false;
-    this.params = params;
-    this.#restoredPages = pages;
+    const isMissing = ({ path: [sheet], box }: PrintPage) => box.width > 0 && !commandManager.model.worksheet[sheet];
+    if (layout.pages.some(isMissing)) return false;
+    this.#choices = layout.choices;
+    this.#restored = layout;
     return true;
   }
 

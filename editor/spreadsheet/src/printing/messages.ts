@@ -36,6 +36,7 @@ export const { t } = createMessages({
     tr: "Tüm sayfa tek sayfada",
     kk: "Бүкіл парақ бір бетте",
   },
+  AsInFile: { ru: "Как в файле", en: "As in the file", tr: "Dosyadaki gibi", kk: "Файлдағыдай" },
   grid_lines: {
     ru: "Печатать сетку",
     en: "Print grid lines",

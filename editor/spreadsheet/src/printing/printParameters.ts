@@ -1,14 +1,15 @@
 import { papers } from "@zorvy/editor-shared";
-import type { PageSetup, PrintScale } from "@zorvy/grid";
+import { fileScaleOf, type PageMargins, type PageSetup, type PrintScale } from "@zorvy/grid";
 import { unitRatios } from "@zorvy/utils";
+import type { WorksheetNode } from "@zorvy/workbook";
 
-/** How the user wants a workbook printed. */
+/** How the user wants a workbook printed. What only a file can say is "AsInFile". */
 export interface PrintParameters {
   readonly printArea: "this_sheet" | "all_sheets";
   readonly paperSize: keyof typeof paperSizes;
   readonly orientation: "portrait" | "landscape";
-  readonly pageMargins: keyof typeof marginPresets;
-  readonly scale: PrintScale;
+  readonly pageMargins: keyof typeof marginPresets | "AsInFile";
+  readonly scale: PrintScale | "AsInFile";
   readonly isGridLinesVisible: boolean;
 }
 
@@ -19,6 +20,16 @@ export const paperSizes = {
   b5: papers.B5,
   letter: papers.Letter,
   legal: papers.Legal,
+};
+
+/** The numbers by which files know them. */
+const PAPER_CODES: Readonly<Record<number, keyof typeof paperSizes>> = {
+  1: "letter",
+  5: "legal",
+  8: "a3",
+  9: "a4",
+  11: "a5",
+  13: "b5",
 };
 
 const margins = (aside: number, above: number) => {
@@ -32,7 +43,10 @@ export const marginPresets = {
   wide: margins(25.4, 25.4),
 };
 
-export const usualParameters: PrintParameters = {
+/** Half a millimetre, which nobody sees. */
+const MARGIN_TOLERANCE = unitRatios.pixelsPerMillimeter / 2;
+
+const usualParameters: PrintParameters = {
   printArea: "this_sheet",
   paperSize: "a4",
   orientation: "landscape",
@@ -41,9 +55,51 @@ export const usualParameters: PrintParameters = {
   isGridLinesVisible: false,
 };
 
-export function toPageSetup(parameters: PrintParameters): PageSetup {
+/** How the author of a sheet wants it printed, as far as the file says it. */
+export function parametersOf(worksheet: WorksheetNode | undefined): PrintParameters {
+  if (!worksheet) return usualParameters;
+  const { pageSetup, printOptions } = worksheet;
+  const scale = fileScaleOf(worksheet);
+  return {
+    ...usualParameters,
+    paperSize: PAPER_CODES[pageSetup?.paperSize ?? 0] ?? usualParameters.paperSize,
+    // Whoever has set up a page without a word of this has seen it upright.
+    orientation: pageSetup && pageSetup.orientation !== "landscape" ? "portrait" : "landscape",
+    pageMargins: presetOf(fileMarginsOf(worksheet)),
+    scale: typeof scale === "string" ? scale : "AsInFile",
+    isGridLinesVisible: printOptions?.gridLines ?? usualParameters.isGridLinesVisible,
+  };
+}
+
+export function toPageSetup(parameters: PrintParameters, worksheet: WorksheetNode | undefined): PageSetup {
   const { w, h } = paperSizes[parameters.paperSize];
   const [width, height] = parameters.orientation === "landscape" ? [h, w] : [w, h];
   const { scale, pageMargins, isGridLinesVisible: showsGridLines } = parameters;
-  return { width, height, margins: marginPresets[pageMargins], scale, showsGridLines };
+  return {
+    width,
+    height,
+    margins: pageMargins === "AsInFile" ? fileMarginsOf(worksheet) : marginPresets[pageMargins],
+    scale: scale !== "AsInFile" ? scale : worksheet ? fileScaleOf(worksheet) : "Regular",
+    showsGridLines,
+  };
+}
+
+function fileMarginsOf(worksheet: WorksheetNode | undefined): PageMargins {
+  const { pageMargins } = worksheet ?? {};
+  const { regular } = marginPresets;
+  const inPixels = (inches: number | undefined, usual: number) =>
+    inches === undefined ? usual : inches * unitRatios.centimetersPerInch * unitRatios.pixelsPerCentimeter;
+  return {
+    left: inPixels(pageMargins?.left, regular.left),
+    right: inPixels(pageMargins?.right, regular.right),
+    top: inPixels(pageMargins?.top, regular.top),
+    bottom: inPixels(pageMargins?.bottom, regular.bottom),
+  };
+}
+
+function presetOf(own: PageMargins): PrintParameters["pageMargins"] {
+  const sides = ["left", "top", "right", "bottom"] as const;
+  const presets = Object.keys(marginPresets) as (keyof typeof marginPresets)[];
+  const isSame = (preset: PageMargins) => sides.every((side) => Math.abs(preset[side] - own[side]) <= MARGIN_TOLERANCE);
+  return presets.find((name) => isSame(marginPresets[name])) ?? "AsInFile";
 }

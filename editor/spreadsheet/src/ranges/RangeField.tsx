@@ -22,6 +22,9 @@ interface Props {
   /** Gets none for an empty text. */
   onChange(paths: readonly RangePath[]): void;
   isLabelHidden?: boolean;
+  isDisabled?: boolean;
+  /** What is wrong with the value. */
+  error?: string | undefined;
   width?: number;
   /** Takes the focus as soon as it is there. */
   isWaiting?: boolean;
@@ -30,7 +33,7 @@ interface Props {
 }
 
 /** A field for ranges of cells, typed or pointed at on the sheet. */
-export const RangeField = observer(({ value, onChange, onLeave, isWaiting, ...field }: Props) => {
+export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error, ...field }: Props) => {
   const input = useRef<HTMLInputElement>(null);
   const latest = useRef(onChange);
   const [receiver] = useState<RangeReceiver>(() => ({ apply: (paths) => latest.current(paths) }));
@@ -42,11 +45,15 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, ...fi
     return () => rangePickStore.end(receiver);
   }, [receiver, isWaiting]);
 
+  /** What was typed and names no cells. It stays to be mended. */
+  const [refused, setRefused] = useState<string>();
   const isEdited = rangePickStore.receiver === receiver;
+  const isWrong = isEdited ? rangePickStore.isRefused : refused !== undefined;
   const takeKey = (event: KeyboardEvent) => {
     if (event.key === "Enter") rangePickStore.apply();
     else if (event.key === "Escape") rangePickStore.end(receiver);
     else return;
+    event.preventDefault();
     event.stopPropagation();
     if (!rangePickStore.isRefused) documentFocus.focus();
   };
@@ -54,12 +61,19 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, ...fi
     <TextField
       {...field}
       ref={input}
-      value={isEdited ? rangePickStore.text : rangesText(value)}
-      error={isEdited && rangePickStore.isRefused ? t("no_range") : undefined}
+      value={isEdited ? rangePickStore.text : (refused ?? rangesText(value))}
+      error={isWrong ? t("no_range") : error}
       onChange={(text) => rangePickStore.type(text)}
-      onFocus={() => rangePickStore.begin(receiver, rangesText(value))}
+      onFocus={() => {
+        rangePickStore.begin(receiver, rangesText(value));
+        if (refused !== undefined) rangePickStore.type(refused);
+        setRefused(undefined);
+      }}
       onBlur={() => {
-        if (rangePickStore.receiver === receiver) rangePickStore.apply();
+        if (rangePickStore.receiver === receiver) {
+          rangePickStore.apply();
+          if (rangePickStore.isRefused) setRefused(rangePickStore.text);
+        }
         rangePickStore.end(receiver);
         onLeave?.();
       }}

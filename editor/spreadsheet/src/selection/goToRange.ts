@@ -2,6 +2,7 @@ import { absoluteReferenceText, typedReferences } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, cellsOfReference, setSheetHidden, sheetIndexByName } from "@zorvy/sheet-operations";
 import { runInAction } from "@zorvy/signals";
+import type { DefinedNameNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
@@ -44,18 +45,28 @@ export function goToText(text: string): void {
   else nameSelection(name);
 }
 
-function nameSelection(name: string): void {
-  const sheetName = sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name ?? "";
-  const ref = absoluteReferenceText(sheetName, selectionStore.selection);
-  commandManager.change({ actionName: "AddDefinedName" }, (context) => addDefinedName(context, { name, ref }));
+/** Makes a new name that of the selection. The user is told when it can't be, and this answers no. */
+export function nameSelection(name: string): boolean {
+  const ref = selectionReference();
+  const added = commandManager.change({ actionName: "AddDefinedName" }, (context) =>
+    addDefinedName(context, { name, ref }),
+  );
+  return added?.ok ?? false;
+}
+
+/** The defined name that stands for just what is selected. */
+export function nameOfSelection(): DefinedNameNode | undefined {
+  const ref = selectionReference();
+  return commandManager.model.workbook.definedNames.definedName.find(({ v_, hidden }) => v_ === ref && !hidden);
 }
 
 /** What the name box says of the selection: the name that it has, or else the address of the active cell. */
 export function selectionTitle(): string {
-  const { model } = commandManager;
-  const { activeSheetIndex, sheets } = sheetsStore;
-  const ref = absoluteReferenceText(sheets[activeSheetIndex]?.name ?? "", selectionStore.selection);
-  const named = model.workbook.definedNames.definedName.find(({ v_, hidden }) => v_ === ref && !hidden);
   const [row, column] = selectionStore.activeCell;
-  return named?.name ?? toA1Text([row, column, row, column]);
+  return nameOfSelection()?.name ?? toA1Text([row, column, row, column]);
+}
+
+function selectionReference(): string {
+  const { activeSheetIndex, sheets } = sheetsStore;
+  return absoluteReferenceText(sheets[activeSheetIndex]?.name ?? "", selectionStore.selection);
 }

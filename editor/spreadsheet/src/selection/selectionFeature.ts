@@ -30,8 +30,7 @@ const key = (name: string, keys: string, run: () => void, isEnabled = () => !for
   repeats: true,
   isEnabled,
   run() {
-    formulaBarStore.completeEdit();
-    run();
+    if (formulaBarStore.completeEdit()) run();
   },
 });
 

@@ -1,42 +1,28 @@
-import { ColorPicker, ContextMenu } from "@zorvy/design-system";
+import { ContextMenu } from "@zorvy/design-system";
 import { actionTable, type Choice, choice, type Entry } from "@zorvy/editor-shared";
-import { toMenuEntries } from "@zorvy/editor-shared/controls";
+import { colorPanel, toMenuEntries } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
+  allSheets,
   colorOfSheet,
   colorSheet,
   duplicateSheet,
+  hiddenSheets,
   hideSheet,
   removeSheet,
   renameSheetInTab,
   sheetTabsState,
-  showSheet,
 } from "./sheetActions.ts";
 
-/** What can be done with the sheet of a tab. */
+/** What can be done with the sheet of a tab, or all sheets to choose one. */
 export const SheetTabMenu = observer(() => {
   const { opened } = sheetTabsState;
   if (!opened) return null;
   const { sheet, anchor } = opened;
-  const on = (action: typeof hideSheet, icon = action.icon): Choice =>
-    choice(action, sheet, { label: `${action.label}`, icon, key: "tab" });
-  const hidden = sheetsStore.sheets.flatMap(({ name = "", state = "visible" }, index): Choice[] =>
-    state === "hidden" ? [choice(showSheet, index, { label: name })] : [],
-  );
-  const entries: Entry[] = [
-    on(renameSheetInTab),
-    on(duplicateSheet),
-    { name: "sheetColor", label: t("color"), icon: "fill", edits: true, panel: ColorPanel },
-    "-",
-    on(addNewSheet),
-    on(removeSheet),
-    "-",
-    on(hideSheet),
-    hidden.length > 0 && { name: "hiddenSheets", label: t("show"), edits: true, entries: hidden },
-  ];
+  const entries = sheet === undefined ? allSheets : entriesOf(sheet);
   return (
     <ContextMenu
       isOpen
@@ -51,16 +37,27 @@ export const SheetTabMenu = observer(() => {
   );
 });
 
-function ColorPanel({ close }: { close(): void }) {
-  const sheet = sheetTabsState.opened?.sheet ?? sheetsStore.activeSheetIndex;
-  return (
-    <ColorPicker
-      value={colorOfSheet(sheet)}
-      emptyLabel={t("no_color")}
-      onChange={(color) => {
-        close();
-        actionTable.run(colorSheet, "ContextMenu", { sheet, color });
-      }}
-    />
-  );
+function entriesOf(sheet: number): Entry[] {
+  const on = (action: typeof hideSheet, icon = action.icon): Choice =>
+    choice(action, sheet, { label: `${action.label}`, icon, key: "tab" });
+  const hidden = hiddenSheets();
+  return [
+    on(renameSheetInTab),
+    on(duplicateSheet),
+    { name: "sheetColor", label: t("color"), icon: "fill", edits: true, panel: ColorPanel },
+    "-",
+    on(addNewSheet),
+    on(removeSheet),
+    "-",
+    on(hideSheet),
+    hidden.length > 0 && { name: "hiddenSheets", label: t("show"), edits: true, entries: hidden },
+  ];
 }
+
+const openedSheet = () => sheetTabsState.opened?.sheet ?? sheetsStore.activeSheetIndex;
+
+const ColorPanel = colorPanel({
+  emptyLabel: t("no_color"),
+  current: () => colorOfSheet(openedSheet()),
+  choose: (color) => actionTable.run(colorSheet, "ContextMenu", { sheet: openedSheet(), color }),
+});

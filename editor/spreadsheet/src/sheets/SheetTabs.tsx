@@ -8,6 +8,7 @@ import {
   colorOfSheet,
   finishRenaming,
   hasOpenStructure,
+  isProtected,
   moveSheetTo,
   renameSheetInTab,
   sheetTabsState,
@@ -21,7 +22,7 @@ export const SheetTabs = observer(() => {
   const { sheets, activeSheetIndex } = sheetsStore;
   return (
     <>
-      <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} onWheel={scrollAside}>
+      <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} data-held onWheel={scrollAside}>
         {sheets.map(({ sheetId, name = "" }, index) => {
           if (!sheetsStore.canShow(index)) return null;
           if (sheetTabsState.renamed === index) return <NameInput key={sheetId} name={name} />;
@@ -32,6 +33,7 @@ export const SheetTabs = observer(() => {
               role="tab"
               tabIndex={-1}
               data-sheet={index}
+              data-protected={isProtected(index)}
               aria-selected={index === activeSheetIndex}
               style={{ "--tab-color": colorOfSheet(index) ?? "transparent" } as CSSProperties}
               ref={index === activeSheetIndex ? reveal : undefined}
@@ -48,10 +50,11 @@ export const SheetTabs = observer(() => {
           );
         })}
       </div>
-      {!appStore.isReadonly && hasOpenStructure() && (
+      {(!appStore.isReadonly || !appStore.isDocumentLoaded) && hasOpenStructure() && (
         <button
+          data-held
           type="button"
-          className="zrv-add-sheet"
+          className="zrv-sheet-button"
           tabIndex={-1}
           aria-label={t("add_sheet")}
           title={t("add_sheet")}
@@ -59,6 +62,24 @@ export const SheetTabs = observer(() => {
           onClick={() => actionTable.run(addNewSheet, "Canvas")}
         >
           +
+        </button>
+      )}
+      {sheets.length > 1 && (
+        <button
+          type="button"
+          className="zrv-sheet-button"
+          tabIndex={-1}
+          aria-label={t("all_sheets")}
+          title={t("all_sheets")}
+          aria-haspopup="menu"
+          data-testid="all-sheets"
+          onPointerDown={(event) => event.preventDefault()}
+          onClick={({ currentTarget }) => {
+            const { x, y } = currentTarget.getBoundingClientRect();
+            sheetTabsState.opened = { anchor: { x, y } };
+          }}
+        >
+          ≡
         </button>
       )}
       {sheetTabsState.opened && <SheetTabMenu />}

@@ -16,6 +16,8 @@ export const { t } = createMessages({
     tr: "“{name}” tüm verileriyle birlikte silinecek. Onu okuyan formüller başvurularını kaybedecek.",
     kk: "«{name}» парағы барлық деректерімен жойылады. Оны оқитын формулалар сілтемелерін жоғалтады.",
   },
+  all_sheets: { ru: "Все листы", en: "All sheets", tr: "Tüm sayfalar", kk: "Барлық парақ" },
+  sheet_menu: { ru: "Действия с листом…", en: "Sheet actions…", tr: "Sayfa işlemleri…", kk: "Парақ әрекеттері…" },
   hide: { ru: "Скрыть", en: "Hide", tr: "Gizle", kk: "Жасыру" },
   show: {
     ru: "Показать скрытый лист",

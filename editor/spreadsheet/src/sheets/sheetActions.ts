@@ -1,4 +1,4 @@
-import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import { type Action, type Choice, choice, type Entry, lazyComponent, openDialog } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
 import {
   addSheet,
@@ -24,8 +24,8 @@ const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), 
 class SheetTabsState {
   /** The sheet whose name is being typed, by its index. */
   @observable.ref accessor renamed: number | undefined;
-  /** The sheet whose menu is open, and where. */
-  @observable.ref accessor opened: { readonly sheet: number; readonly anchor: Point } | undefined;
+  /** Where a menu is open: that of a sheet, or the list of all. */
+  @observable.ref accessor opened: { readonly sheet?: number; readonly anchor: Point } | undefined;
 }
 
 export const sheetTabsState = service(SheetTabsState);
@@ -101,6 +101,37 @@ export const showSheet: Action<number> = {
   },
 };
 
+/** The sheets that can be shown again, each as an entry that does so. */
+export function hiddenSheets(): Choice[] {
+  return sheetsStore.sheets.flatMap(({ name = "", state }, index) =>
+    state === "hidden" ? [choice(showSheet, index, { label: name })] : [],
+  );
+}
+
+export const goToSheet: Action<number> = { name: "GoToSheet", run: goTo };
+
+/** All sheets with cells, each as an entry that leads to it. Those that are hidden stand at the end, and are shown for that. */
+export function allSheets(): Entry[] {
+  const shown = sheetsStore.sheets.flatMap(({ name = "" }, index) =>
+    sheetsStore.canShow(index)
+      ? [choice(goToSheet, index, { label: name, isSelected: index === sheetsStore.activeSheetIndex })]
+      : [],
+  );
+  return [...shown, "-", ...hiddenSheets().map((hidden) => ({ ...hidden, icon: "hide" as const }))];
+}
+
+/** Opens what can be done with the active sheet, at its tab. */
+export const openSheetMenu: Action = {
+  name: "OpenSheetMenu",
+  label: t("sheet_menu"),
+  keys: ["Mod+Shift+F10"],
+  run() {
+    const tab = document.querySelector(".zrv-sheet-tabs [aria-selected=true]")!;
+    const { x, y } = tab.getBoundingClientRect();
+    sheetTabsState.opened = { sheet: sheetsStore.activeSheetIndex, anchor: { x, y } };
+  },
+};
+
 /** Without a colour it takes the tab's away. */
 export const colorSheet: Action<{ sheet: number; color: string | undefined }> = {
   name: "ColorSheet",
@@ -122,6 +153,10 @@ export function finishRenaming(name: string | undefined): void {
 
 export function moveSheetTo(sheet: number, index: number): void {
   if (sheet !== index && hasOpenStructure()) change("MoveSheet", sheet, (context) => moveSheet(context, sheet, index));
+}
+
+export function isProtected(sheet: number): boolean {
+  return commandManager.model.worksheet[sheet]?.sheetProtection?.sheet ?? false;
 }
 
 /** The colour of a sheet's tab. */

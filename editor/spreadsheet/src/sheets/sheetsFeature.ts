@@ -1,11 +1,14 @@
-import type { Action, Feature } from "@zorvy/editor-shared";
+import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
+  allSheets,
   colorSheet,
   duplicateSheet,
+  goToSheet,
   hideSheet,
+  openSheetMenu,
   removeSheet,
   renameSheetInTab,
   showSheet,
@@ -29,6 +32,8 @@ const previousSheet: Action = {
   run: () => sheetsStore.setActiveSheetByIndex(sheetsStore.neighbour(-1)!),
 };
 
+const list: Submenu = { name: "allSheets", label: t("all_sheets"), entries: allSheets };
+
 /** The sheets of a workbook, and the way from one to the other. */
 export const sheetsFeature: Feature = {
   actions: [
@@ -41,9 +46,11 @@ export const sheetsFeature: Feature = {
     hideSheet,
     showSheet,
     colorSheet,
+    openSheetMenu,
+    goToSheet,
   ],
   menus: {
-    view: [{ order: 20, entries: [nextSheet, previousSheet] }],
+    view: [{ order: 20, entries: [nextSheet, previousSheet, list, openSheetMenu] }],
     insert: [{ order: 30, entries: [addNewSheet] }],
   },
   services: [sheetsStore],

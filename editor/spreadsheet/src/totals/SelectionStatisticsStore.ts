@@ -1,8 +1,9 @@
+import { runInSlices } from "@zorvy/editor-shared";
 import { numberFormatterOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
-import { cellFormatAt } from "@zorvy/sheet-operations";
+import { cellFormatAt, localFormatCode } from "@zorvy/sheet-operations";
 import { Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
-import { sleep } from "@zorvy/utils";
+import type { Task } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -12,8 +13,8 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 /** What can be said of the selected values. */
 export type Statistic = "sum" | "average" | "min" | "max" | "anyCount" | "numericCount";
 
-/** So many rows are counted before the page may do something else. */
-const ROWS_PER_SLICE = 20_000;
+/** So many rows are counted between two looks at the clock. */
+const ROWS_PER_STEP = 500;
 /** While a selection grows, nothing is counted. */
 const PAUSE_MS = 80;
 
@@ -34,11 +35,14 @@ export class SelectionStatisticsStore extends Initable {
 
   async #count(): Promise<void> {
     const run = ++this.#run;
+    const results = await runInSlices(this.#resultsUnless(() => run !== this.#run));
+    if (results && run === this.#run) runInAction(() => (this.results = results));
+  }
+
+  /** Nothing once another selection has made them needless. */
+  *#resultsUnless(isStale: () => boolean): Task<Partial<Record<Statistic, string>> | undefined> {
     const { worksheet, activeSheetIndex: sheet } = sheetsStore;
-    if (!worksheet || selectionStore.isOneCellSelected) {
-      runInAction(() => (this.results = {}));
-      return;
-    }
+    if (!worksheet || selectionStore.isOneCellSelected) return {};
     const { sheetData: cells } = worksheet;
     const last = cells.usedArea?.[2] ?? -1;
     const { rs, cs } = gridDataStore;
@@ -48,9 +52,9 @@ export class SelectionStatisticsStore extends Initable {
     let format: [row: number, column: number] | undefined;
     for (const [top, left, bottom, right] of selectionStore.selections) {
       const end = bottom < 0 ? last : Math.min(bottom, last);
-      for (let first = Math.max(top, 0); first <= end; first += ROWS_PER_SLICE) {
+      for (let first = Math.max(top, 0); first <= end; first += ROWS_PER_STEP) {
         cells.walk(
-          [first, left, Math.min(first + ROWS_PER_SLICE - 1, end), right],
+          [first, left, Math.min(first + ROWS_PER_STEP - 1, end), right],
           (row, column) => {
             const kind = cells.kindAt(row, column);
             if (kind <= CellKind.Blank || rs.isHidden(row) || cs.isHidden(column)) return;
@@ -69,11 +73,13 @@ export class SelectionStatisticsStore extends Initable {
           },
           { byColumns: true },
         );
-        await sleep(0);
-        if (run !== this.#run) return;
+        yield;
+        if (isStale()) return undefined;
       }
     }
-    const code = format ? cellFormatAt(commandManager.model, [sheet, ...format]).formatCode : "General";
+    const code = format
+      ? localFormatCode(cellFormatAt(commandManager.model, [sheet, ...format]), getLocale())
+      : "General";
     const options = { locale: getLocale(), date1904: commandManager.model.workbook.workbookPr?.date1904 ?? false };
     const show = (value: number) => numberFormatterOf(code, options)(Number(value.toPrecision(15))).value;
     const count = (value: number) => value.toLocaleString(getLocale());
@@ -83,11 +89,9 @@ export class SelectionStatisticsStore extends Initable {
       min: show(min),
       max: show(max),
     };
-    runInAction(() => {
-      this.results = anyCount
-        ? { ...ofNumbers, anyCount: count(anyCount), ...(numericCount > 0 && { numericCount: count(numericCount) }) }
-        : {};
-    });
+    return anyCount
+      ? { ...ofNumbers, anyCount: count(anyCount), ...(numericCount > 0 && { numericCount: count(numericCount) }) }
+      : {};
   }
 }
 

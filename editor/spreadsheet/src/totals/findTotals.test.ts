@@ -22,3 +22,8 @@ it.each([
   const text = found.map(({ cell: [at, column], range }) => `${toA1Text([at, column, at, column])}=${toA1Text(range)}`);
   expect(text.join(" ")).toBe(totals);
 });
+
+it("finds no place behind the last row", async () => {
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${row(1048576, "A")}</sheetData>` } });
+  expect(findTotals(model.worksheet[0]!.sheetData, fromA1Text("A:A")!)).toEqual([]);
+});

@@ -1,4 +1,4 @@
-import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
 import { CellKind, type Cells } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
@@ -44,6 +44,8 @@ export function findTotals(cells: Cells, selection: Range): Total[] {
   if (!hasEmptyRow && !hasEmptyColumn) {
     let next = (isOneRow ? end : bottom) + 1;
     while (!isEmpty(isOneRow ? [top, next, last, next] : [next, left, next, right])) next++;
+    // The cells go on to the end of the sheet.
+    if (next > lastLine(isOneRow ? ShiftAxis.X : ShiftAxis.Y)) return [];
     if (isOneRow) beside(next, last, end);
     else under(next, bottom, end);
     return totals;

@@ -1,7 +1,23 @@
 import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
-  functions: { ru: "Итоги", en: "Totals", tr: "Toplamlar", kk: "Қорытындылар" },
+  functions: { ru: "Функции", en: "Functions", tr: "İşlevler", kk: "Функциялар" },
+  math: { ru: "Математические", en: "Mathematical", tr: "Matematik", kk: "Математикалық" },
+  statistics: { ru: "Статистические", en: "Statistical", tr: "İstatistik", kk: "Статистикалық" },
+  text: { ru: "Текстовые", en: "Text", tr: "Metin", kk: "Мәтіндік" },
+  date: { ru: "Дата и время", en: "Date and time", tr: "Tarih ve saat", kk: "Күн мен уақыт" },
+  logical: { ru: "Логические", en: "Logical", tr: "Mantıksal", kk: "Логикалық" },
+  lookup: { ru: "Ссылки и поиск", en: "Lookup and references", tr: "Arama ve başvuru", kk: "Сілтемелер мен іздеу" },
+  financial: { ru: "Финансовые", en: "Financial", tr: "Finansal", kk: "Қаржылық" },
+  engineering: { ru: "Инженерные", en: "Engineering", tr: "Mühendislik", kk: "Инженерлік" },
+  database: { ru: "Базы данных", en: "Database", tr: "Veritabanı", kk: "Дерекқор" },
+  information: { ru: "Проверка значений", en: "Information", tr: "Bilgi", kk: "Мәндерді тексеру" },
+  shown_results: {
+    ru: "Что показывать о выделенном",
+    en: "What to show of the selection",
+    tr: "Seçimle ilgili gösterilecekler",
+    kk: "Таңдалған туралы не көрсету керек",
+  },
   sum: { ru: "Сумма", en: "Sum", tr: "Toplam", kk: "Қосынды" },
   of_SUM: { ru: "Сложить числа", en: "Add the numbers", tr: "Sayıları topla", kk: "Сандарды қосу" },
   of_AVERAGE: { ru: "Среднее чисел", en: "Mean of the numbers", tr: "Sayıların ortalaması", kk: "Сандардың орташасы" },

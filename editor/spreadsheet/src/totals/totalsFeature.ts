@@ -7,6 +7,7 @@ import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals } from "./findTotals.ts";
+import { functionCategories, insertFunction } from "./functionMenu.ts";
 import { t } from "./messages.ts";
 
 const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
@@ -46,15 +47,18 @@ const functions: Submenu = {
   icon: "sum",
   edits: true,
   mainAction: insertTotals,
-  entries: () =>
-    FUNCTIONS.map((name) =>
+  entries: () => [
+    ...FUNCTIONS.map((name) =>
       choice(insertTotals, name, { label: localFunctionName(name, getLocale()), description: t(`of_${name}`) }),
     ),
+    "-",
+    ...functionCategories,
+  ],
 };
 
-/** Totals as formulas, and at the foot of the window those of what is selected. */
+/** Totals and other functions as formulas, and at the foot of the window those of what is selected. */
 export const totalsFeature: Feature = {
-  actions: [insertTotals],
+  actions: [insertTotals, insertFunction],
   menus: { insert: [{ order: 40, entries: [functions] }] },
   toolbar: [{ order: 80, entries: [functions] }],
   slots: {

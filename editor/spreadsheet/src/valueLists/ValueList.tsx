@@ -1,38 +1,33 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
-import { type ListChoice, listChoices } from "@zorvy/sheet-operations";
+import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { ListChip } from "./ListChip.tsx";
 import { t } from "./messages.ts";
 import { valueListStore } from "./ValueListStore.ts";
 import "./ValueList.css";
 
 const [ROW_HEIGHT, MOST_ROWS] = [28, 9];
 
-interface Row extends ListChoice {
-  /** As its cell shows it. */
-  readonly label: string;
-}
-
 /** The values that the active cell can have. Typing narrows them, and the arrows and Enter choose. */
 export function ValueList() {
   const id = useId();
   const field = useRef<HTMLInputElement>(null);
-  const [rows] = useState(readRows);
+  const [{ rows, current, labelOf, colorOf }] = useState(readList);
   const [sought, setSought] = useState("");
-  const [active, setActive] = useState(() => {
-    const current = sheetContext.displayedText(commandManager.model, formulaBarStore.currentCell);
-    return Math.max(
+  const [active, setActive] = useState(() =>
+    Math.max(
       0,
-      rows.findIndex(({ label }) => label === current),
-    );
-  });
+      rows.findIndex(({ text }) => text === current),
+    ),
+  );
   const found = useMemo(() => {
     const text = sought.trim().toLowerCase();
-    return text ? rows.filter(({ label }) => label.toLowerCase().includes(text)) : rows;
-  }, [rows, sought]);
+    return text ? rows.filter((row) => labelOf(row).toLowerCase().includes(text)) : rows;
+  }, [rows, labelOf, sought]);
   useLayoutEffect(() => field.current!.focus(), []);
 
   const takeKey = (event: KeyboardEvent) => {
@@ -79,6 +74,7 @@ export function ValueList() {
         >
           {(row) => {
             const index = found.indexOf(row);
+            const [label, color] = [labelOf(row), colorOf(row)];
             return (
               // biome-ignore lint/a11y/useKeyWithClickEvents: The field has the focus, and the keys of the list.
               <div
@@ -86,12 +82,12 @@ export function ValueList() {
                 role="option"
                 tabIndex={-1}
                 className="zrv-value-list-row tessel-line"
-                title={row.label}
+                title={label}
                 aria-selected={index === active}
                 onPointerDown={(event) => event.preventDefault()}
                 onClick={() => valueListStore.choose(row)}
               >
-                {row.label}
+                {color ? <ListChip color={color}>{label}</ListChip> : label}
               </div>
             );
           }}
@@ -101,10 +97,17 @@ export function ValueList() {
   );
 }
 
-function readRows(): readonly Row[] {
+/** A long list is there sooner if only the rows that are seen are asked for their looks. */
+function readList() {
   const { model } = commandManager;
-  return listChoices(model, valueListStore.source!).map((choice) => ({
-    ...choice,
-    label: choice.source ? sheetContext.displayedText(model, choice.source) : choice.text,
-  }));
+  const { source, validation } = valueListStore;
+  const colors = colorsOf(validation!);
+  const usualColor = validation!.viewType === "chip" ? CHIP_COLOR : undefined;
+  return {
+    rows: listChoices(model, source!),
+    current: storedTextAt(model, formulaBarStore.currentCell).trim(),
+    /** As its cell shows it. */
+    labelOf: (row: ListChoice) => (row.source ? sheetContext.displayedText(model, row.source) : row.text),
+    colorOf: (row: ListChoice) => colors.get(listKeyOf(row.text)) ?? usualColor,
+  };
 }

@@ -1,7 +1,7 @@
 import { Icon, Popover } from "@zorvy/design-system";
 import { getRangeRect } from "@zorvy/grid";
 import { observer } from "@zorvy/signals/react";
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -18,13 +18,18 @@ export const ValueListButton = observer(() => {
   const cell = useRef<HTMLDivElement>(null);
   const { activeCell } = selectionStore;
   const pane = panesStore.getPaneByPath([activeCell[0], activeCell[1]]);
-  if (!valueListStore.source || !pane) return null;
+  const { validation, isOpen } = valueListStore;
+  const hasList = validation !== undefined;
+  useEffect(() => {
+    // It opens at once then. If that fails, opening tries again.
+    if (hasList) ValueList.load().catch(() => {});
+  }, [hasList]);
+  if (!validation || !pane) return null;
   const { zoom } = scrollStore;
   const rect = getRangeRect(activeCell, gridDataStore.geometry);
   const [left, width] = [(rect.x - pane.origin.x) * zoom, rect.width * zoom];
-  // At the edge of the window it lies on the cell.
-  const isInside = left + width + GAP + SIZE > pane.width;
-  const { isOpen } = valueListStore;
+  // At the edge of the window it lies on the cell, and on a chip anyway.
+  const isInside = validation.viewType === "chip" || left + width + GAP + SIZE > pane.width;
   return (
     <div
       className="zrv-cell-buttons-pane"
@@ -35,20 +40,22 @@ export const ValueListButton = observer(() => {
         className="zrv-value-list-cell"
         style={{ left, top: (rect.y - pane.origin.y) * zoom, width, height: rect.height * zoom }}
       >
-        <button
-          type="button"
-          className="zrv-cell-button zrv-value-list-button"
-          style={{ width: SIZE, maxHeight: SIZE, right: isInside ? GAP : -SIZE - GAP }}
-          tabIndex={-1}
-          aria-label={t("open")}
-          aria-haspopup="listbox"
-          aria-expanded={isOpen}
-          data-testid="value-list"
-          onMouseDown={(event) => event.preventDefault()}
-          onClick={() => (isOpen ? valueListStore.close() : valueListStore.open())}
-        >
-          <Icon name="chevronDown" size="xs" />
-        </button>
+        {!validation.showDropDown && (
+          <button
+            type="button"
+            className="zrv-cell-button zrv-value-list-button"
+            style={{ width: SIZE, maxHeight: SIZE, right: isInside ? GAP : -SIZE - GAP }}
+            tabIndex={-1}
+            aria-label={t("open")}
+            aria-haspopup="listbox"
+            aria-expanded={isOpen}
+            data-testid="value-list"
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={() => (isOpen ? valueListStore.close() : valueListStore.open())}
+          >
+            <Icon name="chevronDown" size="xs" />
+          </button>
+        )}
       </div>
       <Popover
         isOpen={isOpen}

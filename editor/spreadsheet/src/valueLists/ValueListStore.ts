@@ -1,10 +1,19 @@
 import { appStore, lazyComponent } from "@zorvy/editor-shared";
-import { type ListChoice, type ListSource, listSourceAt, writeListChoice } from "@zorvy/sheet-operations";
+import {
+  type ListChoice,
+  type ListSource,
+  listSourceAt,
+  type ValidationNode,
+  validationAt,
+  writeListChoice,
+} from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueList");
@@ -13,11 +22,16 @@ export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueLi
 export class ValueListStore {
   @observable.ref accessor #openCell: string | undefined;
 
+  /** How the list is shown, and its colours. */
+  get validation(): ValidationNode | undefined {
+    return this.source && validationAt(commandManager.model, formulaBarStore.currentCell)?.node;
+  }
+
   /** Nothing for a cell without a list, nor while it is edited. */
   @computed get source(): ListSource | undefined {
     if (appStore.isReadonly || formulaBarStore.isEditing || drawingsStore.selectedDrawing || !sheetsStore.worksheet)
       return undefined;
-    return listSourceAt(commandManager.model, formulaBarStore.currentCell);
+    return listSourceAt(commandManager.model, formulaBarStore.currentCell, sheetContext);
   }
 
   get isOpen(): boolean {
@@ -26,9 +40,11 @@ export class ValueListStore {
 
   /** The list takes the focus as soon as it is there, so its component comes first. */
   async open(): Promise<void> {
-    const cell = `${formulaBarStore.currentCell}`;
+    const [sheet, row, column] = formulaBarStore.currentCell;
     await ValueList.load();
-    this.#openCell = cell;
+    // The user may have scrolled away from it.
+    scrollStore.updateScroll([row, column]);
+    this.#openCell = `${[sheet, row, column]}`;
   }
 
   close(): void {

@@ -1,5 +1,7 @@
-import type { Action, Feature } from "@zorvy/editor-shared";
+import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { inputNote } from "./inputNote.ts";
 import { t } from "./messages.ts";
+import { showValidations } from "./showValidations.ts";
 import { valueListStore } from "./ValueListStore.ts";
 
 const open: Action = {
@@ -11,8 +13,15 @@ const open: Action = {
   run: () => valueListStore.open(),
 };
 
-/** Cells whose value is chosen from a list. */
+const InputNote = lazyComponent(() => import("./InputNote.tsx"), "InputNote");
+
+/** Cells whose value is chosen from a list, and what cells take at all. */
 export const valueListsFeature: Feature = {
-  actions: [open],
-  contextMenu: [{ order: 10, isShown: open.isEnabled!, entries: [open] }],
+  actions: [open, showValidations],
+  contextMenu: [
+    { order: 10, isShown: open.isEnabled!, entries: [open] },
+    { order: 50, entries: [showValidations] },
+  ],
+  slots: { overPages: [{ order: 10, component: InputNote, isShown: () => inputNote() !== undefined }] },
+  menus: { data: [{ order: 30, entries: [showValidations] }] },
 };

@@ -1,72 +1,116 @@
 import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
-import { limitRangeToGrid } from "@zorvy/ranges";
-import { freezePanes, hiddenRuns, setRowsColumnsVisibility } from "@zorvy/sheet-operations";
+import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { freezePanes, showableRuns } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
+import { countSelected, type Lines, selectedLinesText } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
+import { setLinesVisibility } from "./setLinesVisibility.ts";
+
+type Counts = readonly [rows: number, columns: number];
 
 const freeze = (
   name: string,
-  label: string,
-  countsOf: () => readonly [rows: number, columns: number],
+  label: Action["label"],
+  countsOf: (present: Counts) => Counts,
   isEnabled?: () => boolean,
-): Action => ({
-  name,
-  label,
-  edits: true,
-  isEnabled,
-  run() {
-    const [numFrozenRows, numFrozenColumns] = countsOf();
-    const sheet = sheetsStore.activeSheetIndex;
-    commandManager.change({ actionName: name }, (context) =>
-      freezePanes(context, sheet, { numFrozenRows, numFrozenColumns }),
-    );
-  },
-});
+): Action => {
+  const nextCounts = () => countsOf([frozenPanesStore.numFrozenRows, frozenPanesStore.numFrozenColumns]);
+  return {
+    name,
+    label,
+    edits: true,
+    isEnabled,
+    preview() {
+      const { rs, cs } = gridDataStore;
+      const [rows, columns] = nextCounts();
+      const edgesOf = (type: "row" | "column", count: number, offsets: typeof rs) =>
+        count ? [{ type, place: offsets.at(count), role: "accent" as const }] : [];
+      dragStore.updateDrag({ frozen: [...edgesOf("row", rows, rs), ...edgesOf("column", columns, cs)] });
+      return () => dragStore.resetDrag();
+    },
+    run() {
+      const [numFrozenRows, numFrozenColumns] = nextCounts();
+      const sheet = sheetsStore.activeSheetIndex;
+      commandManager.change({ actionName: name }, (context) =>
+        freezePanes(context, sheet, { numFrozenRows, numFrozenColumns }),
+      );
+    },
+  };
+};
 
-const activeCell = () => selectionStore.current.activeCell;
-const isFrozen = () => !!sheetsStore.worksheet?.sheetViews.sheetView[0]?.pane;
+/** How many rows and columns there are up to the active cell, with its own. Something must be left to scroll. */
+function countsToCell(): Counts {
+  const [row, column] = selectionStore.current.activeCell;
+  return [Math.min(row + 1, MAX_ROWS - 1), Math.min(column + 1, MAX_COLUMNS - 1)];
+}
 
 const freezing: readonly Action[] = [
-  freeze("FreezeUpRowColumn", t("freeze_cell"), activeCell, () => activeCell().some((line) => line > 0)),
-  freeze("FreezeFirstRow", t("freeze_row"), () => [1, 0]),
-  freeze("FreezeFirstColumn", t("freeze_column"), () => [0, 1]),
-  freeze("UnfreezeAll", t("unfreeze"), () => [0, 0], isFrozen),
+  freeze("FreezeFirstRow", t("freeze_row"), ([, columns]) => [1, columns]),
+  freeze(
+    "FreezeUpRow",
+    () => t("freeze_to_row", { row: countsToCell()[0] }),
+    ([, columns]) => [countsToCell()[0], columns],
+  ),
+  freeze("FreezeFirstColumn", t("freeze_column"), ([rows]) => [rows, 1]),
+  freeze(
+    "FreezeUpColumn",
+    () => t("freeze_to_column", { column: columnName(countsToCell()[1] - 1) }),
+    ([rows]) => [rows, countsToCell()[1]],
+  ),
+  freeze("FreezeUpRowColumn", t("freeze_cell"), () => {
+    const [row, column] = selectionStore.current.activeCell;
+    return [Math.max(row, 1), Math.max(column, 1)];
+  }),
+  freeze(
+    "UnfreezeAll",
+    t("unfreeze"),
+    () => [0, 0],
+    () => frozenPanesStore.numFrozenRows + frozenPanesStore.numFrozenColumns > 0,
+  ),
 ];
 
 const panes: Submenu = { name: "freeze", label: t("freeze"), edits: true, entries: freezing };
 
-type Lines = "rows" | "columns";
-
-/** The first and the last selected row or column. */
-function span(lines: Lines): readonly [number, number] {
-  const [top, left, bottom, right] = limitRangeToGrid(selectionStore.selection);
-  return lines === "rows" ? [top, bottom] : [left, right];
-}
-
-const visibility = (name: string, label: string, keys: string, lines: Lines, hide: boolean): Action => ({
+const hiding = (name: string, lines: Lines, keys: string): Action => ({
   name,
-  label,
+  label: () => t(`hide_${lines}`, { count: countSelected(lines), lines: selectedLinesText(lines) }),
+  icon: "hide",
   keys: [keys],
   edits: true,
-  isEnabled: () => hide || (!!sheetsStore.worksheet && hiddenRuns(sheetsStore.worksheet, lines).length > 0),
-  run: () =>
-    void commandManager.change({ actionName: name }, (context) =>
-      setRowsColumnsVisibility(context, sheetsStore.activeSheetIndex, lines, span(lines), hide),
-    ),
+  isEnabled: () => selectionStore.selection[lines === "rows" ? 0 : 1] >= 0,
+  run: () => setLinesVisibility(lines, true),
 });
 
-const hiding: readonly Action[] = [
-  visibility("HideRows", t("hide_rows"), "Mod+Digit9", "rows", true),
-  visibility("HideColumns", t("hide_columns"), "Mod+Digit0", "columns", true),
-  visibility("ShowRows", t("show_rows"), "Mod+Shift+Digit9", "rows", false),
-  visibility("ShowColumns", t("show_columns"), "Mod+Shift+Digit0", "columns", false),
-];
+const showing = (name: string, lines: Lines, keys: string): Action => ({
+  name,
+  label: t(`show_${lines}`),
+  icon: "view",
+  keys: [keys],
+  edits: true,
+  isEnabled: () => !!sheetsStore.worksheet && showableRuns(sheetsStore.worksheet, lines).length > 0,
+  run: () => setLinesVisibility(lines, false),
+});
+
+const hideRows = hiding("HideRows", "rows", "Mod+Digit9");
+const hideColumns = hiding("HideColumns", "columns", "Mod+Digit0");
+const showRows = showing("ShowRows", "rows", "Mod+Shift+Digit9");
+const showColumns = showing("ShowColumns", "columns", "Mod+Shift+Digit0");
+
+/** Whole rows or columns are hidden by a context menu, and what is hidden is shown by any. */
+function contextEntries(): readonly Action[] {
+  const { selectionType } = selectionStore;
+  const hide = selectionType === "row" ? [hideRows] : selectionType === "column" ? [hideColumns] : [];
+  return [...hide, ...[showRows, showColumns].filter((action) => action.isEnabled!())];
+}
 
 /** Which rows and columns are seen, and which of them stay in sight. */
 export const viewFeature: Feature = {
-  actions: [...freezing, ...hiding],
-  menus: { view: [{ order: 30, entries: [panes, "-", ...hiding] }] },
-  contextMenu: [{ order: 60, entries: hiding }],
+  actions: [...freezing, hideRows, hideColumns, showRows, showColumns],
+  menus: { view: [{ order: 30, entries: [panes, "-", hideRows, hideColumns, showRows, showColumns] }] },
+  contextMenu: [{ order: 50, entries: contextEntries }],
 };

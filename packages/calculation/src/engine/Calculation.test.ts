@@ -1,4 +1,4 @@
-import { buildClipboardRange, deleteRows, insertRows, mergeSelections } from "@zorvy/sheet-operations";
+import { buildClipboardRange, deleteRows, insertRows, mergeSelections, renameSheet } from "@zorvy/sheet-operations";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
 import { EditedWorkbook } from "../testing/EditedWorkbook.ts";
@@ -44,7 +44,10 @@ it("lets arrays grow and shrink, and spill once what blocks them is gone", async
   expect(book.values("B1", "B2", "B3", "C1")).toEqual(["#SPILL!", undefined, "x", "x"]);
   book.set({ B3: null });
   expect(book.values("B1", "B2", "B3", "C1")).toEqual(["10", "20", "30", "30"]);
-  book.set({ A1: 1 }).edit((context) => mergeSelections(context, 0, [[1, 1, 1, 2]]));
+  book.set({ B1: 10, B2: 20, B3: 30 }).set({ A1: 1 });
+  expect(book.values("B1", "B2", "B3", "C1")).toEqual(["10", "20", "30", "30"]);
+  book.set({ B1: "=MAKEARRAY(A1,1,LAMBDA(r,c,r*10))", B2: null, B3: null });
+  book.edit((context) => mergeSelections(context, 0, [[1, 1, 1, 2]]));
   book.set({ A1: 3 });
   expect(book.values("B1", "B3")).toEqual(["#SPILL!", undefined]);
 });
@@ -60,6 +63,18 @@ it("follows cells that move, and those that formulas find out themselves", async
   expect(book.values("A4", "A5", "A6")).toEqual(["4", "4", "9"]);
   book.edit((context) => deleteRows(context, 0, 2, 2));
   expect(book.values("A3", "A4", "A5")).toEqual(["4", "4", "#REF!"]);
+});
+
+it("works formulas out anew that an insertion has moved, however many they are", async () => {
+  const rows = Array.from({ length: 50_001 }, (_, row) => {
+    return `<row><c><v>${row}</v></c><c><f>A${row + 1}+ROW()</f><v>${2 * row + 1}</v></c></row>`;
+  });
+  const book = await openEmpty(`<sheetData>${rows.join("")}</sheetData>`);
+  book.set({ C1: "=SUM(B9:B10)" });
+  book.edit((context) => insertRows(context, 0, 0, 0));
+  expect(book.values("B1", "B2", "B10", "B50002", "C2")).toEqual([undefined, "2", "18", "100002", "38"]);
+  book.set({ A10: 0 });
+  expect(book.values("B10", "C2")).toEqual(["10", "30"]);
 });
 
 it("keeps the results of formulas that it can't work out, until they are typed anew", async () => {
@@ -98,12 +113,30 @@ it("marks a data table whose inputs have changed", async () => {
 });
 
 it("keeps answers from outside, and says why a new call has none", async () => {
-  const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c></row>`;
+  const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c>
+    <c r="D1"><f>SUM(IMPORTRANGE("a","A1"),B1)</f><v>7</v></c></row>`;
   const book = await openEmpty(`<sheetData>${row}</sheetData>`);
-  book.set({ B1: 2, C1: '=AI("Sum up",B1)', C2: '=IMPORTRANGE("a","A1")', C3: '=LEN(IMPORTRANGE("a","A1"))' });
-  expect(book.values("A1", "C1", "C2", "C3")).toEqual(["one", "#N/A", "#N/A", "#VALUE!"]);
+  book.set({
+    B1: 2,
+    C1: '=AI("Sum up",B1)',
+    C2: '=IMPORTRANGE("a","A1")',
+    C3: '=LEN(IMPORTRANGE("a","A1"))',
+    E1: "=IFNA(C1,0)",
+    E2: "=ISNA(C2)",
+  });
+  expect(book.values("A1", "D1", "C1", "C2", "C3")).toEqual(["one", "7", "#N/A", "#N/A", "#VALUE!"]);
+  expect(book.values("E1", "E2")).toEqual(["0", "1"]);
   const errors = [0, 1, 2].map((row) => book.model.worksheet[0]!.sheetData.cell(row, 2)!.errorType);
   expect(errors).toEqual(["ai-disabled", "error-while-fetching", "with-other-function"]);
+});
+
+it("finds the sheets that formulas name under their new names only", async () => {
+  const other = `<sheetData><row><c><v>5</v></c></row></sheetData>`;
+  const book = new EditedWorkbook(await openWorkbook({ sheets: { One: "", Two: other } }));
+  book.set({ A1: '=INDIRECT("Two!A1")', A2: "=Two!A1", A3: "=Three!A1", A4: '=SHEET("Three")' });
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["5", "5", "#REF!", "#N/A"]);
+  book.edit((context) => renameSheet(context, 1, "Three"));
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["#REF!", "5", "5", "2"]);
 });
 
 it("calculates a chain of any length", async () => {

@@ -1,15 +1,17 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
-import { type CalculatedCell, mergeIndexOf } from "@zorvy/sheet-operations";
+import { type CalculatedCell, type FormulaAnswer, mergeIndexOf } from "@zorvy/sheet-operations";
 import { runToEnd, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { evaluate } from "../formula/evaluate.ts";
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
 import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
+import { settle } from "../formula/settle.ts";
 import type { ExternalAnswers } from "../functions/external.ts";
 import type { CellLook, PivotFilter } from "../functions/FunctionBody.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
+import { toGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
 import { FormulaCells } from "./FormulaCells.ts";
@@ -131,7 +133,28 @@ export class Calculation implements FormulaWorkbook {
    * What a formula without its "=" gives as it reads from a cell, which needn't have it: the first value of an array. While
    * formulas are due, it works with their former results. Nothing for a formula that has to ask somebody outside.
    */
-  evaluateAt(text: string, [sheet, row, column]: CellPath): Scalar | undefined {
+  evaluateAt(text: string, cell: CellPath): Scalar | undefined {
+    const result = this.#ask(text, cell, (formula, scope) => evaluate(formula, scope, true));
+    return result instanceof ArrayValue ? result.at(0, 0) : result;
+  }
+
+  /** The same for whoever wants all that a formula finds. Nothing also for one that needs what we don't have. */
+  findAt(text: string, cell: CellPath): FormulaAnswer | undefined {
+    return this.#ask(text, cell, (formula, scope) => {
+      const found = settle(formula.evaluate(scope, true), scope, true);
+      if (scope.lacks) return undefined;
+      if (found instanceof Reference) return { cells: [found.sheet, ...found.range] };
+      const values: (string | number | boolean | null)[] = [];
+      toGrid(found).walk((value) => void values.push(value instanceof FormulaError ? null : value));
+      return { values };
+    });
+  }
+
+  #ask<Answer>(
+    text: string,
+    [sheet, row, column]: CellPath,
+    work: (formula: Formula, scope: Scope) => Answer,
+  ): Answer | undefined {
     const { library, due, isUnread } = this.#formulas;
     const formula = library.get(text, row, column);
     if (formula.description.external) return undefined;
@@ -142,8 +165,7 @@ export class Calculation implements FormulaWorkbook {
     this.now ||= this.#options.now();
     this.reader.takesFormer = isUnread || due.length > 0;
     try {
-      const result = evaluate(formula, scope, true);
-      return result instanceof ArrayValue ? result.at(0, 0) : result;
+      return work(formula, scope);
     } finally {
       this.reader.takesFormer = false;
     }

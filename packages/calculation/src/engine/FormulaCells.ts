@@ -1,6 +1,7 @@
 import { MAX_COLUMNS, type Range } from "@zorvy/ranges";
 import type { CellReader } from "../CellReader.ts";
 import { itemOf } from "../formula/settle.ts";
+import { FormulaError } from "../values/FormulaError.ts";
 import type { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { WorkbookFormulas } from "./WorkbookFormulas.ts";
@@ -21,7 +22,9 @@ export class FormulaCells implements CellReader {
     const own = table.at(sheet, row, column);
     if (own >= 0) {
       if (table.isDirty[own] && !this.takesFormer) this.onDue(own);
-      return table.valueOf(own);
+      const value = table.valueOf(own);
+      // Why another cell has its error is that cell's own matter.
+      return value instanceof FormulaError && value.errorType ? FormulaError.of(value.code) : value;
     }
     const spiller = table.spillerOf(sheet, row, column);
     if (spiller >= 0) {

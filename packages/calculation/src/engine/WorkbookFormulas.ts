@@ -2,8 +2,16 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type Range, toA1Text } from "@zorvy/ranges";
 import { arraysIn } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
-import { type FormulaNode, hasSameRows, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
+import {
+  CellKind,
+  type FormulaNode,
+  hasSameRows,
+  type SpreadsheetModel,
+  type WorksheetNode,
+  walkChanges,
+} from "@zorvy/workbook";
 import type { Formula } from "../formula/Formula.ts";
+import type { CellsNode, NameNode, TableNode } from "../formula/FormulaNode.ts";
 import { needsArrays } from "../formula/needsArrays.ts";
 import { rangeOfCells } from "../formula/rangeOfCells.ts";
 import { FormulaError } from "../values/FormulaError.ts";
@@ -65,8 +73,7 @@ export class WorkbookFormulas {
     this.view = new WorkbookView(model, this.library);
     this.#copies.clear();
     this.hasChanged = true;
-    const isTooOld = this.table.end - this.table.count > MOST_GONE;
-    if (this.#isUnread || isTooOld || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
+    if (this.#isUnread || this.#isTooOld(before) || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
       this.#rememberTyped(before, model);
       // The tables that go know what no cell has yet.
       if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.isAllDemanded = true;
@@ -82,9 +89,26 @@ export class WorkbookFormulas {
       if (worksheet.mergeCells !== former.mergeCells) this.#takeSpills(sheet);
     });
     const names = changedNames(before, model, this.library);
-    if (names.size > 0) this.#relink(names);
+    const sheets = renamedSheets(before, model);
+    if (names.size > 0 || sheets.size > 0) this.#relink(names, sheets);
     for (const formula of this.#volatile) this.takeWithReaders(formula);
     this.#spread(changed);
+  }
+
+  /** Whether most of what the tables know is gone. Making them anew is quicker then, and can be done in pieces. */
+  #isTooOld(before: SpreadsheetModel): boolean {
+    const { table, view } = this;
+    let gone = table.end - table.count;
+    if (table.end <= MOST_GONE) return false;
+    for (const [sheet, { sheetData } = {}] of view.model.worksheet.entries()) {
+      const former = before.worksheet[sheet]?.sheetData;
+      if (!sheetData || !former || sheetData === former) continue;
+      walkChanges(former, sheetData, (row, column) => {
+        if (table.at(sheet, row, column) >= 0) gone++;
+        return gone > MOST_GONE;
+      });
+    }
+    return gone > MOST_GONE;
   }
 
   /** The same for the state that calculated results have made. Nothing is due for that. */
@@ -156,7 +180,9 @@ export class WorkbookFormulas {
       const former = before.worksheet[sheet];
       if (!worksheet || !former || worksheet.sheetData === former.sheetData) return;
       walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
-        if (worksheet.sheetData.formulaAt(row, column) && this.view.storedValueAt(sheet, row, column) === null) {
+        const { sheetData } = worksheet;
+        // After an insertion these may be all cells, of which hardly any has no value.
+        if (sheetData.kindAt(row, column) <= CellKind.Blank && sheetData.formulaAt(row, column)) {
           this.#typed.add(`${sheet},${row},${column}`);
         }
       });
@@ -171,10 +197,12 @@ export class WorkbookFormulas {
     formerSheets.forEach((former, sheet) => {
       const worksheet = this.view.model.worksheet[sheet];
       if (!former || !worksheet) return;
+      const runs: Run[] = [];
       walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
-        changed.push([sheet, [row, column, row, column]]);
+        addToRuns(runs, row, column);
         this.take(this.table.at(sheet, row, column));
       });
+      for (const run of runs) changed.push([sheet, run]);
     });
     const isNew = (name: string | undefined) => {
       const sheet = name === undefined ? undefined : this.view.sheetNamed(name.toLowerCase());
@@ -196,28 +224,35 @@ export class WorkbookFormulas {
   #readChanges(sheet: number, former: WorksheetNode, changed: Area[]): void {
     const { sheetData } = this.view.model.worksheet[sheet]!;
     const { table } = this;
-    const places: [row: number, column: number][] = [];
+    const runs: Run[] = [];
     walkChanges(former.sheetData, sheetData, (row, column) => {
-      places.push([row, column]);
-      changed.push([sheet, [row, column, row, column]]);
+      addToRuns(runs, row, column);
       const old = table.at(sheet, row, column);
       if (old < 0) return;
       if (table.arrays.has(old)) changed.push([sheet, table.filledBy(old)]);
+      const result = table.valueOf(old);
+      const isResult = result !== null && !sheetData.formulaAt(row, column);
+      // Whoever puts an array's results in its place finds them in the other cells already.
+      if (isResult && this.view.storedValueAt(sheet, row, column) === result) this.#leaveCells(old);
       this.#remove(old);
     });
     let dynamic: Set<string> | undefined;
-    for (const [row, column] of places) {
+    const readCell = (row: number, column: number) => {
       const spiller = table.spillerOf(sheet, row, column);
       if (spiller >= 0) this.takeWithReaders(spiller);
       table.settle(sheet, row, column);
       const node = sheetData.formulaAt(row, column);
-      if (!node) continue;
+      if (!node) return;
       if (node.t === "array") dynamic ??= this.#dynamicArraysOf(sheet);
       const added = this.#add(sheet, row, column, node, dynamic?.has(`${row},${column}`) ?? false);
-      if (added === undefined) continue;
+      if (added === undefined) return;
       this.take(added);
       if (table.arrays.has(added)) changed.push([sheet, table.filledBy(added)]);
       if (table.valueOf(added) === null) this.#takeAsTyped(added);
+    };
+    for (const run of runs) {
+      changed.push([sheet, run]);
+      for (let row = run[0]; row <= run[2]; row++) readCell(row, run[1]);
     }
     if (hasSameRows(former.sheetData, sheetData)) return;
     for (let formula = 0; formula < table.end; formula++) {
@@ -232,10 +267,14 @@ export class WorkbookFormulas {
     const text = node.t === "dataTable" ? dataTableText(node) : formulaTextAt(sheetData, row, column);
     if (!text) return undefined;
     const { table } = this;
-    const value = this.view.storedValueAt(sheet, row, column);
+    const compiled = this.library.get(text, row, column);
+    const { external, isVolatile, isDynamic: findsCells } = compiled.description;
+    const stored = this.view.storedValueAt(sheet, row, column);
+    // Why there was no answer from outside may no longer hold.
+    const isUnanswered = external && stored instanceof FormulaError && sheetData.cell(row, column)!.errorType;
+    const value = isUnanswered ? null : stored;
     if (node.t === "dataTable" && value === null) return undefined;
-    const formula = table.add(this.library.get(text, row, column), sheet, row, column, value);
-    const { external, isVolatile, isDynamic: findsCells } = table.formulas[formula]!.description;
+    const formula = table.add(compiled, sheet, row, column, value);
     if (node.t === "array") {
       const range = limitRangeToGrid(fromA1Text(node.ref ?? "") ?? [row, column, row, column]);
       table.fill(formula, { range, isDynamic, value: undefined });
@@ -275,6 +314,16 @@ export class WorkbookFormulas {
       this.#copies.set(own, isCopy);
     }
     return isCopy;
+  }
+
+  /** Lets the workbook have the cells that an array fills, with what they show. */
+  #leaveCells(formula: number): void {
+    const { table } = this;
+    const [sheet, { range }] = [table.sheets[formula]!, { range: table.filledBy(formula) }];
+    table.fill(formula, undefined);
+    for (let row = range[0]; row <= range[2]; row++) {
+      for (let column = range[1]; column <= range[3]; column++) table.settle(sheet, row, column);
+    }
   }
 
   #remove(formula: number): void {
@@ -317,14 +366,17 @@ export class WorkbookFormulas {
     }
   }
 
-  /** Whatever uses one of these names or tables reads other cells now. */
-  #relink(changed: ReadonlySet<string>): void {
-    const isChanged = (name: string | undefined) => name === undefined || changed.has(name.toLowerCase());
+  /** Whatever uses one of these names, tables or sheets reads other cells now. */
+  #relink(changed: ReadonlySet<string>, renamed: ReadonlySet<string>): void {
+    const isRenamed = (sheet = "") => renamed.has(sheet.toLowerCase());
+    const isNameChanged = ({ name, sheet }: NameNode) => changed.has(name.toLowerCase()) || isRenamed(sheet);
+    const isTableChanged = ({ table }: TableNode) => table === undefined || changed.has(table.toLowerCase());
+    const isMoved = ({ sheet, lastSheet }: CellsNode) => isRenamed(sheet) || isRenamed(lastSheet);
     this.table.formulas.forEach((formula, number) => {
       if (!formula) return;
-      const { names, tables, isDynamic } = formula.description;
-      if (!isDynamic && !names.some(({ name }) => isChanged(name)) && !tables.some(({ table }) => isChanged(table)))
-        return;
+      const { cells, names, tables, isDynamic, seesSheets } = formula.description;
+      const readsOthers = names.some(isNameChanged) || tables.some(isTableChanged) || cells.some(isMoved);
+      if (!isDynamic && !readsOthers && !(seesSheets && renamed.size > 0)) return;
       this.#link(number);
       this.takeWithReaders(number);
     });
@@ -349,11 +401,28 @@ function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
   return `_DATA.TABLE(${[row, column, r1, r2].filter(Boolean).join()})`;
 }
 
+/** Some cells one below another. */
+type Run = [top: number, column: number, bottom: number, column: number];
+
+/** An insertion changes all cells of a sheet, which are few runs. */
+function addToRuns(runs: Run[], row: number, column: number): void {
+  const last = runs.at(-1);
+  if (last && last[1] === column && last[2] === row - 1) last[2] = row;
+  else runs.push([row, column, row, column]);
+}
+
 function isSameList(first: readonly unknown[], second: readonly unknown[]): boolean {
   return first.length === second.length && first.every((item, at) => item === second[at]);
 }
 
-/** With their names, since formulas know sheets by those. */
-function sheetIdsOf({ workbook }: SpreadsheetModel): string[] {
-  return workbook.sheets.sheet.map(({ sheetId }) => `${sheetId}`);
+function sheetIdsOf({ workbook }: SpreadsheetModel): (number | undefined)[] {
+  return workbook.sheets.sheet.map(({ sheetId }) => sheetId);
+}
+
+/** The former and the new names of the sheets that have others now, in lower case. Both workbooks have the same sheets. */
+function renamedSheets(before: SpreadsheetModel, after: SpreadsheetModel): Set<string> {
+  const [old, current] = [before.workbook.sheets.sheet, after.workbook.sheets.sheet];
+  if (old === current) return new Set();
+  const renamed = current.flatMap(({ name = "" }, at) => (name === old[at]!.name ? [] : [name, old[at]!.name ?? ""]));
+  return new Set(renamed.map((name) => name.toLowerCase()));
 }

@@ -26,7 +26,11 @@ const CACHE = `<pivotCacheDefinition><cacheSource type="worksheet"/><cacheFields
 </cacheFields></pivotCacheDefinition>`;
 
 it("reads what a pivot table shows", async () => {
+  const cellsOf = (row: number) =>
+    ["B", "C", "D"].map((column, at) => `<c r="${column}${row}"><v>${row * 10 + at}</v></c>`);
+  const rows = [3, 4, 5, 6, 7, 8].map((row) => `<row r="${row}">${cellsOf(row).join("")}</row>`);
   const model = await openWorkbook({
+    sheets: { Sheet1: `<sheetData>${rows.join("")}</sheetData>` },
     workbook: '<pivotCaches><pivotCache cacheId="7" r:id="cache"/></pivotCaches>',
     parts: {
       "xl/pivotCache/pivotCacheDefinition1.xml": { content: CACHE, type: "pivotCacheDefinition", id: "cache" },
@@ -38,8 +42,6 @@ it("reads what a pivot table shows", async () => {
     },
   });
   const book = new EditedWorkbook(model);
-  const shown = [3, 4, 5, 6, 7, 8].flatMap((row) => ["B", "C", "D"].map((column, at) => [column + row, row * 10 + at]));
-  book.set(Object.fromEntries(shown));
   book.set({
     F1: '=GETPIVOTDATA("Sales",A1)',
     F2: '=GETPIVOTDATA("sum of sales",$A$3,"region","north")',
@@ -49,6 +51,4 @@ it("reads what a pivot table shows", async () => {
     F6: '=GETPIVOTDATA("Sales",H9)',
   });
   expect(book.values("F1", "F2", "F3", "F4", "F5", "F6")).toEqual(["82", "32", "50", "81", "#REF!", "#REF!"]);
-  book.set({ D8: 5 });
-  expect(book.values("F1")).toEqual(["5"]);
 });

@@ -13,7 +13,11 @@ const LONGEST_TEXT = 32_767;
 /** What a formula gives its cell, where the scope stands: one value, or an array of them. */
 export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scalar | ArrayValue {
   const { external } = formula.description;
-  if (external === "among-others") return FormulaError.of("#VALUE!", "with-other-function");
+  if (external === "among-others") {
+    // Another program may have worked it out.
+    scope.lacks = true;
+    return FormulaError.of("#VALUE!", "with-other-function");
+  }
   try {
     const value = formula.evaluate(scope, isArray);
     // It says why, which matters to this cell alone.
@@ -36,7 +40,5 @@ export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scal
 function toResult(value: Scalar): Scalar {
   if (value === null) return 0;
   if (typeof value === "number" && !Number.isFinite(value)) return WRONG_NUMBER;
-  // Why another cell has its error is that cell's own matter.
-  if (value instanceof FormulaError && value.errorType) return FormulaError.of(value.code);
   return typeof value === "string" && value.length > LONGEST_TEXT ? WRONG_VALUE : value;
 }

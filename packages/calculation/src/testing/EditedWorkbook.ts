@@ -7,7 +7,6 @@ import { Calculation, type CalculationOptions } from "../engine/Calculation.ts";
 const NO_PAGE = {
   invalidateCells() {},
   replaceVirtualHyperlinks: () => [],
-  takeValidationCheck: () => undefined,
 };
 
 /** A workbook that is calculated after each edit, as the page's is. */

@@ -103,6 +103,12 @@ export class ArchiveReader {
     return ok(whole || joinBytes(inflated));
   }
 
+  /** What an entry begins with, as far as that costs next to nothing. Nobody has looked whether it is sound. */
+  readStart(entry: ArchiveEntry): Uint8Array {
+    const start = this.dataOf(entry)?.subarray(0, STEP) ?? new Uint8Array();
+    return entry.method === STORED ? start : joinBytes(inflate(start, MAX_INFLATED, false) ?? []);
+  }
+
   /** An entry for an `ArchiveWriter` to copy. Only one that was never read is inflated, once, so that no damage is copied. */
   readPacked(entry: ArchiveEntry): Result<PackedPart, ArchiveFailure> {
     if (!this.sound.has(entry)) {
@@ -140,7 +146,7 @@ function inflateAsDeclared(data: Uint8Array, size: number): Uint8Array | undefin
 }
 
 /** The inflated chunks up to the first that exceeds the limit; nothing for damaged data. */
-function inflate(data: Uint8Array, limit: number): Uint8Array[] | undefined {
+function inflate(data: Uint8Array, limit: number, isWhole = true): Uint8Array[] | undefined {
   const chunks: Uint8Array[] = [];
   let size = 0;
   const stream = new Inflate((chunk) => {
@@ -149,7 +155,7 @@ function inflate(data: Uint8Array, limit: number): Uint8Array[] | undefined {
   });
   try {
     for (let at = 0; at < data.length && size <= limit; at += STEP) {
-      stream.push(data.subarray(at, at + STEP), at + STEP >= data.length);
+      stream.push(data.subarray(at, at + STEP), isWhole && at + STEP >= data.length);
     }
   } catch {
     return undefined;

@@ -2,8 +2,12 @@ import type { HelpPages } from "../payloads/helpPages.ts";
 
 /** What the main process has told a page before it began. A page without one finds nothing here. */
 export interface FirstState {
+  /** The account service that users can sign in to. Most builds have none. */
+  authEnvironment?: "production" | "testing" | null;
   "feature-flags"?: unknown;
   helpPages?: HelpPages;
+  /** Whether somebody answers formulas from outside the workbook, through "formula-server:ask". */
+  hasFormulaServer?: boolean;
   /** The page is hidden, and only there to render a document for a printer. */
   printPreparation?: boolean;
 }

@@ -43,6 +43,14 @@ export interface OpenedDocument {
 /** A workbook with its package. */
 export type OpenedSpreadsheet = WorkbookPiece[];
 
+/** The first screen of a workbook that opens on a long sheet. */
+export interface FirstRows {
+  /** A workbook whose active sheet has few rows more than that. */
+  pieces: WorkbookPiece[];
+  /** Those that are there, from the first up to before the second. */
+  rows: readonly [first: number, end: number];
+}
+
 /** The package of an opened file. Its trees are written back by an `OoxmlTransformer` whose `ctx` is the `context`. */
 export interface OpenedPackage {
   parts: [path: string, value: EncodedValue<PackageValue>][];

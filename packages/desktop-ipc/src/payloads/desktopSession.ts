@@ -6,6 +6,7 @@ const profile = v.object({
   email: v.string(),
   avatarUrl: v.optional(v.string()),
 });
+export type AccountProfile = v.InferOutput<typeof profile>;
 
 /** Who is signed in, or how far signing in has come. */
 const authState = v.variant("kind", [

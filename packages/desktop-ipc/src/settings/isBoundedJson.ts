@@ -1,9 +1,7 @@
-import { isPlainObject } from "@zorvy/utils";
+import { isPlainObject, isUnsafeKey } from "@zorvy/utils";
 
 const SIZE_LIMIT = 256 * 1024;
 const DEPTH_LIMIT = 16;
-/** Keys that would reach an object's prototype when a value is merged into another. */
-const FORBIDDEN_KEYS = new Set(["__proto__", "constructor", "prototype"]);
 
 /**
  * Whether a value of another process may go into a settings document: plain JSON data without cycles, at most 16 levels
@@ -30,7 +28,7 @@ class Visit {
     if (!(Array.isArray(value) || isPlainObject(value)) || this.#path.has(value)) return false;
     this.#path.add(value);
     const accepted = Object.entries(value).every(
-      ([key, member]) => this.#spend(key.length) && !FORBIDDEN_KEYS.has(key) && this.accepts(member, depth + 1),
+      ([key, member]) => this.#spend(key.length) && !isUnsafeKey(key) && this.accepts(member, depth + 1),
     );
     this.#path.delete(value);
     return accepted;

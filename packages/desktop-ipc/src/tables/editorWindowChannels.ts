@@ -13,7 +13,12 @@ import { recoveryChoice, recoveryDocument, recoveryStatus } from "../payloads/re
 import { uiActionMessage } from "../payloads/uiAction.ts";
 import { clientSettingsRecord } from "../settings/clientSettings.ts";
 import { userSettingsRecord } from "../settings/userSettings.ts";
-import { desktopSessionChannels, desktopUpdateChannels, supportReportChannels } from "./sharedChannels.ts";
+import {
+  desktopSessionChannels,
+  desktopUpdateChannels,
+  imageChannels,
+  supportReportChannels,
+} from "./sharedChannels.ts";
 
 const pdf = v.pipe(
   bytes,
@@ -23,8 +28,11 @@ const pdf = v.pipe(
 /** What editor windows and the main process ask each other; the hidden print window speaks the same. */
 export const editorWindowChannels = () => ({
   Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
-  /** Answers the picture at a web or data address, which a page may not reach by itself. */
-  FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: bytes }),
+  /** Passes a request on to the server that answers formulas. Answers its status and what it says. */
+  AskFormulaServer: defineEndpoint("formula-server:ask", "main", {
+    request: v.object({ route: v.pipe(v.string(), v.regex(/^[a-z\d]+(?:\/[a-z\d]+)*$/)), body: v.unknown() }),
+    response: v.object({ status: v.number(), body: v.unknown() }),
+  }),
 
   // The file and its state.
   OpenFile: defineEndpoint("file:open", "main", {
@@ -94,6 +102,7 @@ export const editorWindowChannels = () => ({
   GetResourceSettings: defineEndpoint("resource-settings:get", "main", { response: clientSettingsRecord }),
   SetResourceSettings: defineEndpoint("resource-settings:set", "main", { request: clientSettingsRecord }),
 
+  ...imageChannels(),
   ...desktopSessionChannels(),
   ...desktopUpdateChannels(),
   ...supportReportChannels(),

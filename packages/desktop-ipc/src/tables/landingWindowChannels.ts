@@ -3,7 +3,12 @@ import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
 import { deleteOutcome, filePresence, quickFolder, quickFolderRole, recentFileEntry } from "../payloads/recentFile.ts";
 import { recoverableDrafts } from "../payloads/recovery.ts";
-import { desktopSessionChannels, desktopUpdateChannels, supportReportChannels } from "./sharedChannels.ts";
+import {
+  desktopSessionChannels,
+  desktopUpdateChannels,
+  imageChannels,
+  supportReportChannels,
+} from "./sharedChannels.ts";
 
 const path = v.string();
 
@@ -56,6 +61,7 @@ export const landingWindowChannels = () => ({
   }),
   SaveSupportReport: defineEndpoint("landing:save-support-report", "main"),
 
+  ...imageChannels(),
   ...desktopSessionChannels(),
   ...desktopUpdateChannels(),
   ...supportReportChannels(),

@@ -1,8 +1,15 @@
 import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
+import { bytes } from "../payloads/capturedSnapshot.ts";
 import { desktopSession } from "../payloads/desktopSession.ts";
 import { desktopUpdate } from "../payloads/desktopUpdate.ts";
 import { supportReport } from "../payloads/supportReport.ts";
+
+/** Pictures of the web, which pages can't reach by themselves. */
+export const imageChannels = () => ({
+  /** Answers the picture at a web or data address. */
+  FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: bytes }),
+});
 
 /** Who is signed in. */
 export const desktopSessionChannels = () => ({

@@ -98,18 +98,25 @@ export class App extends Emitter<AppEvents> {
   /**
    * Makes this process the application's only one, unless another is: then this one should quit, which passes its
    * arguments on. The holder starts the browser at once, while it prepares the rest. One that says that it
-   * `opensWindow` gets its first window sooner, and an empty one stands on the screen until it does.
+   * `opensWindow` gets its first window sooner, and an empty one stands on the screen until it does. Without
+   * `startsBrowser` that is left to a call of `startBrowser`.
    */
-  acquireInstanceLock({ opensWindow = false } = {}): boolean {
+  acquireInstanceLock({ opensWindow = false, startsBrowser = true } = {}): boolean {
     const isOwn = this.#instance.acquire(this.path("userData"));
-    if (isOwn) void this.#startEngine(opensWindow);
+    if (!startsBrowser) return isOwn;
+    if (isOwn) this.startBrowser({ opensWindow });
     else this.#ready.resolve();
     return isOwn;
   }
 
-  /** Starts the browser of a helper, which needs no lock: it has a folder of its own. */
-  startBrowser(): void {
-    void this.#startEngine();
+  /** A helper needs no lock for this: it has a folder of its own. */
+  startBrowser({ opensWindow = false } = {}): void {
+    void this.#startEngine(opensWindow);
+  }
+
+  /** Whether another process has got the lock that this one has released. `quit` passes this start on to it. */
+  findOtherInstance(): boolean {
+    return this.#instance.findOther();
   }
 
   releaseInstanceLock(): void {

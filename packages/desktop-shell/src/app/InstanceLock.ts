@@ -54,6 +54,13 @@ export class InstanceLock {
     }
   }
 
+  /** Who else holds the lock now, if anybody does. */
+  findOther(): Holder | undefined {
+    const last = this.#numbers().at(-1);
+    const holder = last && last !== this.#own ? this.#read(last) : undefined;
+    return holder && isRunning(holder) ? holder : undefined;
+  }
+
   /** The file stays, empty, so that the numbers go on rising. */
   release(): void {
     if (this.#own === undefined) return;

@@ -14,7 +14,8 @@ test("one instance holds a folder, and hears of others until it lets go", async 
   await second.passOn(start);
   expect(onStart.mock.calls).toEqual([[start]]);
   first.release();
-  expect([second.acquire(folder), first.acquire(folder)]).toEqual([true, false]);
+  expect([first.findOther(), second.acquire(folder), first.findOther()]).toEqual([false, true, true]);
+  expect(first.acquire(folder)).toBe(false);
   second.release();
 });
 

@@ -25,6 +25,12 @@ export class SingleInstance {
     return isOwn;
   }
 
+  /** Whether another instance runs by now, which then hears what the user wanted of this one. */
+  findOther(): boolean {
+    this.#other = this.#lock?.findOther();
+    return !!this.#other;
+  }
+
   release(): void {
     this.#server?.close();
     this.#server = undefined;

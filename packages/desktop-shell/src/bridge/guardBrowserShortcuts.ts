@@ -8,7 +8,7 @@ const FUNCTION_KEYS = new Set(["F1", "F3", "F5", "F6", "F7", "F12"]);
  * Keeps the browser from acting where the page doesn't: no key or menu reloads an unsaved document or opens a browser
  * window, and no dropped file replaces it. What the page does with these events is its own affair.
  */
-export function guardBrowserShortcuts(): void {
+export default function guardBrowserShortcuts(): void {
   addEventListener("keydown", (event) => {
     if (isBrowserShortcut(event)) event.preventDefault();
   });

@@ -1,7 +1,7 @@
 import type { BridgeHost, MessageChannelPort } from "@zorvy/desktop-ipc";
 import { decodePortMessage, encodePortMessage } from "../ports/portCodec.ts";
 import { BRIDGE_BINDING, type BridgeMessage, EXPOSE_EVENT } from "./BridgeMessage.ts";
-import { guardBrowserShortcuts } from "./guardBrowserShortcuts.ts";
+import guardBrowserShortcuts from "./guardBrowserShortcuts.ts";
 
 /** Runs in every document before its own scripts, in a script world that they can't reach. */
 export default function startBridge(pageArguments: string[]): BridgeHost {

@@ -27,6 +27,8 @@ const UNWANTED_FEATURES = [
   "OptimizationHints",
   // A process that waits for the next window, which may never come.
   "SpareRendererForSitePerProcess",
+  // Guests don't have the preferences below.
+  "Translate",
 ];
 
 const QUIET_FLAGS = [
@@ -111,8 +113,7 @@ export class BrowserProcess {
 
   /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
   async openWindow(address: string, isPrivate: boolean): Promise<void> {
-    const words = [...windowFlags(address), `--user-data-dir=${this.#options.profile}`];
-    if (isPrivate) words.push("--incognito");
+    const words = [...windowFlags(address, isPrivate), `--user-data-dir=${this.#options.profile}`];
     if (await this.#handOver(words)) return;
     spawn(this.#options.executable, [...this.#options.flags, ...words], { stdio: "ignore" }).on("error", () => {});
   }
@@ -147,9 +148,15 @@ export class BrowserProcess {
   }
 }
 
-/** The second keeps a bar out of the window that would tell the user about the browser's switches. */
-function windowFlags(address: string): string[] {
-  return [`--app=${address}`, "--test-type"];
+function windowFlags(address: string, isPrivate = false): string[] {
+  return [
+    `--app=${address}`,
+    // Keeps a bar out of the window that would tell the user about the browser's switches.
+    "--test-type",
+    // A guest's window is as private as an incognito one, which would be dark until its page has come. After a guest,
+    // the browser would ask who the next window is for.
+    isPrivate ? "--guest" : "--profile-directory=Default",
+  ];
 }
 
 /** Writes what a new profile begins with. */

@@ -38,6 +38,8 @@ const GRAPHICS_DEVICES = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"
 /** One page as the browser knows it. */
 export interface Target {
   id: string;
+  /** What it stores, it shares with all pages that have the same one here. */
+  storageId: string | undefined;
   session: DevtoolsSession;
   onCrash: (crash: { status: string; errorCode: number }) => void;
   onGone: () => void;
@@ -58,6 +60,8 @@ export class Engine {
   readonly #browser: BrowserProcess;
   readonly #downloads: Downloads;
   readonly #targets = new Map<string, Target>();
+  /** Whether the application has ever asked for the developer tools. Nobody else may open them. */
+  #wantsDevtools = false;
   /** Windows that were asked for, by the address with which they begin. */
   readonly #awaited = new Map<string, Resolvers<Target>>();
   /** The window that has opened with the browser, until somebody takes it. */
@@ -117,7 +121,7 @@ export class Engine {
     return engine;
   }
 
-  /** Opens a window. A private one stores nothing. */
+  /** Opens a window. A private one stores nothing, and fails where an organisation doesn't allow such windows. */
   async openWindow(isPrivate = false): Promise<NewPage> {
     const first = this.#firstWindow;
     if (first && !isPrivate) {
@@ -127,7 +131,9 @@ export class Engine {
     const opening = this.server.prepareOpening();
     const target = this.#await(opening.address);
     void this.#browser.openWindow(opening.address, isPrivate);
-    return { opening, target: await target };
+    const page = { opening, target: await target };
+    if (isPrivate) await this.#checkPrivacy(page.target);
+    return page;
   }
 
   /** Opens a page that is never on the screen. */
@@ -164,6 +170,7 @@ export class Engine {
   }
 
   async toggleDevtools({ id: targetId }: Target): Promise<void> {
+    this.#wantsDevtools = true;
     const { browser } = this.#browser.connection;
     const { targetId: devtoolsId } = await browser.ask("Target.getDevToolsTarget", { targetId });
     if (devtoolsId) browser.tell("Target.closeTarget", { targetId: devtoolsId });
@@ -178,6 +185,14 @@ export class Engine {
   async close({ keepsProfile }: { keepsProfile: boolean }): Promise<void> {
     await this.#browser.close();
     if (!keepsProfile) await rm(this.#browser.profile, { recursive: true, force: true, maxRetries: 3 });
+  }
+
+  /** A browser that may not open private windows opens an ordinary one instead. */
+  async #checkPrivacy(target: Target): Promise<void> {
+    const { defaultBrowserContextId } = await this.#browser.connection.browser.ask("Target.getBrowserContexts");
+    if (target.storageId && target.storageId !== defaultBrowserContextId) return;
+    this.closeTarget(target);
+    throw new Error("The browser opens no private windows");
   }
 
   #await(address: string): Promise<Target> {
@@ -204,9 +219,10 @@ export class Engine {
   }
 
   #attach({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
-    const { targetId: id, type, url } = targetInfo;
+    const { targetId: id, type, url, browserContextId: storageId } = targetInfo;
     const target: Target = {
       id,
+      storageId,
       session: this.#browser.connection.openSession(sessionId),
       onCrash: () => {},
       onGone: () => {},
@@ -216,9 +232,9 @@ export class Engine {
     if (opening) {
       this.#awaited.delete(url);
       opening.resolve(target);
-    } else if (url.startsWith("devtools:")) {
+    } else if (url.startsWith("devtools:") && this.#wantsDevtools) {
       target.session.tell("Runtime.runIfWaitingForDebugger");
-    } else if (type === "page") {
+    } else if (type === "page" || url.startsWith("devtools:")) {
       // A window that the browser opened by itself, as for a keyboard shortcut. One that waits would hold up its opener.
       target.session.tell("Runtime.runIfWaitingForDebugger");
       this.closeTarget(target);

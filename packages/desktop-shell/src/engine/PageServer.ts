@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo, Socket } from "node:net";
 import { relative, sep } from "node:path";
 import { LOG_PATH, type LogLine } from "@zorvy/desktop-ipc";
-import { withResolvers } from "@zorvy/utils";
+import { escapeXml, withResolvers } from "@zorvy/utils";
 import sirv from "sirv";
 import type { SocketPort } from "../ports/SocketPort.ts";
 
@@ -33,9 +33,24 @@ const OPENING = "/?open=";
 /** The address at which a new window waits until it is known what it shows. */
 export interface Opening {
   address: string;
-  /** Sends the window on to a page; with null it stays empty. */
-  leadTo(page: string | null): void;
+  /** Sends the window on to a page. */
+  leadTo(page: string): void;
+  /** Shows a few words in it. */
+  say(text: string): void;
 }
+
+type OpeningAnswer = { page: string } | { text: string };
+
+/** Says it on white, like most pages, and only to those who have to wait. */
+const waitingPage = (text: string) => `<!doctype html>
+<meta charset="utf-8">
+<title>${escapeXml(text)}</title>
+<style>
+  html { background: #fff }
+  p { font: 15px sans-serif; color: #666; text-align: center; margin-top: 40vh; animation: appear 0.3s 0.7s both }
+  @keyframes appear { from { opacity: 0 } }
+</style>
+<p>${escapeXml(text)}</p>`;
 
 /** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
@@ -50,7 +65,7 @@ export class PageServer {
   readonly #onLog: (line: LogLine) => void;
   readonly #serveFile: ReturnType<typeof sirv>;
   readonly #server: Server;
-  readonly #openings = new Map<string, Promise<string | null>>();
+  readonly #openings = new Map<string, Promise<OpeningAnswer>>();
   readonly #awaitedPorts = new Map<string, (port: SocketPort) => void>();
   readonly #unknownPorts = new Map<string, SocketPort>();
 
@@ -96,9 +111,13 @@ export class PageServer {
   /** Each opening serves one window. */
   prepareOpening(): Opening {
     const id = randomUUID();
-    const { promise, resolve } = withResolvers<string | null>();
+    const { promise, resolve } = withResolvers<OpeningAnswer>();
     this.#openings.set(id, promise);
-    return { address: `${PAGE_ORIGIN}${OPENING}${id}`, leadTo: resolve };
+    return {
+      address: `${PAGE_ORIGIN}${OPENING}${id}`,
+      leadTo: (page) => resolve({ page }),
+      say: (text) => resolve({ text }),
+    };
   }
 
   /** The connection that a page's bridge script has announced. */
@@ -132,11 +151,14 @@ export class PageServer {
   }
 
   async #open(id: string, response: ServerResponse): Promise<void> {
-    const target = await this.#openings.get(id);
+    const answer = await this.#openings.get(id);
     this.#openings.delete(id);
-    if (target === null) response.writeHead(204).end();
-    else if (target) response.writeHead(302, { Location: target, "Cache-Control": "no-store" }).end();
-    else response.writeHead(404).end();
+    if (!answer) response.writeHead(404).end();
+    else if ("page" in answer) response.writeHead(302, { Location: answer.page, "Cache-Control": "no-store" }).end();
+    else
+      response
+        .writeHead(200, { "Content-Type": "text/html", "Cache-Control": "no-store" })
+        .end(waitingPage(answer.text));
   }
 
   async #readLog(request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -1,6 +1,7 @@
 import type { ChannelListener, NavigationStart, PageHost } from "@zorvy/desktop-ipc";
 import { withResolvers } from "@zorvy/utils";
 import { BRIDGE_BINDING, BRIDGE_WORLD, type BridgeMessage, EXPOSE_EVENT } from "../bridge/BridgeMessage.ts";
+import guardBrowserShortcuts from "../bridge/guardBrowserShortcuts.ts?script";
 import startBridge from "../bridge/startBridge.ts?script";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import type { Engine, NewPage, Target } from "../engine/Engine.ts";
@@ -36,9 +37,12 @@ export interface PageOptions {
   pageArguments?: readonly string[];
   /**
    * Whether it shows the web, and not the application's own pages. Such a page has no bridge and no permissions, opens no
-   * windows and saves no files. What it stores is gone with the last window of this kind.
+   * windows and saves no files, and its user gets none of the browser's tools. What it stores is gone with the last window
+   * of this kind.
    */
   isForeign?: boolean;
+  /** What a foreign page says until there is something from the web to show. */
+  waitingText?: string;
 }
 
 /** What a page needs of the window around it. */
@@ -63,15 +67,14 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   readonly #owner: PageOwner;
   readonly #script: string;
   readonly #isForeign: boolean;
+  readonly #waitingText: string;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windowOpenListeners = new Set<(address: string) => void>();
-  readonly #firstAddress = withResolvers<string | null>();
+  readonly #firstAddress = withResolvers<string>();
   #target: Promise<Target> | undefined;
   #targetId: string | undefined;
   /** The page that was asked for. No other may take its place. */
   #address: URL | undefined;
-  /** The address that leads to the first page. */
-  #opening = "";
   /** The address that the browser was just told to show. */
   #requested: string | undefined;
   #loading = withResolvers<void>();
@@ -80,15 +83,15 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   #isCrashed = false;
   #isDestroyed = false;
 
-  constructor({ bridgeScript, pageArguments = [], isForeign = false }: PageOptions, owner: PageOwner) {
+  constructor(options: PageOptions, owner: PageOwner) {
     super();
+    const { bridgeScript, pageArguments = [], isForeign = false, waitingText = "" } = options;
     this.#owner = owner;
     this.#isForeign = isForeign;
+    this.#waitingText = waitingText;
     const host = `${startBridge}(${JSON.stringify(pageArguments)})`;
     this.#script = bridgeScript ? `${bridgeScript}(${host})` : host;
     this.#loading.promise.catch(() => {});
-    // The way to the first page isn't watched yet, so no foreign page may take it.
-    if (isForeign) this.#firstAddress.resolve(null);
   }
 
   url(): string {
@@ -121,7 +124,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     else {
       this.#requested = address.href;
       const { errorText } = await (await target).session.ask("Page.navigate", { url: address.href });
-      if (errorText) loading.reject(new Error(`${address.href}: ${errorText}`));
+      if (errorText) loading.reject(new Error(`${withoutQuery(address.href)}: ${errorText}`));
     }
     return loading.promise;
   }
@@ -188,10 +191,12 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   async #open(): Promise<Target> {
     const engine = await this.#owner.engine();
     const { target, opening } = await this.#owner.place(engine);
-    this.#opening = opening.address;
     const { session } = target;
     this.#targetId = target.id;
+    const firstDocument = withResolvers<void>();
     const frames = new FrameTree(session, target.id, this.mainFrame, (navigation, failed) => {
+      firstDocument.resolve();
+      if (this.url() === opening.address) return;
       if (navigation.isMainFrame && !navigation.sameDocument) {
         this.#isCrashed = false;
         this.#isCurrent = true;
@@ -199,7 +204,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
       this.emit("navigation-started", navigation);
       if (!failed) return;
       this.emit("load-failed", { isMainFrame: navigation.isMainFrame });
-      if (navigation.isMainFrame) this.#loading.reject(new Error(`${this.url()} could not be loaded`));
+      if (navigation.isMainFrame) this.#loading.reject(new Error(`${withoutQuery(this.url())} could not be loaded`));
     });
     target.onCrash = ({ status, errorCode }) => {
       this.#isCrashed = true;
@@ -210,15 +215,25 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     target.onGone = () => {
       frames.detach();
+      firstDocument.reject(new Error("The page was closed"));
       this.#end();
     };
+    firstDocument.promise.catch(() => {});
     this.#follow(session, frames, engine);
-    this.#guard(session, frames);
+    if (!this.#isForeign) this.#stay(session, frames, opening.address);
     const prepared = this.#prepare(session);
+    if (this.#isForeign) {
+      await prepared;
+      // Nobody watches the way to the first document, so it never comes from the web.
+      opening.say(this.#waitingText);
+      await firstDocument.promise;
+      this.#judge(session, frames);
+      return target;
+    }
     // The page's process is still starting. The browser keeps the order of what it is told, so once it has admitted the
     // page, the first document may set out.
-    const admitted = this.#isForeign ? prepared : engine.admit(target);
-    await Promise.all([prepared, admitted.then(() => void this.#firstAddress.promise.then(opening.leadTo))]);
+    const admitted = engine.admit(target).then(() => void this.#firstAddress.promise.then(opening.leadTo));
+    await Promise.all([prepared, admitted]);
     return target;
   }
 
@@ -233,10 +248,16 @@ export class Page extends Emitter<PageEvents> implements PageHost {
       session.ask("Page.addScriptToEvaluateOnNewDocument", { source: receiveValues }),
       session.ask("Page.addScriptToEvaluateOnNewDocument", { source: this.#script, worldName: BRIDGE_WORLD }),
     ];
+    const guard = () => [
+      session.ask("Page.addScriptToEvaluateOnNewDocument", {
+        source: `${guardBrowserShortcuts}()`,
+        worldName: BRIDGE_WORLD,
+      }),
+    ];
     await Promise.all([
       session.ask("Page.enable"),
       session.ask("Runtime.enable"),
-      ...(this.#isForeign ? [] : bridge()),
+      ...(this.#isForeign ? guard() : bridge()),
       session.ask("Runtime.runIfWaitingForDebugger"),
     ]);
   }
@@ -269,14 +290,14 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     });
   }
 
-  #guard(session: DevtoolsSession, frames: FrameTree): void {
-    if (!this.#isForeign) {
-      keepAtAddress(session, frames, {
-        isOwn: (address) => this.#isOwn(address),
-        mayClose: () => this.#owner.mayClose(),
-      });
-      return;
-    }
+  #stay(session: DevtoolsSession, frames: FrameTree, opening: string): void {
+    keepAtAddress(session, frames, {
+      isOwn: (address) => address === opening || this.#isOwn(address),
+      mayClose: () => this.#owner.mayClose(),
+    });
+  }
+
+  #judge(session: DevtoolsSession, frames: FrameTree): void {
     const judge = (name: "navigating" | "redirecting", destination: Destination) => {
       const event = new PreventableEvent();
       this.emit(name, event, destination);
@@ -284,7 +305,6 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     judgeNavigations(session, frames, {
       mayNavigate: (destination) => {
-        if (destination.url === this.#opening) return true;
         // What the application itself loads is no question.
         const isAskedFor = destination.url === this.#requested;
         this.#requested = undefined;
@@ -297,7 +317,6 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   #isOwn(address: string): boolean {
-    if (address === this.#opening) return true;
     const url = new URL(address);
     return url.origin === this.#address?.origin && url.pathname === this.#address.pathname;
   }
@@ -308,4 +327,9 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     this.#loading.reject(new Error("The page was closed"));
     this.emit("destroyed");
   }
+}
+
+/** For errors, which reach the log. A query may hold secrets. */
+function withoutQuery(address: string): string {
+  return address.replace(/[?#].*$/s, "");
 }

@@ -1,6 +1,9 @@
 /** For tests that drive real windows. */
+export { ensureDisplay } from "../engine/ensureDisplay.ts";
 export { findBrowser } from "../engine/findBrowser.ts";
+export { browseToCallback } from "./browseToCallback.ts";
 export { prepareDesktop, prepareWindows, userEnvironment, whyNoWindows } from "./prepareWindows.ts";
 export { startAgain } from "./startAgain.ts";
+export { type Fault, TestAccountService } from "./TestAccountService.ts";
 export { TestCounter } from "./TestCounter.ts";
 export { temporaryFolder } from "./temporaryFolder.ts";

@@ -51,6 +51,7 @@ export interface WindowHost {
 }
 
 const SIZE_SETTLES_MS = 300;
+const CONTENT_FITS_MS = 2000;
 /** What a low screen keeps free for the border around a page. */
 const BORDER_ROOM = 48;
 
@@ -128,7 +129,9 @@ export class Window extends Emitter<WindowEvents> {
     return this.#contentSize;
   }
 
-  bounds(): Bounds {
+  /** Where the window is now, with its border. */
+  async findBounds(): Promise<Bounds> {
+    await this.#readBounds().catch(() => {});
     return this.#bounds;
   }
 
@@ -217,7 +220,11 @@ export class Window extends Emitter<WindowEvents> {
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
     const { contentSizing } = this.#options;
     const size = { width, height: Math.min(height, engine.workArea.height - (contentSizing ? BORDER_ROOM : 0)) };
-    if (contentSizing) this.#wantedContent = size;
+    if (contentSizing) {
+      this.#wantedContent = size;
+      // By then it is the user who sizes the window.
+      setTimeout(() => (this.#wantedContent = undefined), CONTENT_FITS_MS).unref();
+    }
     this.#arrange({ ...size, left: position?.x, top: position?.y });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
@@ -244,10 +251,10 @@ export class Window extends Emitter<WindowEvents> {
   #fitContent(): void {
     if (!this.#wantedContent || this.#state !== "normal") return;
     const { width, height } = this.#wantedContent;
-    this.#wantedContent = undefined;
     const missing = { width: width - this.#contentSize.width, height: height - this.#contentSize.height };
-    if (!missing.width && !missing.height) return;
-    this.#arrange?.({ width: this.#bounds.width + missing.width, height: this.#bounds.height + missing.height });
+    // A page may tell the size that it had before the window was first arranged, so the next one counts as well.
+    if (!missing.width && !missing.height) this.#wantedContent = undefined;
+    else this.#arrange?.({ width: this.#bounds.width + missing.width, height: this.#bounds.height + missing.height });
   }
 
   /** The browser knows no smallest size, so a window that was made too small grows back when the user lets go of it. */

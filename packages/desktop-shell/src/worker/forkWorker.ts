@@ -60,8 +60,20 @@ export interface WorkerOptions {
   env?: NodeJS.ProcessEnv;
 }
 
+const running = new Set<number>();
+
+/** The ids of the workers that run, as the system numbers them. */
+export function workerProcesses(): number[] {
+  return [...running];
+}
+
 /** Starts a module as a process of its own. There it speaks through `parent`. */
 export function forkWorker(entry: string, words: readonly string[], { serviceName, env }: WorkerOptions): Worker {
   const child = fork(entry, words, { serialization: "advanced", env, execArgv: [`--title=${serviceName}`] });
+  const { pid } = child;
+  if (pid) {
+    running.add(pid);
+    child.on("exit", () => running.delete(pid));
+  }
   return new WorkerProcess(child);
 }

@@ -62,7 +62,8 @@ export function buildCellLook(
 ): CellLook {
   const { horizontal, vertical = "bottom", textRotation, indent = 0, ...alignment } = format.alignment;
   const rotation = Number(textRotation ?? 0);
-  const code = changes.find(({ numFmt }) => numFmt)?.numFmt?.formatCode ?? localFormatCode(format, locale);
+  const { numFmtId = -1, formatCode = "" } = changes.find(({ numFmt }) => numFmt)?.numFmt ?? format;
+  const code = localFormatCode({ numFmtId, formatCode }, locale);
   const wraps =
     alignment.wrapText || horizontal === "justify" || horizontal === "distributed" || vertical === "justify";
   // The first change counts, so it's laid over the others.

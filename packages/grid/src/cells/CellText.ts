@@ -53,8 +53,12 @@ export function cellValueAt({ sst }: SpreadsheetModel, { sheetData }: WorksheetN
       const item = sheetData.cell(row, col)!.is;
       return item?.r.length ? item : (item?.t?.v_ ?? "");
     }
-    case CellKind.Error:
-      return ErrorText.of(sheetData.textAt(row, col) ?? "");
+    case CellKind.Error: {
+      const text = sheetData.textAt(row, col) ?? "";
+      // No file knows an error that means this.
+      const isAwaited = text === "#N/A" && sheetData.cell(row, col)!.errorType === "loading";
+      return ErrorText.of(isAwaited ? "#REQUEST" : text);
+    }
     default:
       return sheetData.textAt(row, col) ?? "";
   }
@@ -139,7 +143,8 @@ function richText({ segments }: FormattedText, outer: CellFont): CellText {
       isItalic: italic ?? outer.isItalic,
       isStruck: strikethrough ?? outer.isStruck,
       underline: underline ?? outer.underline,
-      vertAlign: vertAlign ?? outer.vertAlign,
+      // A run with a font of its own isn't raised with its cell.
+      vertAlign: vertAlign ?? (bold === undefined ? outer.vertAlign : "baseline"),
     });
     return { text: toDrawnText(text, font), font };
   });

@@ -1,7 +1,14 @@
 import type { Box } from "@zorvy/graphics";
 import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
-import { columnRuns, type Merge, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
-import { CellKind, type WorksheetNode } from "@zorvy/workbook";
+import {
+  columnRuns,
+  type FormatChange,
+  listLookFinder,
+  type Merge,
+  mergeIndexOf,
+  styleAt,
+} from "@zorvy/sheet-operations";
+import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { SheetView } from "../scene/SheetView.ts";
@@ -30,11 +37,13 @@ export class SeenCells {
   readonly #isCrossedLeft: Uint8Array;
   readonly #isMerged: Uint8Array;
   readonly #hasPictures: boolean;
+  readonly #findListLook: ReturnType<typeof listLookFinder>;
 
   constructor(readonly view: SheetView) {
     const { model, sheet, geometry, origin, range, isPaper = false } = view;
     this.worksheet = model.worksheet[sheet]!;
     this.looks = CellLooks.of(model);
+    this.#findListLook = listLookFinder(model, sheet);
     this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
     this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
     this.#hasPictures = Object.keys(model.zorvyRichData.richData).length > 0;
@@ -107,7 +116,19 @@ export class SeenCells {
 
   /** The look of any cell of the sheet. */
   lookOf(row: number, col: number): CellLook {
-    return this.looks.get(styleAt(this.worksheet, row, col), this.view.conditionAt?.(row, col)?.changes);
+    return this.looks.get(styleAt(this.worksheet, row, col), this.#changesAt(row, col));
+  }
+
+  /** The colour of the chip on which a value from a list stands. */
+  chipAt(row: number, col: number): string | undefined {
+    return this.#findListLook?.(row, col)?.chip;
+  }
+
+  /** What conditional formats say counts before the colours of lists. */
+  #changesAt(row: number, col: number): readonly FormatChange[] | undefined {
+    const changes = this.view.conditionAt?.(row, col)?.changes;
+    const list = this.#findListLook?.(row, col)?.changes;
+    return list && changes?.length ? joined(changes)(list) : (list ?? changes);
   }
 
   /** The name of the picture that a cell shows in place of a text. Hardly any workbook has such cells. */
@@ -118,7 +139,7 @@ export class SeenCells {
   }
 
   #findLooks(): CellLook[] {
-    const { worksheet, looks, view } = this;
+    const { worksheet, looks } = this;
     const { sheetData } = worksheet;
     const found: CellLook[] = [];
     const inherited = this.#columnStyles();
@@ -127,7 +148,7 @@ export class SeenCells {
       for (const [at, col] of this.columns.indexes.entries()) {
         const isCell = sheetData.kindAt(row, col) !== CellKind.None;
         const style = isCell ? (sheetData.styleAt(row, col) ?? 0) : customFormat ? s : inherited[at]!;
-        found.push(looks.get(style, view.conditionAt?.(row, col)?.changes));
+        found.push(looks.get(style, this.#changesAt(row, col)));
       }
     }
     return found;
@@ -155,6 +176,11 @@ export class SeenCells {
     }
   }
 }
+
+/** Equal lists have to be the same one. */
+const joined = derived((first: readonly FormatChange[]) =>
+  derived((second: readonly FormatChange[]) => [...first, ...second]),
+);
 
 function seenLines(
   offsets: LineOffsets,

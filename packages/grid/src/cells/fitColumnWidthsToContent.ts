@@ -4,6 +4,7 @@ import {
   defaultCellFont,
   defaultColumnWidth,
   type InstructionContext,
+  listLookFinder,
   mergeIndexOf,
   setColumnWidth,
   styleAt,
@@ -12,7 +13,7 @@ import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "./CellLooks.ts";
 import { brokenLines, cellValueAt } from "./CellText.ts";
-import { TEXT_PADDING } from "./placeText.ts";
+import { CHIP_MARGINS, TEXT_PADDING } from "./placeText.ts";
 
 /** The line of the cell belongs to it too. */
 const MARGINS = 2 * TEXT_PADDING + 1;
@@ -43,6 +44,7 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
   const looks = CellLooks.of(model);
   const merges = mergeIndexOf(worksheet);
   const hasMerges = merges.meets([0, col, MAX_ROWS - 1, col]);
+  const findListLook = listLookFinder(model, sheet);
   const hidden = new Set<number>();
   sheetData.walkRows(0, MAX_ROWS - 1, (row, properties) => {
     if (properties.hidden) hidden.add(row);
@@ -54,12 +56,13 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     if (value === undefined || value === "" || hidden.has(row) || (merged && merged.range[1] !== merged.range[3]))
       return;
     const look = looks.get(styleAt(worksheet, row, col));
+    const margins = look.indent + (findListLook?.(row, col)?.chip ? CHIP_MARGINS : 0);
     // No letter is wider than its font is high, so most texts of a long column needn't be measured.
-    if (typeof value === "string" && value.length * look.font.size + look.indent <= widest) return;
+    if (typeof value === "string" && value.length * look.font.size + margins <= widest) return;
     const text = looks.textOf(look, value);
-    const lines = look.wraps && !text.number ? brokenLines(text, Math.max(room - look.indent, 1)) : [text.line];
+    const lines = look.wraps && !text.number ? brokenLines(text, Math.max(room - margins, 1)) : [text.line];
     const share = text.number ? look.font.digitShare : 1;
-    for (const line of lines) widest = Math.max(widest, line.width * share + look.indent);
+    for (const line of lines) widest = Math.max(widest, line.width * share + margins);
   });
   return widest;
 }

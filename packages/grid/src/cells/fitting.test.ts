@@ -1,6 +1,6 @@
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { columnRuns, InstructionContext } from "@zorvy/sheet-operations";
+import { columnRuns, createDataValidation, InstructionContext } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
@@ -39,7 +39,12 @@ it("makes columns as wide as their texts", async () => {
   });
   const context = new InstructionContext(model, testHost);
   fitColumnWidthsToContent(context, 0, [0, 9]);
+  const width = () => columnRuns(context.worksheet(0), [1, 1])[0]!.column!.width! * 7;
+  const plain = width();
+  createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["B1"], value: '"i"', viewType: "chip" });
+  fitColumnWidthsToContent(context, 0, [1, 1]);
+  expect(Math.round(width() - plain)).toBe(14);
   const after = context.finish()!.model.worksheet[0]!;
   const pixels = [0, 1, 2, 3, 4].map((col) => Math.round((columnRuns(after, [col, col])[0]!.column?.width ?? 0) * 7));
-  expect(pixels).toEqual([162, 9, 0, 0, 79]);
+  expect(pixels).toEqual([162, 23, 0, 0, 79]);
 });

@@ -13,16 +13,16 @@ const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font><font><sz
 
 it("tells how high a row has to be for its texts", async () => {
   const cell = (style: number, text = "one two three four") => `<c s="${style}" t="str"><v>${text}</v></c>`;
-  const rows = [cell(0), cell(1), cell(2), cell(3), "", `${cell(0)}${cell(2)}`, cell(2)];
+  const rows = [cell(0), cell(1), cell(2), cell(3), "", `${cell(0)}${cell(2)}`, cell(2), "", "", cell(1), cell(2)];
   const model = await openWorkbook({
     styles: STYLES,
     sheets: {
       A: `<cols><col min="2" max="2" hidden="1"/></cols>
         <sheetData>${rows.map((row) => `<row>${row}</row>`).join("")}</sheetData>
-        <mergeCells><mergeCell ref="A7:A9"/></mergeCells>`,
+        <mergeCells><mergeCell ref="A7:A9"/><mergeCell ref="A10:C10"/><mergeCell ref="A11:C11"/></mergeCells>`,
     },
   });
   const heights = rows.map((_, row) => neededRowHeight(model, 0, row));
-  expect(heights).toEqual([15, 28.5, 42, expect.any(Number), 0, 15, 0]);
+  expect(heights).toEqual([15, 28.5, 42, expect.any(Number), 0, 15, 0, 0, 0, 28.5, 15]);
   expect(heights[3]).toBeGreaterThan(80);
 });

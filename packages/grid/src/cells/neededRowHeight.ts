@@ -10,7 +10,10 @@ import { TEXT_PADDING } from "./placeText.ts";
 
 const POINTS_PER_PIXEL = 0.75;
 
-/** The height in points that the contents of a row need. Merged cells and those of hidden columns don't count. */
+/**
+ * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged over several
+ * rows. Of others that are merged one line does, as in other programs.
+ */
 export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {
   const worksheet = model.worksheet[sheet]!;
   const looks = CellLooks.of(model);
@@ -24,9 +27,11 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
   worksheet.sheetData.walk([row, -1, row, -1], (_, col) => {
     const value = cellValueAt(model, worksheet, row, col);
     const width = widthOf(col);
-    if (value === undefined || value === "" || !width || merges.meets([row, col, row, col])) return;
+    const merged = merges.at(row, col)?.range;
+    if (value === undefined || value === "" || !width || (merged && merged[0] < merged[2])) return;
     const look = looks.get(styleAt(worksheet, row, col));
-    height = Math.max(height, heightOf(look, looks.textOf(look, value), width));
+    const text = looks.textOf(look, value);
+    height = Math.max(height, merged ? text.line.height : heightOf(look, text, width));
   });
   return height && (Math.round(height) + ROW_PADDING) * POINTS_PER_PIXEL;
 }

@@ -1,6 +1,6 @@
 import type { DrawingContext } from "@zorvy/graphics";
 import { type CellIcon, iconFinder } from "@zorvy/sheet-operations";
-import { TEXT_PADDING } from "./placeText.ts";
+import { SHARES_ABOVE, TEXT_PADDING } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
 const LARGEST = 14;
@@ -15,7 +15,7 @@ export function paintCellIcons(context: DrawingContext, cells: SeenCells): void 
     const icon = find(row, col);
     if (!icon) return;
     const size = Math.min(LARGEST, height - 3);
-    const above = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 }[cells.lookOf(row, col).vertical];
+    const above = SHARES_ABOVE[cells.lookOf(row, col).vertical];
     context.save();
     context.translate(x + TEXT_PADDING + size / 2, y + 1 + above * (height - 3 - size) + size / 2);
     paintIcon(context, icon, size / 2);

@@ -1,7 +1,7 @@
 import { type DrawingContext, fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { setLocale } from "@zorvy/i18n";
-import { conditionFinder, InstructionContext, setHyperlink } from "@zorvy/sheet-operations";
+import { conditionFinder, createDataValidation, InstructionContext, setHyperlink } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -35,6 +35,12 @@ class Recorder {
   beginPath() {}
   rect(x: number, _y: number, width: number) {
     this.#box = `${x} to ${x + width}`;
+  }
+  roundRect(x: number, _y: number, width: number) {
+    this.#box = `chip ${x} to ${x + width}`;
+  }
+  fill() {
+    this.boxes.push(`${this.fillStyle} ${this.#box}`);
   }
   clip() {
     this.#clips[this.#clips.length - 1] = this.#box;
@@ -156,6 +162,24 @@ it("paints fills over the grid lines, and borders over both", async () => {
   const places = [at("#FFFF00 63 19 65 21"), at("#FF0000 62 38 66 2"), at("#000000 127 19 1 21")];
   expect([...places].sort((a, b) => a - b)).toEqual([...places]);
   expect(places, boxes.slice(-8).join("\n")).not.toContain(-1);
+});
+
+it("shows the colours of lists, on chips or in the whole cell", async () => {
+  const list = { type: "list", sheetIndex: 0, value: '"yes,no"', colors: new Map([["Yes", "#204080"]]) };
+  const { texts, boxes } = await paint(text("B2", "yes") + text("C2", LONG) + text("E2", "yes"), {
+    change(context) {
+      createDataValidation(context, { ...list, seqRef: ["B2:C2"], viewType: "chip" });
+      createDataValidation(context, { ...list, seqRef: ["E2"] });
+    },
+  });
+  expect(boxes).toEqual(
+    expect.arrayContaining(["#204080 chip 2 to 61", "#E9EBEC chip 66 to 125", "#204080 191 19 65 21"]),
+  );
+  expect(texts.map(({ x, clip }) => [x, clip])).toEqual([
+    [9, undefined],
+    [73, "66 to 125"],
+    [194, undefined],
+  ]);
 });
 
 it.each([

@@ -8,6 +8,7 @@ import { paintPlacedText } from "../text/paintTextLines.ts";
 import { addCellLinks } from "./addCellLinks.ts";
 import { paintCellIcons } from "./paintCellIcons.ts";
 import { paintCellPictures } from "./paintCellPictures.ts";
+import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
 
@@ -24,6 +25,14 @@ export function paintCells(context: DrawingContext, view: SheetView): void {
   paintBorders(context, cells, pixelSize);
   if (view.pictureOf) paintCellPictures(context, cells);
   if (view.conditionAt) paintCellIcons(context, cells);
+  for (const { chip } of texts) if (chip) paintChip(context, chip);
   for (const text of texts) paintPlacedText(context, text, pixelSize, cells.columns.edges.at(-1));
   if (view.isPaper) addCellLinks(context, cells);
+}
+
+function paintChip(context: DrawingContext, { x, y, width, height, color }: NonNullable<PlacedText["chip"]>): void {
+  context.fillStyle = color;
+  context.beginPath();
+  context.roundRect(x, y, width, height, Math.min(height, width) / 2);
+  context.fill();
 }

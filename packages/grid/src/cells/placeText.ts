@@ -20,6 +20,8 @@ export interface PlacedText {
   readonly turn: Turn | undefined;
   /** How far it sticks out of the cell on each side, where it may. */
   readonly overflow: readonly [left: number, right: number] | undefined;
+  /** What a value from a list stands on. */
+  readonly chip?: Box & { readonly color: string };
 }
 
 interface Turn {
@@ -31,9 +33,28 @@ interface Turn {
 
 /** Between the text and the edges of its cell. */
 export const TEXT_PADDING = 2;
+/** How much of the free room stands above a text, by its vertical alignment. */
+export const SHARES_ABOVE = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 } as const;
 /** Letters rarely fill the height of their font. */
 const SLACK = 2;
 const MOST_REPEATS = 1000;
+
+/** Between the edges of a cell and its chip, and between those and the text. */
+const [CHIP_GAP, CHIP_PADDING] = [2, 5];
+/** What a chip takes of the width of its cell. */
+export const CHIP_MARGINS = 2 * (CHIP_GAP + CHIP_PADDING);
+
+/** The same for a value on a chip, which is as wide as the cell and no higher than the text. */
+export function placeChip(look: CellLook, text: CellText, box: Box, color: string): PlacedText {
+  const [x, width] = [box.x + CHIP_GAP, Math.max(box.width - 1 - 2 * CHIP_GAP, 0)];
+  const placed = placeText(look, text, { ...box, x: x + CHIP_PADDING, width: width + 1 - 2 * CHIP_PADDING });
+  const [first, last] = [placed.lines[0]!, placed.lines.at(-1)!];
+  const isTurned = placed.turn !== undefined;
+  const top = Math.max(box.y + 1, isTurned ? 0 : first.baseline + first.line.descent - first.line.height);
+  const bottom = Math.min(box.y + box.height - 2, isTurned ? Infinity : last.baseline + last.line.descent);
+  const chip = { x, y: top, width, height: bottom - top, color };
+  return { ...placed, overflow: undefined, clip: placed.overflow ? chip : placed.clip, chip };
+}
 
 /** Puts the text of a cell in its box. The last pixel of the box on the right and at the bottom is the line of the cell. */
 export function placeText(look: CellLook, text: CellText, box: Box): PlacedText {
@@ -161,7 +182,7 @@ function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
   const side = look.horizontal ?? natural;
   const free = inner.width - 2 * TEXT_PADDING - boxWidth;
   const x = inner.x + TEXT_PADDING + shareBefore(side) * free + (side === "left" ? look.indent : 0) + boxWidth / 2;
-  const above = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 }[look.vertical];
+  const above = SHARES_ABOVE[look.vertical];
   const y = inner.y + above * (inner.height - boxHeight) + boxHeight / 2;
   let top = -height / 2;
   const placed = lines.map((line): PlacedLine => {

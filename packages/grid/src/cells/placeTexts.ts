@@ -4,7 +4,7 @@ import { getRangeRect } from "../geometry/getRangeRect.ts";
 import { findTextOverflow } from "../text/findTextOverflow.ts";
 import type { CellLook } from "./CellLook.ts";
 import { type CellValue, cellValueAt } from "./CellText.ts";
-import { type PlacedText, placeText } from "./placeText.ts";
+import { type PlacedText, placeChip, placeText } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
 /** So many columns beside the view are searched for texts that reach into it. */
@@ -23,12 +23,18 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const isHidden = (row: number, col: number) =>
     !!view.conditionAt?.(row, col)?.hidesValue || cells.pictureAt(row, col) !== undefined;
 
+  const place = (row: number, col: number, look: CellLook, value: CellValue, box: Box) => {
+    const text = cells.looks.textOf(look, value);
+    const chip = cells.chipAt(row, col);
+    return chip ? placeChip(look, text, box, chip) : placeText(look, text, box);
+  };
+
   const add = (row: number, col: number, look: CellLook, value: CellValue) => {
     const [x, y] = [cs.at(col) - view.origin.x, rows.edges[row]!];
     const height = rows.edges[row + 1]! - y;
     const last = look.horizontal === "centerContinuous" ? lastCentred(cells, row, col) : col;
     const box: Box = { x, y, width: cs.at(last + 1) - view.origin.x - x, height };
-    const text = placeText(look, cells.looks.textOf(look, value), box);
+    const text = place(rows.indexes[row]!, col, look, value, box);
     if (last > col) cells.crossColumns(row, col, last);
     if (text.overflow) {
       const [toLeft, toRight] = text.overflow;
@@ -72,7 +78,7 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     const rect = getRangeRect(range, view.geometry);
     const box = { ...rect, x: rect.x - view.origin.x, y: rect.y - view.origin.y };
     const look = cells.lookOf(range[0], range[1]);
-    const text = placeText(look, cells.looks.textOf(look, value), box);
+    const text = place(range[0], range[1], look, value, box);
     if (text.overflow) text.clip = { ...box, width: box.width - 1, height: box.height - 1 };
     if (box.width && box.height) texts.push(text);
   }

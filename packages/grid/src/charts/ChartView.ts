@@ -2,13 +2,12 @@ import { placeholderPicture } from "@zorvy/graphics";
 import { isEqual, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Chart, ChartConfiguration } from "chart.js";
+import { notePlaceholder } from "../drawings/notePlaceholder.ts";
 import { buildChartConfig, type ChartElement } from "./buildChartConfig.ts";
 import { buildChartRenderOptions, type ChartReading } from "./buildChartRenderOptions.ts";
 import { ChartTooltip } from "./ChartTooltip.ts";
-import { layOutTitle, MARGIN } from "./layOutTitle.ts";
 import { loadChartFonts } from "./loadChartFonts.ts";
 import { readsSameCells } from "./readsSameCells.ts";
-import type { ChartText } from "./readTitle.ts";
 
 /** Which chart is shown, and how large. */
 export interface ChartPlace {
@@ -75,20 +74,6 @@ export class ChartView {
     await this.#draw();
   }
 
-  /** Where the title stands, in pixels at zoom 1 from the corner of the chart, for who edits it there. */
-  get titleBox(): { title: ChartText; x: number; y: number; width: number; height: number } | undefined {
-    const title = this.#reading?.options.title;
-    if (!title || !this.#place) return undefined;
-    const { width } = this.#place;
-    return {
-      title,
-      x: MARGIN,
-      y: MARGIN,
-      width: width - 2 * MARGIN,
-      height: layOutTitle(title, width).height - MARGIN,
-    };
-  }
-
   destroy(): void {
     this.#isDestroyed = true;
     this.#tooltip.hide();
@@ -109,6 +94,7 @@ export class ChartView {
 
   async #draw(): Promise<void> {
     const options = this.#reading?.options;
+    notePlaceholder(this.canvas, options ? undefined : "chart");
     if (!options) {
       this.#drawPlaceholder();
       return;

@@ -4,7 +4,7 @@ import { getLocale } from "@zorvy/i18n";
 import type { Scale } from "chart.js";
 import type { ChartRenderOptions } from "./buildChartRenderOptions.ts";
 import { fitLabels, MOST_MEASURED, type Size } from "./fitLabels.ts";
-import { fontSize, textStyle, toFontString } from "./fontStrings.ts";
+import { lineHeightOf, textStyle, toFontString } from "./fontStrings.ts";
 import type { ChartAxis } from "./readAxis.ts";
 import type { ChartLayerOptions } from "./readLayer.ts";
 
@@ -12,7 +12,6 @@ import type { ChartLayerOptions } from "./readLayer.ts";
 const GRACE = "5%";
 /** Between an axis and its labels. */
 const PADDING = 6;
-const LINE_HEIGHT = 1.2;
 /** The fewest pixels from one line of the grid to the next. */
 const LEAST_STEP = 30;
 
@@ -134,7 +133,7 @@ function commonOf(axis: ChartAxis | undefined, side: string) {
       const widths = scale.ticks.map(({ label }) =>
         Math.max(...[label ?? ""].flat().map((line) => widthOf(line, fontString))),
       );
-      const titleWidth = title ? title.text.split("\n").length * fontSize(title.font) * LINE_HEIGHT + PADDING : 0;
+      const titleWidth = title ? title.text.split("\n").length * lineHeightOf(title.font) + PADDING : 0;
       scale.width = Math.max(scale.width, (hasLabels ? Math.max(0, ...widths) + PADDING : 0) + titleWidth);
     },
   };

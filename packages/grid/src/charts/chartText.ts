@@ -60,7 +60,7 @@ const THEME_FONTS = { mj: "majorFont", mn: "minorFont" } as const;
 const SCRIPTS = { lt: "latin", ea: "ea", cs: "cs" } as const;
 
 /** Which of the theme's fonts a typeface such as "+mn-lt" stands for. */
-export function parseThemeFontReference(typeface: string) {
+function parseThemeFontReference(typeface: string) {
   const [, type, script] = /^[+-](mj|mn)-(lt|ea|cs)$/.exec(typeface.trim()) ?? [];
   if (!type) return undefined;
   const [fontType, scriptType] = [THEME_FONTS[type as "mj"], SCRIPTS[script as "lt"]];

@@ -1,6 +1,6 @@
 import type { Scale } from "chart.js";
 import type { RunFont } from "./chartText.ts";
-import { fontSize, toFontString } from "./fontStrings.ts";
+import { lineHeightOf, toFontString } from "./fontStrings.ts";
 import { trimText, wrapChartText } from "./wrapChartText.ts";
 
 /** Between the labels of two categories. */
@@ -8,7 +8,6 @@ const GAP = 8;
 const MOST_LINES = 3;
 /** More labels than are ever shown. */
 export const MOST_MEASURED = 200;
-const LINE_HEIGHT = 1.25;
 /** Of the chart, for labels beside it or turned ones below. */
 const MOST_ROOM = 0.35;
 /** Of the chart's width, for all labels below it, and of its height for those beside it. */
@@ -31,7 +30,7 @@ export function fitLabels(scale: Scale, font: RunFont | undefined, { width, heig
   const fits = (line: string) => trimText(line, fontString, room) === line;
   // Where there is no room for a few letters, there is none for lines.
   const broken = room > 2 * GAP ? texts.map((text) => wrapChartText(text, fontString, room)) : [];
-  const linesBeside = (height * PLOT_HEIGHT) / ticks.length / (fontSize(font) * LINE_HEIGHT);
+  const linesBeside = (height * PLOT_HEIGHT) / ticks.length / lineHeightOf(font);
   const mostLines = isBelow ? MOST_LINES : Math.min(MOST_LINES, linesBeside);
   const areBroken = broken.length > 0 && broken.every((lines) => lines.length <= mostLines && lines.every(fits));
   for (const [at, tick] of ticks.entries()) {

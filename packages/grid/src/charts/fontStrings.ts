@@ -1,9 +1,16 @@
 import { unitRatios } from "@zorvy/utils";
 import type { RunFont } from "./chartText.ts";
 
+const LINE_HEIGHT = 1.2;
+
 /** In pixels. */
 export function fontSize({ size }: RunFont): number {
   return size * unitRatios.pixelsPerPoint;
+}
+
+/** From one line of a text to the next, in pixels. */
+export function lineHeightOf(font: RunFont): number {
+  return fontSize(font) * LINE_HEIGHT;
 }
 
 /** A font as canvases take it. */

@@ -1,10 +1,10 @@
-import { fontSize, toFontString } from "./fontStrings.ts";
+import type { Box } from "@zorvy/graphics";
+import { lineHeightOf, toFontString } from "./fontStrings.ts";
 import type { ChartText } from "./readTitle.ts";
 import { wrapChartText } from "./wrapChartText.ts";
 
 /** Around everything in a chart. */
 export const MARGIN = 10;
-const LINE_HEIGHT = 1.2;
 
 /** The lines of a chart's title, which stands at its top, and the room that they take there. */
 export interface TitleLayout {
@@ -17,8 +17,13 @@ export interface TitleLayout {
 export function layOutTitle(title: ChartText | undefined, width: number): TitleLayout {
   if (!title) return { lines: [], lineHeight: 0, height: 0 };
   const lines = wrapChartText(title.text, toFontString(title.font), width - 2 * MARGIN);
-  const lineHeight = fontSize(title.font) * LINE_HEIGHT;
+  const lineHeight = lineHeightOf(title.font);
   return { lines, lineHeight, height: lines.length * lineHeight + MARGIN };
+}
+
+/** The room of a title, in pixels from the corner of its chart, for who edits it there. */
+export function titleBoxOf(title: ChartText, width: number): Box {
+  return { x: MARGIN, y: MARGIN, width: width - 2 * MARGIN, height: layOutTitle(title, width).height - MARGIN };
 }
 
 /** Where the lines of a title are aligned. */

@@ -1,4 +1,5 @@
 import { type ChartLayer, paletteColor, type SeriesNode } from "@zorvy/sheet-operations";
+import { unitRatios } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { colorOfFill, getChartElementStyle, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
 
@@ -73,7 +74,7 @@ export function readSeriesLook(
 }
 
 /** The colour by which a series is known: of its line, its area or its markers, whatever its kind shows most of. */
-export function getSeriesColor(model: SpreadsheetModel, { kind }: ChartLayer, { spPr, marker }: SeriesNode) {
+function getSeriesColor(model: SpreadsheetModel, { kind }: ChartLayer, { spPr, marker }: SeriesNode) {
   const look = (shape: ShapeProperties | undefined) => [
     colorOfFill(shape, model.theme),
     colorOfFill(shape?.ln, model.theme),
@@ -99,6 +100,6 @@ function readMarker(model: SpreadsheetModel, { kind, group }: ChartLayer, { mark
     borderColor = color,
     borderWidth = 1,
   } = getChartElementStyle(marker?.spPr, model.theme);
-  const size = ((marker?.size ?? MARKER_POINTS) * 4) / 3;
+  const size = (marker?.size ?? MARKER_POINTS) * unitRatios.pixelsPerPoint;
   return { symbol, size, fill: backgroundColor, stroke: borderColor, strokeWidth: borderWidth };
 }

@@ -1,10 +1,18 @@
-import { changeLightness, hexToRgb, hslToRgb, presetColor, type Rgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
+import {
+  changeLightness,
+  hexToRgb,
+  hslToRgb,
+  presetColor,
+  type Rgb,
+  rgbToHex,
+  rgbToHsl,
+  unitRatios,
+} from "@zorvy/utils";
 import type { PartNode, ThemeNode } from "@zorvy/workbook";
 
 type ColorNode = PartNode<"a:CT_Color">;
 type Transform = { readonly t_: string; readonly val?: number };
 
-const DEGREE = 60_000;
 const SCHEME_ENTRIES: Readonly<Record<string, string>> = { tx1: "dk1", tx2: "dk2", bg1: "lt1", bg2: "lt2" };
 
 /** A colour of a drawing as CSS has it, "#RRGGBB" or with two more digits. Nothing for one that the theme doesn't have. */
@@ -43,7 +51,7 @@ function baseOf({ srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr }: Color
     return themed?.schemeClr ? undefined : resolveDrawingColor(themed, theme)?.slice(0, 7);
   }
   const { hue, sat, lum, hueElement, satElement, lumElement } = hslClr ?? {};
-  const degrees = (hue ?? hueElement?.val ?? 0) / DEGREE;
+  const degrees = (hue ?? hueElement?.val ?? 0) / unitRatios.angleUnitsPerDegree;
   return `#${rgbToHex(...hslToRgb(degrees, 100 * (sat ?? satElement?.val ?? 0), 100 * (lum ?? lumElement?.val ?? 0)))}`;
 }
 

@@ -4,11 +4,10 @@ import { sum } from "@zorvy/utils";
 import type { Chart, Plugin } from "chart.js";
 import type { DrawnData } from "./buildChartConfig.ts";
 import { type Dataset, FAINT, isFaint } from "./buildDatasets.ts";
-import { fontSize, toFontString } from "./fontStrings.ts";
+import { lineHeightOf, toFontString } from "./fontStrings.ts";
 import { standOutside, type ValueLabels } from "./readValueLabels.ts";
 
 const GAP = 4;
-const LINE_HEIGHT = 1.2;
 /** Above and below a pie, labels stand in the middle. */
 const UPRIGHT = 0.2;
 /** How far from the middle of a pie its labels stand, as a share of its radius. */
@@ -31,7 +30,7 @@ export const valueLabelsPlugin: Plugin = {
         if ((values[point] ?? null) === null || valueLabels.unlabelled.includes(point)) continue;
         ctx.globalAlpha = isFaint(active, idx, point) ? FAINT : 1;
         const lines = textOf(chart, dataset, valueLabels, point).split("\n");
-        const lineHeight = fontSize(valueLabels.font) * LINE_HEIGHT;
+        const lineHeight = lineHeightOf(valueLabels.font);
         const { x, y, align } = placeOf(element as unknown as Drawn, valueLabels, lines.length * lineHeight);
         ctx.textAlign = align;
         for (const [line, text] of lines.entries()) {

@@ -6,8 +6,9 @@ import type { Pane, PaneKey } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
 import { type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
 import { PictureView } from "./PictureView.ts";
-import { boundingBoxOf, type RotatedRect } from "./RotatedRect.ts";
+import { boundingBoxOf, overlap, type RotatedRect } from "./RotatedRect.ts";
 import { RESIZE_CONTROLS } from "./resizeDrawing.ts";
+import { ROTATION_HANDLE_GAP } from "./rotateDrawing.ts";
 
 interface ShownDrawing {
   readonly type: DrawingItem["type"];
@@ -15,10 +16,20 @@ interface ShownDrawing {
   readonly view: ChartView | PictureView;
 }
 
+/** The drawing that the user has selected. */
+export interface ShownSelection {
+  readonly anchorIndex: number;
+  /** Where it lies while it is dragged. */
+  readonly draft?: RotatedRect;
+  /** Edits the title of a chart in its place. It lies at the chart's corner. */
+  readonly titleEditor?: HTMLElement;
+  /** The editor shows the title, and not the chart. */
+  readonly hidesTitle?: boolean;
+}
+
 /** What the drawings of a window depend on. All of it is observed. */
 export interface DrawingsState extends GridState {
-  /** The drawing that the user has selected, and where it lies while it is dragged. */
-  readonly selectedDrawing: { readonly anchorIndex: number; readonly draft?: RotatedRect } | undefined;
+  readonly selectedDrawing: ShownSelection | undefined;
   /** Gets what the pointer is over in the legend of a selected chart. */
   hoverSeries(element: ChartElement | undefined): void;
 }
@@ -68,8 +79,7 @@ export class DrawingsLayer extends Initable {
   }
 
   #place(): void {
-    const { state } = this;
-    const { model, sheet, panes, zoom, pixelRatio } = state;
+    const { sheet, panes, zoom, selectedDrawing } = this.state;
     const last = panes.at(-1)!;
     const [right, bottom] = [last.x + last.width, last.y + last.height];
     for (const pane of panes) {
@@ -80,28 +90,37 @@ export class DrawingsLayer extends Initable {
     const seen = new Set<string>();
     for (const item of this.#items) {
       const pane = paneOfDrawing(item, panes);
-      const selected = state.selectedDrawing?.anchorIndex === item.anchorIndex ? state.selectedDrawing : undefined;
+      const selected = selectedDrawing?.anchorIndex === item.anchorIndex ? selectedDrawing : undefined;
       const position = selected?.draft ?? item.position;
-      const { x, y, width, height, angle } = position;
-      const box = boundingBoxOf(position);
-      const [left, top] = [box.x - pane.origin.x, box.y - pane.origin.y];
-      const [wide, high] = [(right - pane.x) / zoom, (bottom - pane.y) / zoom];
-      const isSeen = left < wide && top < high && left + box.width > 0 && top + box.height > 0;
-      if (!isSeen || !width || !height) continue;
+      const sight = { ...pane.origin, width: (right - pane.x) / zoom, height: (bottom - pane.y) / zoom };
+      if (!position.width || !position.height || !overlap(boundingBoxOf(position), sight)) continue;
       const key = `${sheet}/${item.anchorIndex}`;
       seen.add(key);
-      const { element, view } = this.#provide(key, item.type);
-      const clip = this.#clipOf(pane);
-      if (element.parentElement !== clip) clip.append(element);
-      const toScreen = (length: number) => `${Math.round(length * zoom * pixelRatio) / pixelRatio}px`;
-      element.style.translate = `${toScreen(x - pane.origin.x)} ${toScreen(y - pane.origin.y)}`;
-      element.style.rotate = angle ? `${angle}deg` : "";
-      element.style.zIndex = `${item.anchorIndex}`;
-      element.toggleAttribute("data-selected", !!selected);
-      const isSelected = !!selected && !selected.draft;
-      void view.show(model, { sheet, anchorIndex: item.anchorIndex, width, height, zoom, pixelRatio, isSelected });
+      this.#show(this.#provide(key, item.type), { ...item, position }, pane, selected);
     }
     for (const key of this.#shown.keys()) if (!seen.has(key)) this.#remove(key);
+  }
+
+  #show(
+    { element, view }: ShownDrawing,
+    { anchorIndex, position }: DrawingItem,
+    pane: Pane,
+    selected: ShownSelection | undefined,
+  ): void {
+    const { model, sheet, zoom, pixelRatio } = this.state;
+    const { x, y, width, height, angle } = position;
+    const clip = this.#clipOf(pane);
+    if (element.parentElement !== clip) clip.append(element);
+    const toScreen = (length: number) => `${Math.round(length * zoom * pixelRatio) / pixelRatio}px`;
+    element.style.translate = `${toScreen(x - pane.origin.x)} ${toScreen(y - pane.origin.y)}`;
+    element.style.rotate = angle ? `${angle}deg` : "";
+    element.style.setProperty("--zoom", `${zoom}`);
+    element.style.zIndex = `${anchorIndex}`;
+    element.toggleAttribute("data-selected", !!selected);
+    const { draft, titleEditor, hidesTitle } = selected ?? {};
+    if (titleEditor && titleEditor.parentElement !== element) element.append(titleEditor);
+    const isSelected = !!selected && !draft;
+    void view.show(model, { sheet, anchorIndex, width, height, zoom, pixelRatio, isSelected, hidesTitle });
   }
 
   #clipOf({ key }: Pane): HTMLElement {
@@ -123,6 +142,7 @@ export class DrawingsLayer extends Initable {
     element.className = "zrv-drawing";
     // The handles, which only a selected drawing shows.
     element.append(canvas, ...RESIZE_CONTROLS.map(() => document.createElement("i")));
+    if (type === "picture") element.append(rotationHandle());
     const onHover = (hovered: ChartElement | undefined) => this.state.hoverSeries(hovered);
     const view =
       type === "chart" ? new ChartView(canvas, { container: this.element, onHover }) : new PictureView(canvas);
@@ -137,6 +157,13 @@ export class DrawingsLayer extends Initable {
     element.remove();
     this.#shown.delete(key);
   }
+}
+
+function rotationHandle(): HTMLElement {
+  const handle = document.createElement("i");
+  handle.className = "zrv-rotation-handle";
+  handle.style.marginTop = `${ROTATION_HANDLE_GAP - 5}px`;
+  return handle;
 }
 
 /** The pane whose cells a drawing begins in. */

@@ -2,6 +2,7 @@ import { type FramedPicture, toDrawingContext } from "@zorvy/graphics";
 import { isEqual } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
 import type { ChartPlace } from "../charts/ChartView.ts";
+import { notePlaceholder } from "./notePlaceholder.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
 import { pictureOfAnchor } from "./pictureOfAnchor.ts";
 
@@ -39,6 +40,7 @@ export class PictureView {
     const picture = node && (await pictureOfAnchor(node));
     if (!node || node !== this.#node) return;
     this.#picture = picture;
+    notePlaceholder(this.canvas, picture?.content ? undefined : "picture");
     this.#paint();
   }
 

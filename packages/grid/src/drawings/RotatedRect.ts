@@ -29,3 +29,13 @@ export function toUpright(point: Point, rect: RotatedRect): Point {
   const own = turn({ x: point.x - middle.x, y: point.y - middle.y }, -rect.angle);
   return { x: middle.x + own.x, y: middle.y + own.y };
 }
+
+/** Whether two boxes share some room. To touch isn't enough. */
+export function overlap(box: Box, other: Box): boolean {
+  return (
+    box.x < other.x + other.width &&
+    other.x < box.x + box.width &&
+    box.y < other.y + other.height &&
+    other.y < box.y + box.height
+  );
+}

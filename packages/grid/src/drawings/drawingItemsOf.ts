@@ -1,4 +1,5 @@
 import type { Box } from "@zorvy/graphics";
+import { unitRatios } from "@zorvy/utils";
 import type { AnchorNode, PartNode, WorksheetNode } from "@zorvy/workbook";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { RotatedRect } from "./RotatedRect.ts";
@@ -15,9 +16,6 @@ export interface DrawingItem {
   /** The cell of its top left corner. */
   readonly from: { readonly row: number; readonly col: number };
 }
-
-/** Files count angles in these parts of a degree. */
-const DEGREE = 60_000;
 
 /** The charts and pictures of a sheet, in the order in which they lie over each other. */
 export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: SheetGeometry): DrawingItem[] {
@@ -37,7 +35,7 @@ export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: S
 
 /** The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved since. */
 function positionOf(anchor: AnchorNode, geometry: SheetGeometry): RotatedRect {
-  const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / DEGREE;
+  const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / unitRatios.angleUnitsPerDegree;
   const box = boxOf(anchor, geometry);
   // The cells of a picture that lies on its side are those that it takes up so.
   if (anchor.t_ !== "xdr_twoCellAnchor" || !isOnSide(angle)) return { ...box, angle };

@@ -4,6 +4,7 @@ import { moveDrawing, nudgeDrawing } from "./moveDrawing.ts";
 import { placementOf } from "./placementOf.ts";
 import type { RotatedRect } from "./RotatedRect.ts";
 import { findResizeControl, type ResizeControl, resizeDrawing } from "./resizeDrawing.ts";
+import { isOnRotationHandle, rotateDrawing } from "./rotateDrawing.ts";
 
 const rect = (x: number, y: number, width: number, height: number, angle = 0): RotatedRect => ({
   x,
@@ -35,6 +36,18 @@ test("handles are found at the sides and corners, as the drawing is turned", () 
     undefined,
   ]);
   expect(found(90, 130, 90)).toBe("l");
+});
+
+test.each([
+  ["a little", [130, 190], 0],
+  ["beside it", [90, 120], 90],
+  ["far up to the right", [200, 50], 225],
+])("the handle of a picture turns it when it is dragged %s, and goes along", (_, [x, y], angle) => {
+  const turned = rotateDrawing(rect(100, 100, 60, 40), { x: x!, y: y! });
+  expect(turned).toEqual(rect(100, 100, 60, 40, angle));
+  const radians = (angle * Math.PI) / 180;
+  const handle = { x: 130 - 40 * Math.sin(radians), y: 120 + 40 * Math.cos(radians) };
+  expect(isOnRotationHandle(turned, handle, 1)).toBe(true);
 });
 
 test("a part of a dragged drawing stays in sight, and none leaves the sheet", () => {

@@ -8,7 +8,7 @@ import { type LineKind, type LineState, lineStates } from "./lineStates.ts";
 
 const FONT_SIZE = 12;
 const FONT_FAMILY = '"Inter Variable", sans-serif';
-export const HEADER_FONT = `500 ${FONT_SIZE}px ${FONT_FAMILY}`;
+const HEADER_FONT = `500 ${FONT_SIZE}px ${FONT_FAMILY}`;
 /** A column gets its letters when each has so much room, and a row its number when it is so high. */
 const LETTER_WIDTH = 10;
 const LOWEST_NUMBERED = 8;
@@ -21,7 +21,7 @@ const FILLS = {
   selected: [gridColors.DEFAULT_HEADER_SELECTED_FILL_COLOR, gridColors.DEFAULT_HEADER_SELECTED_HOVERED_FILL_COLOR],
 } as const;
 
-export function headerFill(state: LineState, isHovered: boolean): string {
+function headerFill(state: LineState, isHovered: boolean): string {
   return FILLS[state ?? "none"][isHovered ? 1 : 0];
 }
 

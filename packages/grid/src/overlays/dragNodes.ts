@@ -6,10 +6,12 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { gridColors } from "../scene/gridColors.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
 
-/** What the user is dragging. Each is there only as long as the pointer is down. */
+/** What the user is dragging, as long as the pointer is down, and what a menu would do. */
 export interface Drags {
   /** The edge of a row or column, to give it another size. */
   readonly resize?: LineResize;
+  /** The edges of the rows and columns that would be frozen. */
+  readonly frozen?: readonly LineResize[];
   /** Whole rows or columns, to another place. */
   readonly move?: LineMove;
   /** The range that a fill or a moved selection would take. */
@@ -43,11 +45,11 @@ const DASH = 4;
 const GHOST_ALPHA = 0.2;
 
 /** The lines and frames that go with the pointer. */
-export function dragNodes({ resize, move, copyRange }: Drags, scene: DragScene, pane: Pane): SceneNode[] {
+export function dragNodes({ resize, frozen = [], move, copyRange }: Drags, scene: DragScene, pane: Pane): SceneNode[] {
   const nodes: SceneNode[] = [];
-  if (resize) {
-    const color = { accent: gridColors.ACCENT_COLOR, ghost: gridColors.GHOST_COLOR }[resize.role ?? "ghost"];
-    nodes.push(...lineAcross(resize.type, resize.place, color, scene, pane));
+  for (const { type, place, role = "ghost" } of resize ? [resize, ...frozen] : frozen) {
+    const color = { accent: gridColors.ACCENT_COLOR, ghost: gridColors.GHOST_COLOR }[role];
+    nodes.push(...lineAcross(type, place, color, scene, pane));
   }
   if (move) nodes.push(...moveNodes(move, scene, pane));
   const copied = copyRange && getPaneRangeRect(copyRange, scene.geometry, pane, scene.zoom);

@@ -3,10 +3,20 @@ import type { Size } from "@zorvy/graphics";
 /** How much of a sheet a page has to take, by shrinking it. */
 export type PrintScale = "Regular" | "AllColsOnPage" | "AllRowsOnPage" | "WholeSheetOnPage";
 
-/** The paper that sheets are printed on. All lengths are pixels, 96 to an inch. */
+/** A scale that only a file can ask for: a share of the sheet's size, or a number of pages, of which 0 means any. */
+export type OwnScale = { readonly factor: number } | { readonly pagesAcross: number; readonly pagesDown: number };
+
+export interface PageMargins {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+/** The paper that a sheet is printed on. All lengths are pixels, 96 to an inch. */
 export interface PageSetup extends Size {
-  readonly margins: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number };
-  readonly scale: PrintScale;
+  readonly margins: PageMargins;
+  readonly scale: PrintScale | OwnScale;
   readonly showsGridLines: boolean;
 }
 

@@ -5,9 +5,12 @@ import { drawChartPicture } from "../charts/drawChartPicture.ts";
 import type { DrawingItem } from "../drawings/drawingItemsOf.ts";
 import { paintSheetPicture } from "../drawings/paintSheetPicture.ts";
 import { pictureOfAnchor } from "../drawings/pictureOfAnchor.ts";
+import { boundingBoxOf } from "../drawings/RotatedRect.ts";
 
 /** A chart or a picture that can be painted at once. */
 export interface PrintedDrawing {
+  /** What it takes up of the sheet. */
+  readonly box: Box;
   /** The corner of the context is this place of the sheet. */
   paint(context: DrawingContext, origin: Pick<Box, "x" | "y">): void;
 }
@@ -27,6 +30,7 @@ export class PrintedDrawings {
 
   async #make(sheet: number, { type, anchorIndex, position }: DrawingItem): Promise<PrintedDrawing> {
     const { model } = this;
+    const box = boundingBoxOf(position);
     const boxFrom = (origin: Pick<Box, "x" | "y">): Box => ({
       ...position,
       x: position.x - origin.x,
@@ -35,7 +39,10 @@ export class PrintedDrawings {
     if (type === "picture") {
       const node = model.worksheet[sheet]!.drawing.wsDr.anchors[anchorIndex]!.pic!;
       const picture = await pictureOfAnchor(node);
-      return { paint: (context, origin) => paintSheetPicture(context, picture, node, model.theme, boxFrom(origin)) };
+      return {
+        box,
+        paint: (context, origin) => paintSheetPicture(context, picture, node, model.theme, boxFrom(origin)),
+      };
     }
     const chart = await drawChartPicture(model, sheet, anchorIndex, position).catch((error) => {
       // The rest of the page is printed all the same.
@@ -43,6 +50,7 @@ export class PrintedDrawings {
       return greyPicture;
     });
     return {
+      box,
       paint: (context, origin) => {
         const { x, y, width, height } = boxFrom(origin);
         context.drawPicture(chart, x, y, width, height);

@@ -18,6 +18,8 @@ const setup = {
   showsGridLines: false,
 } as const;
 
+const settings = { setupOf: () => setup, conditionsOn: () => undefined, fileName: "" };
+
 const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
   <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF"/></patternFill></fill>
   <fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
@@ -25,7 +27,7 @@ const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
 
 async function pagesOf(sheet: string, definedNames = ""): Promise<string[]> {
   const model = await openWorkbook({ sheets: { A: sheet }, workbook: definedNames, styles: STYLES });
-  const pages = new PrintedWorkbook(model, setup, () => undefined).pagesOf([0]);
+  const pages = new PrintedWorkbook(model, settings).pagesOf([0]);
   return pages.map(({ path: [, top, left, bottom, right] }) => `${cellText(top, left)}:${cellText(bottom, right)}`);
 }
 
@@ -48,6 +50,17 @@ test("only the author's print area is printed, and whole columns of it end where
   expect(await pagesOf(cell("F7", "><v>1</v>"), area)).toEqual(["B1:C5", "B6:C7"]);
 });
 
+test("pages are numbered on from sheet to sheet, unless a sheet has a first number of its own", async () => {
+  const long = cell("A7", "><v>1</v>");
+  const own = '<pageSetup firstPageNumber="5" useFirstPageNumber="1"/>';
+  const model = await openWorkbook({ sheets: { A: long, B: long, C: long + own } });
+  const pages = new PrintedWorkbook(model, settings).pagesOf([0, 1, 2]);
+  expect(pages.map(({ number, isFirstOfSheet }) => `${number}${isFirstOfSheet ? "!" : ""}`).join(" ")).toBe(
+    "1! 2 3! 4 5! 6",
+  );
+  expect(pages[0]!.count).toBe(6);
+});
+
 test("a picture is on every page that it covers some of, and not on one that it touches", async () => {
   const EMU = 9525;
   const pictureAt = (x: number, y: number, width: number, height: number) => `<xdr:absoluteAnchor>
@@ -60,7 +73,7 @@ test("a picture is on every page that it covers some of, and not on one that it 
       "xl/drawings/drawing1.xml": { content: drawing, type: "drawing", from: "xl/worksheets/sheet1.xml", id: "rId1" },
     },
   });
-  const workbook = new PrintedWorkbook(model, setup, () => undefined);
+  const workbook = new PrintedWorkbook(model, settings);
   const drawings = await Promise.all(workbook.pagesOf([0]).map((page) => workbook.drawingsOn(page)));
   expect(drawings.map(({ length }) => length)).toEqual([1, 1, 2, 1]);
 });

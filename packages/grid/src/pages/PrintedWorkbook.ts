@@ -6,23 +6,36 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { computeSheetRowHeights } from "../cells/computeSheetRowHeights.ts";
 import { loadCellPicture } from "../cells/loadCellPicture.ts";
 import { paintCells } from "../cells/paintCells.ts";
-import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
-import { boundingBoxOf } from "../drawings/RotatedRect.ts";
+import { drawingItemsOf } from "../drawings/drawingItemsOf.ts";
+import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { buildPrintPages } from "./buildPrintPages.ts";
-import type { PageSetup } from "./PageSetup.ts";
+import { headingsSize, paintHeadings } from "./headings.ts";
+import { type PageSetup, printableSize } from "./PageSetup.ts";
 import { type PrintedDrawing, PrintedDrawings } from "./PrintedDrawings.ts";
-import type { PrintPage } from "./PrintPage.ts";
-import { printAreaOf } from "./printAreaOf.ts";
+import type { PrintPage, SheetPage } from "./PrintPage.ts";
+import { type PagePart, pageParts } from "./pageParts.ts";
+import { paintPageHeaders } from "./paintPageHeaders.ts";
+import { pageBreaksOf, printAreaOf, printTitlesOf } from "./printRanges.ts";
 import { SheetContent } from "./SheetContent.ts";
 import { ROUNDING } from "./splitIntoPageBands.ts";
 import { trimTrailingPages } from "./trimTrailingPages.ts";
 
 /** So much of the widest border lies outside its cell. */
 const BORDER_ROOM = 2;
+
+/** How a workbook is to be printed. */
+export interface PrintSettings {
+  /** Each sheet may have a paper of its own. */
+  setupOf(sheet: number): PageSetup;
+  /** What conditional formats make of the cells of a sheet. */
+  conditionsOn(sheet: number): SheetView["conditionAt"];
+  /** Some headers show it. */
+  readonly fileName: string;
+}
 
 /** A workbook on paper: it cuts sheets into pages, and paints those for the preview and the printer alike. */
 export class PrintedWorkbook {
@@ -35,22 +48,28 @@ export class PrintedWorkbook {
 
   constructor(
     readonly model: SpreadsheetModel,
-    readonly setup: PageSetup,
-    /** What conditional formats make of the cells of a sheet. */
-    private readonly conditionsOn: (sheet: number) => SheetView["conditionAt"],
+    private readonly settings: PrintSettings,
   ) {
     this.#drawings = new PrintedDrawings(model);
   }
 
   /** The pages of some sheets. There is always one, be it blank. */
   pagesOf(sheets: readonly number[]): PrintPage[] {
-    const pages = sheets.filter((sheet) => this.model.worksheet[sheet]).flatMap((sheet) => this.#pagesOfSheet(sheet));
-    const blank: PrintPage = {
-      path: [sheets[0] ?? 0, 0, 0, 0, 0],
-      box: { x: 0, y: 0, width: 0, height: 0 },
-      scaleFactor: 1,
-    };
-    return pages.length ? pages : [blank];
+    const pages = sheets.filter((sheet) => this.model.worksheet[sheet]).map((sheet) => this.#pagesOfSheet(sheet));
+    const count = pages.flat().length;
+    if (!count) return [blankPage(sheets[0] ?? 0)];
+    let number = 0;
+    return pages.flatMap((own) =>
+      own.map((page, index): PrintPage => {
+        number = (index === 0 && this.#firstNumberOf(page)) || number + 1;
+        return { ...page, number, count, isFirstOfSheet: index === 0 };
+      }),
+    );
+  }
+
+  /** The paper of a page. */
+  setupOf({ path: [sheet] }: PrintPage): PageSetup {
+    return this.settings.setupOf(sheet);
   }
 
   get hasCellPictures(): boolean {
@@ -61,50 +80,98 @@ export class PrintedWorkbook {
   async drawingsOn(page: PrintPage): Promise<PrintedDrawing[]> {
     const [sheet] = page.path;
     await (this.#loadingPictures ??= this.#loadCellPictures());
-    const items = drawingItemsOf(this.model.worksheet[sheet], this.#geometryOf(sheet));
-    return Promise.all(items.filter((item) => isOn(item, page)).map((item) => this.#drawings.get(sheet, item)));
+    const geometry = this.#geometryOf(sheet);
+    const parts = pageParts(page, geometry);
+    const items = drawingItemsOf(this.model.worksheet[sheet], geometry).filter(({ position }) =>
+      parts.some((part) => overlap(boundingBoxOf(position), part.box)),
+    );
+    return Promise.all(items.map((item) => this.#drawings.get(sheet, item)));
   }
 
   /** Paints a page with its margins. The context's lengths are pixels of the paper. */
-  paint(context: DrawingContext, { path, box, scaleFactor }: PrintPage, drawings: readonly PrintedDrawing[]): void {
-    if (!box.width || !box.height) return;
-    const { model, setup } = this;
-    const [sheet] = path;
-    if (!this.#conditions.has(sheet)) this.#conditions.set(sheet, this.conditionsOn(sheet));
-    const conditionAt = this.#conditions.get(sheet);
-    context.save();
-    context.translate(setup.margins.left, setup.margins.top);
-    context.scale(scaleFactor, scaleFactor);
+  paint(context: DrawingContext, page: PrintPage, drawings: readonly PrintedDrawing[]): void {
+    if (!page.box.width || !page.box.height) return;
+    const setup = this.setupOf(page);
+    const [sheet] = page.path;
     const geometry = this.#geometryOf(sheet);
-    const pictureOf = (name: string) => this.#pictures.get(name);
-    const view = { model, sheet, geometry, origin: box, range: rangeOf(path), isPaper: true, conditionAt, pictureOf };
-    clipped(context, withFrame(box, getRangeRect(view.range, geometry)), () =>
-      paintCells(context, { ...view, showsGridLines: setup.showsGridLines }),
+    const headings = headingsSize(this.model, sheet);
+    const parts = pageParts(page, geometry, headings);
+    const { printOptions } = this.model.worksheet[sheet]!;
+    const { width, height } = printableSize(setup);
+    const last = parts.at(-1)!;
+    const centered = (isWanted: boolean | undefined, room: number, length: number) =>
+      isWanted ? Math.max((room - length * page.scaleFactor) / 2, 0) : 0;
+    context.save();
+    context.translate(
+      setup.margins.left + centered(printOptions?.horizontalCentered, width, last.at.x + last.box.width),
+      setup.margins.top + centered(printOptions?.verticalCentered, height, last.at.y + last.box.height),
     );
-    const { width, height } = box;
-    if (drawings.length) {
-      clipped(context, { x: 0, y: 0, width, height }, () => {
-        for (const drawing of drawings) drawing.paint(context, box);
-      });
+    context.scale(page.scaleFactor, page.scaleFactor);
+    for (const part of parts) {
+      context.save();
+      context.translate(part.at.x, part.at.y);
+      this.#paintPart(context, sheet, part, setup.showsGridLines, drawings);
+      context.restore();
     }
+    if (headings.width) paintHeadings(context, this.model, parts, geometry, headings);
     context.restore();
+    paintPageHeaders(context, this.model, page, setup, this.settings.fileName);
   }
 
-  #pagesOfSheet(sheet: number): PrintPage[] {
+  #paintPart(
+    context: DrawingContext,
+    sheet: number,
+    { range, box }: PagePart,
+    showsGridLines: boolean,
+    drawings: readonly PrintedDrawing[],
+  ): void {
+    const { model } = this;
+    if (!this.#conditions.has(sheet)) this.#conditions.set(sheet, this.settings.conditionsOn(sheet));
+    const conditionAt = this.#conditions.get(sheet);
     const geometry = this.#geometryOf(sheet);
-    const content = new SheetContent(this.model, sheet, geometry);
-    const hasContent = (range: Range) => content.isIn(range);
-    const build = (area: Range) => buildPrintPages(sheet, area, geometry, this.setup, hasContent);
-    const wanted = printAreaOf(this.model, sheet);
+    const pictureOf = (name: string) => this.#pictures.get(name);
+    const view = { model, sheet, geometry, origin: box, range, isPaper: true, conditionAt, pictureOf, showsGridLines };
+    clipped(context, withFrame(box, getRangeRect(range, geometry)), () => paintCells(context, view));
+    const seen = drawings.filter((drawing) => overlap(drawing.box, box));
+    if (!seen.length) return;
+    clipped(context, { ...box, x: 0, y: 0 }, () => {
+      for (const drawing of seen) drawing.paint(context, box);
+    });
+  }
+
+  /** The number that the author wants for the first page of a sheet. */
+  #firstNumberOf({ path: [sheet] }: SheetPage): number | undefined {
+    const { useFirstPageNumber, firstPageNumber } = this.model.worksheet[sheet]!.pageSetup ?? {};
+    return useFirstPageNumber ? firstPageNumber : undefined;
+  }
+
+  #pagesOfSheet(sheet: number): SheetPage[] {
+    const { model } = this;
+    const worksheet = model.worksheet[sheet]!;
+    const geometry = this.#geometryOf(sheet);
+    const content = new SheetContent(model, sheet, geometry);
+    const printed = {
+      sheet,
+      geometry,
+      setup: this.settings.setupOf(sheet),
+      titles: printTitlesOf(model, sheet),
+      headings: headingsSize(model, sheet),
+      breaks: pageBreaksOf(worksheet),
+      runsAcross: worksheet.pageSetup?.pageOrder === "overThenDown",
+      hasContent: (range: Range) => content.isIn(range),
+    };
+    const wanted = printAreaOf(model, sheet);
     if (wanted.length) {
       // Whole columns end where the sheet does.
       const limited = wanted.map((range) =>
         isWholeColumns(range) || isWholeRows(range) ? content.area && intersectRanges(range, content.area) : range,
       );
-      return limited.flatMap((range) => (range ? build(range) : []));
+      return limited.flatMap((area) => (area ? buildPrintPages({ ...printed, area }) : []));
     }
-    if (!content.area) return [];
-    return trimTrailingPages(build(content.area), ({ path }) => content.isIn(rangeOf(path)));
+    const { area } = content;
+    return area
+      ? trimTrailingPages(buildPrintPages({ ...printed, area }), ({ path }) => content.isIn(rangeOf(path)))
+      : [];
   }
 
   #loadCellPictures(): Promise<unknown> {
@@ -138,13 +205,7 @@ function withFrame({ x, y, width, height }: Box, cells: Box): Box {
   return { x: -left, y: -top, width: left + width + right, height: top + height + bottom };
 }
 
-/** To touch the edge of the page isn't enough. */
-function isOn({ position }: DrawingItem, { box: page }: PrintPage): boolean {
-  const box = boundingBoxOf(position);
-  return (
-    box.x < page.x + page.width &&
-    page.x < box.x + box.width &&
-    box.y < page.y + page.height &&
-    page.y < box.y + box.height
-  );
+function blankPage(sheet: number): PrintPage {
+  const box = { x: 0, y: 0, width: 0, height: 0 };
+  return { path: [sheet, 0, 0, 0, 0], box, titles: {}, scaleFactor: 1, number: 1, count: 1, isFirstOfSheet: true };
 }

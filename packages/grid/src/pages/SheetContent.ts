@@ -6,7 +6,7 @@ import { cellValueAt } from "../cells/CellText.ts";
 import { placeText } from "../cells/placeText.ts";
 import { FARTHEST } from "../cells/placeTexts.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
-import { boundingBoxOf } from "../drawings/RotatedRect.ts";
+import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { findTextOverflow } from "../text/findTextOverflow.ts";
@@ -45,7 +45,8 @@ export class SheetContent {
       const span = this.#overflows.get(row);
       isSeen = !!span && span[0] <= range[3] && span[1] >= range[1];
     }
-    return isSeen || this.drawings.some((item) => isOver(item, range, this.geometry));
+    const box = getRangeRect(range, this.geometry);
+    return isSeen || this.drawings.some(({ position }) => overlap(boundingBoxOf(position), box));
   }
 
   #isSeen(row: number, col: number): boolean {
@@ -106,17 +107,6 @@ export class SheetContent {
     };
     sheetData.walk(usedArea, visit, { byColumns: true, backwards: true });
   }
-}
-
-/** Whether a drawing covers some of a range. To touch its edge isn't enough. */
-function isOver({ position }: DrawingItem, range: Range, geometry: SheetGeometry): boolean {
-  const [box, area] = [boundingBoxOf(position), getRangeRect(range, geometry)];
-  return (
-    box.x < area.x + area.width &&
-    area.x < box.x + box.width &&
-    box.y < area.y + area.height &&
-    area.y < box.y + box.height
-  );
 }
 
 function lastBefore(offsets: SheetGeometry["cs"], place: number): number {

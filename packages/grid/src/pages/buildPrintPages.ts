@@ -1,34 +1,46 @@
+import type { Size } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { getPrintScaleFactor } from "./getPrintScaleFactor.ts";
 import { type PageSetup, printableSize } from "./PageSetup.ts";
-import type { PrintPage } from "./PrintPage.ts";
-import { type PageBand, splitIntoPageBands } from "./splitIntoPageBands.ts";
+import type { PrintTitles, SheetPage } from "./PrintPage.ts";
+import { type PageBand, splitIntoPageBands, titleLengthBefore } from "./splitIntoPageBands.ts";
 
 /** A cell in the last corner of a sheet would make millions of pages. Of so many, only those that show something are made. */
 const MOST_PAGES = 10_000;
+const LEAST_PERCENT = 10;
+const NONE: Size = { width: 0, height: 0 };
 
-/** Cuts a part of a sheet into pages, which run down the sheet first and then across. */
-export function buildPrintPages(
-  sheet: number,
-  area: Range,
-  geometry: SheetGeometry,
-  setup: PageSetup,
-  hasContent: (range: Range) => boolean,
-): PrintPage[] {
+/** What is to be printed of a sheet, and how. */
+export interface PrintedArea {
+  readonly sheet: number;
+  readonly area: Range;
+  readonly geometry: SheetGeometry;
+  readonly setup: PageSetup;
+  readonly titles?: PrintTitles;
+  /** The room that the names of the rows and columns take on each page, at the sheet's size. */
+  readonly headings?: Size;
+  /** The rows and columns that begin a page. They don't count where the sheet is made to fit on pages. */
+  readonly breaks?: { readonly rows: ReadonlySet<number>; readonly columns: ReadonlySet<number> };
+  /** The pages run across the sheet first, and not down. */
+  readonly runsAcross?: boolean;
+  hasContent(range: Range): boolean;
+}
+
+/** Cuts a part of a sheet into pages. */
+export function buildPrintPages(printed: PrintedArea): SheetPage[] {
+  const { sheet, area, geometry, runsAcross, hasContent } = printed;
   const { cs, rs } = geometry;
-  const page = printableSize(setup);
-  const scaleFactor = getPrintScaleFactor(setup.scale, getRangeRect(area, geometry), page);
   const [top, left, bottom, right] = area;
-  let columns = splitIntoPageBands(cs, page.width / scaleFactor, left, right);
-  let rows = splitIntoPageBands(rs, page.height / scaleFactor, top, bottom);
+  const scaleFactor = scaleFactorOf(printed);
+  let { columns, rows } = bandsAt(printed, scaleFactor);
   const isHuge = columns.length * rows.length > MOST_PAGES;
   if (isHuge) {
     rows = rows.filter(({ first, last }) => hasContent([first, left, last, right]));
     columns = columns.filter(({ first, last }) => hasContent([top, first, bottom, last]));
   }
-  const pageOf = (column: PageBand, row: PageBand): PrintPage => ({
+  const pageOf = (column: PageBand, row: PageBand): SheetPage => ({
     path: [sheet, row.first, column.first, row.last, column.last],
     box: {
       x: cs.at(column.first) + column.offset,
@@ -36,11 +48,62 @@ export function buildPrintPages(
       width: column.length,
       height: row.length,
     },
+    titles: { rows: row.title, columns: column.title },
     scaleFactor,
   });
-  return columns.flatMap((column) =>
-    rows
-      .filter((row) => !isHuge || hasContent([row.first, column.first, row.last, column.last]))
-      .map((row) => pageOf(column, row)),
-  );
+  const isWanted = ({ path: [, ...range] }: SheetPage) => !isHuge || hasContent(range);
+  return runsAcross
+    ? rows.flatMap((row) => columns.map((column) => pageOf(column, row)).filter(isWanted))
+    : columns.flatMap((column) => rows.map((row) => pageOf(column, row)).filter(isWanted));
+}
+
+function scaleFactorOf(printed: PrintedArea): number {
+  const { setup, area, geometry, titles, headings = NONE } = printed;
+  const { scale } = setup;
+  if (typeof scale === "string") {
+    const { width, height } = getRangeRect(area, geometry);
+    const size = {
+      width: headings.width + width + titleLengthBefore(geometry.cs, area[1], titles?.columns),
+      height: headings.height + height + titleLengthBefore(geometry.rs, area[0], titles?.rows),
+    };
+    return getPrintScaleFactor(scale, size, printableSize(setup));
+  }
+  if ("factor" in scale) return scale.factor;
+  const fits = (percent: number) => {
+    const { columns, rows } = bandsAt(printed, percent / 100);
+    return columns.length <= (scale.pagesAcross || columns.length) && rows.length <= (scale.pagesDown || rows.length);
+  };
+  let [least, most] = [LEAST_PERCENT, 100];
+  while (least < most) {
+    const middle = Math.ceil((least + most) / 2);
+    if (fits(middle)) least = middle;
+    else most = middle - 1;
+  }
+  return least / 100;
+}
+
+function bandsAt({ area, geometry, setup, titles, headings = NONE, breaks }: PrintedArea, scaleFactor: number) {
+  const [top, left, bottom, right] = area;
+  const { width, height } = printableSize(setup);
+  const isFitted = typeof setup.scale === "string" ? setup.scale !== "Regular" : !("factor" in setup.scale);
+  const settingsFor = (way: "rows" | "columns") => ({
+    title: titles?.[way],
+    breaks: isFitted ? undefined : breaks?.[way],
+  });
+  return {
+    columns: splitIntoPageBands(
+      geometry.cs,
+      Math.max(width / scaleFactor - headings.width, 1),
+      left,
+      right,
+      settingsFor("columns"),
+    ),
+    rows: splitIntoPageBands(
+      geometry.rs,
+      Math.max(height / scaleFactor - headings.height, 1),
+      top,
+      bottom,
+      settingsFor("rows"),
+    ),
+  };
 }

@@ -1,10 +1,11 @@
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
-import { buildPrintPages } from "./buildPrintPages.ts";
-import type { PageSetup, PrintScale } from "./PageSetup.ts";
+import { buildPrintPages, type PrintedArea } from "./buildPrintPages.ts";
+import { readHeaderText } from "./headerText.ts";
+import type { PageSetup } from "./PageSetup.ts";
 import type { PrintPage } from "./PrintPage.ts";
-import { printAreaOf } from "./printAreaOf.ts";
+import { printAreaOf } from "./printRanges.ts";
 import { splitIntoPageBands } from "./splitIntoPageBands.ts";
 import { trimTrailingPages } from "./trimTrailingPages.ts";
 
@@ -58,42 +59,69 @@ const setup: PageSetup = {
   scale: "Regular",
   showsGridLines: false,
 };
-const always = () => true;
 /** Three pages across and two down. */
-const geometry = { cs: offsetsOf(100, 100, 100), rs: offsetsOf(100, 100) };
+const sheet: PrintedArea = {
+  sheet: 0,
+  area: [0, 0, 1, 2],
+  geometry: { cs: offsetsOf(100, 100, 100), rs: offsetsOf(100, 100) },
+  setup,
+  hasContent: () => true,
+};
+const namesOf = (changes: Partial<PrintedArea>) => {
+  const name = (row: number, col: number) => `${"ABC"[col]}${row + 1}`;
+  return buildPrintPages({ ...sheet, ...changes })
+    .map(({ path: [, top, left, bottom, right] }) => [...new Set([name(top, left), name(bottom, right)])].join(":"))
+    .join(" ");
+};
 
-test.each<[PrintScale, string, number]>([
+test.each<[PageSetup["scale"], string, number]>([
   ["Regular", "A1 A2 B1 B2 C1 C2", 1],
   ["AllColsOnPage", "A1:C2", 1 / 3],
   ["AllRowsOnPage", "A1:B2 C1:C2", 1 / 2],
   ["WholeSheetOnPage", "A1:C2", 1 / 3],
-])("the scale %s gives the pages %s", (scale, expected, factor) => {
-  const pages = buildPrintPages(0, [0, 0, 1, 2], geometry, { ...setup, scale }, always);
-  const name = (row: number, col: number) => `${"ABC"[col]}${row + 1}`;
-  const names = pages.map(({ path: [, top, left, bottom, right] }) =>
-    [...new Set([name(top, left), name(bottom, right)])].join(":"),
-  );
-  expect([names.join(" "), pages[0]!.scaleFactor]).toEqual([expected, factor]);
+  [{ factor: 0.6 }, "A1 A2 B1 B2 C1 C2", 0.6],
+  [{ pagesAcross: 2, pagesDown: 0 }, "A1:B2 C1:C2", 0.5],
+])("the scale %o gives the pages %s", (scale, expected, factor) => {
+  const changes = { setup: { ...setup, scale } };
+  expect([namesOf(changes), buildPrintPages({ ...sheet, ...changes })[0]!.scaleFactor]).toEqual([expected, factor]);
+});
+
+test("pages end where the author wants it and run as the author wants it, with titles on all that follow them", () => {
+  const lines = offsetsOf(20, 20, 20, 20, 20, 20, 20);
+  const long: Partial<PrintedArea> = { area: [0, 0, 6, 0], geometry: { cs: lines, rs: lines } };
+  const breaks = { rows: new Set([2]), columns: new Set<number>() };
+  expect([namesOf(long), namesOf({ ...long, breaks }), namesOf({ ...long, titles: { rows: [0, 1] } })]).toEqual([
+    "A1:A5 A6:A7",
+    "A1:A2 A3:A7",
+    "A1:A5 A6:A7",
+  ]);
+  // Two of the five rows of each further page are titles.
+  const rows = { ...long, area: [2, 0, 6, 0] as const, titles: { rows: [0, 1] as const } };
+  expect(namesOf(rows)).toBe("A3:A5 A6:A7");
+  const fitted = { ...rows, setup: { ...setup, scale: "AllRowsOnPage" as const } };
+  expect(namesOf(fitted)).toBe("A3:A7");
+  expect(namesOf({ runsAcross: true })).toBe("A1 B1 C1 A2 B2 C2");
+  // The names of the columns take the room of a row.
+  expect(namesOf({ ...long, headings: { width: 20, height: 20 } })).toBe("A1:A4 A5:A7");
 });
 
 test("a small sheet isn't enlarged, and a cell in the last corner costs no millions of pages", () => {
-  const [small] = buildPrintPages(
-    0,
-    [0, 0, 0, 0],
-    { cs: offsetsOf(9), rs: offsetsOf(9) },
-    { ...setup, scale: "WholeSheetOnPage" },
-    always,
-  );
+  const [small] = buildPrintPages({
+    ...sheet,
+    area: [0, 0, 0, 0],
+    geometry: { cs: offsetsOf(9), rs: offsetsOf(9) },
+    setup: { ...setup, scale: "WholeSheetOnPage" },
+  });
   expect(small!.scaleFactor).toBe(1);
   const lines = (count: number) => new LineOffsets([{ first: 0, size: 50 }], count);
   const corner = [999_999, 16_000] as const;
-  const pages = buildPrintPages(
-    0,
-    [0, 0, ...corner],
-    { cs: lines(16_384), rs: lines(1_048_576) },
-    setup,
-    ([top, left, bottom, right]) => (top === 0 && left === 0) || (bottom >= corner[0] && right >= corner[1]),
-  );
+  const pages = buildPrintPages({
+    ...sheet,
+    area: [0, 0, ...corner],
+    geometry: { cs: lines(16_384), rs: lines(1_048_576) },
+    hasContent: ([top, left, bottom, right]) =>
+      (top === 0 && left === 0) || (bottom >= corner[0] && right >= corner[1]),
+  });
   expect(pages.map(({ path }) => path.slice(3))).toEqual([[1, 1], [...corner]]);
 });
 
@@ -123,4 +151,20 @@ test.each([
     workbook: `<definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">${reference}</definedName></definedNames>`,
   });
   expect([printAreaOf(model, 0), printAreaOf(model, 1)]).toEqual([expected, []]);
+});
+
+test("a header has its sections, fonts and fields", () => {
+  const fields = { page: 3, pageCount: 9, date: "1.2.26", time: "10:00", fileName: "план.xlsx", sheetName: "Q&A" };
+  const read = (text: string) => readHeaderText(text, fields);
+  expect(read("Лист &A&R&P+1 из &N")).toEqual({
+    left: [],
+    center: [{ text: "Лист " }, { text: "Q&A" }],
+    right: [{ text: "4" }, { text: " из " }, { text: "9" }],
+  });
+  expect(read('&L&"Arial,Bold"&14R&&D &B&Kff0000&F&C&U&D').left).toEqual([
+    { text: "R", fontFamily: "Arial", fontSize: 14, isBold: true, isItalic: false },
+    { text: "&", fontFamily: "Arial", fontSize: 14, isBold: true, isItalic: false },
+    { text: "D ", fontFamily: "Arial", fontSize: 14, isBold: true, isItalic: false },
+    { text: "план.xlsx", fontFamily: "Arial", fontSize: 14, isBold: false, isItalic: false, color: "#ff0000" },
+  ]);
 });

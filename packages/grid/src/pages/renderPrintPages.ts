@@ -18,11 +18,11 @@ export async function renderPrintPages(
 ): Promise<Blob | undefined> {
   const start = performance.now();
   const pdf = await createPdf(options);
-  const { width, height } = workbook.setup;
   let pausedAt = start;
   for (const [index, page] of pages.entries()) {
     if (signal?.aborted) return undefined;
     const drawings = await withTimeout(workbook.drawingsOn(page), DRAWINGS_LIMIT_MS, () => lateDrawings(index + 1));
+    const { width, height } = workbook.setupOf(page);
     await pdf.addPage(width, height, (context) => workbook.paint(context, page, drawings));
     if (performance.now() - pausedAt < SLICE_MS) continue;
     await sleep(0);

@@ -1,7 +1,7 @@
-import type { PrintPage } from "./PrintPage.ts";
+import type { SheetPage } from "./PrintPage.ts";
 
 /** Leaves out the empty pages behind and below all others. */
-export function trimTrailingPages(pages: readonly PrintPage[], hasContent: (page: PrintPage) => boolean): PrintPage[] {
+export function trimTrailingPages(pages: readonly SheetPage[], hasContent: (page: SheetPage) => boolean): SheetPage[] {
   const last = pages.findLastIndex(hasContent);
   if (last < 0) return [];
   const { x: right } = pages[last]!.box;

@@ -2,11 +2,19 @@ import { type DrawingContext, type Size, toDrawingContext } from "@zorvy/graphic
 import { autorun, type Disposer, logger } from "@zorvy/signals";
 import { fitCanvas } from "./fitCanvas.ts";
 
+/** What a canvas is to show. */
+export interface CanvasPlan extends Size {
+  /** Where it lies in the element that holds it. This and its size are whole pixels of the device. */
+  readonly x?: number;
+  readonly y?: number;
+  readonly pixelRatio: number;
+  /** Paints all of it, in pixels of the device. */
+  paint(context: DrawingContext): void;
+}
+
 export interface CanvasLayerSettings {
-  /** The size on the screen, in whole pixels of the device. */
-  measure(): Size & { readonly pixelRatio: number };
-  /** Answers what paints all anew, in pixels of the device, or nothing while there is nothing to see. */
-  plan(): ((context: DrawingContext) => void) | undefined;
+  /** Answers nothing while there is nothing to see. */
+  plan(): CanvasPlan | undefined;
   /** Whoever draws the layers is to call `draw` in the next frame. */
   requestDraw(): void;
   /** Nothing shows through it. What does lies in an element that clips it. */
@@ -42,11 +50,12 @@ export class CanvasLayer {
 
   #paint(): void {
     const { canvas, settings } = this;
-    const paint = settings.plan();
+    const plan = settings.plan();
     // Even an empty layer would have to be blended with what lies under it.
-    canvas.style.display = paint ? "" : "none";
-    if (!paint) return;
-    const { width, height, pixelRatio } = settings.measure();
+    canvas.style.display = plan ? "" : "none";
+    if (!plan) return;
+    const { x = 0, y = 0, width, height, pixelRatio } = plan;
+    canvas.style.translate = `${x}px ${y}px`;
     const [columns, rows] = [Math.round(width * pixelRatio), Math.round(height * pixelRatio)];
     fitCanvas(canvas, columns, rows, pixelRatio, !settings.isOpaque);
     const canvasContext = canvas.getContext("2d", { alpha: !settings.isOpaque })!;
@@ -54,7 +63,7 @@ export class CanvasLayer {
     const context = toDrawingContext(canvasContext);
     context.save();
     try {
-      paint(context);
+      plan.paint(context);
     } catch (error) {
       logger.error("A layer of the grid can't be painted whole", "ui", { error });
     }

@@ -45,12 +45,11 @@ export class GridRenderer extends Initable {
     const requestDraw = () => this.#requestFrame();
     const layer = (measure: () => Omit<Box, "x" | "y">, paint: (context: DrawingContext) => void) =>
       new CanvasLayer({
-        measure: () => ({ ...measure(), pixelRatio: state.pixelRatio }),
         requestDraw,
         isOpaque: true,
         plan: () => {
           void this.#hasHeaderFont;
-          return paint;
+          return { ...measure(), pixelRatio: state.pixelRatio, paint };
         },
       });
     const first = () => state.panes[0]!;

@@ -1,8 +1,13 @@
+import type { Box, DrawingContext } from "@zorvy/graphics";
 import { toA1Text } from "@zorvy/ranges";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import { CanvasLayer } from "./CanvasLayer.ts";
 import { CellsLayer } from "./CellsLayer.ts";
 import type { GridState } from "./GridState.ts";
+import type { SceneNode } from "./SceneGraph.ts";
+
+/** Frames and handles reach over the edges of their cells, in pixels of the page. */
+const MARGIN = 16;
 
 /** What shows one pane: its cells, and above them what changes without the cells. */
 export class PaneElement {
@@ -19,21 +24,13 @@ export class PaneElement {
     this.element.className = "zrv-pane";
     this.#cells = new CellsLayer(state, requestDraw);
     this.#scene = new CanvasLayer({
-      measure: () => ({ width: 0, height: 0, ...findPane(), pixelRatio: state.pixelRatio }),
       requestDraw,
       plan() {
         const pane = findPane();
         const nodes = pane ? state.scene.nodesIn(pane) : [];
-        const scale = state.zoom * state.pixelRatio;
-        if (!nodes.length) return undefined;
-        return (context) => {
-          context.scale(scale, scale);
-          for (const node of nodes) {
-            context.save();
-            node.renderer(context);
-            context.restore();
-          }
-        };
+        const { zoom, pixelRatio } = state;
+        const area = pane && areaOf(nodes, pane, zoom, pixelRatio);
+        return area && { ...area, pixelRatio, paint: (context) => paintNodes(context, nodes, area, zoom, pixelRatio) };
       },
     });
     this.element.append(...this.#cells.canvases, this.#scene.canvas);
@@ -53,5 +50,36 @@ export class PaneElement {
     this.#cells.destroy();
     this.#scene.destroy();
     this.element.remove();
+  }
+}
+
+/**
+ * What some nodes take of a pane, in whole pixels of the device. Most often that is one cell, and a canvas over the whole pane
+ * would cost more than all else that an arrow key does.
+ */
+function areaOf(nodes: readonly SceneNode[], pane: Pane, zoom: number, pixelRatio: number): Box | undefined {
+  const along = (start: "x" | "y", length: "width" | "height") => {
+    const first = Math.min(...nodes.map((node) => node[start])) * zoom - MARGIN;
+    const last = Math.max(...nodes.map((node) => node[start] + node[length])) * zoom + MARGIN;
+    const from = Math.floor(Math.max(first, 0) * pixelRatio) / pixelRatio;
+    return [from, Math.ceil(Math.min(last, pane[length]) * pixelRatio) / pixelRatio - from] as const;
+  };
+  const [[x, width], [y, height]] = [along("x", "width"), along("y", "height")];
+  return width > 0 && height > 0 ? { x, y, width, height } : undefined;
+}
+
+function paintNodes(
+  context: DrawingContext,
+  nodes: readonly SceneNode[],
+  { x, y }: Box,
+  zoom: number,
+  pixelRatio: number,
+): void {
+  context.translate(Math.round(-x * pixelRatio), Math.round(-y * pixelRatio));
+  context.scale(zoom * pixelRatio, zoom * pixelRatio);
+  for (const node of nodes) {
+    context.save();
+    node.renderer(context);
+    context.restore();
   }
 }

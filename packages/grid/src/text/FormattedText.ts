@@ -84,6 +84,12 @@ export class FormattedText {
     return new FormattedText([...before.slice(0, -1), { ...neighbour!, text: neighbour!.text + text }, ...after]);
   }
 
+  /** Changes the font of a range. Characters without one of their own begin with that of the cell. */
+  format(start: number, end: number, change: SegmentFont, cellFont: SegmentFont): FormattedText {
+    const formatted = this.slice(start, end).segments.map((segment) => ({ ...cellFont, ...segment, ...change }));
+    return new FormattedText([...this.slice(0, start).segments, ...formatted, ...this.slice(end).segments]);
+  }
+
   /** Each replacement has the font of the first character that it replaces. An empty match of a pattern is none. */
   replace(search: string | RegExp, replacement: string): FormattedText {
     if (search === "") return this;

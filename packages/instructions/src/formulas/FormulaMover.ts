@@ -139,9 +139,13 @@ export class FormulaMover {
 
   #moveRange(path: RangePath, kind: keyof Motion): RangePath | null {
     const moved = this.forth[kind](path);
-    this.#isReversible &&= !!moved && isEqual(this.back[kind](moved), path);
+    this.#isReversible &&= !!moved && isSamePath(this.back[kind](moved), path);
     return moved;
   }
+}
+
+function isSamePath(a: RangePath | null, b: RangePath): boolean {
+  return a !== null && a[0] === b[0] && a[1] === b[1] && a[2] === b[2] && a[3] === b[3] && a[4] === b[4];
 }
 
 /** A range of the same size that begins at a cell. */

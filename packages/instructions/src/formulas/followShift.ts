@@ -1,10 +1,4 @@
-import {
-  type CellShift,
-  type RangeTransform,
-  reverseShift,
-  transformRangeForCellShift,
-  transformRangeForLineMove,
-} from "@zorvy/ranges";
+import { type CellShift, rangeTransformForCellShift, reverseShift, transformRangeForLineMove } from "@zorvy/ranges";
 import type { WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, ShiftCells } from "../EditInstruction.ts";
 import { FormulaMover, type Motion, stay } from "./FormulaMover.ts";
@@ -22,7 +16,7 @@ export function followShift(draft: WorkbookDraft, shift: Shift): EditInstruction
 
 export function motionOf(shift: Shift): Motion {
   const { skipFormulasTransform, rowsColumnsMoveData: move } = shift.options ?? {};
-  const cells: RangeTransform = (path) => transformRangeForCellShift(path, shift);
+  const cells = rangeTransformForCellShift(shift);
   if (move) return { cells, references: (path) => transformRangeForLineMove(path, move) };
   return { cells, references: skipFormulasTransform ? stay : cells };
 }

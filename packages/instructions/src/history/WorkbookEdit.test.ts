@@ -141,6 +141,54 @@ test("undo leaves the other's widths and merged ranges", () => {
   expect(merges.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).sort()).toEqual(["A1:B1", "B2:C2"]);
 });
 
+const SHAPES = ["worksheet", 0, "legacyDrawing", "vml", "shapes"];
+
+test.each<[EditInstruction, EditInstruction, string]>([
+  [{ t: "de", path: [...SHAPES, 0] }, remove("B9:E13"), "8 5 6, 15, 7, 2, 9, 15, 11, 2"],
+  [{ t: "de", path: [...SHAPES, 0] }, insert("E1:G2"), "10 5 6, 15, 9, 2, 9, 15, 13, 2"],
+  [{ t: "de", path: [...SHAPES, 0] }, remove("B9:C9", X), "8 3 4, 15, 7, 2, 7, 15, 11, 2"],
+  [{ t: "de", path: [...SHAPES, 0] }, remove("F9"), ""],
+  [
+    { t: "ue", path: [...SHAPES, 0, "clientData", "row"], prop: "v_", v: 1 },
+    { t: "ue", path: [...SHAPES, 0, "clientData", "column"], prop: "v_", v: 0 },
+    "1 0 6, 15, 7, 2, 9, 15, 11, 2",
+  ],
+])("the box of a note stays with its cell after undo of %j behind %j", (own, remote, expected) => {
+  const clientData = {
+    ObjectType: "Note",
+    row: { v_: 8 },
+    column: { v_: 5 },
+    anchor: { v_: "6, 15, 7, 2, 9, 15, 11, 2" },
+  };
+  const model = workbookOf({ Data: { legacyDrawing: { vml: { shapes: [{ clientData }] } } } });
+  const { shapes } = undoneBehind(model, own, remote).worksheet[0]!.legacyDrawing.vml;
+  const [data] = shapes.map(({ clientData }) => clientData!);
+  expect(data ? `${data.row!.v_} ${data.column!.v_} ${data.anchor!.v_}` : "").toBe(expected);
+});
+
+test("undo brings back no name and no validation that the other's has taken the place of", () => {
+  const [names, validations] = [
+    ["workbook", "definedNames", "definedName"],
+    ["worksheet", 0, "dataValidations", "dataValidation"],
+  ];
+  const model = workbookOf(
+    { Data: { dataValidations: { dataValidation: [{ sqref: ["A1:A9"] }] } } },
+    { definedNames: { definedName: [{ name: "tax" }, { name: "rate" }] } },
+  );
+  const { workbook } = undoneBehind(
+    model,
+    { t: "de", path: [...names, 0] },
+    { t: "ue", path: [...names, 0], prop: "name", v: "Tax" },
+  );
+  expect(workbook.definedNames.definedName.map(({ name }) => name)).toEqual(["Tax"]);
+  const { worksheet } = undoneBehind(
+    model,
+    { t: "ue", path: [...validations, 0], prop: "sqref", v: ["A1"] },
+    { t: "ie", path: [...validations, 1], content: { sqref: ["A3:B5"] } },
+  );
+  expect(worksheet[0]!.dataValidations.dataValidation.map(({ sqref }) => `${sqref}`)).toEqual(["A1", "A3:B5"]);
+});
+
 /** Types a text that no other step has, in a font of that name, or else changes the cells or the sheets around it. */
 function randomBundle(model: SpreadsheetModel, dice: Dice, text: string, onlyTypes: boolean): EditInstruction[] {
   const { sst, styleSheet, worksheet } = model;

@@ -1,7 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import { intersectRanges, movingArea, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
-import { CellKind } from "@zorvy/workbook";
+import { CellKind, type ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "../EditInstruction.ts";
 import { cellsOf } from "../executors/cellsOf.ts";
 import { movesWholeLines } from "../executors/runShiftCells.ts";
@@ -55,16 +55,28 @@ function strandsElement(own: EditInstruction, reason: EditInstruction): boolean 
 
 /** Whether both have put something where there can be only one: a note or a validation on a cell, or a name. */
 function doublesElement(own: EditInstruction, reason: EditInstruction): boolean {
-  if (own.t !== "ie" || reason.t !== "ie" || own.path.length !== reason.path.length) return false;
-  const list = own.path.slice(0, -1);
-  const [first, second] = [own.content, reason.content];
-  if (!isWithin(reason.path, list) || !isPlainObject(first) || !isPlainObject(second)) return false;
-  if (list.at(-1) === "definedName") {
-    return isSameName(`${first.name}`, `${second.name}`) && first.localSheetId === second.localSheetId;
+  const [first, second] = [claimOf(own), claimOf(reason)];
+  if (!first || !second || first.list.length !== second.list.length || !isWithin(first.list, second.list)) return false;
+  const isSameItem = own.t === "ue" && reason.t === "ue" && isWithin(own.path, reason.path);
+  if (isSameItem) return false;
+  const list = first.list.at(-1);
+  if (list === "definedName") {
+    const isSameSheet = own.t === "ue" || reason.t === "ue" || first.localSheetId === second.localSheetId;
+    return isSameSheet && isSameName(`${first.name}`, `${second.name}`);
   }
-  const rangesOf = ({ ref, sqref }: Record<string, unknown>) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
-  const mayShare = list.at(-1) !== "comment" && list.at(-1) !== "dataValidation";
+  const rangesOf = ({ ref, sqref }: Claim) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
+  const mayShare = list !== "comment" && list !== "dataValidation";
   return !mayShare && rangesOf(first).some((range) => rangesOf(second).some((other) => intersectRanges(range, other)));
+}
+
+/** The list that an element is in, and the name or the cells that it gets. */
+type Claim = { readonly list: ModelPath } & Readonly<Record<string, unknown>>;
+
+function claimOf(step: EditInstruction): Claim | undefined {
+  if (step.t !== "ie" && step.t !== "ue") return undefined;
+  const list = step.path.slice(0, -1);
+  if (step.t === "ie") return isPlainObject(step.content) ? { ...step.content, list } : undefined;
+  return /^(name|ref|sqref)$/.test(step.prop) ? { [step.prop]: step.v, list } : undefined;
 }
 
 export function changesTable({ path }: EditInstruction): boolean {

@@ -31,6 +31,17 @@ export function isOfNote(trail: string): boolean {
   return /\.(clientData\.(row|column)|Row|Column)$/.test(trail);
 }
 
+/** What ties the box of a note to its cell. */
+export interface NoteData {
+  readonly row: { readonly v_: number };
+  readonly column: { readonly v_: number };
+  readonly anchor?: { readonly v_: string };
+}
+
+export function isNoteData(value: unknown): value is NoteData {
+  return isPlainObject(value) && value.ObjectType === "Note" && !!value.row && !!value.column;
+}
+
 /** A node that says what a pivot table or a consolidation reads. */
 export function isSource(trail: string, value: unknown): value is { readonly sheet?: string; readonly ref?: string } {
   return isPlainObject(value) && SOURCE.test(trail);

@@ -24,7 +24,7 @@ import { shiftMergedRef } from "../executors/merges.ts";
 import { movesWholeLines, shiftStore } from "../executors/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { mapContent } from "../mapFields.ts";
-import { isLineField, isOfNote, isShapeAnchor, rangesIn } from "./followedFields.ts";
+import { isLineField, isNoteData, isOfNote, isShapeAnchor, type NoteData, rangesIn } from "./followedFields.ts";
 import { isElementInstruction, isWithin } from "./overElements.ts";
 
 type Shift = ShiftCells<"ac"> | ShiftCells<"dc">;
@@ -176,9 +176,15 @@ function piecesAfter(range: Range, shift: CellShift): Range[] {
 function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] | undefined {
   let isGone = false;
   const moved = mapContent(target, (name, value, trail) => {
+    if (isNoteData(value)) {
+      const data = noteDataAfter(value, shift);
+      isGone ||= !data;
+      return data ?? value;
+    }
     if (isLineField(trail, value, shift.md)) {
       const line = Number(value);
-      isGone ||= isOfNote(trail) && shift.t === "dc" && containsSpan(spanOf(shift.path, shift.md), [line, line]);
+      const isDeleted = shift.t === "dc" && containsSpan(spanOf(shift.path, shift.md), [line, line]);
+      isGone ||= isDeleted && isOfNote(trail) && movesWholeLines(shift);
       return typeof value === "string" ? `${lineAfter(line, shift)}` : lineAfter(line, shift);
     }
     if (isShapeAnchor(trail, value)) return shapeAnchorAfter(value, shift);
@@ -192,6 +198,18 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
   });
   if (isGone) return target.t === "ue" ? undefined : [];
   return [moved];
+}
+
+/** The box of a note goes with the note's cell, and stays as far from it. */
+function noteDataAfter(data: NoteData, shift: CellShift): NoteData | undefined {
+  const [row, col] = [data.row.v_, data.column.v_];
+  const cell = transformRangeForCellShift([shift.path[0], row, col, row, col], shift);
+  if (!cell) return undefined;
+  if (!data.anchor) return { ...data, row: { v_: cell[1] }, column: { v_: cell[2] } };
+  const corners = data.anchor.v_.split(",").map(Number);
+  const [right, down] = [Math.max(cell[2] - col, -corners[0]!), Math.max(cell[1] - row, -corners[2]!)];
+  const anchor = corners.map((number, at) => number + ([right, 0, down, 0][at % 4] ?? 0)).join(", ");
+  return { ...data, row: { v_: cell[1] }, column: { v_: cell[2] }, anchor: { v_: anchor } };
 }
 
 /** Where an anchor in a row or a column is then. Only whole lines take it along. */

@@ -32,13 +32,21 @@ export function overElement(
 ): EditInstruction[] | undefined {
   if (!isElementInstruction(target)) return [target];
   const [place, other] = [placeOf(target), placeOf(reason)];
-  const isReplaced = reason.t === "ue" && isWithin(place, other) && (target.t === "ue" || place.length > other.length);
+  const isSame = isWithin(place, other) || placesSameNote(place, other);
+  const isReplaced = reason.t === "ue" && isSame && (target.t === "ue" || place.length > other.length);
   const replaces = target.t === "ue" && isWithin(other, place) && other.length > place.length;
   if (yields && (isReplaced || replaces)) return [];
   if (reason.t === "ue") return [target];
   if (target.t !== "ue") return changeAfter(target, reason, yields);
   const moved = itemAfter(place, reason);
   return moved ? [atPlace(target, moved)] : [];
+}
+
+/** Whether both say on which cell a note's box is: its row and its column are nothing without each other. */
+function placesSameNote(place: ModelPath, other: ModelPath): boolean {
+  const data = place.slice(0, place.indexOf("clientData") + 1);
+  const isPart = (path: ModelPath) => /^(row|column|anchor)$/.test(`${path[data.length]}`);
+  return data.length > 0 && isPart(place) && isPart(other) && isWithin(other, data);
 }
 
 /** One change of a list behind another. Nothing for a move to a place that is gone. */

@@ -28,7 +28,6 @@ function calculate(
   const wholePage = {
     invalidateCells() {},
     replaceVirtualHyperlinks: () => [],
-    takeValidationCheck: () => undefined,
     ...page,
   };
   return runOperation(model, (context) =>
@@ -98,17 +97,4 @@ test("a formula's new link gets the look of one and loses it again, unless the c
   ]);
   const unlinked = calculate(model, {}, { page: { replaceVirtualHyperlinks: () => [cellAt("C1")] } })!.model;
   expect(unlinked.worksheet[0]!.sheetData.styleAt(0, 2)).toBe(0);
-});
-
-test("a typed formula whose result its validation refuses gives way to what the cell was", async () => {
-  const check = {
-    path: cellAt("C1"),
-    previous: { v: { v_: "7" } },
-    accepts: ({ value }: CalculatedCell) => value === "1",
-  };
-  const page = { takeValidationCheck: () => check };
-  const before = await openSheet(ROW);
-  expect(
-    ["1", "9"].flatMap((value) => contentsOf(calculate(before, { C1: { value } }, { page })!.model, "C1")),
-  ).toEqual(["=Y", "7"]);
 });

@@ -1,6 +1,6 @@
 import type { CellPath } from "@zorvy/ranges";
-import { groupBy, isEqual } from "@zorvy/utils";
-import { type CellNode, CellStore } from "@zorvy/workbook";
+import { groupBy } from "@zorvy/utils";
+import { CellStore } from "@zorvy/workbook";
 import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
@@ -41,16 +41,6 @@ export interface CalculationPage {
    * should lose the look of a link.
    */
   replaceVirtualHyperlinks(cells: readonly CellPath[], hyperlinks: readonly VirtualHyperlink[]): CellPath[];
-  /** The formula that was last typed into a cell with a validation, once. */
-  takeValidationCheck(): ValidationCheck | undefined;
-}
-
-export interface ValidationCheck {
-  readonly path: CellPath;
-  /** What the cell was before the formula. */
-  readonly previous: CellNode | undefined;
-  /** Whether the validation takes this result. If not, the user is told. */
-  accepts(result: CalculatedCell): boolean;
 }
 
 /**
@@ -63,7 +53,6 @@ export function processCalculationResult(
   update: CalculatedUpdate,
   page: CalculationPage,
 ): void {
-  if (restoreInvalidValidatedCell(context, result, page.takeValidationCheck())) return;
   const cells = [...result.recalculatedCells.map(({ path }) => path), ...result.changedCells];
   page.invalidateCells(cells);
   const unlinked = page.replaceVirtualHyperlinks(cells, result.hyperlinks);
@@ -81,20 +70,6 @@ export function processCalculationResult(
   restyleUnlessLinked(context, unlinked, styleWithoutLinkLook);
   if (result.recalculatedCells.some(({ isOutdated }) => isOutdated)) demandRecalculation(context);
   else if (result.canDropDemand) dropRecalculationDemand(context);
-}
-
-function restoreInvalidValidatedCell(
-  context: InstructionContext,
-  result: CalculationResult,
-  check: ValidationCheck | undefined,
-): boolean {
-  const calculated = check && result.recalculatedCells.find(({ path }) => isEqual(path, check.path));
-  if (!calculated || check.accepts(calculated)) return false;
-  const [sheet, row, col] = check.path;
-  const cells = new CellStore();
-  cells.setCell(row, col, check.previous ?? { s: styleAt(context.worksheet(sheet), row, col) || undefined });
-  writeCells(context, sheet, cells);
-  return true;
 }
 
 /** A cell with a link of the sheet's own has its look from that. */

@@ -90,6 +90,8 @@ test("the ranges of a chart make up its table, and hidden series are told apart"
     true,
     at("A2:A4"),
   ]);
+  const moved = edit(model, (context) => moveSeries(context, 0, 0, { prevId: 0, newId: 2 }));
+  expect(getSelectedChartRanges(moved, 0, 0)!.fullRange).toEqual([at("A1:D4")]);
   const apart = edit(model, (context) => deleteSeries(context, 0, 0, 1));
   expect(getSelectedChartRanges(apart, 0, 0)!.fullRange).toEqual(["B1", "D1:D4", "A2:B4"].map(at));
 });

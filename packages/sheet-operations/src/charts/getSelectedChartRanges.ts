@@ -40,7 +40,7 @@ export function getSelectedChartRanges(
   const [[, top, left, bottom, right]] = paths as [RangePath];
   const isVertical = names[0] ? names[0][1] < top || names[0][2] === left : bottom - top >= right - left;
   return {
-    fullRange: mergeAdjacentRanges(paths, allSeries[0]!.dataPath),
+    fullRange: mergeAdjacentRanges(paths, allSeries),
     allSeries,
     visibleSeries: allSeries.filter(({ dataPath }) => !isHidden(model, dataPath)),
     catRange,
@@ -48,13 +48,16 @@ export function getSelectedChartRanges(
   };
 }
 
-/** Joins the ranges of a sheet into one if they fill it, but for the corner above and left of the first values. */
-function mergeAdjacentRanges(paths: readonly RangePath[], [, firstRow, firstCol]: RangePath): RangePath[] {
+/** Joins the ranges of a sheet into one if they fill it, but for the corner above and left of all values. */
+function mergeAdjacentRanges(paths: readonly RangePath[], series: readonly SeriesEntry[]): RangePath[] {
+  const valuesOn = (sheet: number) =>
+    boundingRange(series.filter(({ dataPath }) => dataPath[0] === sheet).map(({ dataPath }) => rangeOf(dataPath)));
   const sizeOf = ([top, left, bottom, right]: Range) => (bottom - top + 1) * (right - left + 1);
   return [...groupBy(groupPathsBySheet(paths), ([sheet]) => sheet)].flatMap(([sheet, group]) => {
     const ranges = group.map((path) => limitRangeToGrid(rangeOf(path)));
     const extent = boundingRange(ranges)!;
     const missing = sizeOf(extent) - sum(ranges.map(sizeOf));
+    const [firstRow, firstCol] = valuesOn(sheet) ?? extent;
     const corner = (firstRow - extent[0]) * (firstCol - extent[1]);
     return missing === 0 || missing === corner ? [[sheet, ...openRange(extent)] as const] : group;
   });

@@ -8,7 +8,7 @@ import { followCut } from "../references/followCut.ts";
 import { refuse } from "../refuse.ts";
 import { runsWithout } from "../sizes/lines.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
-import { meetsTable } from "../tables/tablesAndPivotTablesOf.ts";
+import { meetsTable, requireNoPivotTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { arraysIn } from "../values/arraysIn.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
@@ -26,7 +26,12 @@ import {
 } from "./pastedMerges.ts";
 
 export type PasteRefusal =
-  "paste-leaves-sheet" | "paste-too-large" | "too-many-comments" | "part-of-array" | "tables-overlap";
+  | "paste-leaves-sheet"
+  | "paste-too-large"
+  | "too-many-comments"
+  | "part-of-array"
+  | "tables-overlap"
+  | "in-pivot-table";
 
 /** A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions. */
 export const MOST_CELLS = 5_000_000;
@@ -47,6 +52,11 @@ export function buildClipboardRange(
   if (!planned.ok) return planned;
   const layout = planned.payload;
   if (!layout) return ok(dstPath);
+  const moved = options.cut ? layout.srcPath : undefined;
+  for (const path of moved ? [moved, layout.dstPath] : [layout.dstPath]) {
+    const allowed = requireNoPivotTable(context, path, moved);
+    if (!allowed.ok) return allowed;
+  }
   const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout);
   return pasted.ok ? ok(layout.dstPath) : pasted;
 }

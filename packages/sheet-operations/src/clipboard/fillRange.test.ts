@@ -1,6 +1,7 @@
 import { CellKind } from "@zorvy/workbook";
 import { expect, it } from "vitest";
 import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { continueTexts } from "./continueTexts.ts";
 import { fillRange } from "./fillRange.ts";
 
 /** Style 1 shows dates, and style 2 times. */
@@ -32,4 +33,19 @@ it.each([
     return sheetData.kindAt(row, col) === CellKind.Number ? `${Number(sheetData.numberAt(row, col).toFixed(6))}` : "?";
   });
   expect(shown.join(" ")).toBe(values);
+});
+
+it.each([
+  [["Январь"], false, "Февраль Март"],
+  [["ПН", "СР"], false, "ПТ ВС"],
+  [["tuesday"], true, "monday sunday"],
+  [["Этап 1", "Этап 3"], false, "Этап 5 Этап 7"],
+  [["№009"], false, "№010 №011"],
+  [["1-й"], false, undefined],
+  [["7701234567"], false, undefined],
+  [["Этап 1", "Этап 2", "Этап 4"], false, undefined],
+  [["Этап 1", "Часть 2"], false, undefined],
+])("behind the texts %j (backwards: %s) comes %s", (texts, isBackwards, next) => {
+  const textAt = continueTexts(texts, isBackwards);
+  expect(textAt && [0, 1].map(textAt).join(" ")).toBe(next);
 });

@@ -1,20 +1,22 @@
 import { formatKindOf } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellKind } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { unfilteredRows } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { type CellEntry, setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange, type PasteRefusal } from "./buildClipboardRange.ts";
+import { continueTexts } from "./continueTexts.ts";
 import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
 
 /** As many digits as count. */
 const DIGITS = 15;
 
 /**
- * Fills a range from a part of it that lies at one of its ends, as the fill handle does: numbers, dates and times that go on in
- * even steps are continued, and all else is copied again and again. A lone number is copied, a lone date or time goes on.
+ * Fills a range from a part of it that lies at one of its ends, as the fill handle does: what goes on in even steps is continued,
+ * be it numbers, dates, times, or texts such as "Monday" and "Part 1", and all else is copied again and again. A lone number is
+ * copied, all others go on.
  */
 export function fillRange(
   context: InstructionContext,
@@ -59,7 +61,9 @@ function continuationOf(
   { model }: InstructionContext,
   paths: readonly CellPath[],
   isBackwards: boolean,
-): ((at: number) => number) | undefined {
+): ((at: number) => number | string) | undefined {
+  const texts = paths.map((path) => plainTextAt(model, path));
+  if (texts.every((text) => text !== undefined)) return continueTexts(texts, isBackwards);
   const values: number[] = [];
   for (const [sheet, row, col] of paths) {
     const cells = model.worksheet[sheet]!.sheetData;
@@ -88,4 +92,12 @@ function continuationOf(
   const at = (index: number) => Number((values[0]! + step * index).toPrecision(DIGITS));
   if (values.some((value, index) => at(index) !== Number(value.toPrecision(DIGITS)))) return undefined;
   return (index) => at(values.length + index);
+}
+
+/** The text of a cell that has one of its own, in a single font. */
+function plainTextAt({ worksheet, sst }: SpreadsheetModel, [sheet, row, col]: CellPath): string | undefined {
+  const cells = worksheet[sheet]!.sheetData;
+  if (cells.kindAt(row, col) !== CellKind.SharedString || cells.formulaAt(row, col)) return undefined;
+  const text = sst.si.at(cells.numberAt(row, col));
+  return typeof text === "string" ? text : undefined;
 }

@@ -73,6 +73,11 @@ export function pasteCells(
     // Only who types means an apostrophe for a sign.
     return text.startsWith("'") ? { value: text } : readTypedText(text, codes.get(style)!, options);
   };
+  const wrapping = new Map<number, number>();
+  const withLines = (style: number) => {
+    if (!wrapping.has(style)) wrapping.set(style, styleWithAlignment(context, style, { wrapText: true }));
+    return wrapping.get(style);
+  };
   const entries: CellEntry[] = [];
   for (let down = 0; down < count; down++) {
     const [row, cells] = [shown.at(down), rows[down % height] ?? []];
@@ -81,11 +86,9 @@ export function pasteCells(
       const style = styleOf(row, col, cell);
       const typed = "text" in cell ? readText(cell.text, style) : undefined;
       const { value, formatCode } = typed ?? { value: (cell as { value: CellValue }).value };
-      entries.push({
-        path: [sheet, row, col],
-        value,
-        style: formatCode ? styleOf(row, col, { ...cell, formatCode }) : style,
-      });
+      const own = formatCode ? styleOf(row, col, { ...cell, formatCode }) : style;
+      const hasLines = typeof value === "string" && value.includes("\n");
+      entries.push({ path: [sheet, row, col], value, style: hasLines ? withLines(own) : own });
     }
   }
   const written = setCellValues(context, entries, { isRectangle: range[2] - range[0] + 1 === count });

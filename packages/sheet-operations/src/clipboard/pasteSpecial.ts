@@ -7,6 +7,7 @@ import { refuse } from "../refuse.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
+import { requireNoPivotTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { writeCells } from "../values/writeCells.ts";
@@ -46,6 +47,8 @@ function pasteContents(
   const source = snapshotOf(context.worksheet(srcSheet));
   const contents = kind === "formulas" ? copiedCells(context, layout, source.sheetData, false) : undefined;
   for (const range of targets) {
+    const allowed = requireNoPivotTable(context, [dstSheet, ...range]);
+    if (!allowed.ok) return allowed;
     const released = releaseArrays(context, [dstSheet, ...range]);
     if (!released.ok) return released;
     emptyCells(context, [dstSheet, ...range]);

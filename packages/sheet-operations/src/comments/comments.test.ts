@@ -146,6 +146,11 @@ test("a person goes with the last comment, and the note forgets a deleted reply"
     deleteThreadedComment(context, 0, threadsOf(context.worksheet(0))[0]!.replies[0]!.id!),
   );
   expect([names(), note()]).toEqual([["Анна"], "Анна:\nwhy"]);
+
+  // On another machine, or with an account, the same id stands for somebody else.
+  const vera = { ...testHost, author: { ...testHost.author, name: "Вера" } };
+  model = edit(model, (context) => addCommentFromAuthor(context, [0, 5, 5], "me"), vera);
+  expect(names()).toEqual(["Анна", "Вера"]);
 });
 
 test("a sheet whose block of shape ids is full takes one that no other sheet has", async () => {

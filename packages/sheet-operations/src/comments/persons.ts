@@ -3,10 +3,13 @@ import { Site } from "../references/Site.ts";
 
 const PERSONS = ["persons", "person"];
 
-/** The id by which comments name a person. One without a user id, as the author of a note is, is known by the name. */
+/**
+ * The id by which comments name a person. One without a user id, as the author of a note is, is known by the name; else both
+ * must be the same, for the users of local files have one id between them.
+ */
 export function findOrAddPerson(context: InstructionContext, displayName: string, userId?: string): string {
-  const known = context.model.persons.person.find((person) =>
-    userId ? person.userId === userId : person.displayName === displayName,
+  const known = context.model.persons.person.find(
+    (person) => person.displayName === displayName && (!userId || person.userId === userId),
   );
   if (known?.id) return known.id;
   const id = context.host.newId();

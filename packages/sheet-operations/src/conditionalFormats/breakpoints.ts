@@ -17,9 +17,9 @@ interface Segment {
 }
 
 /** The number that a breakpoint stands for among others, which are in order. Whoever asks has worked out its formula. */
-export function breakpointValue(type: string | undefined, value: number, numbers: readonly number[]): number {
+export function breakpointValue(type: string | undefined, value: number, numbers: ArrayLike<number>): number {
   if (type === "num" || type === "formula") return value;
-  const [lowest, highest] = [numbers[0] ?? 0, numbers.at(-1) ?? 0];
+  const [lowest, highest] = [numbers[0] ?? 0, numbers[numbers.length - 1] ?? 0];
   switch (type) {
     case "min":
       return lowest;
@@ -42,7 +42,7 @@ export function breakpointValue(type: string | undefined, value: number, numbers
   }
 }
 
-export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: readonly number[]): Segment[] {
+export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: ArrayLike<number>): Segment[] {
   const places = breakpoints
     .filter(({ type }) => type !== "none")
     .map(({ type, value, color = "#000000" }) => ({ at: breakpointValue(type, value, numbers), color }))

@@ -2,6 +2,7 @@ import { rangeOf, toSqref } from "@zorvy/ranges";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { testHost } from "../testing/runOperation.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { clearFormats } from "../values/clearCells.ts";
 import {
@@ -11,7 +12,9 @@ import {
   moveConditionalFormattingRule,
   updateConditionalFormatting,
 } from "./conditionalFormats.ts";
+import { operandText, readOperand } from "./operandTexts.ts";
 import { rulesOf } from "./ruleIndexOf.ts";
+import { toRuleRecord } from "./toRuleRecord.ts";
 
 const BAR = `<cfRule type="dataBar" priority="4"><dataBar><cfvo type="min"/><cfvo type="max"/><color theme="4"/></dataBar>
   <extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>{1}</x14:id></ext></extLst></cfRule>`;
@@ -77,6 +80,52 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
   });
   expect(told).toEqual(expected);
   expect(rules.map(({ rule }) => rule.priority).join("")).toBe(priorities);
+});
+
+const criterion = (type: string, fields: object, formula?: string) => [{ type, ...fields }, formula] as const;
+
+test.each([
+  criterion("containsText", { operator: "containsText", text: 'a "b"' }, 'NOT(ISERROR(SEARCH("a ""b""",B3)))'),
+  criterion("notContainsText", { operator: "notContains", text: "да" }, 'ISERROR(SEARCH("да",B3))'),
+  criterion("beginsWith", { operator: "beginsWith", text: "да" }, 'LEFT(B3,LEN("да"))="да"'),
+  criterion("containsBlanks", {}, "LEN(TRIM(B3))=0"),
+  criterion("timePeriod", { timePeriod: "yesterday" }, "FLOOR(B3,1)=TODAY()-1"),
+  criterion("top10", { rank: 3, percent: true }),
+  criterion("cellIs", { operator: "equal", formulaList: [{ v_: "$A1" }] }, "$A1"),
+])("%j is written for all programs, and read again", async (record, formula) => {
+  const add = (c: InstructionContext) => addConditionalFormatting(c, 0, { ranges: cells("B3:C9"), rule: record });
+  const model = await saveAndReopen(edit(await openSheet(), add));
+  const [rule] = rulesOf(model.worksheet[0]!);
+  expect(rule!.rule).toMatchObject({ ...record, formulaList: formula ? [{ v_: formula }] : [] });
+  expect(toRuleRecord(model, rule!)).toMatchObject(record);
+});
+
+test.each([
+  ['<x14:cfRule type="containsText"><xm:f>NOT(ISERROR(SEARCH("x",B1)))</xm:f><xm:f>"x"</xm:f></x14:cfRule>', "x"],
+  ['<x14:cfRule type="beginsWith" text="Z1"><xm:f>LEFT(B1,LEN(Z1))=Z1</xm:f><xm:f>Z1</xm:f></x14:cfRule>', undefined],
+])("a text rule of an extension is read, also where the text comes from a cell: %s", async (xml, text) => {
+  const model = await openSheet("", {
+    after: `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting>
+      ${xml}<xm:sqref>B1</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>`,
+  });
+  const record = toRuleRecord(model, rulesOf(model.worksheet[0]!)[0]!);
+  expect([record.text, record.formulaList?.length]).toEqual([text, 1]);
+  expect(record.type).toBe(text === undefined ? "expression" : "containsText");
+});
+
+test.each([
+  ["General", "1,5", "1.5"],
+  ["0%", "15%", "0.15"],
+  ["mm-dd-yy", "15.03.2024", "45366"],
+  ["General", "да", '"да"'],
+  ["General", "'15", '"15"'],
+  ["General", "ИСТИНА", "TRUE"],
+  ["General", "=СУММ($A$1;B2)*1,5", "SUM($A$1,B2)*1.5"],
+])("in a cell with the format %s, %s stands for %s", async (code, text, formula) => {
+  const styles = `<numFmts><numFmt numFmtId="170" formatCode="${code}"/></numFmts><cellXfs><xf numFmtId="170"/></cellXfs>`;
+  const place = { model: await openSheet("<row><c><v>1</v></c></row>", { styles }), host: testHost };
+  expect(readOperand(place, text)).toBe(formula);
+  expect(operandText(place, formula, [0, 0, 0])).toBe(text);
 });
 
 test("rules share a format, and an update that says the same changes nothing", async () => {

@@ -1,4 +1,4 @@
-import { type Range, toSqref, uniteRanges } from "@zorvy/ranges";
+import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRanges } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
@@ -6,9 +6,14 @@ import { ruleForms } from "../references/followRule.ts";
 import { setRuleRanges, withdrawRules } from "../references/ruleRanges.ts";
 import { Site } from "../references/Site.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
+import { criterionFormula } from "./criterionFormulas.ts";
 import { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./ruleIndexOf.ts";
 
-/** A rule in the ordinary form with its format itself. Its formulas read from the top left cell of its ranges. */
+/**
+ * A rule in the ordinary form with its format itself. Its formulas read from the top left cell of its ranges. Rules of texts,
+ * dates, blanks and errors get theirs when they are written.
+ */
 export type RuleRecord = Omit<NodeRecord<PartNode<"s:CT_CfRule">>, "priority" | "dxfId"> & {
   readonly dxf?: NodeRecord<PartNode<"s:CT_Dxf">>;
 };
@@ -36,7 +41,7 @@ export function addConditionalFormatting(
   const rules = rulesOf(context.worksheet(sheet));
   renumberRulePriorities(context, sheet, rules, addToEnd ? 1 : 2);
   const index = addToEnd ? context.worksheet(sheet).conditionalFormatting.length : 0;
-  const content = toBlock(ranges, toRule(context, rule, addToEnd ? rules.length + 1 : 1));
+  const content = toBlock(ranges, toRule(context, ranges, rule, addToEnd ? rules.length + 1 : 1));
   context.add({ t: "ie", path: [...blocksOf(sheet), index], content });
 }
 
@@ -53,7 +58,7 @@ export function updateConditionalFormatting(
   const old = ruleAt(context, sheet, location);
   if (!old) return;
   const { ranges = old.ranges } = change;
-  const rule = change.rule && toRule(context, change.rule, old.rule.priority ?? 1);
+  const rule = ranges.length && change.rule ? toRule(context, ranges, change.rule, old.rule.priority ?? 1) : undefined;
   const isSameRule = !rule || (old.extensionIndex === undefined && isSameItem(rule, old.rule));
   if (isSameRule && isEqual(uniteRanges(ranges), uniteRanges(old.ranges))) return;
   if (!ranges.length) deleteConditionalFormattingRule(context, sheet, old);
@@ -180,8 +185,18 @@ function rulesAround(
   return extension.at("conditionalFormattings", "conditionalFormatting", cfIndex, "cfRule");
 }
 
-function toRule(context: InstructionContext, { dxf, ...rule }: RuleRecord, priority: number) {
-  return createFromObject("s:CT_CfRule", { ...rule, priority, dxfId: dxf && findOrAdd(context, "dxf", dxf) });
+function toRule(context: InstructionContext, ranges: readonly Range[], { dxf, ...rule }: RuleRecord, priority: number) {
+  const [top, left] = limitRangeToGrid(boundingRange(ranges)!);
+  const formula = criterionFormula(rule, cellText(top, left));
+  const format = dxf?.numFmt?.formatCode;
+  const formatId = format ? findOrAddNumberFormat(context, format) : undefined;
+  const numFmt = formatId?.ok ? { numFmtId: formatId.payload, formatCode: format } : undefined;
+  return createFromObject("s:CT_CfRule", {
+    ...rule,
+    ...(formula && { formulaList: [{ v_: formula }] }),
+    priority,
+    dxfId: dxf && findOrAdd(context, "dxf", { ...dxf, numFmt }),
+  });
 }
 
 function toBlock(ranges: readonly Range[], rule: PartNode<"s:CT_CfRule">) {

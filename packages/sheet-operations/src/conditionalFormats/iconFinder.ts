@@ -28,7 +28,7 @@ export const iconFinder = derived((worksheet: WorksheetNode): IconFinder => {
   };
 });
 
-function iconOfValue(set: IconSetNode, numbers: readonly number[]): (value: number) => CellIcon | undefined {
+function iconOfValue(set: IconSetNode, numbers: ArrayLike<number>): (value: number) => CellIcon | undefined {
   const { iconSet = "3TrafficLights1", reverse, cfvo } = set;
   const icons = "cfIcon" in set && set.custom ? set.cfIcon : undefined;
   // The first icon is for all that no other is for.
@@ -42,7 +42,7 @@ function iconOfValue(set: IconSetNode, numbers: readonly number[]): (value: numb
 }
 
 /** What a formula gives is known to the calculation alone, so no value reaches such a bound. */
-function boundOf(bound: PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">, numbers: readonly number[]): number {
+function boundOf(bound: PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">, numbers: ArrayLike<number>): number {
   const value = Number("val" in bound ? bound.val : "f" in bound ? bound.f?.v_ : undefined);
   return breakpointValue(bound.type, value, numbers);
 }

@@ -1,6 +1,7 @@
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { numbersOf } from "./numbersOf.ts";
+import { ofAllCells } from "./ofAllCells.ts";
 import { formulaReader, type RuleEvaluator, type RuleValue } from "./ruleFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";
 
@@ -46,13 +47,16 @@ export function testOf(
       return (row, col) => kindAt(row, col) !== CellKind.Error;
     case "duplicateValues":
     case "uniqueValues": {
-      const counts = new Map<string, number>();
       const keyAt = (row: number, col: number) => textAt(row, col).toLowerCase();
-      const count = (row: number, col: number) => {
-        const key = keyAt(row, col);
-        counts.set(key, (counts.get(key) ?? 0) + 1);
-      };
-      for (const range of found.ranges) sheetData.walk(range, count, { byColumns: true });
+      const counts = ofAllCells(found, sheetData, () => {
+        const counts = new Map<string, number>();
+        const count = (row: number, col: number) => {
+          const key = keyAt(row, col);
+          counts.set(key, (counts.get(key) ?? 0) + 1);
+        };
+        for (const range of found.ranges) sheetData.walk(range, count, { byColumns: true });
+        return counts;
+      });
       const isDuplicate = rule.type === "duplicateValues";
       return (row, col) => kindAt(row, col) > CellKind.Blank && counts.get(keyAt(row, col))! > 1 === isDuplicate;
     }
@@ -125,14 +129,14 @@ function compare(a: RuleValue, b: RuleValue): number {
   return Number(own) - Number(b);
 }
 
-function rankTest({ rank = 10, percent, bottom }: Rule, numbers: readonly number[]): (value: number) => boolean {
+function rankTest({ rank = 10, percent, bottom }: Rule, numbers: Float64Array): (value: number) => boolean {
   const count = percent ? Math.max(Math.floor((numbers.length * rank) / 100), 1) : Math.min(rank, numbers.length);
   if (!numbers.length || count <= 0) return () => false;
   const limit = bottom ? numbers[count - 1]! : numbers.at(-count)!;
   return (value) => (bottom ? value <= limit : value >= limit);
 }
 
-function averageTest(rule: Rule, numbers: readonly number[]): (value: number) => boolean {
+function averageTest(rule: Rule, numbers: Float64Array): (value: number) => boolean {
   const { aboveAverage = true, equalAverage = false, stdDev = 0 } = rule;
   const mean = numbers.reduce((total, number) => total + number, 0) / numbers.length;
   const spread = Math.sqrt(numbers.reduce((total, number) => total + (number - mean) ** 2, 0) / (numbers.length - 1));

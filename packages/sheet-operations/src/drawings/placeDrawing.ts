@@ -1,3 +1,4 @@
+import { unitRatios } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 
@@ -22,9 +23,6 @@ export interface DrawingPlacement {
   readonly angle: number;
 }
 
-/** Files count angles in these parts of a degree. */
-const DEGREE = 60_000;
-
 /** Moves, resizes and turns a drawing. A picture is still mirrored as it was. */
 export function placeDrawing(
   context: InstructionContext,
@@ -46,7 +44,7 @@ export function placeDrawing(
   }
   if (!anchor.pic) return;
   const { flipH, flipV } = anchor.pic.spPr?.xfrm ?? {};
-  const rot = angle ? { rot: Math.round(angle * DEGREE) } : {};
+  const rot = angle ? { rot: Math.round(angle * unitRatios.angleUnitsPerDegree) } : {};
   const mirrored = { ...(flipH && { flipH }), ...(flipV && { flipV }) };
   context.update([...path, "pic", "spPr"], "xfrm", { ...rot, ...mirrored, off: offset, ext: size });
 }

@@ -5,7 +5,7 @@ import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import type { SheetContext } from "../SheetContext.ts";
 import type { Run } from "../sizes/lines.ts";
 import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
-import { hexOfColor } from "../styles/colors.ts";
+import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
 /** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
@@ -45,6 +45,11 @@ export class ColumnCells {
   colorAt(row: number, ofFill: boolean): string | undefined {
     const format = cellFormatAt(this.model, this.cellOf(row));
     return ofFill ? fillColorOf(this.model, format) : hexOfColor(this.model, format.font.color);
+  }
+
+  /** Whether its text has the colour of the system's texts. */
+  hasAutomaticColor(row: number): boolean {
+    return isAutomaticColor(this.model, cellFormatAt(this.model, this.cellOf(row)).font.color);
   }
 
   /** The icon that a conditional format shows in the cell. */

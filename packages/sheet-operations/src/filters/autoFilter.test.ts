@@ -77,6 +77,7 @@ test.each([
   [`<customFilters><customFilter operator="notEqual" val=" "/></customFilters>`, "234678"],
   [`<customFilters><customFilter val="?R*p?"/></customFilters>`, "6"],
   [`<customFilters><customFilter operator="greaterThan" val="b"/></customFilters>`, "6"],
+  [`<customFilters><customFilter operator="lessThan" val="b"/></customFilters>`, "4"],
   [`<iconFilter iconSet="3Arrows" iconId="1"/>`, "3"],
   [`<dynamicFilter type="Q1"/>`, "2378"],
 ])("another program's %s goes on showing rows %s", async (condition, rows) => {
@@ -110,6 +111,13 @@ test("columns hide rows together, and a filter that goes takes back all that it 
   ]);
   model = edit(model, (context) => clearAutoFilter(context, SHEET, { restylesHeader: true }));
   expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", false, undefined, undefined]);
+});
+
+test("black texts are saved as texts without a colour, where there are such", async () => {
+  const model = edit(await openList(), create, apply({ column: 0, colorFilter: { isCell: false, value: "#000000" } }));
+  const { filterColumn } = model.worksheet[0]!.autoFilter;
+  expect(shownRows(model)).toBe("2345678");
+  expect(toFilterColumnModel(model, filterColumn[0]!, WHOLE_SHEET).colorFilter).toEqual({ isCell: false });
 });
 
 test("a first condition leaves hidden what the user has hidden", async () => {

@@ -104,10 +104,14 @@ export function applyFilterColumn(context: InstructionContext, place: FilterPlac
   const site = siteOf(context, place);
   const range = rangeOfFilter(site);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
-  const column = toFilterColumn(context, model);
+  const cells = cellsOf(site, range, model.column);
+  const column = toFilterColumn(
+    context,
+    asksForAutomaticColor(cells, model) ? { ...model, colorFilter: { isCell: false } } : model,
+  );
   const before = conditionsOf(site.value);
   const others = before.filter(({ colId }) => colId !== model.column);
-  setFilterColumn(site, withOneCondition(cellsOf(site, range, model.column), column));
+  setFilterColumn(site, withOneCondition(cells, column));
   buildFilterRowVisibility(site, range, [...others, column], before.length > 0);
 }
 
@@ -134,6 +138,13 @@ export function reapplyFilter(context: InstructionContext, place: FilterPlace): 
     dynamic.at("maxVal").set(maxVal);
   }
   buildFilterRowVisibility(site, range, conditionsOf(site.value), true);
+}
+
+/** Other programs tell black from the colour of a system's texts, which is the same to a user. */
+function asksForAutomaticColor(cells: ColumnCells, { colorFilter }: FilterColumnModel): boolean {
+  if (colorFilter?.isCell !== false || colorFilter.value !== "#000000") return false;
+  for (let row = cells.rows[0]; row <= cells.rows[1]; row++) if (cells.hasAutomaticColor(row)) return true;
+  return false;
 }
 
 /** A file can't hold a list of texts beside a condition, so the list stands for both, with the texts that pass them. */

@@ -2,15 +2,20 @@ import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { extendRuns, type Run, runsWithout } from "../sizes/lines.ts";
 
-/** Those of some rows that are hidden under a filter with a condition, the sheet's or a table's. */
-export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[] {
+/** The rows under each filter with a condition, the sheet's and those of tables, in their order. */
+export function rowsUnderFilters(worksheet: WorksheetNode): Run[] {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   const bodies = filters.flatMap((filter): Run[] => {
     const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
     return range ? [[limitRangeToGrid(range)[0] + 1, limitRangeToGrid(range)[2]]] : [];
   });
+  return bodies.sort((a, b) => a[0] - b[0]);
+}
+
+/** Those of some rows that are hidden under a filter. */
+export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[] {
   const runs: Run[] = [];
-  for (const [top, bottom] of bodies.sort((a, b) => a[0] - b[0])) {
+  for (const [top, bottom] of rowsUnderFilters(worksheet)) {
     worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, { hidden }) => {
       if (hidden) extendRuns(runs, row);
     });

@@ -2,6 +2,7 @@ import { formatKindOf } from "@zorvy/formulas";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import type { SheetContext } from "../SheetContext.ts";
+import { textComparer } from "../sorting/textComparer.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { bodyOf, type FilterPlace } from "./autoFilter.ts";
@@ -165,13 +166,15 @@ function lookOf(model: SpreadsheetModel, cell: CellPath, looks: Map<number, Styl
 }
 
 /** Numbers first, then texts, and the blank cells last. */
-function sorted(values: Draft[], locale: string): FilterValue[] {
-  const { compare } = new Intl.Collator(locale);
-  const rankOf = ({ text, number }: Draft) => (number !== undefined ? 0 : text ? 1 : 2);
-  values.sort(
-    (a, b) => rankOf(a) - rankOf(b) || (a.number !== undefined ? a.number - b.number! : compare(a.text, b.text)),
-  );
-  return values;
+function sorted(values: readonly Draft[], locale: string): FilterValue[] {
+  const compare = textComparer(locale);
+  const numbers = values.filter(({ number }) => number !== undefined);
+  const texts = values.filter(({ number, text }) => number === undefined && text);
+  return [
+    ...numbers.sort((a, b) => a.number! - b.number!),
+    ...texts.sort((a, b) => compare(a.text, b.text)),
+    ...values.filter(({ number, text }) => number === undefined && !text),
+  ];
 }
 
 function toColors(counts: ReadonlyMap<string | undefined, number>): FilterColor[] {

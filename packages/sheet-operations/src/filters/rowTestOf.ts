@@ -64,12 +64,13 @@ function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFi
     const pattern = patternOf(value);
     return (row) => pattern.test(cells.textAt(row).toLowerCase()) === (operator === "equal");
   }
-  // Texts come in the order in which a list is sorted, and are compared with no number.
+  // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
   const compare = COMPARISONS[operator] ?? (() => true);
   const bound = value.replace(/~(?=[*?~])/g, "");
-  return (row) =>
-    cells.numberAt(row) === undefined &&
-    compare(cells.textAt(row).localeCompare(bound, undefined, { sensitivity: "base" }), 0);
+  return (row) => {
+    const text = cells.numberAt(row) === undefined && cells.textAt(row);
+    return !!text && compare(text.localeCompare(bound, undefined, { sensitivity: "base" }), 0);
+  };
 }
 
 function patternOf(value: string): RegExp {

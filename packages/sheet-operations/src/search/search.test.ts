@@ -33,19 +33,15 @@ function replace(model: SpreadsheetModel, text: string, value: string): [Spreads
 test("a search finds what cells show and what they give for editing, row by row", async () => {
   const model = edit(
     await openSheet(),
-    put({ C1: "Чай", A2: "чай зелёный", B2: 1234.567, A3: 46_090, B3: { formula: '="ч"&"ай"' }, C3: true }),
+    put({ C1: "Чай", A2: "чай зелёный", B2: 1234.567, A3: 46_090, B3: { formula: '="ч"&"ай"' }, C3: true, A4: 5 }),
     (context) => setNumberFormat(context, [at("B2")], "#,##0.00"),
     (context) => setNumberFormat(context, [at("A3")], "d mmm"),
+    (context) => setNumberFormat(context, [at("A4")], 'General" Шт"'),
     (context) => mergeSelections(context, 0, [[0, 2, 1, 3]]),
   );
   expect([cells(model, "чай"), cells(model, "Чай", true)]).toEqual(["C1:D2 A2", "C1:D2"]);
-  expect(["1 234,57", "1234,567", "09.03.2026", "9 мар", "истина"].map((text) => cells(model, text))).toEqual([
-    "B2",
-    "B2",
-    "A3",
-    "A3",
-    "C3",
-  ]);
+  const texts = ["1 234,57", "1234,567", "09.03.2026", "9 мар", "истина", "5 шт"];
+  expect(texts.map((text) => cells(model, text))).toEqual(["B2", "B2", "A3", "A3", "C3", "A4"]);
 });
 
 test("replacing changes the values themselves, and keeps formulas, codes and fonts", async () => {

@@ -69,43 +69,61 @@ export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale
 }
 
 type Finder = (sheet: number, row: number, col: number) => boolean;
+type NumberFinder = (value: number) => boolean | undefined;
 
 /** Texts are shared by cells, and each is looked at once. */
 function textFinder(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQuery, locale: string): Finder {
   const sought = foldText(text, !isCaseSensitive);
-  const has = (shown: string) => foldText(shown, !isCaseSensitive).includes(sought);
-  const shared = new Map<number, boolean>();
-  const numbers = new Map<number, (value: number) => string | undefined>();
+  // Digits are written in one way only.
+  const isPlain = /^[\d.,]+$/.test(sought);
+  const has = (shown: string) => (isPlain ? shown : foldText(shown, !isCaseSensitive)).includes(sought);
+  // Of each shared text: nothing yet, or 1 or 2 for whether it is found.
+  const shared = new Uint8Array(model.sst.si.length);
+  const numbers = new Map<number, NumberFinder>();
   const { decimal } = separatorsOf(locale);
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
 
-  /** How a style shows numbers. Nothing for dates and times, which are edited in another form. */
-  const formatterOf = (style: number) => {
+  /** Nothing comes of dates and times, which are edited in another form. */
+  const finderOf = (style: number): NumberFinder => {
     const format = cellFormatOf(model.styleSheet, style);
+    const kind = formatKindOf(format.formatCode);
+    if (kind === "date" || kind === "time") return () => undefined;
+    if (!canShowLetters(format.formatCode, text)) return () => false;
     const formatter = numberFormatterOf(localFormatCode(format, locale), { locale, date1904 });
-    const isMoment = ["date", "time"].includes(formatKindOf(format.formatCode));
-    return (value: number) => (isMoment ? undefined : formatter(value).value);
+    return (value) => {
+      const stored = `${value}`;
+      if (has(stored.replace(".", decimal))) return true;
+      // The general format shows short numbers as they are.
+      const isShown = format.numFmtId === 0 && stored.length <= 11 && !stored.includes("e");
+      return !isShown && has(formatter(value).value);
+    };
   };
 
   return (sheet, row, col) => {
     const worksheet = model.worksheet[sheet]!;
     const cells = worksheet.sheetData;
-    const cell: CellPath = [sheet, row, col];
     const kind = cells.kindAt(row, col);
     if (kind === CellKind.Blank) return false;
+    const cell: CellPath = [sheet, row, col];
     if (kind === CellKind.SharedString) {
       const index = cells.numberAt(row, col);
-      if (!shared.has(index)) shared.set(index, has(storedTextAt(model, cell)));
-      return shared.get(index)!;
+      return (shared[index] ||= has(storedTextAt(model, cell)) ? 2 : 1) === 2;
     }
     if (kind !== CellKind.Number) return has(displayedTextAt(model, cell, locale));
     const style = styleAt(worksheet, row, col);
-    if (!numbers.has(style)) numbers.set(style, formatterOf(style));
-    const value = cells.numberAt(row, col);
-    const shown = numbers.get(style)!(value);
-    return shown === undefined
-      ? has(displayedTextAt(model, cell, locale)) ||
-          (!cells.formulaAt(row, col) && has(getCellEditText(model, cell, locale)))
-      : has(shown) || has(`${value}`.replace(".", decimal));
+    let find = numbers.get(style);
+    if (!find) numbers.set(style, (find = finderOf(style)));
+    return (
+      find(cells.numberAt(row, col)) ??
+      (has(displayedTextAt(model, cell, locale)) ||
+        (!cells.formulaAt(row, col) && has(getCellEditText(model, cell, locale))))
+    );
   };
+}
+
+/** Most searches are for words, which a number shows only if its format does. One for dates can show any. */
+function canShowLetters(formatCode: string, text: string): boolean {
+  const code = formatCode.toLowerCase();
+  const letters = text.toLowerCase().match(/\p{L}/gu) ?? [];
+  return /[dmyhs]/.test(code) || letters.every((letter) => letter === "e" || code.includes(letter));
 }

@@ -1,4 +1,5 @@
 import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { clamp } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { columnAt } from "../sizes/lines.ts";
 
@@ -20,10 +21,18 @@ export function getRangeBounds(
     while (isHidden(side, line)) line += step;
     return line >= 0 && line < (side % 2 ? MAX_COLUMNS : MAX_ROWS) ? line : bounds[side]!;
   };
+  /** Where there was content last. What is beside that is mostly filled too. */
+  let [foundRow, foundCol] = [bounds[0]!, bounds[1]!];
+  const isFilled = (row: number, col: number) => cells.kindAt(row, col) > CellKind.Blank || !!cells.formulaAt(row, col);
   const hasContent = (range: Range) => {
+    const [top, left, bottom, right] = range;
+    if (isFilled(clamp(foundRow, top, bottom), clamp(foundCol, left, right))) return true;
     let isFound = false;
-    const test = (row: number, col: number) =>
-      (isFound = cells.kindAt(row, col) !== CellKind.Blank || !!cells.formulaAt(row, col));
+    const test = (row: number, col: number) => {
+      isFound = isFilled(row, col);
+      if (isFound) [foundRow, foundCol] = [row, col];
+      return isFound;
+    };
     cells.walk(range, test, { byColumns: true });
     return isFound;
   };

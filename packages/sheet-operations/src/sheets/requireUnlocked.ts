@@ -1,6 +1,6 @@
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { refuse } from "../refuse.ts";
 import { columnRuns } from "../sizes/lines.ts";
@@ -38,4 +38,10 @@ export function hasLockedCell(model: SpreadsheetModel, path: RangePath): boolean
     });
     return open < (bottom - top + 1) * (last - first + 1);
   });
+}
+
+/** Whether a protected sheet keeps the sizes of its rows or columns, and which of them are hidden. */
+export function hasLockedLines({ sheetProtection }: WorksheetNode, lines: "rows" | "columns"): boolean {
+  const { sheet = false, formatRows = true, formatColumns = true } = sheetProtection ?? {};
+  return sheet && (lines === "rows" ? formatRows : formatColumns);
 }

@@ -2,8 +2,10 @@ import type { Properties } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
+import { rowsUnderFilters } from "../filters/filteredRows.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { refuse } from "../refuse.ts";
+import { hasLockedLines } from "../sheets/requireUnlocked.ts";
 import { columnAt, columnRuns, defaultColumnWidth, extendRuns, type Run, runsWithout, updateLines } from "./lines.ts";
 
 export type Lines = "rows" | "columns";
@@ -25,6 +27,13 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   return runs;
 }
 
+/** Those that the user can show again: not the rows that a filter hides. */
+export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
+  const hidden = hiddenRuns(worksheet, lines);
+  const filtered = lines === "rows" ? rowsUnderFilters(worksheet) : [];
+  return filtered.length ? hidden.flatMap((run) => runsWithout(run, filtered)) : hidden;
+}
+
 /**
  * Hides or shows rows or columns, and answers them with the hidden ones that they touch. Showing where nothing is hidden
  * reaches those on either side, since the first ones of a sheet can't be selected from both.
@@ -35,9 +44,10 @@ export function setRowsColumnsVisibility(
   lines: Lines,
   [start, end]: Run,
   hide: boolean,
-): Result<Run, "hides-everything"> {
+): Result<Run, "hides-everything" | "locked-cells"> {
   const worksheet = context.worksheet(sheet);
-  const hidden = hiddenRuns(worksheet, lines);
+  if (hasLockedLines(worksheet, lines)) return refuse("locked-cells");
+  const hidden = hide ? hiddenRuns(worksheet, lines) : showableRuns(worksheet, lines);
   const within = (margin: number) => hidden.filter(([first, last]) => first <= end + margin && last >= start - margin);
   const reached = hide || !within(0).length ? within(1) : within(0);
   const changed = hide ? runsWithout([start, end], hidden) : reached;

@@ -55,6 +55,12 @@ test.each<[Run, boolean, Run, Run[]]>([
   expect(hiddenRuns(context.worksheet(0), "rows")).toEqual(left);
 });
 
+test("rows that a filter hides aren't shown", async () => {
+  const model = await openSheet(`<row r="3" hidden="1"/><row r="9" hidden="1"/>`, { after: FILTER });
+  const shown = edit(model, (context) => setRowsColumnsVisibility(context, 0, "rows", [0, 20], false));
+  expect(hiddenRuns(shown.worksheet[0]!, "rows")).toEqual([[2, 2]]);
+});
+
 test("the last column can't be hidden", async () => {
   const context = new InstructionContext(
     await openSheet("", { before: `<cols><col min="3" max="16384" hidden="1"/></cols>` }),

@@ -17,7 +17,10 @@ import { ruleForms } from "../references/followRule.ts";
 import { rangesOfRule, setRuleRanges } from "../references/ruleRanges.ts";
 import { Site } from "../references/Site.ts";
 
-/** Lets the comments, links and validation lists of an area go with its rows, each from its key in `moves` to the value. */
+/**
+ * Lets the comments, links, conditional formats and validation lists of an area go with its rows, each from its key in `moves` to
+ * the value.
+ */
 export function moveWithRows(
   context: InstructionContext,
   sheet: number,
@@ -30,9 +33,10 @@ export function moveWithRows(
   rearrangeComments(context, [sheet, ...area], ([, row, col]): CellPath => [sheet, rowAfter(row), col]);
   moveLinks(context, sheet, area, placesOf);
   const worksheet = new Site(context, ["worksheet", sheet]);
-  for (const form of [ruleForms.validation, ruleForms.extendedValidation]) {
-    for (const site of worksheet.each<PartNode<"s:CT_DataValidation">>(form.pattern)) {
-      if (site.value.type !== "list") continue;
+  for (const form of Object.values(ruleForms)) {
+    for (const site of worksheet.each<{ readonly type?: string }>(form.pattern)) {
+      const isValidation = form === ruleForms.validation || form === ruleForms.extendedValidation;
+      if (isValidation && site.value.type !== "list") continue;
       const ranges = uniteRanges(rangesOfRule(site, form));
       const next = placesOf(ranges);
       if (!isEqual(next, ranges)) setRuleRanges(site, form, next);

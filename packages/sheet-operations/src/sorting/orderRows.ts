@@ -4,6 +4,7 @@ import { ColumnCells } from "../filters/ColumnCells.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
+import { textComparer } from "./textComparer.ts";
 
 /** By values, or by the colours of the cells or their texts. */
 export type SortOrder =
@@ -39,7 +40,7 @@ export function orderRows(
   const keys =
     "color" in order ? colorKeys(context, sheet, column, rows, order) : valueKeys(context.model, sheet, column, rows);
   const direction = "descending" in order && order.descending ? -1 : 1;
-  const { compare } = new Intl.Collator(context.host.locale);
+  const compare = textComparer(context.host.locale);
   keys.sort((a, b) => {
     if (a.rank !== b.rank) return (a.rank - b.rank) * (a.rank === BLANK || b.rank === BLANK ? 1 : direction);
     if (a.value === b.value) return 0;

@@ -2,6 +2,7 @@ import { toA1Text } from "@zorvy/ranges";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { setNote } from "../comments/setNote.ts";
+import { addConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
 import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
 import { setFill } from "../formats/setFill.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
@@ -56,10 +57,12 @@ test("formulas read as in a copy, and all that lies on a row goes with it", asyn
     (context) => setNote(context, cellAt("A3"), "two"),
     (context) => setHyperlink(context, at("A1:A2"), { target: "https://example.com/" }),
     (context) => createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["A2:A9"], value: '"1,2"' }),
+    (context) => addConditionalFormatting(context, 0, { ranges: [[1, 0, 1, 0]], rule: { type: "containsBlanks" } }),
     (context) => mergeSelections(context, 0, [at("C2:D2").slice(1) as never]),
     sort("A1:D3", { descending: false }),
   );
-  const { comments, hyperlinks, dataValidations, mergeCells, legacyDrawing } = model.worksheet[0]!;
+  const { comments, conditionalFormatting, hyperlinks, dataValidations, mergeCells, legacyDrawing } =
+    model.worksheet[0]!;
   expect(contentsOf(model, "A1:B3")).toEqual(["1 =A1*2", "2 =A2*2+D8", "3 =A3*2+$A$1"]);
   expect(mapCells("A1:A3", (cell) => cellFormatAt(model, cell).fill.patternFill?.fgColor?.rgb)).toEqual([
     ".",
@@ -70,6 +73,9 @@ test("formulas read as in a copy, and all that lies on a row goes with it", asyn
   expect(legacyDrawing.vml.shapes.map(({ clientData }) => clientData?.row?.v_)).toEqual([2, 1]);
   expect(hyperlinks.hyperlink.map(({ ref }) => ref)).toEqual(["A1", "A3"]);
   expect(dataValidations.dataValidation[0]!.sqref).toEqual(["A1:A2", "A4:A9"]);
+  expect(conditionalFormatting).toMatchObject([
+    { sqref: ["A1"], ruleList: [{ formulaList: [{ v_: "LEN(TRIM(A1))=0" }] }] },
+  ]);
   expect(mergeCells.mergeCell.map(({ ref }) => ref)).toEqual(["C1:D1"]);
 });
 

@@ -39,6 +39,8 @@ export interface StyleChange {
   readonly border?: number;
   readonly numFmt?: number;
   readonly alignment?: NodeRecord<AlignmentNode>;
+  /** Whether the cell can be changed, and its formula be seen, on a protected sheet. */
+  readonly protection?: NodeRecord<PartNode<"s:CT_CellProtection">>;
   /** Whether an apostrophe has made the value a text. */
   readonly quotePrefix?: boolean;
 }
@@ -102,7 +104,7 @@ export function findOrAddCellXf(context: InstructionContext, style: number, chan
   const was = cellFormatOf(styleSheet, style);
   const { font = was.fontId, fill = was.fillId, border = was.borderId, numFmt = was.numFmtId } = change;
   const { quotePrefix: wasQuoted, ...own } = xfOf(styleSheet, style);
-  const { alignment, quotePrefix = wasQuoted } = change;
+  const { alignment, protection, quotePrefix = wasQuoted } = change;
   const xf = {
     ...own,
     ...(quotePrefix && { quotePrefix }),
@@ -111,6 +113,7 @@ export function findOrAddCellXf(context: InstructionContext, style: number, chan
     ...(border !== was.borderId && { borderId: border, applyBorder: true }),
     ...(numFmt !== was.numFmtId && { numFmtId: numFmt, applyNumberFormat: true }),
     ...(alignment && !isSameItem(alignment, was.alignment) && { alignment, applyAlignment: true }),
+    ...(protection && { protection, applyProtection: true }),
   };
   return findOrAdd(context, "xf", xf, style);
 }

@@ -32,10 +32,19 @@ export function hexOfColor(
   color: ColorNode | undefined,
 ): string | undefined {
   const { rgb, indexed = -1, tint = 0 } = color ?? {};
-  const name = THEME_COLORS[color?.theme ?? -1];
-  const themed = name && theme.themeElements?.clrScheme?.[name];
+  const themed = themeColorOf(theme, color);
   const listed = styleSheet.colors?.indexedColors?.rgbColor[indexed]?.rgb ?? PALETTE[indexed];
   const hex = (themed?.srgbClr?.val ?? themed?.sysClr?.lastClr ?? rgb ?? listed)?.slice(-6);
   if (!hex || !tint) return hex?.toUpperCase();
   return changeLightness(hex, tint < 0 ? { shade: 1 + tint } : { tint: 1 - tint }).toUpperCase();
+}
+
+/** Whether a text has the colour that the system gives to texts. */
+export function isAutomaticColor(model: Pick<SpreadsheetModel, "theme" | "styleSheet">, color: ColorNode | undefined) {
+  return !hexOfColor(model, color) || (!color?.tint && !!themeColorOf(model.theme, color)?.sysClr);
+}
+
+function themeColorOf({ themeElements }: SpreadsheetModel["theme"], color: ColorNode | undefined) {
+  const name = THEME_COLORS[color?.theme ?? -1];
+  return name && themeElements?.clrScheme?.[name];
 }

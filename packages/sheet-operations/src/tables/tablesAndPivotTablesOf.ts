@@ -7,8 +7,10 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
+import { ok, type Result } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
 
 export type TableNode = PartNode<"s:CT_Table">;
 
@@ -31,6 +33,23 @@ export function tablesAndPivotTablesOf(
 /** Whether a range has cells of one of these. */
 export function meetsTable({ model }: InstructionContext, path: RangePath): boolean {
   return tablesAndPivotTablesOf(model, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
+}
+
+/** Whether a range has cells of a pivot table, other than those that are moved as a whole with `moved`. */
+export function meetsPivotTable(model: SpreadsheetModel, path: RangePath, moved?: RangePath): boolean {
+  return tablesAndPivotTablesOf(model, path[0]).some(({ path: pivot, table }) => {
+    const isMoved = moved && moved[0] === pivot[0] && containsRange(rangeOf(moved), rangeOf(pivot));
+    return !table && !isMoved && intersectRanges(rangeOf(pivot), rangeOf(path)) !== undefined;
+  });
+}
+
+/** Refuses to write into pivot tables: they only show what they were made of. */
+export function requireNoPivotTable(
+  { model }: InstructionContext,
+  path: RangePath,
+  moved?: RangePath,
+): Result<undefined, "in-pivot-table"> {
+  return meetsPivotTable(model, path, moved) ? refuse("in-pivot-table") : ok();
 }
 
 /** The name of the table that a cell lies in. */

@@ -144,7 +144,7 @@ export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = 
       if (sheetData.formulaAt(row, col))
         recalculatedCells.push({ path: [path[0], row, col], value: `${dice.below(100)}` });
     });
-    const page = { invalidateCells() {}, replaceVirtualHyperlinks: () => [], takeValidationCheck: () => undefined };
+    const page = { invalidateCells() {}, replaceVirtualHyperlinks: () => [] };
     processCalculationResult(context, { recalculatedCells, changedCells: [], hyperlinks: [] }, {}, page);
   },
 };

@@ -50,7 +50,8 @@ const DIGITS = 15;
 /** A day has so many seconds, and no time is given more exactly. */
 const DAY_SECONDS = 86_400;
 
-function numberText(model: SpreadsheetModel, path: CellPath, value: number, locale: string): string {
+/** A number as it is typed into a cell, whose format may make it a date or a percentage. */
+export function numberText(model: SpreadsheetModel, path: CellPath, value: number, locale: string): string {
   const kind = formatKindOf(cellFormatAt(model, path).formatCode);
   if (kind === "date" || kind === "time") {
     const date1904 = model.workbook.workbookPr?.date1904 ?? false;

@@ -125,12 +125,11 @@ describe("validations", () => {
     [`type="list"`, '"Да, Нет,,Да,0.5"', ["Да", "Нет", 0.5]],
     [`type="list"`, "$E$5:$G$5", ["Да", 2.5]],
     [`type="list"`, "E5", []],
-    [`type="list" showDropDown="1"`, '"Да"', undefined],
     [`type="list"`, 'INDIRECT("E5")', undefined],
     [`type="whole"`, "1", undefined],
   ])("the list of %s %s can be chosen from", async (attributes, formula, expected) => {
     const model = await validation(attributes, formula);
-    const source = listSourceAt(model, cellAt("A2"));
+    const source = listSourceAt(model, cellAt("A2"), testHost);
     const chosen =
       source &&
       listChoices(model, source).map((choice) =>

@@ -9,7 +9,7 @@ import { refuse } from "../refuse.ts";
 import { fitRowHeights } from "../sizes/fitRowHeights.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
-import { isAllowedValue } from "../validations/isAllowedValue.ts";
+import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
 import { typedTextOptions } from "./typedTextOptions.ts";
@@ -26,7 +26,7 @@ export type TypingRefusal = "invalid-value" | Refusal<typeof setCellValueWithTyp
 
 /**
  * Puts what a user has typed into a cell: a value with the format that it was written in, or a formula in his language. The
- * row takes the height that it then needs. A validation of the cell can refuse a value, but no formula.
+ * row takes the height that it then needs. The validation of the cell can refuse the value, also one that a formula gives.
  */
 export function writeCellText(
   context: InstructionContext,
@@ -45,7 +45,7 @@ export function writeCellText(
   const typed = readTypedText(plain, formatCode, typedTextOptions(context));
   const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
   const plainValue = typeof typed.value === "object" ? plain : typed.value;
-  if (formula === undefined && !isAllowedValue(context.model, path, plainValue)) return refuse("invalid-value");
+  if (formula === undefined && !isAllowedValue(context, path, plainValue)) return refuse("invalid-value");
 
   if (typed.formatCode) style = applyNumberFormatCode(context, style, typed.formatCode);
   const isQuoted = typed.isQuoted ?? false;
@@ -61,6 +61,7 @@ export function writeCellText(
       ? setArrayFormula(context, arrayPath, formula)
       : setCellValueWithType(context, path, value, style);
   if (!written.ok) return written;
+  if (formula !== undefined && !hasAllowedResult(context, path)) return refuse("invalid-value");
   fitRowHeights(context, arrayPath ?? [sheet, row, col, row, col]);
   return ok();
 }

@@ -9,6 +9,7 @@ import {
   mergeDataValidations,
   updateDataValidation,
 } from "./dataValidations.ts";
+import { saveValidation } from "./saveValidation.ts";
 import { validationsOf } from "./validationIndexOf.ts";
 
 const after = `<dataValidations><dataValidation type="custom" sqref="B2:B4"><formula1>B2>A2</formula1></dataValidation></dataValidations>
@@ -71,4 +72,23 @@ test("a form becomes a list with its colours, unless other programs couldn't rea
     dataValidationFieldsFromForm(model, { ...form, type: "list-range", value: [1, 0, 0, 4, 0] }).fields.value,
   ).toBe("'Q1 plan'!$A$1:$A$5");
   expect(answerOf(model, (context) => createDataValidation(context, listOf(["x".repeat(256)]).fields)).ok).toBe(false);
+});
+
+test("a saved list makes a validation on each sheet, and joins one that says the same", async () => {
+  const model = await openSheet("", { after, sheets: { Other: "" } });
+  const list = { id: "", sheetIndex: 0, type: "list", value: ["a", "b"] } as const;
+  const save =
+    (...paths: string[]) =>
+    (context: InstructionContext) =>
+      saveValidation(context, { ...list, paths: paths.map((path) => at(path)) });
+  const saved = edit(
+    model,
+    (context) => saveValidation(context, { ...list, paths: [at("A1:A2"), [1, 4, 4, 4, 4]] }),
+    save("D1"),
+    (context) => saveValidation(context, { ...list, id: "0-B2:B4", paths: [at("B2:B3")] }),
+  );
+  const told = [0, 1].map((sheet) =>
+    validationsOf(saved.worksheet[sheet]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`),
+  );
+  expect(told).toEqual([['B2:B3 "a,b"', 'A1:A2,D1 "a,b"', "C3:C10 Other!C3"], ['E5 "a,b"']]);
 });

@@ -27,6 +27,9 @@ import {
 /** Other programs take a file with a longer written list for damaged. Its quotes don't count. */
 const LONGEST_LIST = 255;
 
+/** How a list is shown in its cells: by a coloured chip, by the arrow that opens it, or not at all. */
+export type ListView = "chip" | "arrow" | "text";
+
 export interface ValidationFields {
   readonly type: string;
   readonly sheetIndex: number;
@@ -35,8 +38,7 @@ export interface ValidationFields {
   readonly value: string;
   /** The second. An empty one is none. */
   readonly addonValue?: string;
-  /** How a list is shown in the cell. */
-  readonly viewType?: string;
+  readonly viewType?: ListView;
   /** By the items of the list. */
   readonly colors?: ReadonlyMap<string, string | undefined>;
 }
@@ -137,7 +139,8 @@ function toFields({ type, seqRef, value, addonValue, viewType, colors }: Partial
     ...(seqRef && { sqref: toSqref(fromSqref(seqRef)) }),
     ...(value !== undefined && { formula1: { v_: value } }),
     ...(addonValue !== undefined && { formula2: addonValue ? { v_: addonValue } : undefined }),
-    ...(viewType && { viewType }),
+    // The name of the attribute says the opposite of what it does.
+    ...(viewType && { viewType, showDropDown: viewType === "text" || undefined }),
     ...(colors && { colors: [...colors].map(([key, color = ""]) => ({ key, color })) }),
   };
 }

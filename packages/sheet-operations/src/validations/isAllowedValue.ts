@@ -1,38 +1,73 @@
+import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
-import { listChoices, listSourceOf } from "./listSourceAt.ts";
-import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
+import { derived } from "@zorvy/workbook";
+import { InstructionContext } from "../InstructionContext.ts";
+import { setCellValueWithType } from "../values/setCellValues.ts";
+import { listKeyOf } from "./listKeyOf.ts";
+import { type ListChoice, listChoices, listSourceOf } from "./listSourceAt.ts";
+import { type Validation, type ValidationNode, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
 type PlainValue = string | number | boolean;
+type Place = Pick<InstructionContext, "model" | "host">;
 
-/**
- * Whether the validation of a cell lets a value in. One that only warns lets everything in, and so does one whose limits are
- * formulas, since here nothing calculates them.
- */
-export function isAllowedValue(model: SpreadsheetModel, path: CellPath, value: PlainValue): boolean {
-  const [sheet, row, col] = path;
-  const [validation] = validationIndexOf(model.worksheet[sheet]!).search([row, col, row, col]);
-  const { type, errorStyle = "stop", showErrorMessage, operator, formula1, formula2 } = validation?.node ?? {};
-  if (!validation || value === "" || !showErrorMessage || errorStyle !== "stop" || !formula1?.v_) return true;
-  if (type === "list") {
-    const source = listSourceOf(model, validation, path);
-    return !source || listChoices(model, source).some(({ text }) => isSameValue(text, value));
-  }
-  const number = type === "textLength" ? String(value).length : value;
-  if (!["whole", "decimal", "date", "time", "textLength"].includes(type ?? "")) return true;
-  if (typeof number !== "number" || (type === "whole" && !Number.isInteger(number))) return false;
-  return isWithin(number, operator, Number(formula1.v_), Number(formula2?.v_));
+/** Whether the validation of a cell lets a value in. One that only warns, or says nothing at all, lets everything in. */
+export function isAllowedValue(place: Place, path: CellPath, value: PlainValue): boolean {
+  return !canRefuse(place, path) || isValidValue(place, path, value);
 }
 
-function isSameValue(item: string, value: PlainValue): boolean {
-  const text = item.trim();
-  if (typeof value === "number") return text !== "" && Number(text.replace(",", ".")) === value;
-  return text.toLowerCase() === String(value).trim().toLowerCase();
+/** Whether a value is one of those that the validation of its cell asks for. What can't be worked out asks for nothing. */
+export function isValidValue(place: Place, path: CellPath, value: PlainValue): boolean {
+  const validation = validationAt(place.model, path);
+  const { type = "none", operator, formula1, formula2 } = validation?.node ?? {};
+  if (!validation || type === "none" || !formula1?.v_ || value === "") return true;
+  if (type === "list") {
+    const source = listSourceOf(place.model, validation, path, place.host);
+    return !source || keysOf(listChoices(place.model, source)).has(listKeyOf(value));
+  }
+  const find = (formula: string | undefined) =>
+    formula ? resultFor(place, validation, formula, path, value) : undefined;
+  if (type === "custom") return ![false, 0, null].includes(find(formula1.v_) as null);
+  const number = type === "textLength" ? String(value).length : value;
+  if (typeof number !== "number" || (type === "whole" && !Number.isInteger(number))) return false;
+  return isWithin(number, operator, find(formula1.v_), find(formula2?.v_));
+}
+
+const keysOf = derived((choices: readonly ListChoice[]) => new Set(choices.map(({ text }) => listKeyOf(text))));
+
+/** The same for what the formula of a cell gives. An error says itself that something is wrong. */
+export function hasAllowedResult(place: Place, path: CellPath): boolean {
+  const { model, host } = place;
+  const [sheet, row, col] = path;
+  const formula = canRefuse(place, path) && formulaTextAt(model.worksheet[sheet]!.sheetData, row, col);
+  const found = formula ? host.evaluate?.(model, formula, path) : undefined;
+  const value = found && "values" in found ? found.values[0] : undefined;
+  return value === undefined || value === null || isAllowedValue(place, path, value);
+}
+
+function canRefuse({ model }: Place, path: CellPath): boolean {
+  const { errorStyle = "stop", showErrorMessage = false } = validationAt(model, path)?.node ?? {};
+  return showErrorMessage && errorStyle === "stop";
+}
+
+/** What a formula of the validation gives once the cell has the value. An error is null. Nothing if nobody can say. */
+function resultFor(
+  { model, host }: Place,
+  validation: Validation,
+  formula: string,
+  path: CellPath,
+  value: PlainValue,
+): PlainValue | null | undefined {
+  const number = Number(formula);
+  if (!Number.isNaN(number)) return number;
+  const trial = new InstructionContext(model, host);
+  setCellValueWithType(trial, path, value);
+  const found = host.evaluate?.(trial.model, validationFormulaAt(validation, formula, path), path);
+  return found && "values" in found ? found.values[0] : undefined;
 }
 
 /** A limit that is no number lets everything in. */
-function isWithin(value: number, operator: ValidationNode["operator"], first: number, second: number): boolean {
-  if (Number.isNaN(first)) return true;
+function isWithin(value: number, operator: ValidationNode["operator"], first: unknown, second: unknown): boolean {
+  if (typeof first !== "number") return true;
   switch (operator) {
     case "equal":
       return value === first;
@@ -47,7 +82,7 @@ function isWithin(value: number, operator: ValidationNode["operator"], first: nu
     case "lessThanOrEqual":
       return value <= first;
     default: {
-      const isBetween = value >= first && !(value > second);
+      const isBetween = value >= first && !(typeof second === "number" && value > second);
       return operator === "notBetween" ? !isBetween : isBetween;
     }
   }

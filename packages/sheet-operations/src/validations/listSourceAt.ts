@@ -1,9 +1,9 @@
-import { shiftFormulaRelative } from "@zorvy/formulas";
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, type Cells, derived, type SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReference.ts";
+import type { SheetContext } from "../SheetContext.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
-import { type Validation, validationIndexOf } from "./validationIndexOf.ts";
+import { type Validation, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
 /** What a validation allows by a list: texts that are written in it, or the values of cells. */
 export type ListSource = { readonly items: readonly string[] } | { readonly cells: RangePath };
@@ -15,43 +15,66 @@ export interface ListChoice {
   readonly source?: CellPath;
 }
 
-/** Where the drop-down list of a cell comes from. Nothing for a cell without one, or whose list a formula finds. */
-export function listSourceAt(model: SpreadsheetModel, path: CellPath): ListSource | undefined {
-  const [sheet, row, col] = path;
-  const [validation] = validationIndexOf(model.worksheet[sheet]!).search([row, col, row, col]);
-  // The name of the attribute says the opposite of what it does.
-  return validation && !validation.node.showDropDown ? listSourceOf(model, validation, path) : undefined;
+/** Where the drop-down list of a cell comes from. Nothing for a cell without one. */
+export function listSourceAt(
+  model: SpreadsheetModel,
+  path: CellPath,
+  host: Pick<SheetContext, "evaluate">,
+): ListSource | undefined {
+  const validation = validationAt(model, path);
+  return validation && listSourceOf(model, validation, path, host);
 }
 
+/** Nothing for a list that can't be found, which restricts nothing. */
 export function listSourceOf(
   model: SpreadsheetModel,
-  { node, ranges }: Validation,
-  [sheet, row, col]: CellPath,
+  validation: Validation,
+  cell: CellPath,
+  host: Pick<SheetContext, "evaluate">,
 ): ListSource | undefined {
-  const formula = node.type === "list" && node.formula1?.v_;
+  const formula = validation.node.type === "list" && validation.node.formula1?.v_;
   if (!formula) return undefined;
-  const [top = 0, left = 0] = ranges[0] ?? [];
-  const source = shiftFormulaRelative(formula, [Math.max(top, 0), Math.max(left, 0)], [row, col]);
+  const source = validationFormulaAt(validation, formula, cell);
   const written = /^"(.*)"$/s.exec(source)?.[1];
   if (written !== undefined) return { items: written.replaceAll('""', '"').split(",") };
-  const cells = cellsOfReference(model, sheet, loneReferenceOf(source));
-  return cells && { cells };
+  const cells = cellsOfReference(model, cell[0], loneReferenceOf(source));
+  const found = cells ? { cells } : host.evaluate?.(model, source, cell);
+  if (!found || "cells" in found) return found;
+  const items = found.values.flatMap((value) => (value === null ? [] : `${value}`));
+  return items.length ? { items } : undefined;
 }
 
 /** The rows of a list, without those that are blank or the same as one before. */
-export function listChoices(model: SpreadsheetModel, source: ListSource): ListChoice[] {
-  const choices = new Map<string, ListChoice>();
-  const add = (text: string, cell?: CellPath) => {
-    const key = text.trim();
-    if (key && !choices.has(key)) choices.set(key, cell ? { text: key, source: cell } : { text: key });
-  };
-  if ("items" in source) for (const item of source.items) add(item);
-  else {
-    const [sheet] = source.cells;
-    const { sheetData } = model.worksheet[sheet]!;
-    sheetData.walk(rangeOf(source.cells), (row, col) => {
-      if (sheetData.kindAt(row, col) !== CellKind.Blank) add(storedTextAt(model, [sheet, row, col]), [sheet, row, col]);
-    });
+export function listChoices(model: SpreadsheetModel, source: ListSource): readonly ListChoice[] {
+  if ("items" in source) return withoutDoubles(source.items.map((text) => ({ text })));
+  const known = choicesIn(model.worksheet[source.cells[0]]!.sheetData)(model.sst);
+  const key = source.cells.join();
+  let choices = known.get(key);
+  if (!choices) known.set(key, (choices = readChoices(model, source.cells)));
+  return choices;
+}
+
+/** Those of cells that are there for many other cells, by their range. */
+const choicesIn = derived((_: Cells) =>
+  derived((_: SpreadsheetModel["sst"]) => new Map<string, readonly ListChoice[]>()),
+);
+
+function readChoices(model: SpreadsheetModel, cells: RangePath): readonly ListChoice[] {
+  const [sheet] = cells;
+  const { sheetData } = model.worksheet[sheet]!;
+  const choices: ListChoice[] = [];
+  sheetData.walk(rangeOf(cells), (row, col) => {
+    const source = [sheet, row, col] as const;
+    if (sheetData.kindAt(row, col) !== CellKind.Blank) choices.push({ text: storedTextAt(model, source), source });
+  });
+  return withoutDoubles(choices);
+}
+
+function withoutDoubles(choices: readonly ListChoice[]): readonly ListChoice[] {
+  const known = new Map<string, ListChoice>();
+  for (const choice of choices) {
+    const text = choice.text.trim();
+    if (text && !known.has(text)) known.set(text, { ...choice, text });
   }
-  return [...choices.values()];
+  return [...known.values()];
 }

@@ -1,5 +1,13 @@
-import { fromSqref, type Range, RangeIndex } from "@zorvy/ranges";
-import { createFromObject, derived, type ModelPath, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { shiftRuleFormula } from "@zorvy/formulas";
+import { boundingRange, type CellPath, fromSqref, type Range, RangeIndex } from "@zorvy/ranges";
+import {
+  createFromObject,
+  derived,
+  type ModelPath,
+  type PartNode,
+  type SpreadsheetModel,
+  type WorksheetNode,
+} from "@zorvy/workbook";
 
 export type ValidationNode = PartNode<"s:CT_DataValidation">;
 
@@ -42,6 +50,16 @@ export function validationsOf({ dataValidations, extLst }: WorksheetNode): reado
 /** The same, by their cells. Where a file gives a cell several, the first counts. */
 export function validationIndexOf({ dataValidations, extLst }: WorksheetNode): RangeIndex<Validation> {
   return indexValidations(dataValidations.dataValidation)(extLst.ext).index;
+}
+
+export function validationAt({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPath): Validation | undefined {
+  return validationIndexOf(worksheet[sheet]!).search([row, col, row, col])[0];
+}
+
+/** A formula of a validation as it reads from one of its cells. */
+export function validationFormulaAt({ ranges }: Validation, formula: string, [, row, col]: CellPath): string {
+  const [top, left] = boundingRange(ranges)!;
+  return shiftRuleFormula(formula, [top, left], [row, col]);
 }
 
 /** By what a validation is known: its sheet and the texts of its ranges. */

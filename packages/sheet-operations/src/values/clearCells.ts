@@ -9,6 +9,7 @@ import type { InstructionContext } from "../InstructionContext.ts";
 import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
+import { requireNoPivotTable } from "../tables/tablesAndPivotTablesOf.ts";
 import { removeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders } from "./followHeaders.ts";
@@ -17,8 +18,10 @@ import { followHeaders } from "./followHeaders.ts";
 export function clearContents(
   context: InstructionContext,
   paths: readonly RangePath[],
-): Result<undefined, "part-of-array"> {
+): Result<undefined, "part-of-array" | "in-pivot-table"> {
   for (const path of visibleParts(context, paths)) {
+    const allowed = requireNoPivotTable(context, path);
+    if (!allowed.ok) return allowed;
     const released = releaseArrays(context, path);
     if (!released.ok) return released;
     emptyCells(context, path);
@@ -26,6 +29,21 @@ export function clearContents(
     followHeaders(context, path);
   }
   return ok();
+}
+
+/** Takes comments and notes away. */
+export function clearComments(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of visibleParts(context, paths)) removeCommentsInPath(context, path);
+}
+
+/** Takes links away, and leaves their words. */
+export function clearLinks(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of visibleParts(context, paths)) removeHyperlinksInPath(context, path);
+}
+
+/** Lets any value into the cells again. */
+export function clearValidations(context: InstructionContext, paths: readonly RangePath[]): void {
+  for (const path of visibleParts(context, paths)) removeDataValidations(context, path[0], [rangeOf(path)]);
 }
 
 /** Takes styles, the fonts of runs, merged ranges and conditional formats away. Links go on looking like links. */
@@ -40,8 +58,13 @@ export function clearFormats(context: InstructionContext, paths: readonly RangeP
 }
 
 /** Takes all that away, and comments and validations too. */
-export function clearAll(context: InstructionContext, paths: readonly RangePath[]): Result<undefined, "part-of-array"> {
+export function clearAll(
+  context: InstructionContext,
+  paths: readonly RangePath[],
+): Result<undefined, "part-of-array" | "in-pivot-table"> {
   for (const path of visibleParts(context, paths)) {
+    const allowed = requireNoPivotTable(context, path);
+    if (!allowed.ok) return allowed;
     const released = releaseArrays(context, path);
     if (!released.ok) return released;
     if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea) context.add({ t: "uc", path, rows: [] });

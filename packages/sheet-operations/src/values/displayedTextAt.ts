@@ -36,6 +36,9 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
     return isTyped ? `=${translateFormula(`${value}`.slice(1), "en", locale)}` : localErrorName(`${value}`, locale);
   }
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
+  const format = cellFormatAt(model, cell);
+  // Most texts have the general format, which leaves them as they are.
+  if (typeof value === "string" && format.numFmtId === 0) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
-  return numberFormatterOf(localFormatCode(cellFormatAt(model, cell), locale), { locale, date1904 })(value).value;
+  return numberFormatterOf(localFormatCode(format, locale), { locale, date1904 })(value).value;
 }

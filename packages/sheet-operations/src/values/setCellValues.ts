@@ -11,12 +11,13 @@ import {
 } from "@zorvy/ranges";
 import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
+import type { PictureAsset } from "../drawings/drawings.ts";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { mergeIndexOf } from "../merges/mergeIndexOf.ts";
 import { refuse } from "../refuse.ts";
 import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { meetsTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
+import { meetsTable, requireNoPivotTable, tableNameAt } from "../tables/tablesAndPivotTablesOf.ts";
 import { arraysIn } from "./arraysIn.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { followHeaders, headersIn } from "./followHeaders.ts";
@@ -33,8 +34,15 @@ export interface ErrorValue {
   readonly error: string;
 }
 
+/** A picture that fills the cell. Other programs show an error there. */
+export interface PictureValue {
+  readonly picture: PictureAsset;
+  /** Of its bytes. Cells with the same picture share one. */
+  readonly hash: string;
+}
+
 /** What a cell can be given. A text is stored as one whatever it looks like, and the empty one empties the cell. */
-export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue | ErrorValue;
+export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue | ErrorValue | PictureValue;
 
 export interface CellEntry {
   readonly path: CellPath;
@@ -43,7 +51,7 @@ export interface CellEntry {
   readonly style?: number;
 }
 
-export type ValueRefusal = "part-of-array" | "formula-in-table-header";
+export type ValueRefusal = "part-of-array" | "formula-in-table-header" | "in-pivot-table";
 
 /** Puts a value or a formula into a cell. A formula has no result until it is calculated. */
 export function setCellValueWithType(
@@ -70,6 +78,10 @@ export function setCellValues(
     for (const range of arraysIn(context.model, area).length ? uniteRanges(places) : []) {
       const released = releaseArrays(context, [sheet, ...range]);
       if (!released.ok) return released;
+    }
+    for (const range of requireNoPivotTable(context, area).ok ? [] : uniteRanges(places)) {
+      const allowed = requireNoPivotTable(context, [sheet, ...range]);
+      if (!allowed.ok) return allowed;
     }
     const headers = headersIn(context.model, area);
     const isInHeader = ({ path }: CellEntry) => headers.some(({ range }) => containsRange(range, rangeOf(path)));
@@ -125,7 +137,18 @@ function toContent(context: InstructionContext, value: Exclude<CellValue, Formul
   if (typeof value === "number")
     return Number.isFinite(value) ? { v: { v_: `${value}` } } : { t: "e", v: { v_: "#NUM!" } };
   if (typeof value === "object" && "error" in value) return { t: "e", v: { v_: value.error } };
+  if (typeof value === "object" && "picture" in value) {
+    addCellPicture(context, value);
+    return { t: "e", v: { v_: "#VALUE!" }, zorvyVm: value.hash };
+  }
   return value === "" ? {} : { t: "s", v: { v_: `${findOrAdd(context, "si", value)}` } };
+}
+
+function addCellPicture(context: InstructionContext, { picture: { content, ...kind }, hash }: PictureValue): void {
+  const { richData } = context.model.zorvyRichData;
+  if (richData[hash]) return;
+  const entry = { asset: { id: "", content, ...kind }, name: "", index: Object.keys(richData).length };
+  context.update(["zorvyRichData", "richData"], hash, entry);
 }
 
 function toFormulaCell(

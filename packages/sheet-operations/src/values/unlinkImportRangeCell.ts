@@ -1,16 +1,19 @@
 import { type CellPath, containsCell } from "@zorvy/ranges";
-import { CellStore } from "@zorvy/workbook";
+import { CellKind, CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../InstructionContext.ts";
 import { arraysIn } from "./arraysIn.ts";
 import { writeCells } from "./writeCells.ts";
 
-/** Turns the array whose formula stands in a cell into plain values. One that had no room to spill leaves nothing. */
+/**
+ * Turns what the formula of a cell gives into plain values. An array that had no room to spill leaves nothing, and a formula that
+ * gives a lone error stays.
+ */
 export function unlinkImportRangeCell(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const array = arraysIn(context.model, [sheet, row, col, row, col]).find(({ root }) => containsCell(root, row, col));
-  if (!array) return;
   const { sheetData } = context.worksheet(sheet);
+  if (!array && (!sheetData.formulaAt(row, col) || sheetData.kindAt(row, col) === CellKind.Error)) return;
   const cells = new CellStore();
-  sheetData.walk(array.range, (row, col) =>
+  sheetData.walk(array?.range ?? [row, col, row, col], (row, col) =>
     cells.setCell(row, col, { ...sheetData.cell(row, col), spillRoot: undefined }),
   );
   const { s, t, v, is } = sheetData.cell(row, col)!;

@@ -1,3 +1,4 @@
+import { countLeading } from "@zorvy/utils";
 import { action } from "../state/action.ts";
 import { observable } from "../state/observable.ts";
 
@@ -44,6 +45,10 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return this.#edits.map(({ entry }) => entry);
   }
 
+  get lastEntry(): Entry | undefined {
+    return this.#edits.at(-1)?.entry;
+  }
+
   get canUndo(): boolean {
     return this.index >= 0;
   }
@@ -84,6 +89,20 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
 
   finishGrouping(): void {
     this.#open = undefined;
+  }
+
+  /** Forgets the oldest steps as far as the test holds. Where that is a step that could be redone, none is left. */
+  @action forgetOldest(isGone: (entry: Entry) => boolean): void {
+    const count = countLeading(this.#edits, ({ entry }) => isGone(entry));
+    const applied = Math.min(count, this.index + 1);
+    if (applied) this.basePoint = this.#edits[applied - 1]!.point;
+    this.#edits = count > applied ? [] : this.#edits.slice(count);
+    this.index -= applied;
+  }
+
+  /** Forgets the steps that could be redone. */
+  @action dropUndone(): void {
+    this.#edits = this.#edits.slice(0, this.index + 1);
   }
 
   @action resetState(): void {

@@ -66,8 +66,12 @@ export class Block {
     this.tags[at] = tag;
     if (this.numbers || !Object.is(number, 0)) (this.numbers ??= new Float64Array(this.tags.length))[at] = number;
     if (this.texts || text !== undefined) (this.texts ??= [])[at] = text;
-    if (this.formulas || formula) (this.formulas ??= [])[at] = formula;
     if (this.rests || rest) (this.rests ??= [])[at] = rest;
+    this.setFormula(at, formula);
+  }
+
+  setFormula(at: number, formula: Entry["formula"]): void {
+    if (this.formulas || formula) (this.formulas ??= [])[at] = formula;
     this.mayHaveArrays ||= isArrayFormula(formula);
   }
 

@@ -107,6 +107,12 @@ function expectSame(cells: Cells, plain: Plain, range: Range): void {
       expect(seen.join(" ")).toBe((backwards ? inRange.toReversed() : inRange).slice(0, 500).join(" "));
     }
   }
+  const numbers: number[] = [];
+  const add = (row: number, col: number) => {
+    if (cells.kindAt(row, col) === CellKind.Number) numbers.push(cells.numberAt(row, col));
+  };
+  cells.walk(range, add, { byColumns: true });
+  expect(cells.numbersIn([range]).join()).toBe(numbers.join());
   for (const [walk, type] of [
     [cells.walkFormulas, /./],
     [cells.walkArrayFormulas, /array/],

@@ -121,6 +121,18 @@ export class CellStore implements WritableCells {
     });
   }
 
+  numbersIn(ranges: readonly Range[]): Float64Array {
+    const stretches = ranges.flatMap((range) => {
+      const [top, left, bottom, right] = limitRangeToGrid(range);
+      return this.#columns.slice(left, right + 1).flatMap((column) => (column ? [{ column, top, bottom }] : []));
+    });
+    const most = stretches.reduce((sum, { column, top, bottom }) => sum + Math.min(column.size, bottom - top + 1), 0);
+    const numbers = new Float64Array(most);
+    let count = 0;
+    for (const { column, top, bottom } of stretches) count = column.copyNumbers(top, bottom, numbers, count);
+    return numbers.subarray(0, count);
+  }
+
   walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void {
     this.#look(({ rows }) =>
       rows?.walk(first, last < 0 ? LAST_ROW : last, (row) => void visit(row, rows.entryAt(row)!.rest!)),
@@ -217,8 +229,14 @@ export class CellStore implements WritableCells {
   }
 
   setFormula(row: number, col: number, formula: FormulaNode | undefined): void {
-    const { tag, number, text, rest } = this.#entryAt(row, col) ?? BLANK;
-    this.#set(row, col, { tag, number, text, formula, rest });
+    const column = this.#columns[col];
+    if (!column?.tagAt(row)) this.#set(row, col, { ...BLANK, formula });
+    else {
+      // An inserted row changes all formulas of a sheet.
+      const writable = column.ownedBy(this.#own());
+      writable.setFormula(row, formula);
+      this.#columns[col] = writable;
+    }
   }
 
   setRowProperties(row: number, properties: RowProperties | undefined): void {

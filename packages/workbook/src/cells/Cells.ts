@@ -47,6 +47,8 @@ export interface Cells {
 
   /** Visits the cells that exist in a range, until the visitor answers true. No walk sees what its visitor changes. */
   walk(range: Range, visit: (row: number, col: number) => boolean | void, options?: WalkOptions): void;
+  /** The numbers in some ranges, down each column in turn, in a list for the caller. Much quicker than visiting the cells. */
+  numbersIn(ranges: readonly Range[]): Float64Array;
   /** Visits the rows from `first` to `last` that have properties. */
   walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void;
   /** Visits every formula, without looking at the other cells. */

@@ -1,6 +1,7 @@
 import { MAX_ROWS } from "@zorvy/ranges";
 import { BLOCK_LENGTH, Block } from "./Block.ts";
-import type { Entry } from "./cellEntry.ts";
+import { CellKind } from "./Cells.ts";
+import { type Entry, kindOfTag } from "./cellEntry.ts";
 
 /** So many missing cells cost about as much as a block of its own for what follows them. */
 const LARGEST_GAP = 32;
@@ -50,6 +51,11 @@ export class Column {
 
   get lastRow(): number {
     return this.#endOf(this.starts.length - 1) - 1;
+  }
+
+  /** At least as many as it has cells. */
+  get size(): number {
+    return this.blocks.reduce((sum, { length }) => sum + length, 0);
   }
 
   /** The last block that begins in a row or above it; -1 if there is none. */
@@ -102,6 +108,20 @@ export class Column {
     return false;
   }
 
+  /** Copies the numbers from one row to another into a list, and answers where they end there. */
+  copyNumbers(first: number, last: number, numbers: Float64Array, count: number): number {
+    let end = count;
+    for (let index = Math.max(this.indexAt(first), 0); this.starts[index]! <= last; index++) {
+      const start = this.starts[index]!;
+      const { tags, length, numbers: own } = this.blocks[index]!;
+      const to = Math.min(last - start, length - 1);
+      for (let at = Math.max(first - start, 0); at <= to; at++) {
+        if (kindOfTag(tags[at]!) === CellKind.Number) numbers[end++] = own ? own[at]! : 0;
+      }
+    }
+    return end;
+  }
+
   /** The same column for an owner who wants to change it. */
   ownedBy(owner: object): Column {
     return this.owner === owner ? this : new Column(owner, this.starts.slice(), this.blocks.slice());
@@ -120,6 +140,12 @@ export class Column {
       const [next] = this.blocks.splice(index + 1, 1);
       block.append(this.starts.splice(index + 1, 1)[0]! - this.starts[index]!, next!, 0, next!.length);
     }
+  }
+
+  /** Gives a cell that exists another formula, and leaves the rest of it. */
+  setFormula(row: number, formula: Entry["formula"]): void {
+    const index = this.indexAt(row);
+    this.#writable(index).setFormula(row - this.starts[index]!, formula);
   }
 
   /** Removes a cell that exists. */

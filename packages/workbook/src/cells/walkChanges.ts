@@ -1,17 +1,23 @@
+import type { Block } from "./Block.ts";
 import { CellStore } from "./CellStore.ts";
 import type { Cells } from "./Cells.ts";
 import type { Column } from "./Column.ts";
 import { kindOfTag } from "./cellEntry.ts";
 
-/** Visits the cells whose value or formula isn't as it was before, column by column. It takes no time for what both share. */
-export function walkChanges(before: Cells, after: Cells, visit: (row: number, col: number) => void): void {
+type Visit = (row: number, col: number) => boolean | void;
+
+/**
+ * Visits the cells whose value or formula isn't as it was before, column by column, until the visitor answers true. It takes no
+ * time for what both share.
+ */
+export function walkChanges(before: Cells, after: Cells, visit: Visit): void {
   const { columns: former } = CellStore.partsOf(before);
   const { columns } = CellStore.partsOf(after);
   for (let col = 0; col < Math.max(former.length, columns.length); col++) {
     const [old, own] = [former[col], columns[col]];
     if (old === own) continue;
-    walkDifferences(own, old, (row) => visit(row, col));
-    walkDifferences(old, own, (row) => !own?.tagAt(row) && visit(row, col));
+    const visitRow = (row: number) => visit(row, col);
+    if (walkDifferences(own, old, isSameContent, visitRow) || walkDifferences(old, own, () => true, visitRow)) return;
   }
 }
 
@@ -20,23 +26,36 @@ export function hasSameRows(before: Cells, after: Cells): boolean {
   return CellStore.partsOf(before).rows === CellStore.partsOf(after).rows;
 }
 
-/** The same for the cells of a column beside those of another. */
-function walkDifferences(column: Column | undefined, other: Column | undefined, visit: (row: number) => void): void {
-  column?.blocks.forEach((block, index) => {
-    const start = column.starts[index]!;
-    const twin = other?.indexAt(start) ?? -1;
-    if (other?.blocks[twin] === block && other.starts[twin] === start) return;
+type ContentComparison = (block: Block, at: number, other: Block, otherAt: number) => boolean;
+
+const isSameContent: ContentComparison = (block, at, other, otherAt) =>
+  kindOfTag(block.tags[at]!) === kindOfTag(other.tags[otherAt]!) &&
+  (block.numbers?.[at] ?? 0) === (other.numbers?.[otherAt] ?? 0) &&
+  block.texts?.[at] === other.texts?.[otherAt] &&
+  block.formulas?.[at] === other.formulas?.[otherAt];
+
+/**
+ * Visits the cells of a column that are missing in another one or aren't the same there. After an insertion that may be all of
+ * a sheet, so nothing is made for a single cell. Answers whether the visitor has stopped it.
+ */
+function walkDifferences(
+  column: Column | undefined,
+  other: Column | undefined,
+  isSame: ContentComparison,
+  visit: (row: number) => boolean | void,
+): boolean {
+  for (const [index, block] of column?.blocks.entries() ?? []) {
+    const start = column!.starts[index]!;
+    let twin = other?.indexAt(start) ?? -1;
+    if (other?.blocks[twin] === block && other.starts[twin] === start) continue;
     for (let at = 0; at < block.length; at++) {
-      const tag = block.tags[at]!;
-      if (tag === 0) continue;
-      const entry = other?.entryAt(start + at);
-      const isSame =
-        entry !== undefined &&
-        kindOfTag(tag) === kindOfTag(entry.tag) &&
-        (block.numbers?.[at] ?? 0) === entry.number &&
-        block.texts?.[at] === entry.text &&
-        block.formulas?.[at] === entry.formula;
-      if (!isSame) visit(start + at);
+      if (block.tags[at] === 0) continue;
+      while (other && other.starts[twin + 1]! <= start + at) twin++;
+      const beside = other?.blocks[twin];
+      const place = beside ? start + at - other!.starts[twin]! : 0;
+      const isThere = beside && place < beside.length && beside.tags[place] !== 0;
+      if ((!isThere || !isSame(block, at, beside, place)) && visit(start + at) === true) return true;
     }
-  });
+  }
+  return false;
 }

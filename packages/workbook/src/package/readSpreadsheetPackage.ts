@@ -55,7 +55,9 @@ export interface OpenedWorkbook {
 
 export interface SpreadsheetReadingOptions {
   /** May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew. */
-  prepareWorkbook?: (root: OOJSON, path: string) => unknown;
+  prepareWorkbook?: (root: OOJSON, part: PartFile) => unknown;
+  /** Answers the XML that a part is to have in place of its own. */
+  substitute?: (path: string, kind: PartKind) => string | undefined;
 }
 
 /**
@@ -67,7 +69,7 @@ export async function readSpreadsheetPackage(
   options: SpreadsheetReadingOptions = {},
 ): Promise<Result<OpenedWorkbook, PackageFailure>> {
   try {
-    return ok(await new PackageReader(archive).read(options));
+    return ok(await new PackageReader(archive, options).read());
   } catch (error) {
     if (error instanceof Refusal) return err(error.failure);
     throw error;
@@ -98,9 +100,12 @@ class PackageReader {
   readonly #pictures = new Set<AssetStub>();
   #isStrict = false;
 
-  constructor(private readonly archive: ArchiveReader) {}
+  constructor(
+    private readonly archive: ArchiveReader,
+    private readonly options: SpreadsheetReadingOptions,
+  ) {}
 
-  async read({ prepareWorkbook }: SpreadsheetReadingOptions): Promise<OpenedWorkbook> {
+  async read(): Promise<OpenedWorkbook> {
     const main = this.#readStructure();
     const { root } = this.#parse(main, partKinds.workbook);
     const entries = root?.c_?.find(({ t_ }) => t_ === "s:sheets")?.c_?.filter(({ t_ }) => t_ === "s:sheet");
@@ -108,7 +113,7 @@ class PackageReader {
       throw new Refusal({ reason: "damaged", path: main.path });
     const asRead = JSON.stringify(root);
     repairSheetEntries(entries);
-    await prepareWorkbook?.(root, main.path);
+    await this.options.prepareWorkbook?.(root, main);
     const workbook = this.#convert(main, partKinds.workbook, { root }, JSON.stringify(root) !== asRead);
 
     const parts: AnyNode = {};
@@ -180,7 +185,7 @@ class PackageReader {
 
   #parse({ path }: PartFile, kind: PartKind): ParsedPart {
     if (!isAssetStub(this.#snapshot[path]!)) return { root: undefined };
-    const text = this.#textOf(path);
+    const text = this.options.substitute?.(path, kind) ?? this.#textOf(path);
     const transformer = this.#transformer;
     return this.#refusing(path, () => {
       if (kind === partKinds.worksheet) {

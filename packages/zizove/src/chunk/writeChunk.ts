@@ -6,15 +6,22 @@ import type { TextNode } from "../model/inline/TextNode.ts";
 import { makeContinuations } from "../model/tables/makeContinuations.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
+export interface ChunkOptions {
+  /** Gives every node its id, so that all who read the chunk name the same node alike. */
+  readonly isShared?: boolean;
+}
+
 /** Writes a document, or a part of one, for another process. The nodes must not change until the task has ended. */
-export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
+export function* writeChunkDeferred(root: ModelTreeNode, options: ChunkOptions = {}): Task<Chunk> {
   const counter = stopCounter();
   const forNodes: SnapshotOptions = {
     withRefs: true,
     withId: true,
     withChildren: false,
     withChildrenInsideProps: true,
-    withWaitingData: true,
+    // What is still data has no ids.
+    withWaitingData: !options.isShared,
+    drawsIds: options.isShared,
     refs: new Map(),
     rootRefs: [],
   };
@@ -38,7 +45,7 @@ export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
     while (node !== root && node.nextSibling === node.parent!.tail) {
       chunk.push(CLOSE);
       node = node.parent!;
-      if (node !== root) writeCompactGridSpan(node, chunk);
+      if (node !== root) writeCompactGridSpan(node, chunk, options);
     }
     if (node === root) break;
     node = node.nextSibling!;
@@ -47,17 +54,17 @@ export function* writeChunkDeferred(root: ModelTreeNode): Task<Chunk> {
   return bodies.length ? [OPEN, ...bodies, CLOSE, ...chunk] : chunk;
 }
 
-export function writeChunk(root: ModelTreeNode): Chunk {
-  return runToEnd(writeChunkDeferred(root));
+export function writeChunk(root: ModelTreeNode, options?: ChunkOptions): Chunk {
+  return runToEnd(writeChunkDeferred(root, options));
 }
 
 /** Writes the cells that a row has done without, behind the cell that they continue. */
-function writeCompactGridSpan(node: ModelTreeNode, chunk: Chunk): void {
+function writeCompactGridSpan(node: ModelTreeNode, chunk: Chunk, options: ChunkOptions): void {
   const { parent } = node;
   const span = TableRowIdentity.is(parent) ? parent.compactGridSpanFor(node) : undefined;
   if (!span) return;
   for (const cell of makeContinuations(span)) {
-    chunk.push(...writeChunk(cell));
+    chunk.push(...writeChunk(cell, options));
     cell.destroy();
   }
 }

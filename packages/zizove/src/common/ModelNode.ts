@@ -1,5 +1,5 @@
-import { assert, assertIsDefined, isPlainObject, runToEnd, stopCounter, type Task } from "@zorvy/utils";
-import { applyData, deepMerge, plainCopy } from "./applyData.ts";
+import { assert, assertIsDefined, isPlainObject, plainCopy, runToEnd, stopCounter, type Task } from "@zorvy/utils";
+import { applyData, deepMerge } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
 import { Identical } from "./Identical.ts";
 import { modelRefStore } from "./ModelRefStore.ts";

@@ -1,10 +1,9 @@
-import { isPlainObject } from "@zorvy/utils";
+import { isPlainObject, isUnsafeKey, plainCopy } from "@zorvy/utils";
 import { Collection } from "./Collection.ts";
 import { Identical } from "./Identical.ts";
 import type { ModelNode } from "./ModelNode.ts";
 import type { MemberTraits } from "./members.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
-import { isUnsafeKey } from "./unsafeKeys.ts";
 
 /**
  * Writes data into those members of a node that its class declares. Everything else, names of methods included, is
@@ -65,19 +64,6 @@ function writeEntries(entries: Collection<string>, data: Snapshot, merge: boolea
 
 function isRecord(value: unknown): value is Snapshot {
   return isPlainObject(value);
-}
-
-/** Copies records and arrays through and through; nodes and other objects are handed on as they are. */
-export function plainCopy<T>(value: T): T;
-export function plainCopy(value: unknown): unknown {
-  if (typeof value !== "object" || value === null) return value;
-  if (Array.isArray(value)) return value.map(plainCopy);
-  if (!isPlainObject(value)) return value;
-  const copy: Snapshot = {};
-  for (const key in value as Snapshot) {
-    if (!isUnsafeKey(key)) copy[key] = plainCopy((value as Snapshot)[key]);
-  }
-  return copy;
 }
 
 /** Writes the source into the target, record by record: what it doesn't mention stays, and absent values remove. */

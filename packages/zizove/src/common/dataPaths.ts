@@ -1,10 +1,9 @@
 import { runInReactivity } from "@zorvy/signals";
-import { isPlainObject, VError } from "@zorvy/utils";
+import { isPlainObject, isUnsafeKey, VError } from "@zorvy/utils";
 import { Collection } from "./Collection.ts";
 import { ModelNode } from "./ModelNode.ts";
 import { memberTraits } from "./members.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
-import { isUnsafeKey } from "./unsafeKeys.ts";
 
 /** The keys that lead from a node to one of its values, through members, collections and records alike. */
 export type DataPath = readonly string[];

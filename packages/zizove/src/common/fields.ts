@@ -1,6 +1,5 @@
 import { observable, reactivityOf, runInAction, runInReactivity } from "@zorvy/signals";
-import { isPlainObject, VError } from "@zorvy/utils";
-import { plainCopy } from "./applyData.ts";
+import { isPlainObject, plainCopy, VError } from "@zorvy/utils";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";

@@ -1,5 +1,8 @@
 import { packageSnapshot } from "@zorvy/core-contracts";
 import { describe, expect, it, test } from "vitest";
+import { readChunk } from "../chunk/readChunk.ts";
+import { writeChunk } from "../chunk/writeChunk.ts";
+import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { documentPackage, openAndSave, openPackage } from "./testing/openAndSave.ts";
@@ -49,6 +52,19 @@ test("cells that were read without their further columns arrive with them", asyn
   const table = openPackage(await documentPackage(body)).toDocumentModel(options).sections[0]!.firstChild!;
   expect([...table.firstChild!.stableChildren]).toHaveLength(2);
   expect((await openAndSave(body, { options })).body).toBe(body);
+});
+
+test("all who read a shared document name every node alike", async () => {
+  const cells = `<w:tc><w:tcPr><w:gridSpan w:val="3"/></w:tcPr><w:p><w:r><w:t>a</w:t></w:r></w:p></w:tc>`;
+  const section = `<w:sectPr><w:headerReference w:type="default" r:id="header"/></w:sectPr>`;
+  const body = `<w:tbl><w:tblPr/><w:tblGrid/><w:tr>${cells}</w:tr></w:tbl><w:p/>${section}`;
+  const snapshot = await documentPackage(body, { header: "<w:hdr><w:p><w:r><w:t>h</w:t></w:r></w:p></w:hdr>" });
+  const document = openPackage(snapshot).toDocumentModel({ compactGridSpans: true });
+  const chunk = JSON.stringify(writeChunk(document, { isShared: true }));
+  const read = () => new ZizoveModel().run(() => JSON.stringify(readChunk(JSON.parse(chunk)).snap({ drawsIds: true })));
+  const first = read();
+  expect(first.match(/"_id"/g)!.length).toBeGreaterThan(14);
+  expect(read()).toBe(first);
 });
 
 describe("an import that fetches the parts", () => {

@@ -4,6 +4,7 @@ import { type ComponentProps, type MouseEvent, memo, type ReactNode, useState } 
 import { IconButton } from "../buttons/IconButton.tsx";
 import { Avatar } from "../marks/Avatar.tsx";
 import { initialsOf } from "../marks/initialsOf.ts";
+import { ownPortrait } from "../marks/OwnPortrait.ts";
 import { DropdownMenu } from "../menus/DropdownMenu.tsx";
 import { CommentField } from "./CommentField.tsx";
 import { t } from "./messages.ts";
@@ -106,7 +107,7 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
   return (
     <div className="tessel-comment">
       <div className="tessel-comment-head">
-        <Avatar name={author} monogram={monogramOf(author)} isCompact />
+        <Avatar name={author} src={ownPortrait.of(author)} monogram={monogramOf(author)} isCompact />
         <div className="tessel-comment-by">
           <span className="tessel-line">{author}</span>
           <When date={date} />

@@ -69,6 +69,7 @@ export const icons = {
 
   // Lists of data.
   calendar: lucide.Calendar,
+  conditionalFormats: lucide.SwatchBook,
   filter: lucide.Funnel,
   removeFilter: lucide.FunnelX,
   sortAscending: lucide.ArrowDownAZ,
@@ -176,6 +177,12 @@ export const icons = {
   unlink: lucide.Unlink,
   wrapText: lucide.WrapText,
   ...wrapIcons,
+
+  // Answers from outside.
+  ai: lucide.Sparkles,
+  dislike: lucide.ThumbsDown,
+  like: lucide.ThumbsUp,
+  offline: lucide.WifiOff,
 
   // Review.
   accept: lucide.Check,

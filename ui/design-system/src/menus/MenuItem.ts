@@ -8,6 +8,8 @@ export interface MenuItem {
   label: ReactNode;
   /** Runs when the menu has given the focus back, so it may move the focus on. */
   onAction?(): void;
+  /** Shows what the row would do while the pointer or the keyboard is on it. Answers what takes that away. */
+  preview?(): () => void;
   /** It stays in its place, greyed. */
   isDisabled?: boolean;
   /** The keys that do the same, as they are shown. */

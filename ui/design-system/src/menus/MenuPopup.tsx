@@ -1,6 +1,6 @@
 import { Menu } from "@base-ui/react/menu";
 import { observer } from "@zorvy/signals/react";
-import { createContext, Fragment, Suspense, use, useRef, useState } from "react";
+import { createContext, Fragment, Suspense, use, useEffect, useRef, useState } from "react";
 import { type Anchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
@@ -79,6 +79,12 @@ const Rows = observer(({ items }: { items: MenuSource }) =>
 
 function Row({ item }: { item: MenuItem }) {
   const finish = use(FinishContext);
+  const endPreview = useRef<() => void>(undefined);
+  const stopPreview = () => {
+    endPreview.current?.();
+    endPreview.current = undefined;
+  };
+  useEffect(() => () => endPreview.current?.(), []);
   const isTicked = item.isSelected ?? item.isChecked;
   const choice = {
     role: item.isSelected === undefined ? "menuitemcheckbox" : "menuitemradio",
@@ -91,6 +97,11 @@ function Row({ item }: { item: MenuItem }) {
       data-testid={item.testId}
       {...item.attributes}
       disabled={item.isDisabled}
+      onFocus={() => {
+        stopPreview();
+        endPreview.current = item.preview?.();
+      }}
+      onBlur={stopPreview}
       onClick={(event) => {
         // The library would take the focus back to the row.
         event.preventBaseUIHandler();

@@ -47,8 +47,8 @@ export function Alert({ tone, title, subtitle, actions, isBanner, closable, onCl
           {title && <span className="tessel-alert-title">{title} </span>}
           {subtitle}
         </div>
-        {actions?.map(({ text, onClick, testId }) => (
-          <Button key={text} {...button} testId={testId} onClick={() => onClick()}>
+        {actions?.map(({ text, onClick, ...action }) => (
+          <Button key={text} {...button} {...action} onClick={() => onClick()}>
             {text}
           </Button>
         ))}

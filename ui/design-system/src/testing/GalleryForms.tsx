@@ -20,6 +20,7 @@ import {
   Select,
   SidebarPanel,
   Skeleton,
+  SortableList,
   Spinner,
   Switch,
   Tabs,
@@ -154,9 +155,29 @@ const Fields = observer(() => {
   );
 });
 
+const Cards = observer(() => {
+  const { cards } = gallery.values;
+  return (
+    <SortableList
+      label={t("style")}
+      items={cards}
+      keyOf={(card) => card}
+      nameOf={(card) => card}
+      onMove={(from, to) => gallery.set({ cards: cards.toSpliced(from, 1).toSpliced(to, 0, cards[from]!) })}
+    >
+      {(card, index) => (
+        <Button view="flat" testId={`card-${index}`} onClick={gallery.command(card)}>
+          {card}
+        </Button>
+      )}
+    </SortableList>
+  );
+});
+
 function Marks() {
   return (
     <>
+      <Cards />
       <Typography as="h3" typography="heading-lg">
         {t("heading")}
       </Typography>

@@ -15,6 +15,7 @@ const initialValues = {
   statistics: ["sum"],
   keepsLines: true,
   tab: "fields",
+  cards: ["Понедельник", "Вторник", "Среда", "Четверг"],
   popovers: [] as string[],
   caret: undefined as { x: number; y: number; height: number } | undefined,
   menuPoint: undefined as { x: number; y: number } | undefined,

@@ -8,6 +8,7 @@ const DEFAULT_TIMEOUT_MS = 6000;
 export interface NoticeAction {
   text: string;
   onClick(): void;
+  isDisabled?: boolean;
   testId?: string;
 }
 

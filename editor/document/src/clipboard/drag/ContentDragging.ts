@@ -1,5 +1,5 @@
 import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
-import { appStore, documentFocus, isMacOS } from "@zorvy/editor-shared";
+import { actBeforeInput, appStore, documentFocus, isMacOS } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
@@ -55,12 +55,14 @@ export class ContentDragging extends Initable {
       },
       click: ({ picture, textCursor }) =>
         picture ? selectPicture(picture.node) : editorSelection.setCaret(textCursor!),
-      drop: async (hit) => {
+      drop: (hit) => {
         const target = targetOf(hit);
         end();
-        const { copyContentTo, moveTextRange } = await commands;
-        if (target && editorSelection.ranges === ranges)
-          (isDragCopyModifier(hit.originalEvent) ? copyContentTo : moveTextRange)(target, ranges);
+        if (!target) return;
+        const isCopy = isDragCopyModifier(hit.originalEvent);
+        void actBeforeInput(commands, ({ copyContentTo, moveTextRange }) =>
+          (isCopy ? copyContentTo : moveTextRange)(target, ranges),
+        );
       },
       cancel: end,
     };

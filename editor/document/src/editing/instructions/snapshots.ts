@@ -10,6 +10,7 @@ const alone: SnapshotOptions = {
   withChildrenInsideProps: true,
   excludeKeys: new Set(["value"]),
 };
+const named: SnapshotOptions = { ...alone, withWaitingData: false, withCrdtRefs: true };
 
 /** What a file says of one element and of no other: the halves of a node can't both have it. */
 export const unrepeatable = ["paraId", "textId", "__isAdded", "__isAroundFormula", "__before", "__lastParagraph"];
@@ -34,12 +35,22 @@ export function ownDataOf(node: ModelTreeNode): Snapshot {
   return data;
 }
 
+/** The same without the ends of its children. Headers, footers and comments are only named, by their ids. */
+export function propertiesOf(node: ModelTreeNode): Snapshot {
+  const { _id, head, tail, ...data } = toData(node.snap(named)) as Snapshot;
+  return data;
+}
+
 /**
  * The node that is cut off from another one, unless an instruction says more of it. Its tracked changes get ids that are made
  * from its own, so that they are the same in every copy of the document.
  */
 export function secondHalfOf(node: ModelTreeNode, id: NodeRef): Snapshot {
-  const data = ownDataOf(node);
+  return asSecondHalf(ownDataOf(node), id);
+}
+
+/** Makes the data of a node that of its second half. */
+export function asSecondHalf(data: Snapshot, id: NodeRef): Snapshot {
   let count = 0;
   for (const part of [data, data.tail]) {
     for (const key of unrepeatable) delete part?.unsupported?.[key];

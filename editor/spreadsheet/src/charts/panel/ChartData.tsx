@@ -1,4 +1,4 @@
-import { Button, IconButton, Select, TextField } from "@zorvy/design-system";
+import { Button, IconButton, Select, SortableList, TextField } from "@zorvy/design-system";
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { rangeOf } from "@zorvy/ranges";
 import {
@@ -13,12 +13,12 @@ import {
 } from "@zorvy/sheet-operations";
 import { useState } from "react";
 import { RangeField } from "../../ranges/RangeField.tsx";
+import { useDraft } from "../../ranges/useDraft.ts";
 import { findRange } from "../../selection/goToRange.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
 import { t } from "../messages.ts";
 import { ColorField } from "./ColorField.tsx";
-import { useDraft } from "./useDraft.ts";
 
 type Direction = "columns" | "rows";
 
@@ -51,11 +51,19 @@ export function ChartData({ chart }: { chart: SelectedChart }) {
               chartSettingsStore.change("SetChartCategories", (...place) => setCategories(...place, path))
             }
           />
-          <ul aria-label={t("series")} className="zrv-chart-series-list">
-            {allSeries.map((series, at) => (
-              <Series key={series.idx} chart={chart} series={series} above={allSeries[at - 1]} />
-            ))}
-          </ul>
+          <SortableList
+            label={t("series")}
+            items={allSeries}
+            keyOf={({ idx }) => `${idx}`}
+            nameOf={({ idx }) => nameIn(chart, idx)}
+            onMove={(from, to) =>
+              chartSettingsStore.change("MoveSeries", (...place) =>
+                moveSeries(...place, { prevId: allSeries[from]!.idx, newId: allSeries[to]!.idx }),
+              )
+            }
+          >
+            {(series) => <Series chart={chart} series={series} />}
+          </SortableList>
           {isAdding ? (
             <RangeField
               isWaiting
@@ -82,20 +90,27 @@ export function ChartData({ chart }: { chart: SelectedChart }) {
 interface SeriesProps {
   chart: SelectedChart;
   series: SeriesEntry;
-  above: SeriesEntry | undefined;
 }
 
-function Series({ chart: { options, ranges, info }, series: { idx, dataPath }, above }: SeriesProps) {
-  const drawn = options.layers.flatMap((layer) => layer.series).find((own) => own.idx === idx);
+function drawnSeries({ options }: SelectedChart, idx: number) {
+  return options.layers.flatMap((layer) => layer.series).find((own) => own.idx === idx);
+}
+
+function nameIn(chart: SelectedChart, idx: number): string {
+  return drawnSeries(chart, idx)?.name ?? "";
+}
+
+function Series({ chart, series: { idx, dataPath } }: SeriesProps) {
+  const { ranges, info } = chart;
   const isRound = info.kind === "pie" || info.kind === "doughnut";
-  const name = useDraft(drawn?.name ?? "", (text) =>
+  const name = useDraft(nameIn(chart, idx), (text) =>
     chartSettingsStore.change(
       "RenameSeries",
       (...place) => void updateSeries(...place, { index: idx, name: nameOf(text) }),
     ),
   );
   return (
-    <li className="zrv-chart-series" data-series={idx}>
+    <div className="zrv-chart-series" data-series={idx}>
       {isRound ? (
         <span />
       ) : (
@@ -103,7 +118,7 @@ function Series({ chart: { options, ranges, info }, series: { idx, dataPath }, a
           isSmall
           label={t("series_color")}
           testId={`series-color-${idx}`}
-          value={drawn?.color}
+          value={drawnSeries(chart, idx)?.color}
           onChange={(color) =>
             color &&
             chartSettingsStore.change("SetSeriesColor", (...place) => setSeriesColor(...place, { index: idx, color }))
@@ -111,16 +126,6 @@ function Series({ chart: { options, ranges, info }, series: { idx, dataPath }, a
         />
       )}
       <TextField {...name} label={t("series_name")} isLabelHidden testId={`series-name-${idx}`} />
-      <IconButton
-        icon="arrowUp"
-        label={t("move_up")}
-        isDisabled={!above}
-        onClick={() =>
-          chartSettingsStore.change("MoveSeries", (...place) =>
-            moveSeries(...place, { prevId: idx, newId: above!.idx }),
-          )
-        }
-      />
       <IconButton
         icon="delete"
         label={t("delete_series")}
@@ -138,7 +143,7 @@ function Series({ chart: { options, ranges, info }, series: { idx, dataPath }, a
           chartSettingsStore.change("SetSeriesValues", (...place) => void updateSeries(...place, { index: idx, path }))
         }
       />
-    </li>
+    </div>
   );
 }
 

@@ -2,15 +2,14 @@ import { Icon, Select, Switch, TextArea } from "@zorvy/design-system";
 import { chartTypeOf, setChartLegend, setChartTitle, setChartType } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { Fragment, type ReactNode } from "react";
+import { useDraft } from "../../ranges/useDraft.ts";
 import { chartSettingsStore } from "../ChartSettingsStore.ts";
+import { LONGEST_TITLE } from "../ChartTitleStore.ts";
 import { chartTypes } from "../chartTypes.ts";
 import { t } from "../messages.ts";
 import { ChartColors } from "./ChartColors.tsx";
 import { ChartData } from "./ChartData.tsx";
-import { useDraft } from "./useDraft.ts";
 import "./ChartPanel.css";
-
-const LONGEST_TITLE = 255;
 
 /** Sets what the selected chart shows, and how. Each change holds at once. */
 export const ChartPanel = observer(() => {

@@ -1,4 +1,4 @@
-import { intersectRanges, limitRangeToGrid, MAX_COLUMNS, type RangePath, rangeOf } from "@zorvy/ranges";
+import { intersectRanges, limitRangeToGrid, MAX_COLUMNS, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { filteredRows, mergeIndexOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 
@@ -11,7 +11,7 @@ interface MergedCell {
 }
 
 /**
- * A range as other programs get it: without the rows that a filter hides. Whole rows and columns end with the last cell that
+ * Ranges in line, joined to one, as other programs get them: without the rows that a filter hides. Whole rows and columns end with the last cell that
  * is used.
  */
 export class CopiedTable {
@@ -23,26 +23,25 @@ export class CopiedTable {
 
   constructor(
     readonly model: SpreadsheetModel,
-    path: RangePath,
+    paths: readonly RangePath[],
   ) {
-    this.worksheet = model.worksheet[path[0]]!;
-    const range = limitRangeToGrid(rangeOf(path));
-    const [top, left] = range;
-    const isOpen = path[1] < 0 || path[2] < 0;
-    const [bottom, right] = isOpen ? this.#lastUsed(range) : [range[2], range[3]];
-    const hidden = new Set(filteredRows(this.worksheet, [top, bottom]).flatMap(([first, last]) => count(first, last)));
-    this.rows = count(top, bottom).filter((row) => !hidden.has(row));
-    this.columns = count(left, right);
+    this.worksheet = model.worksheet[paths[0]![0]]!;
+    const ranges = this.#withoutEnds(paths.map(rangeOf));
+    const [first, last] = [ranges[0]![0], ranges.at(-1)![2]];
+    const hidden = new Set(filteredRows(this.worksheet, [first, last]).flatMap(([from, to]) => count(from, to)));
+    this.rows = linesOf(ranges, 0).filter((row) => !hidden.has(row));
+    this.columns = linesOf(ranges, 1);
 
-    for (const { range: merge } of mergeIndexOf(this.worksheet).search([top, left, bottom, right])) {
-      const [fromRow, fromCol, toRow, toCol] = intersectRanges(merge, [top, left, bottom, right])!;
-      const rows = count(fromRow, toRow).filter((row) => !hidden.has(row));
-      const isWhole = fromRow === merge[0] && fromCol === merge[1];
-      for (const row of rows) for (const col of count(fromCol, toCol)) this.#merged.set(keyOf(row, col), null);
-      if (!isWhole || !rows.length) continue;
-      const root = { row: merge[0], col: merge[1], rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
-      this.#merged.set(keyOf(rows[0]!, fromCol), root);
-    }
+    for (const range of ranges)
+      for (const { range: merge } of mergeIndexOf(this.worksheet).search(range)) {
+        const [fromRow, fromCol, toRow, toCol] = intersectRanges(merge, range)!;
+        const rows = count(fromRow, toRow).filter((row) => !hidden.has(row));
+        const isWhole = fromRow === merge[0] && fromCol === merge[1];
+        for (const row of rows) for (const col of count(fromCol, toCol)) this.#merged.set(keyOf(row, col), null);
+        if (!isWhole || !rows.length) continue;
+        const root = { row: merge[0], col: merge[1], rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
+        this.#merged.set(keyOf(rows[0]!, fromCol), root);
+      }
   }
 
   /** The merged cell that begins at a place, or null where one covers it. Nothing for all others. */
@@ -62,20 +61,33 @@ export class CopiedTable {
   /** The same without the empty cells at the ends of rows, which of a sheet with one cell in its last corner are nearly all. */
   readFilledTexts(textAt: (row: number, col: number) => string): string[][] {
     const texts = this.rows.map((): string[] => []);
-    const places = new Map(this.rows.map((row, at) => [row, at]));
-    const [left, right] = [this.columns[0]!, this.columns.at(-1)!];
-    this.worksheet.sheetData.walk([this.rows[0] ?? 0, left, this.rows.at(-1) ?? 0, right], (row, col) => {
-      const at = places.get(row);
-      const text = at === undefined ? "" : textAt(row, col);
-      if (text) texts[at!]![col - left] = text;
+    const [rows, columns] = [this.rows, this.columns].map((lines) => new Map(lines.map((line, at) => [line, at])));
+    const [top = 0, left = 0] = [this.rows[0], this.columns[0]];
+    this.worksheet.sheetData.walk([top, left, this.rows.at(-1) ?? 0, this.columns.at(-1) ?? 0], (row, col) => {
+      const [down, across] = [rows!.get(row), columns!.get(col)];
+      const text = down === undefined || across === undefined ? "" : textAt(row, col);
+      if (text) texts[down!]![across!] = text;
     });
     return texts;
   }
 
-  #lastUsed([top, left, bottom, right]: readonly [number, number, number, number]): [number, number] {
-    const used = this.worksheet.sheetData.slice([top, left, bottom, right]).usedArea ?? [top, left, top, left];
-    return [Math.min(Math.max(used[2], top), bottom), Math.min(Math.max(used[3], left), right)];
+  /** Whole rows and columns end together, where the last of their cells is. */
+  #withoutEnds(ranges: readonly Range[]): Range[] {
+    const [top, left] = ranges[0]!;
+    if (top >= 0 && left >= 0) return [...ranges];
+    const used = ranges.map((range) => this.worksheet.sheetData.slice(range).usedArea ?? [0, 0, 0, 0]);
+    const [bottom, right] = [Math.max(...used.map((area) => area[2])), Math.max(...used.map((area) => area[3]))];
+    return ranges.map((range) => {
+      const [top, left, last, end] = limitRangeToGrid(range);
+      return [top, left, Math.max(Math.min(bottom, last), top), Math.max(Math.min(right, end), left)];
+    });
   }
+}
+
+/** The rows of all ranges, or for side 1 their columns, each once. */
+function linesOf(ranges: readonly Range[], side: 0 | 1): number[] {
+  const isShared = ranges.every((range) => range[side] === ranges[0]![side]);
+  return (isShared ? ranges.slice(0, 1) : ranges).flatMap((range) => count(range[side], range[side + 2]!));
 }
 
 function keyOf(row: number, col: number): number {

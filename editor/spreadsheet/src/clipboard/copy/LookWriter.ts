@@ -16,7 +16,8 @@ export class LookWriter {
   readonly #looks = new Map<CellLook, Map<string, WrittenLook>>();
   #rules: string[] = [];
 
-  constructor(readonly plain: CellLook["font"]) {}
+  /** Without a plain font, each text names its own. */
+  constructor(readonly plain: CellLook["font"] | undefined) {}
 
   get css(): string {
     return this.#rules.join("\n");
@@ -72,8 +73,8 @@ function attributesOf({ horizontal, vertical, fill }: CellLook): string {
   return `${align ? ` align=${align}` : ""}${valign ? ` valign=${valign}` : ""}${fill ? ` bgcolor="${fill.color}"` : ""}`;
 }
 
-/** The tags around a text that say how its font differs from the usual one of its workbook. */
-export function fontTags(font: FontTagsStyle, plain: FontTagsStyle): Pick<WrittenLook, "open" | "close"> {
+/** The tags around a text that say how its font differs from a plain one, if there is one. */
+export function fontTags(font: FontTagsStyle, plain: FontTagsStyle | undefined): Pick<WrittenLook, "open" | "close"> {
   const { fontFamily, fontSize, color, vertAlign } = font;
   const position = { superscript: "sup", subscript: "sub", baseline: undefined }[vertAlign];
   const names = [font.isBold && "b", font.isItalic && "i", font.underline !== "none" && "u", font.isStruck && "s"];
@@ -83,10 +84,9 @@ export function fontTags(font: FontTagsStyle, plain: FontTagsStyle): Pick<Writte
     .map((name) => `</${name}>`)
     .toReversed()
     .join("");
-  const isUsual = [plain.fontFamily, plain.fontSize, plain.color].join() === [fontFamily, fontSize, color].join();
-  // An element in every cell would double the time that browsers take over a large table.
-  if (isUsual) return { open, close };
-  const face = `<font face="${escapeXml(fontFamily)}"${sizeAttributes(fontSize)} color="${color}">`;
+  const isPlain = plain?.fontFamily === fontFamily && plain.fontSize === fontSize && plain.color === color;
+  if (isPlain) return { open, close };
+  const face = `<font face="${escapeXml(fontFamily)}"${sizeAttributes(fontSize)}${color === "#000000" ? "" : ` color="${color}"`}>`;
   return { open: open + face, close: `</font>${close}` };
 }
 

@@ -9,15 +9,19 @@ import { toPlainText } from "./toPlainText.ts";
 /** Other programs would take minutes over a larger table. They get its texts alone. */
 const MOST_HTML_CELLS = 500_000;
 
-/** A range of the active sheet as other programs read it. */
-export function exportCells(model: SpreadsheetModel, path: RangePath): { plainText: string; html?: Promise<string> } {
-  const table = new CopiedTable(model, path);
-  const textAt = (row: number, col: number) => sheetContext.displayedText(model, [path[0], row, col]);
+/** Ranges of the active sheet that lie in line, as other programs read them. By the token a window knows its own copy. */
+export function exportCells(
+  model: SpreadsheetModel,
+  paths: readonly RangePath[],
+  token = "",
+): { plainText: string; html?: string } {
+  const table = new CopiedTable(model, paths);
+  const textAt = (row: number, col: number) => sheetContext.displayedText(model, [paths[0]![0], row, col]);
   if (table.rows.length * table.columns.length > MOST_HTML_CELLS) {
     return { plainText: toPlainText(table.readFilledTexts(textAt)) };
   }
   const texts = table.readTexts(textAt);
   const plainText = toPlainText(texts);
   const { conditionAt } = conditionalStylesStore;
-  return { plainText, html: Promise.resolve(toHtml(table, texts, conditionAt)) };
+  return { plainText, html: toHtml(table, texts, { token, conditionAt }) };
 }

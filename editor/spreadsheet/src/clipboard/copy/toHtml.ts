@@ -4,12 +4,19 @@ import { getLocale } from "@zorvy/i18n";
 import { type CellCondition, cellFormatOf, localFormatCode, styleAt } from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { BOOLEAN_FORMAT, TABLE_CSS } from "../clipboardHtml.ts";
+import { BOOLEAN_FORMAT, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
 import { fontTags, LookWriter } from "./LookWriter.ts";
+import { writeSdnum } from "./writeSdnum.ts";
 
-/** The numbers of the languages that values and formats are written in. */
-const [ENGLISH, RUSSIAN] = [1033, 1049];
+/** In a larger table not every cell names its font: that would double the time that browsers take over it. */
+const MOST_NAMED_FONTS = 20_000;
+
+interface HtmlOptions {
+  /** Stands on the table. */
+  token?: string;
+  conditionAt?: (row: number, col: number) => CellCondition | undefined;
+}
 
 /**
  * Cells as a table for other programs and windows. `sdval` has the exact value of a cell, and `sdnum` its format; a cell without
@@ -18,12 +25,13 @@ const [ENGLISH, RUSSIAN] = [1033, 1049];
 export function toHtml(
   table: CopiedTable,
   texts: readonly (readonly string[])[],
-  conditionAt?: (row: number, col: number) => CellCondition | undefined,
+  { token = "", conditionAt }: HtmlOptions = {},
 ): string {
   const { model, worksheet } = table;
   const { sheetData } = worksheet;
   const looks = CellLooks.of(model);
-  const writer = new LookWriter(looks.get(0).font);
+  const isLarge = table.rows.length * table.columns.length > MOST_NAMED_FONTS;
+  const writer = new LookWriter(isLarge ? looks.get(0).font : undefined);
   const formats = new FormatWriter(model);
 
   const cellHtml = (row: number, col: number, text: string) => {
@@ -45,15 +53,15 @@ export function toHtml(
       const number = sheetData.numberAt(top, left) + (isDate ? formats.dateShift : 0);
       value = ` sdval="${number}" sdnum="${sdnum}"`;
     } else if (kind === CellKind.Boolean) {
-      value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${sdnumOf(BOOLEAN_FORMAT, false)}"`;
-    } else if (canBeMisread(text)) value = ` sdnum="${sdnumOf("@", false)}"`;
+      value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${writeSdnum(BOOLEAN_FORMAT)}"`;
+    } else if (canBeMisread(text)) value = ` sdnum="${writeSdnum("@")}"`;
     return `<td${spans}${attributes}${value}>${content}</td>`;
   };
   const rows = table.rows.map(
     (row, at) => `<tr>${table.columns.map((col, across) => cellHtml(row, col, texts[at]![across]!)).join("")}</tr>`,
   );
   const { css } = writer;
-  return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}">${rows.join("\n")}</table></body></html>`;
+  return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}" ${TABLE_TOKEN}="${token}">${rows.join("\n")}</table></body></html>`;
 }
 
 /** The number formats of a workbook's styles. Each is written once. */
@@ -74,16 +82,8 @@ class FormatWriter {
     const format = cellFormatOf(this.model.styleSheet, style);
     const code = localFormatCode(format, getLocale());
     const isDate = formatKindOf(code) === "date";
-    return { code: format.formatCode, isDate, sdnum: sdnumOf(code, isDate) };
+    return { code: format.formatCode, isDate, sdnum: writeSdnum(code) };
   }
-}
-
-/** LibreOffice only takes formats that one of the languages has of its own, and points between the parts of a date are Russian. */
-function sdnumOf(code: string, isDate: boolean): string {
-  if (code === "General") return `${ENGLISH};`;
-  const plain = code.replace(/\\([ ./,:-])/g, "$1");
-  const isRussian = isDate && plain.includes(".");
-  return `${ENGLISH};${isRussian ? RUSSIAN : 0};${escapeXml(plain)}`;
 }
 
 /** Whether another program could make a number, a date or a formula of a text. */
@@ -110,7 +110,7 @@ function richHtml(
   { model }: CopiedTable,
   index: number,
   font: CellLook["font"],
-  plain: CellLook["font"],
+  plain: CellLook["font"] | undefined,
 ): string | undefined {
   const text = model.sst.si.at(index);
   if (typeof text !== "object" || !text.r.length) return undefined;

@@ -46,6 +46,8 @@ const namedFormats = new Map(
 
 /** Makes cells of the ones in HTML tables. */
 export class HtmlCells {
+  /** The addresses of the pictures that stand alone in their cells. */
+  readonly pictures = new Map<PastedCell, string>();
   readonly #elements = new Map<string, ElementLook>();
   /** Of an element's look with the font of its text, for each of the two. */
   readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedLook>>>();
@@ -63,7 +65,10 @@ export class HtmlCells {
     const runs = lines.flatMap((line, at) =>
       at ? [{ text: "\n", font: line[0]?.font ?? look.textFont }, ...line] : line,
     );
-    return this.#build(runs, look, element);
+    const cell = this.#build(runs, look, element);
+    const picture = "value" in cell && cell.value === "" && element.querySelector("img")?.getAttribute("src");
+    if (picture) this.pictures.set(cell, picture);
+    return cell;
   }
 
   /** A line that stands in no table. */

@@ -3,6 +3,7 @@ import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@
 import { err, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { fitGrownRows } from "../../editing/fitGrownRows.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { selectionStore } from "../../grid/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -12,29 +13,40 @@ import { confirmUnmerge } from "./confirmUnmerge.ts";
 export type PasteOperation = (context: InstructionContext, selection: RangePath) => Result<RangePath, Refusal>;
 
 interface PasteOptions {
+  /** What the user does, if he doesn't paste. */
+  readonly actionName?: string;
   /** The cells that a cut takes away. */
   readonly cut?: RangePath;
   /** The operation leaves the merged cells as they are. */
   readonly keepsMerges?: boolean;
 }
 
-/** What is selected now, for a paste that comes a moment later. */
+/** What is selected now, or another range of the sheet, for a paste that comes a moment later. */
 export class PasteTarget {
   readonly sheetId = sheetsStore.activeSheetId;
   readonly #selection = selectionStore.selection;
+
+  constructor(private readonly range = selectionStore.selection) {}
 
   /**
    * Pastes as one step of undo, and selects what has been filled. The user is asked first where that would take merged cells
    * apart. Answers whether it was done; if not, the user knows why, and the selection stays.
    */
-  async paste(operation: PasteOperation, { cut, keepsMerges }: PasteOptions = {}): Promise<boolean> {
-    const mayUnmerge = keepsMerges || !this.#cutsMerge(operation, cut) || (await confirmUnmerge());
+  async paste(
+    operation: PasteOperation,
+    { cut, keepsMerges, actionName = "paste" }: PasteOptions = {},
+  ): Promise<boolean> {
+    const mayUnmerge =
+      keepsMerges || !this.#cutsMerge(operation, cut) || (await confirmUnmerge({ isDrag: actionName !== "paste" }));
     const [sheet, { model }] = [this.#sheet, commandManager];
     if (!mayUnmerge || sheet < 0) return false;
-    const pasted = commandManager.change({ actionName: "paste" }, (context): Result<RangePath, Refusal> => {
-      const result = operation(context, [sheet, ...this.#selection]);
-      const isLocked = result.ok && [result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path));
-      return isLocked ? err("locked-cells") : result;
+    const pasted = commandManager.change({ actionName }, (context): Result<RangePath, Refusal> => {
+      const result = operation(context, [sheet, ...this.range]);
+      if (!result.ok) return result;
+      if ([result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path)))
+        return err("locked-cells");
+      fitGrownRows(context, result.payload);
+      return result;
     });
     if (!pasted?.ok) return false;
     // A user who has gone on meanwhile stays where he is.
@@ -53,7 +65,7 @@ export class PasteTarget {
   #cutsMerge(operation: PasteOperation, cut: RangePath | undefined): boolean {
     const [sheet, { model }] = [this.#sheet, commandManager];
     if (!model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
-    const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...this.#selection]);
+    const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...this.range]);
     return planned.ok && cutsMerge(model, planned.payload, cut);
   }
 }

@@ -4,14 +4,14 @@ import { t } from "../messages.ts";
 
 const ConfirmModal = lazyComponent(() => import("../../dialogs/ConfirmModal.tsx"), "ConfirmModal");
 
-/** Asks whether a paste may take merged cells apart. */
-export function confirmUnmerge(): Promise<boolean> {
+/** Asks whether a paste, or a drag to another place, may take merged cells apart. */
+export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
   return new Promise((resolve) => {
     const props = {
       title: t("unmerge"),
-      submitText: t("paste"),
+      submitText: t(isDrag ? "move" : "paste"),
       cancelText: t("cancel"),
-      testId: "paste-cells-unmerge-modal",
+      testId: isDrag ? "drag-rows-columns-unmerge-confirmation-modal" : "paste-cells-unmerge-modal",
       children: t("unmerge_message"),
       onSubmit: () => resolve(true),
     };

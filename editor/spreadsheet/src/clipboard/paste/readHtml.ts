@@ -11,6 +11,8 @@ const MOST_SPANNED = 1000;
 
 interface HtmlContent extends PastedTable {
   readonly hasTable: boolean;
+  /** The addresses of those in cells. */
+  readonly cellPictures: ReadonlyMap<PastedCell, string>;
   /** The address of the first image. */
   readonly picture?: string;
 }
@@ -50,7 +52,13 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     addTable(table);
   });
   addLines(rest);
-  return { rows, merges, hasTable, picture: page.querySelector("img")?.getAttribute("src") ?? undefined };
+  return {
+    rows,
+    merges,
+    hasTable,
+    cellPictures: cells.pictures,
+    picture: page.querySelector("img")?.getAttribute("src") ?? undefined,
+  };
 }
 
 function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; merges: Range[] } {

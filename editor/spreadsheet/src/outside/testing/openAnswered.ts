@@ -7,20 +7,20 @@ import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { answerOverServer } from "../answerOverServer.ts";
 import type { CalculatedWorkbook } from "../CalculatedWorkbook.ts";
-import { OutsideAnswers, outsideAnswers } from "../outsideAnswers.ts";
+import { outsideAnswers } from "../outsideAnswers.ts";
+import { ServerAnswers } from "../ServerAnswers.ts";
 import type { StandIn } from "./startStandIn.ts";
 
-const POLLING_INTERVAL = 5;
+const OPTIONS = { pollingInterval: 5, limits: { maxFiles: 2, maxRangesPerFile: 2, maxCells: 6 } };
 
 /** Opens a workbook of one sheet in a page whose formulas a server answers. */
 export async function openAnswered(server: StandIn, rows = "") {
-  let answers!: ReturnType<typeof answerOverServer>;
-  class ServerAnswers extends OutsideAnswers {
+  class TestAnswers extends ServerAnswers {
     override connect(workbook: CalculatedWorkbook) {
-      return (answers = answerOverServer(workbook, server.requester, POLLING_INTERVAL));
+      return (this.current = answerOverServer(workbook, server.requester, OPTIONS));
     }
   }
-  service.override(outsideAnswers, ServerAnswers);
+  service.override(outsideAnswers, TestAnswers);
   commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   service.instantiate(calculationStore);
@@ -31,7 +31,7 @@ export async function openAnswered(server: StandIn, rows = "") {
     return commandManager.model.worksheet[0]!.sheetData.cell(row, column);
   };
   return {
-    ...answers,
+    ...outsideAnswers.current!,
     cell,
     /** Puts values into cells, formulas with their "=", and awaits what follows from them. */
     async set(cells: Readonly<Record<string, string | number>>): Promise<void> {

@@ -49,6 +49,8 @@ const inertHandlers: Handlers = {
   GetRecoveryStatus: (_, ok) => ok({ revision: 0, kind: "ready" }),
   GetRecoveryDocument: (_, ok) => ok(null),
   GetSupportReportSnapshot: (_, ok) => ok({ kind: "idle" }),
+  GetDesktopSessionSnapshot: (_, ok) => ok({ auth: { kind: "unavailable", reason: "disabled" }, revision: 0 }),
+  GetDesktopUpdateSnapshot: (_, ok) => ok({ kind: "idle", outcome: null }),
   PrintAvailability: (_, ok) => ok(false),
   FileStateChanged: (_, ok) => ok(0),
   Metric: (_, ok) => ok(),
@@ -132,8 +134,6 @@ export class PrintPreparation {
     const api = editorWindowAPI(hidden);
     const ready = withResolvers<void>();
     registerHandlers(api, {
-      GetDesktopSessionSnapshot: handlers.GetDesktopSessionSnapshot,
-      GetDesktopUpdateSnapshot: handlers.GetDesktopUpdateSnapshot,
       GetUserSettings: handlers.GetUserSettings,
       GetResourceSettings: handlers.GetResourceSettings,
       ...inertHandlers,

@@ -1,7 +1,11 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import { system } from "@zorvy/desktop-shell";
 import { VError } from "@zorvy/utils";
 
 type Fetch = (input: string | URL | Request, init?: RequestInit) => Promise<Response>;
+
+/** When the process has been up for so long, the first window stands. */
+const START_MS = 3000;
 
 /** Aborted while the network is emulated to be away, which no public build does. */
 const outage = new AbortController();
@@ -29,7 +33,7 @@ export const NetworkSystem = {
   /** Asks a server without handing on what earlier answers left behind, and without following it elsewhere. */
   fetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
     const options: RequestInit = { credentials: "omit", cache: "no-store", redirect: "manual", ...init };
-    return NetworkSystem.withCancellation(fetch)(input, options);
+    return NetworkSystem.withCancellation(fetchAfterStart)(input, options);
   },
 
   /** Hears when an outage is emulated. Answers the function that ends the subscription. */
@@ -42,3 +46,10 @@ export const NetworkSystem = {
     throw new VError("Network emulation is unavailable in public builds");
   },
 };
+
+/** The first request loads its client, which holds the process up for longer than the first window should wait. */
+async function fetchAfterStart(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+  const left = START_MS - performance.now();
+  if (left > 0) await sleep(left, undefined, { signal: init?.signal ?? undefined });
+  return fetch(input, init);
+}

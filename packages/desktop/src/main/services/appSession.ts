@@ -5,7 +5,15 @@ export type QuitIntent = "normal" | "system" | "update";
 
 export interface QuitState {
   intent: QuitIntent | undefined;
-  phase: "idle" | "requested" | "resolving-documents" | "persisting" | "ready-to-quit";
+  phase:
+    | "idle"
+    | "requested"
+    | "authorizing-update"
+    | "resolving-documents"
+    | "preparing-handoff"
+    | "cancelling-update-check"
+    | "persisting"
+    | "ready-to-quit";
 }
 
 /** Where the application as a whole stands. Values are replaced, never changed. */

@@ -104,7 +104,7 @@ function endSection(section: SectionNode, blocks: RawBlocks, context: ExportCont
   paragraph.pPr = { __type: "w:CT_PPr", __tag: "pPr", ...pPr, sectPr: writeSection(section, context) };
   // An empty line of the user's would be taken for a paragraph that only ends the section, and be gone when read again.
   const isBare = !paragraph.children?.length && !hasTrackedMark(paragraph) && !section.unsupported.__lastParagraph;
-  if (isBare && ParagraphIdentity.is(section.lastChild!.prevSibling)) {
+  if (isBare && ParagraphIdentity.is(section.lastChild?.prevSibling)) {
     paragraph.children = [{ __type: "w:CT_R", __tag: "r", children: [] }];
   }
 }

@@ -1,6 +1,6 @@
 import { runInReactivity, untracked } from "@zorvy/signals";
-import { isPlainObject } from "@zorvy/utils";
-import { deepMerge, plainCopy } from "../../common/applyData.ts";
+import { isPlainObject, plainCopy } from "@zorvy/utils";
+import { deepMerge } from "../../common/applyData.ts";
 import { isBased } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";

@@ -1,7 +1,8 @@
+import { nestedDifference } from "@zorvy/utils";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
-import { nestedDifference, toRevisionDiff } from "./revisionDiff.ts";
+import { toRevisionDiff } from "./revisionDiff.ts";
 import { type RevisionElement, readChangeRevision, readRevisionMark } from "./revisionElements.ts";
 
 /** The elements by which something was inserted and deleted. */

@@ -1,7 +1,6 @@
-import { isPlainObject } from "@zorvy/utils";
-import { deepMerge, plainCopy } from "../../common/applyData.ts";
+import { isPlainObject, isRecordOrArray, isUnsafeKey, plainCopy } from "@zorvy/utils";
+import { deepMerge } from "../../common/applyData.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { isUnsafeKey } from "../../common/unsafeKeys.ts";
 
 /**
  * What a tracked change sets, by the names of the members: nested records for records, records keyed by index for
@@ -12,28 +11,6 @@ export type RevisionDiff = Snapshot;
 /** Stands in a diff for a value that the change removes. */
 export const resetMarker = "__reset__";
 
-const same = Symbol("same");
-
-/**
- * What turns one record of data into another: the values of the second that differ, and an absent value for each that
- * only the first has. Nothing when both say the same.
- */
-export function nestedDifference(from: unknown, to: unknown): any {
-  const difference = differenceOf(from, to);
-  return difference === same ? undefined : difference;
-}
-
-function differenceOf(from: any, to: any): unknown {
-  if (Object.is(from, to)) return same;
-  if (!hasMembers(from) || !hasMembers(to)) return plainCopy(to);
-  const changes: Snapshot = {};
-  for (const key of new Set([...Object.keys(from), ...Object.keys(to)])) {
-    const change = differenceOf(from[key], to[key]);
-    if (change !== same) changes[key] = change;
-  }
-  return Object.keys(changes).length ? changes : same;
-}
-
 /** Brings a difference of data into the form in which a revision keeps it. */
 export function toRevisionDiff(difference: Snapshot): RevisionDiff {
   const diff: RevisionDiff = {};
@@ -41,7 +18,7 @@ export function toRevisionDiff(difference: Snapshot): RevisionDiff {
     if (isUnsafeKey(key)) continue;
     const value = difference[key];
     if (value === undefined) diff[key] = resetMarker;
-    else diff[key] = hasMembers(value) ? toRevisionDiff(value) : value;
+    else diff[key] = isRecordOrArray(value) ? toRevisionDiff(value) : value;
   }
   return diff;
 }
@@ -77,7 +54,3 @@ export function applyArrayDiff(array: readonly unknown[] | undefined, diff: Snap
 }
 
 const noPaths: ReadonlySet<string> = new Set();
-
-function hasMembers(value: unknown): value is Snapshot {
-  return Array.isArray(value) || isPlainObject(value);
-}

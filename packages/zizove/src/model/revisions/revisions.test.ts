@@ -1,4 +1,5 @@
 import { autorun } from "@zorvy/signals";
+import { nestedDifference } from "@zorvy/utils";
 import { expect, it, test } from "vitest";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field, nodeField } from "../../common/fields.ts";
@@ -13,7 +14,7 @@ import { TableRowNode } from "../tables/TableRowNode.ts";
 import { cloneWithAppliedChangeRevision, valueWithAppliedChange } from "./appliedChange.ts";
 import { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
 import { revisionableArray, revisionableNode } from "./revisionable.ts";
-import { applyArrayDiff, nestedDifference, toRevisionDiff } from "./revisionDiff.ts";
+import { applyArrayDiff, toRevisionDiff } from "./revisionDiff.ts";
 import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
 
 @registerNodeType

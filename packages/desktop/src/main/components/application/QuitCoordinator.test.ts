@@ -21,6 +21,7 @@ beforeEach(() => {
     persist: async () => {
       throw new Error("disk");
     },
+    resume: () => log.push("resume"),
     quit() {
       const prevent = vi.fn();
       coordinator.beforeQuit({ prevent });
@@ -42,7 +43,7 @@ test("the application ends once all documents are resolved, even if settings can
     "prepare in requested",
     "held back",
     "close in resolving-documents",
-    "finish in resolving-documents",
+    "finish in cancelling-update-check",
     "ended",
   ]);
   expect(warning).toHaveBeenCalledOnce();
@@ -59,4 +60,5 @@ test("a window that stays open keeps the application, and a second quit asks aga
   }
   await expect.poll(() => log.at(-1)).toBe("ended");
   expect(log.filter((line) => line === "close in resolving-documents")).toHaveLength(3);
+  expect(log.filter((line) => line === "resume")).toHaveLength(2);
 });

@@ -12,6 +12,8 @@ export interface QuitSteps {
   persist(): Promise<void>;
   /** Ends the application, which asks `beforeQuit` again. */
   quit(): void;
+  /** An installation was called off. The user may be left without any window. */
+  resume(): void;
 }
 
 /** Lets the application end only when every document is resolved and every setting is on the disk. */
@@ -44,9 +46,9 @@ export class QuitCoordinator {
     const enter = (phase: QuitState["phase"]) => {
       appSession.quit = { intent, phase };
     };
-    enter("requested");
     if (!(await this.#resolveDocuments(intent, enter))) {
       appSession.quit = { intent: undefined, phase: "idle" };
+      if (intent === "update") this.#steps.resume();
       return;
     }
     enter("persisting");
@@ -60,10 +62,14 @@ export class QuitCoordinator {
   }
 
   async #resolveDocuments(intent: QuitIntent, enter: (phase: QuitState["phase"]) => void): Promise<boolean> {
+    const isUpdate = intent === "update";
     try {
+      enter(isUpdate ? "authorizing-update" : "requested");
       if (!(await this.#steps.prepareUpdate(intent))) return false;
       enter("resolving-documents");
-      return (await this.#steps.closeAllWindows()) && (await this.#steps.finishUpdate(intent));
+      if (!(await this.#steps.closeAllWindows())) return false;
+      enter(isUpdate ? "preparing-handoff" : "cancelling-update-check");
+      return await this.#steps.finishUpdate(intent);
     } catch (error) {
       logger.error("Failed to prepare application exit", "desktop", { error });
       return false;

@@ -1,23 +1,24 @@
 import { app } from "@zorvy/desktop-shell";
 import { getLocale, setLocale } from "@zorvy/i18n";
-import { logger, service } from "@zorvy/signals";
+import { logger } from "@zorvy/signals";
 import { platformFlags, startTimer } from "@zorvy/utils";
+import { authRuntime } from "../../manager/AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../../manager/AutoRecoverManager/AutoRecoverManager.ts";
 import { documentRoad } from "../../manager/FileManager/documentRoad.ts";
 import { LandingWindowController } from "../../manager/LandingManager/LandingWindowController.ts";
 import { refreshSystemRecent } from "../../manager/LandingManager/listRecentFiles.ts";
 import { SettingsManager } from "../../manager/SettingsManager/SettingsManager.ts";
+import { updateFeedback } from "../../manager/UpdateManager/UpdateFeedback.ts";
 import { DocumentOpener } from "../../manager/WindowManager/DocumentOpener.ts";
 import { mainFeatureFlags } from "../../manager/WindowManager/serveFeatureFlags.ts";
 import { WindowManager } from "../../manager/WindowManager/WindowManager.ts";
 import { appSession } from "../../services/appSession.ts";
-import { LogFile } from "../../services/logging/LogFile.ts";
-import { MainLogger } from "../../services/logging/MainLogger.ts";
-import { mainLogPath } from "../../services/logging/mainLogPath.ts";
+import { openMainLog } from "../../services/logging/openMainLog.ts";
 import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
 import { type DesktopConfig, desktopConfig } from "../config/desktopConfig.ts";
 import { ZorvyDialog } from "../dialog/ZorvyDialog.ts";
 import { checkCrashDumps } from "../help/checkCrashDumps.ts";
+import { supportReports } from "../help/SupportReports.ts";
 import { appLocale } from "./appLocale.ts";
 import { collectSystemInformation } from "./collectSystemInformation.ts";
 import { getUserDisplayName } from "./getUserDisplayName.ts";
@@ -29,11 +30,7 @@ import type { Updater } from "./Updater.ts";
 /** What the one instance of the application does from its start on. `commandLine` holds no secrets. */
 export async function runApplication(updater: Updater, commandLine: string[], file: string | undefined): Promise<void> {
   const config = desktopConfig();
-  service.override(logger, MainLogger);
-  const logFile = new LogFile(mainLogPath());
-  logFile.open();
-  MainLogger.useFile(logFile);
-  app.on("page-log", MainLogger.writeLine);
+  openMainLog();
   outliveErrors();
   const additional = { commandLine, appName: app.name, version: config.version };
   logger.info("Start application", "desktop", { additional });
@@ -47,14 +44,20 @@ export async function runApplication(updater: Updater, commandLine: string[], fi
   usageStatistics.prepare(settings);
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentRoad(settings));
-  windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings.files).runInit());
+  windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({
-    ...updater,
+    prepareUpdate: (intent) => updater.prepareUpdate(intent),
     closeAllWindows: () => windows.closeAll(),
+    finishUpdate: (intent) => updater.finishUpdate(intent),
     persist: () => usageStatistics.stop().then(() => settings.flush()),
     quit: () => app.quit(),
+    resume: () => {
+      if (!windows.editors.length && !windows.landing) void opener.openDefaultWindow();
+    },
   });
+  supportReports.collectUpdaterDiagnostics = updater.collectDiagnostics;
+  updateFeedback.install = () => quitting.request("update");
   app.on("before-quit", (event) => quitting.beforeQuit(event));
   app.on("session-end", () => quitting.request("system"));
   app.on("window-all-closed", () => platformFlags.isMacOS || quitting.request("normal"));
@@ -62,13 +65,17 @@ export async function runApplication(updater: Updater, commandLine: string[], fi
     const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
     logger.info("Got second instance", "desktop", { additional: { commandLine: ordinary } });
     const { file: requested } = parseRunArguments(ordinary, workingFolder);
+    for (const address of callbacks) if (authRuntime.completeBrowserSignIn(address)) windows.openLanding();
     if (requested) requests.request(requested);
     else if (appSession.ready && !callbacks.length) void opener.openDefaultWindow();
   });
 
   void refreshSystemRecent(settings.files);
   if (file) requests.request(file);
-  await checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error }));
+  await Promise.all([
+    authRuntime.initialize(settings),
+    checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error })),
+  ]);
   try {
     // The worker reads the first file while the browser is still starting.
     await requests.openPending();
@@ -91,6 +98,7 @@ export async function runApplication(updater: Updater, commandLine: string[], fi
     app.quit();
   }
   usageStatistics.start();
+  updater.start();
   app
     .offerToDesktop(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));

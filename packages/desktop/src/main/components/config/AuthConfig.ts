@@ -7,6 +7,10 @@ export interface AuthConfig {
   idoraOrigin: string;
   userInfoOrigin: string;
   cloudApiOrigin: string;
+  /** Where the account service keeps the users' pictures. */
+  avatarOrigin: string;
+  /** Where organisations sign on, besides the account service's own "sso." host. */
+  ssoOrigin: string;
   /** The address of the application's own scheme to which the browser returns. */
   redirectUri: string;
   /** The product's name for the account service. */
@@ -15,10 +19,19 @@ export interface AuthConfig {
   environment: "production" | "testing";
 }
 
+const ORIGINS = [
+  "oauthOrigin",
+  "idoraOrigin",
+  "userInfoOrigin",
+  "cloudApiOrigin",
+  "avatarOrigin",
+  "ssoOrigin",
+] as const;
+
 /** Throws when signing in couldn't work, or would send secrets over an open connection. */
 export function validateAuthConfig(config: AuthConfig): void {
   if (!isNormalized(config.clientId)) fail("Desktop auth client ID must be a non-empty normalized string");
-  for (const field of ["oauthOrigin", "idoraOrigin", "userInfoOrigin", "cloudApiOrigin"] as const) {
+  for (const field of ORIGINS) {
     validateOrigin(field, config[field], field === "cloudApiOrigin" && config.environment === "testing");
   }
   validateRedirectUri(config.redirectUri);

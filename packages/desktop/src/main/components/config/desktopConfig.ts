@@ -1,10 +1,11 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { FileFilter, WorkerProgram } from "@zorvy/desktop-shell";
+import { type UpdaterConfig, validateUpdaterConfig } from "@zorvy/updater";
 import { VError } from "@zorvy/utils";
 import type { Addresses, Counter } from "./Addresses.ts";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
-import { type UpdaterConfig, validateUpdaterConfig } from "./UpdaterConfig.ts";
+import { validateFormulaServer } from "./validateFormulaServer.ts";
 
 /** The start window, or the editor of a kind of document. */
 export type WindowKind = "landing" | DocumentKind;
@@ -15,6 +16,14 @@ export interface WindowPage {
   page: string;
   /** The text of its bridge script. */
   bridgeScript: string;
+}
+
+export interface CloudDeployment {
+  kind: "saas";
+  auth: AuthConfig;
+  /** Goes into the key of the stored session. It is no secret, but every session ends when it changes. */
+  pepper: string;
+  counter?: Counter;
 }
 
 /** What makes this program the product that it is. The entry binds it once, and nothing in it changes. */
@@ -29,10 +38,12 @@ export interface DesktopConfig {
   /** What it was built from, where that is known. */
   commit?: string;
   addresses?: Addresses;
+  /** The origin of the server that answers formulas: for an AI, and with ranges of other spreadsheets. Without it nobody does. */
+  formulaServer?: string;
   /** The scheme of the addresses with which a browser returns from signing in. */
   authProtocol: string;
   /** Only a cloud-connected edition knows accounts, and counts its use. */
-  deployment: { kind: "saas"; auth: AuthConfig; counter?: Counter } | { kind: "onprem" } | { kind: "off" };
+  deployment: CloudDeployment | { kind: "onprem" } | { kind: "off" };
   /** Absent in builds that someone else keeps up to date, as a system's package manager does. */
   updater?: UpdaterConfig;
   /** What opens when no file is asked for: the start window, or an empty document of this kind. */
@@ -55,6 +66,7 @@ let bound: DesktopConfig | undefined;
 export function bindDesktopConfig(config: DesktopConfig): void {
   if (config.updater) validateUpdaterConfig(config.updater);
   if (config.deployment.kind === "saas") validateAuthConfig(config.deployment.auth);
+  if (config.formulaServer !== undefined) validateFormulaServer(config.formulaServer);
   bound = config;
 }
 

@@ -39,6 +39,8 @@ test("replaces a file's contents and keeps its permissions", async () => {
 
   await atomicWrite(join(folder, "secret"), bytes("key"), { mode: 0o600 });
   expect(statSync(join(folder, "secret")).mode & 0o777).toBe(0o600);
+  await atomicWrite(path, bytes("key"), { mode: 0o600, replacesMode: true });
+  expect(statSync(path).mode & 0o777).toBe(0o600);
   expect(readdirSync(folder).sort()).toEqual(["report.docx", "secret"]);
 });
 

@@ -16,6 +16,8 @@ export type FileData = Uint8Array | readonly Uint8Array[];
 export interface AtomicWriteOptions {
   /** The permission bits of a new file; a file that exists keeps its own. */
   mode?: number;
+  /** Whether a file that exists gets `mode` too, and belongs to whoever writes it. */
+  replacesMode?: boolean;
   /** How the name of the temporary file begins. */
   tempPrefix?: string;
   retry?: Partial<RetryConfig>;
@@ -37,7 +39,7 @@ const TEMP_PREFIX = ".tmp-";
 export async function atomicWrite(
   path: string,
   data: FileData,
-  { mode, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
+  { mode, replacesMode, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
 ): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
   const pieces = data instanceof Uint8Array ? [data] : data;
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
@@ -45,7 +47,7 @@ export async function atomicWrite(
   let previous: PreviousFile | undefined;
   try {
     target = await followLinks(path);
-    previous = await stat(target).catch(ignoreMissing);
+    if (!replacesMode) previous = await stat(target).catch(ignoreMissing);
   } catch (error) {
     return err(toFileOperationError(error, { path, operation: "write" }));
   }

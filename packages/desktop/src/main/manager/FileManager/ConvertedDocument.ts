@@ -1,4 +1,4 @@
-import { DocumentKind } from "@zorvy/constants";
+import type { DocumentKind } from "@zorvy/constants";
 import type { AssetReference, CapturedSnapshot, EncodedValue } from "@zorvy/desktop-ipc";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
@@ -35,7 +35,7 @@ export class ConvertedDocument extends Destroyable {
   #saved: DocumentSource | undefined;
   /** What the worker has open, as long as it runs. */
   #opened: DocumentSource | undefined;
-  readonly #beginning = withResolvers<EncodedValue<unknown[]> | undefined>();
+  readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
   #isAsOpened = true;
 
   /** `admitPage` is asked whether the page with this time origin may have the document now. */
@@ -55,8 +55,7 @@ export class ConvertedDocument extends Destroyable {
     const file = path ? await KeptFile.keep(path) : undefined;
     const { flags } = mainFeatureFlags;
     // It comes first, for the worker sends nothing while it is busy with the whole.
-    const hasBeginning = path && this.#kind === DocumentKind.DOC;
-    const beginning = hasBeginning ? await this.#host.request("beginning", { path, flags }) : undefined;
+    const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
     this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
     const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags });
     if (conversion.ok && conversion.payload.type === "opened") {
@@ -68,7 +67,7 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /** What a page shows while the document is opened. Nothing for a short one, and once it has been saved. */
-  async readBeginning(): Promise<EncodedValue<unknown[]> | undefined> {
+  async readBeginning(): Promise<EncodedValue<unknown> | undefined> {
     return this.#isAsOpened ? this.#beginning.promise : undefined;
   }
 

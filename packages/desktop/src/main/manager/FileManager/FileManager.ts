@@ -29,12 +29,15 @@ import { supportReports } from "../../components/help/SupportReports.ts";
 import type { PrintJobs } from "../../printing/PrintJobs.ts";
 import { servePrinting } from "../../printing/servePrinting.ts";
 import { appSession } from "../../services/appSession.ts";
+import { askFormulaServer } from "../../services/askFormulaServer.ts";
 import { fetchImage } from "../../services/fetchImage.ts";
 import { MainLogger } from "../../services/logging/MainLogger.ts";
 import { usageStatistics } from "../../services/statistics/UsageStatistics.ts";
+import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 import { bringForward } from "../WindowManager/bringForward.ts";
 import type {
   CloseOptions,
@@ -279,6 +282,7 @@ export class FileManager extends Destroyable implements EditedDocument {
         return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);
       },
       FetchImage: fetchImage,
+      AskFormulaServer: (request) => askFormulaServer(state.documentId, request),
       OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
       Beginning: async (_, ok) => ok((await this.#document.readBeginning()) ?? null),
       FileStateChanged: (dirtyState, ok) => ok(state.reportChanges(dirtyState === DirtyState.DIRTY)),
@@ -301,7 +305,6 @@ export class FileManager extends Destroyable implements EditedDocument {
       GetRecoveryStatus: (_, ok) => ok(this.#recovery.status),
       GetRecoveryDocument: (_, ok) => this.opened.then(() => ok(state.recoveryDocument)),
       ResolveRecovery: (choice) => this.#resolveRecovery(choice),
-      GetDesktopSessionSnapshot: (_, ok) => ok({ auth: { kind: "unavailable", reason: "disabled" }, revision: 0 }),
       GetUserSettings: async (_, ok) => ok(await user.get()),
       SetUserSettings: async (changes, ok, fail) => {
         const written = await user.write(changes);
@@ -323,6 +326,8 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.runInDestroyScope(() => {
       registerHandlers(api, handlers);
       supportReports.serve(api);
+      updateFeedback.serve(api, () => state.isDirty);
+      authRuntime.serve(api);
       this.#printJobs = servePrinting(
         { window, api, kind, handlers, readAsset, title: () => state.filename },
         () => !this.#requestRecoveryChoice(),

@@ -7,8 +7,8 @@ import type { FileVersion } from "../../components/fileSystem/FileVersion.ts";
 
 /** What the main process asks of a window's conversion worker. */
 export interface ConversionCommands {
-  /** The model of a long document's first screen. Nothing for any other file, be it sound or not. */
-  beginning: { input: Pick<OpenInput, "path" | "flags">; payload: EncodedValue<unknown[]> | undefined };
+  /** The first screen of a long document, as its page knows it. Nothing for any other file, be it sound or not. */
+  beginning: { input: Pick<OpenInput, "path" | "flags">; payload: EncodedValue<unknown> | undefined };
   /** Opens a file, which the worker then serves to the page in place of the one before. */
   open: { input: OpenInput; payload: Conversion };
   /** Writes a document as the page has captured it. */

@@ -9,17 +9,22 @@ import {
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
 import { app, system, type Window } from "@zorvy/desktop-shell";
-import { Initable } from "@zorvy/signals";
+import { Initable, logger } from "@zorvy/signals";
 import { err, platformFlags } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import { resolveFileKey } from "../../components/fileSystem/resolveFileKey.ts";
 import { openHelpPage } from "../../components/help/helpPages.ts";
 import { supportReports } from "../../components/help/SupportReports.ts";
+import { fetchImage } from "../../services/fetchImage.ts";
+import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
+import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
+import { LandingAuthCoordinator } from "./LandingAuthCoordinator.ts";
 import { listRecentFiles, RECENT_FILES_HUB_LIMIT, refreshSystemRecent } from "./listRecentFiles.ts";
 import { quickFolders } from "./quickFolders.ts";
 import { deleteRecentFile, forgetRecentFile, locateRecentFile, renameRecentFile } from "./recentFileActions.ts";
@@ -32,15 +37,17 @@ export class LandingWindowController extends Initable {
   readonly #dialog: ZorvyDialog;
   readonly #windows: WindowManager;
   readonly #opener: DocumentOpener;
+  readonly #settings: SettingsManager;
   readonly #files: FileSettings;
 
-  constructor(window: Window, windows: WindowManager, opener: DocumentOpener, files: FileSettings) {
+  constructor(window: Window, windows: WindowManager, opener: DocumentOpener, settings: SettingsManager) {
     super();
     this.#window = window;
     this.#dialog = new ZorvyDialog(window);
     this.#windows = windows;
     this.#opener = opener;
-    this.#files = files;
+    this.#settings = settings;
+    this.#files = settings.files;
   }
 
   override init(): void {
@@ -51,7 +58,10 @@ export class LandingWindowController extends Initable {
     registerHandlers(api, { ...this.#openingHandlers(), ...this.#recentFileHandlers(), ...this.#recoveryHandlers() });
     autoRecoverManager.onChanged(() => api.RecoverableDraftsChanged.ask().catch(() => {}));
     supportReports.serve(api);
+    updateFeedback.serve(api);
     registerHandlers(api, this.#helpHandlers());
+    authRuntime.serve(api);
+    this.#serveAccount(api);
   }
 
   #openingHandlers(): Handlers {
@@ -84,6 +94,43 @@ export class LandingWindowController extends Initable {
         return ok();
       },
     };
+  }
+
+  #serveAccount(api: LandingWindowChannels): void {
+    const { deployment } = desktopConfig();
+    const { manager } = authRuntime;
+    const leaveSignIn = () =>
+      api.AuthCloseRequested.ask().then(
+        ({ ok }) => ok,
+        () => false,
+      );
+    const coordinator =
+      manager &&
+      deployment.kind === "saas" &&
+      new LandingAuthCoordinator({ window: this.#window, manager, config: deployment.auth, leaveSignIn });
+    const unavailable = err("auth-unavailable");
+    registerHandlers(api, {
+      FetchImage: fetchImage,
+      GetAuthIntroDismissed: async (_, ok, fail) => {
+        const dismissed = await this.#settings.auth.getIntroDismissed();
+        return dismissed.ok ? ok(dismissed.payload || authRuntime.wasIntroductionLeft) : fail("storage-unavailable");
+      },
+      DismissAuthIntro: (_, ok) => {
+        authRuntime.wasIntroductionLeft = true;
+        return ok();
+      },
+      StartSignIn: (entryPoint) => (coordinator ? coordinator.startSignIn(entryPoint) : unavailable),
+      CancelSignIn: () => (coordinator ? coordinator.cancelSignIn() : unavailable),
+      SignOut: () => (coordinator ? coordinator.signOut() : unavailable),
+    });
+    if (!coordinator) return;
+    this.onDestroy(() => void coordinator.cancelSignIn());
+    this.#windows.onSignInRequested(async () => {
+      const started = await coordinator.startSignIn("hub");
+      if (started.ok || started.error === "already-authorizing") return;
+      const additional = { error: started.error };
+      logger.warn("Failed to start authorization from an editor window", "desktop", { additional });
+    });
   }
 
   #recentFileHandlers(): Handlers {

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { logger } from "@zorvy/signals";
-import { err, unwrap } from "@zorvy/utils";
+import { err, ok, unwrap } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FileOperationError } from "../../components/fileSystem/FileOperationError.ts";
 import { FileSystem } from "../../components/fileSystem/FileSystem.ts";
@@ -116,4 +116,21 @@ test("openings without a network are reported once, even if the application ends
   expect(await next()).toEqual(batch);
   await offlineOpens.clearBatch(batch.batchId);
   expect(await next()).toMatchObject({ appType: "SE", count: 1 });
+});
+
+test("a device keeps its id, and a damaged file of it is neither used nor replaced", async () => {
+  const deviceId = await settings.auth.getOrCreateDeviceId();
+  expect(stored("auth-settings.json")).toEqual({ version: 1, deviceId: unwrap(deviceId), introDismissed: false });
+  await settings.auth.dismissIntro();
+  const next = new SettingsManager(folder).auth;
+  expect([await next.getOrCreateDeviceId(), await next.getIntroDismissed()]).toEqual([deviceId, ok(true)]);
+
+  for (const text of ["{", '{"version":1,"deviceId":"device 1"}', '{"version":2}']) {
+    writeFileSync(join(folder, "auth-settings.json"), text);
+    const { auth } = new SettingsManager(folder);
+    for (const answer of [auth.getOrCreateDeviceId(), auth.getIntroDismissed(), auth.dismissIntro()]) {
+      expect(await answer).toMatchObject({ error: { code: "FILE_CORRUPTED" } });
+    }
+    expect(readFileSync(join(folder, "auth-settings.json"), "utf8")).toBe(text);
+  }
 });

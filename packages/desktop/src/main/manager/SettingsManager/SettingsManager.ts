@@ -2,6 +2,7 @@ import { isAbsolute, join } from "node:path";
 import { Initable, logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { SerialOperationQueue } from "../../utils/SerialOperationQueue.ts";
+import { AuthSettings } from "./AuthSettings.ts";
 import { FileSettings } from "./FileSettings.ts";
 import { MetricsIdentity } from "./MetricsIdentity.ts";
 import { OfflineOpenCountStore } from "./OfflineOpenCountStore.ts";
@@ -13,6 +14,7 @@ export class SettingsManager extends Initable {
   readonly rootPath: string;
   readonly user: UserSettingsStore;
   readonly files: FileSettings;
+  readonly auth: AuthSettings;
   readonly metrics: MetricsIdentity;
   readonly offlineOpens: OfflineOpenCountStore;
   readonly #transactions = new SerialOperationQueue();
@@ -24,6 +26,7 @@ export class SettingsManager extends Initable {
     this.rootPath = rootPath;
     this.user = new UserSettingsStore(this.document("settings.json"));
     this.files = new FileSettings((...path) => this.document(...path));
+    this.auth = new AuthSettings(this.document("auth-settings.json"));
     this.metrics = new MetricsIdentity(this.document("metrics-settings.json"));
     this.offlineOpens = new OfflineOpenCountStore(this.document("offline-open-count.json"));
   }

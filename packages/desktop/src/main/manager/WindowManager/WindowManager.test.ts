@@ -277,9 +277,11 @@ test("a page asks for what only the application can do", async () => {
   await perform({ type: UIAction.CREATE_FILE, kind: XLS });
   expect(documents.map(({ options }) => options.kind)).toEqual([DOC, DOC, XLS]);
   await perform({ type: UIAction.OPEN_MAIN });
-  await perform({ type: UIAction.OPEN_MAIN });
+  const signIn = vi.fn();
+  windows.onSignInRequested(signIn);
+  await perform({ type: UIAction.START_SIGN_IN });
+  expect(signIn).toHaveBeenCalledOnce();
   expect(shell.windows.slice(3)).toMatchObject([
     { focused: 1, options: { width: 800, height: 780, contentSizing: true } },
   ]);
-  await expect(perform({ type: UIAction.START_SIGN_IN })).rejects.toThrow("isn't available");
 });

@@ -30,6 +30,8 @@ export class WindowManager {
   readonly recoveryDialogs = new Set<string>();
   /** A start window has been made, and its page is about to ask for things. */
   readonly onLandingCreated = event<Window>();
+  /** An editor's user wants to sign in, which the start window lets them do. */
+  readonly onSignInRequested = event();
   readonly #settings: SettingsManager;
   /** In the order in which they were opened. */
   readonly #windows = new Map<Window, EditorWindow>();
@@ -67,6 +69,12 @@ export class WindowManager {
     if (appSession.isQuitting) return;
     if (this.#landing) bringForward(this.#landing);
     else this.#landing = this.#createLanding();
+  }
+
+  /** Shows the start window and begins to sign in there. */
+  openSignIn(): void {
+    this.openLanding();
+    this.onSignInRequested.fire();
   }
 
   /** Takes over an editor's window. From now on its close button asks the document first. */

@@ -1,5 +1,4 @@
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
-import { VError } from "@zorvy/utils";
 import { desktopConfig } from "../../components/config/desktopConfig.ts";
 import { ZorvyDialog } from "../../components/dialog/ZorvyDialog.ts";
 import { openHelpPage } from "../../components/help/helpPages.ts";
@@ -29,6 +28,8 @@ export async function performEditorAction(
       return action.saveType === SaveType.NEW_FILE ? document.saveAs() : document.save();
     case UIAction.OPEN_MAIN:
       return windows.openLanding();
+    case UIAction.START_SIGN_IN:
+      return windows.openSignIn();
     case UIAction.OPEN_HELP:
       return openHelpPage("help", document.kind);
     case UIAction.REPORT_PROBLEM:
@@ -37,7 +38,5 @@ export async function performEditorAction(
       return supportReports.save(window);
     case UIAction.SHOW_ABOUT:
       return showAbout(window);
-    default:
-      throw new VError("This action isn't available: {type}", { additional: { type: action.type } });
   }
 }

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
 import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
 import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
 import { getLocale } from "@zorvy/i18n";
@@ -69,9 +70,14 @@ export function spawnWindow(
 
 /** The first state of a page. */
 export function windowBootstrap(kind: WindowKind): object {
-  const { deployment } = desktopConfig();
+  const { deployment, formulaServer } = desktopConfig();
   const authEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
-  return { authEnvironment, helpPages: helpPagesFor(kind), "feature-flags": mainFeatureFlags };
+  return {
+    authEnvironment,
+    helpPages: helpPagesFor(kind),
+    "feature-flags": mainFeatureFlags,
+    ...(formulaServer && kind === DocumentKind.XLS && { hasFormulaServer: true }),
+  };
 }
 
 /** Pages open no windows of their own; links go where the user reads mail and browses. */

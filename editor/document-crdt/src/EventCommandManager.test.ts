@@ -1,0 +1,164 @@
+import "@zorvy/mapper/testing";
+import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import {
+  editAtRandom,
+  editingFlags,
+  mixedBody,
+  mixedParts,
+  openEditor,
+  TestEditor,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import type { EditEvent } from "@zorvy/egwalker";
+import { type AssetRef, writeChunk } from "@zorvy/zizove";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { describe, expect, it } from "vitest";
+import { EventCommandManager } from "./EventCommandManager.ts";
+import { keepEventHistory } from "./index.ts";
+import { Author } from "./testing/Author.ts";
+import { editTogether } from "./testing/editTogether.ts";
+
+keepEventHistory();
+
+describe("random commands in a document that is kept as events", () => {
+  it.each([1, 2, 3])("can be undone, sent and saved (seed %i)", async (seed) => {
+    const flags = seed % 2 ? editingFlags : [];
+    editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 80, flags });
+  });
+
+  it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {
+    editTogether(await documentPackage(mixedBody, mixedParts), { seed, count: 30, authors: 3 });
+  });
+});
+
+describe("two authors", () => {
+  /** One in the page itself, the other beside it. Each gets what the other has done when it asks. */
+  async function open(text: string) {
+    const source = await documentPackage(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
+    const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+    const sent: unknown[] = [];
+    const other = new Author(source, JSON.parse(chunk), (event) => sent.push(JSON.parse(event)));
+    const editor = new TestEditor(source, JSON.parse(chunk));
+    const manager = commandManager.as(EventCommandManager);
+    manager.onEvent((event) => other.inbox.push(JSON.stringify(event)));
+    const write = (at: string, typed: string) =>
+      other.run(() => {
+        other.editor.select(at);
+        typeText(typed);
+        commandManager.finishGrouping();
+      });
+    return { editor, manager, other, write, take: () => sent.splice(0) };
+  }
+
+  it("each undo only what is their own, and keep their carets", async () => {
+    const { editor, manager, other, write, take } = await open("one two");
+    editor.select("one| two");
+    typeText("\n");
+    manager.finishGrouping();
+    other.receive(1);
+    write("tw|o", "XX");
+    editor.select("two|").run(() => typeText("!"));
+    manager.receiveEvents(take());
+    expect(editor.text).toBe("one¶ twXXo!|¶");
+    manager.undo();
+    manager.undo();
+    expect(editor.plainText).toBe("one twXXo¶");
+    manager.redo();
+    expect(editor.plainText).toBe("one¶ twXXo¶");
+    other.receive(Infinity);
+    expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
+  });
+
+  it("take back a word at once that was sent letter by letter, whatever the other has done between", async () => {
+    const { editor, manager, other, write, take } = await open("one two");
+    editor.select("one|");
+    for (const letter of ["a", "b", "c"]) {
+      typeText(letter);
+      manager.finishEvent();
+      expect(other.inbox).toHaveLength(1);
+      other.receive(1);
+      write(" t|", letter.toUpperCase());
+      manager.receiveEvents(take());
+    }
+    manager.finishEvent();
+    const typed = editor.text;
+    expect(typed).toBe("oneabc| tCBAwo¶");
+    manager.undo();
+    expect([editor.text, manager.canUndo]).toEqual(["one| tCBAwo¶", false]);
+    manager.redo();
+    expect(editor.text).toBe(typed);
+    other.receive(Infinity);
+    expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
+  });
+
+  it("can't undo what their server has made permanent", async () => {
+    const { editor, manager, other } = await open("one two");
+    const frontiers: string[][] = [];
+    manager.onEvent(({ id }) => frontiers.push([id]));
+    // Each is undone and done again once, which makes three events.
+    for (const letter of "abc") editor.select("|one").run(() => typeText(letter));
+    manager.setCriticalFrontier(frontiers.at(-4)!);
+    while (manager.canUndo) manager.undo();
+    expect(editor.plainText).toBe("abone two¶");
+    manager.redo();
+    other.receive(Infinity);
+    expect([other.run(() => other.editor.plainText), editor.plainText]).toEqual(["abcone two¶", "abcone two¶"]);
+  });
+
+  it("type on while a long merge is under way", async () => {
+    const { editor, manager, other, write, take } = await open("one two");
+    for (let count = 0; count < 300; count++) write("one|", "a\n");
+    editor.select("two|");
+    typeText("b");
+    const merging = manager.receiveEventsInSlices(take());
+    typeText("c");
+    await merging;
+    manager.finishGrouping();
+    other.receive(Infinity);
+    expect(editor.plainText).toMatch(/^one(a¶){300} twobc¶$/);
+    expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
+  });
+});
+
+it("tells others what is filled in later, and keeps it with the change that it completes", async () => {
+  const { document } = await openEditor("<w:p/>");
+  const events: EditEvent[] = [];
+  commandManager.as(EventCommandManager).onEvent((event) => events.push(event));
+  const add = (hash?: string): TreeInstruction => {
+    const content = { _typeName: "AssetRef", id: "1", ...(hash && { hash }) };
+    const value = { _typeName: "Relationship", id: "r1", type: "image", target: "a.png", content };
+    return [TreeOp.Update, document._id, ["rels", "collection", "r1"], value];
+  };
+  const hash = () => (document.rels.get("r1")?.content as AssetRef | undefined)?.hash;
+
+  commandManager.change({ actionName: "add" }, () => commandManager.handle(add()));
+  commandManager.amend({ bundle: [add("abc")] }, (instruction) => instruction);
+  expect([hash(), events.map(({ undoable }) => undoable)]).toEqual(["abc", [true, false]]);
+  commandManager.undo();
+  expect([document.rels.get("r1"), commandManager.canUndo]).toEqual([undefined, false]);
+  commandManager.redo();
+  expect(hash()).toBe("abc");
+});
+
+it("deletes what another user has left behind in a paragraph that is gone", async () => {
+  const run = (text: string, bold = "") => `<w:r><w:rPr>${bold}</w:rPr><w:t>${text}</w:t></w:r>`;
+  const editor = await openEditor(`<w:p>${run("a")}</w:p><w:p>${run("b", "<w:b/>")}${run("c")}${run("d")}</w:p><w:p/>`);
+  const first = editor.document.sections[0]!.firstChild!;
+  const second = first.nextSibling!;
+  const ops = [
+    [TreeOp.Move, second.firstChild!._id, first.firstChild!._id],
+    [TreeOp.Delete, second._id],
+  ];
+  commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
+  expect(editor.plainText).toBe("ab¶¶");
+});
+
+it("saves a section of which several users together have deleted all paragraphs", async () => {
+  const editor = await openEditor("<w:p><w:pPr><w:sectPr/></w:pPr><w:r><w:t>a</w:t></w:r></w:p><w:p/>");
+  const ops = [];
+  for (let node = editor.document.sections[0]!.firstChild; node && !node.isSentinel; node = node.nextSibling) {
+    ops.push([TreeOp.Delete, node._id]);
+  }
+  commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
+  expect(editor.savedBody.match(/<w:sectPr/g)).toHaveLength(1);
+});

@@ -1,0 +1,295 @@
+import {
+  applySelectionInstruction,
+  type ChangeOptions,
+  type Command,
+  CommandManager,
+  currentSelection,
+  type HistoryCommand,
+  type InstructionPatch,
+  isTreeInstruction,
+  type TreeInstruction,
+  TreeOp,
+  toData,
+  type UpdateSelection,
+} from "@zorvy/document-editor/editing";
+import { appStore, DeadlockReason } from "@zorvy/editor-shared";
+import { type EditEvent, EventManager } from "@zorvy/egwalker";
+import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
+import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
+import { modelNodeRegistry, valueAt } from "@zorvy/zizove";
+import { changesBetween } from "./replica/changesBetween.ts";
+import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
+
+type DocumentEvent = EditEvent<TreeInstruction>;
+
+/** After so many events, those that nobody can undo any more become permanent. */
+const RELEASE_STEP = 100;
+
+/** How long a merge may hold the page before something else gets its turn. */
+const SLICE_MS = 12;
+
+/** A step of undo that is complete. */
+interface ClosedStep {
+  /** The events that undo or redo takes back, in their order. */
+  events: readonly string[];
+  /** What is selected when it is undone, and when it is done again. */
+  readonly undo: KeptSelection;
+  readonly redo: KeptSelection;
+}
+
+/**
+ * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their own, and
+ * undoing it takes back nothing that others have done.
+ */
+export class EventCommandManager extends CommandManager {
+  override readonly isEGWalkerCommandManager = true;
+  /** An event of this page is complete, and can go to others. */
+  readonly onEvent = event<DocumentEvent>();
+
+  #replica: DocumentReplica | undefined;
+  #events: EventManager<TreeInstruction, never> | undefined;
+  /** The step that still grows. The replica doesn't have it yet. */
+  #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
+  #actionName = "";
+  #isFollowing = false;
+  /** Others have the document too, so that only their server can say what is permanent. */
+  #isShared = false;
+  /** At how many events the next ones are let go. */
+  #releaseAt = RELEASE_STEP;
+  /** The merge that is under way. */
+  #merging: Flow | undefined;
+  readonly #closed = new Map<HistoryCommand, ClosedStep>();
+
+  /** Merges events of other replicas, known or not, in any order. */
+  receiveEvents(values: readonly unknown[]): void {
+    void this.receiveEventsInSlices(values);
+    this.#finishMerging();
+  }
+
+  /**
+   * The same in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at once
+   * before it.
+   */
+  async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
+    this.finishEvent();
+    if (values.some(isPanic)) {
+      appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+      return;
+    }
+    this.#merging = flowScheduler.createFlow(SLICE_MS, 0);
+    await flowScheduler.add(this.#merging, this.#receiveDeferred(values));
+  }
+
+  *#receiveDeferred(values: readonly unknown[]): Task<void> {
+    const { events, replica } = this.#core;
+    const selection = currentSelection();
+    const kept = replica.keepSelection(selection);
+    yield* events.receiveDeferred(values);
+    this.#merging = undefined;
+    const isMoved = !compareStructural(currentSelection(), selection);
+    runInAction(() => this.#follow("remote"));
+    const followed = kept.get();
+    kept.release();
+    // The model has lost the characters of the selection where texts had to be made anew.
+    if (!isMoved && !compareStructural(currentSelection(), followed)) applySelectionInstruction(followed);
+  }
+
+  #finishMerging(): void {
+    if (this.#merging) flowScheduler.force(this.#merging);
+  }
+
+  override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
+    this.#finishMerging();
+    this.#actionName = options.actionName;
+    return super.change(options, edit);
+  }
+
+  /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
+  setCriticalFrontier(frontier: readonly string[]): void {
+    this.#finishMerging();
+    this.finishGrouping();
+    const gone = this.#core.events.setCriticalFrontier(frontier);
+    this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
+    this.#forgetSteps();
+  }
+
+  override finishGrouping(): void {
+    super.finishGrouping();
+    this.#close();
+  }
+
+  /** Makes an event of what was done up to now, to be sent to others. The step of undo may go on growing, with further events. */
+  finishEvent(): void {
+    this.#finishMerging();
+    this.#isShared = true;
+    const open = this.#open;
+    this.#close();
+    if (open && this.#closed.has(open.step)) this.#open = open;
+  }
+
+  /**
+   * What is filled in is an event of its own, which nobody undoes. It writes single members, so that nothing is left of them when the
+   * change is undone that they complete, and they are back when that is done again.
+   */
+  override amend({ bundle }: Command, patch: InstructionPatch): boolean {
+    this.#finishMerging();
+    this.finishGrouping();
+    const ops = bundle.filter(isTreeInstruction).flatMap(toMembers);
+    if (!super.amend({ bundle: ops }, patch)) return false;
+    if (!ops.length) return true;
+    const { events, replica } = this.#core;
+    const event = events.createEvent({ ops, undoable: false, actionName: "amend" });
+    if (events.add(event)) {
+      replica.commit();
+      this.onEvent.fire(event);
+    } else appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+    return true;
+  }
+
+  protected override reset(): void {
+    super.reset();
+    this.#open = this.#replica = this.#events = undefined;
+    this.#closed.clear();
+    this.#isShared = false;
+    this.#releaseAt = RELEASE_STEP;
+  }
+
+  protected override applyToTree(instruction: TreeInstruction): TreeInstruction {
+    const { replica } = this.#core;
+    if (this.#isFollowing) replica.keepJoined(instruction);
+    else replica.know(instruction);
+    const rollback = super.applyToTree(instruction);
+    replica.keepRemoved(rollback);
+    return rollback;
+  }
+
+  protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {
+    super.addStep(step, forceGroup);
+    if (this.history.lastEntry !== step) return;
+    this.#close();
+    this.#open = { step, actionName: this.#actionName };
+  }
+
+  protected override replay(step: HistoryCommand, origin: "undo" | "redo"): void {
+    this.#finishMerging();
+    this.#close();
+    const closed = this.#closed.get(step);
+    if (!closed) return;
+    const { events } = this.#core;
+    const undoing: DocumentEvent[] = [];
+    for (const undoOf of [...closed.events].reverse()) {
+      const event = events.createEvent({ undoOf, actionName: origin });
+      events.merge([event]);
+      undoing.push(event);
+    }
+    if (!this.#follow(origin)) return;
+    applySelectionInstruction(closed[origin].get());
+    closed.events = undoing.map(({ id }) => id);
+    for (const event of undoing) this.onEvent.fire(event);
+  }
+
+  /** Brings the model to where a merge has brought the replica. */
+  #follow(origin: "undo" | "redo" | "remote"): boolean {
+    this.#isFollowing = true;
+    const done = this.transact(origin, () => this.#core.replica.updateModel((instruction) => this.handle(instruction)));
+    this.#isFollowing = false;
+    if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+    else if (done.command.bundle.length) this.emitter.emit("afterModelChange", { origin, ...done });
+    return done !== undefined;
+  }
+
+  /** Makes an event of what the last step has that is in none yet. */
+  #close(): void {
+    if (!this.#open) return;
+    const { step, actionName } = this.#open;
+    this.#open = undefined;
+    const ops = step.command.bundle.filter(isTreeInstruction);
+    if (!ops.length) return;
+    const { events, replica } = this.#core;
+    const sent = this.#closed.get(step);
+    const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
+    const event = events.createEvent({ actionName, ops });
+    if (!events.add(event)) {
+      if (!sent) undo.release();
+      this.#takeBack(step);
+      return;
+    }
+    replica.commit();
+    sent?.redo.release();
+    const redo = replica.keepSelection(selectionAfter(step.command));
+    this.#closed.set(step, { events: [...(sent?.events ?? []), event.id], undo, redo });
+    // The event has the instructions now.
+    for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
+    this.#releaseOld();
+    this.onEvent.fire(event);
+  }
+
+  /** Takes back a step that the replica refuses, and what was done since. Nobody else may get it. */
+  #takeBack(step: HistoryCommand): void {
+    let last: HistoryCommand | undefined;
+    while (last !== step && this.history.canUndo) {
+      this.history.undo((entry) => {
+        last = entry;
+        const done = this.transact("takeBack", () => {
+          for (const instruction of entry.rollback.bundle) if (isTreeInstruction(instruction)) this.handle(instruction);
+        });
+        if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+        else this.emitter.emit("afterModelChange", { origin: "undo", ...done });
+      });
+    }
+    this.history.dropUndone();
+    this.emitter.emit("failure", "takeBack", new VError("The replica has refused a change"));
+  }
+
+  /** Makes permanent what nobody can undo any more. */
+  #releaseOld(): void {
+    if (this.#isShared) return;
+    const { events } = this.#core;
+    const stored = events.events;
+    if (stored.length < this.#releaseAt) return;
+    this.#forgetSteps();
+    const needed = new Set([...this.#closed.values()].flatMap((step) => step.events));
+    const oldest = stored.find(({ id }) => needed.has(id));
+    if (oldest) events.setCriticalFrontier(oldest.frontier);
+    this.#releaseAt = events.events.length + RELEASE_STEP;
+  }
+
+  /** Lets go of the steps that have left the history. */
+  #forgetSteps(): void {
+    const steps = new Set(this.history.entries);
+    for (const [step, { undo, redo }] of this.#closed) {
+      if (steps.has(step)) continue;
+      for (const selection of [undo, redo]) selection.release();
+      this.#closed.delete(step);
+    }
+  }
+
+  /** Made with the first edit. Whoever only reads a document needs no replica. */
+  get #core(): { replica: DocumentReplica; events: EventManager<TreeInstruction, never> } {
+    const replica = (this.#replica ??= new DocumentReplica());
+    this.#events ??= new EventManager<TreeInstruction, never>({
+      replica,
+      onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
+    });
+    return { replica, events: this.#events };
+  }
+}
+
+/** An update of a whole record as updates of those members that it changes. */
+function toMembers(instruction: TreeInstruction): TreeInstruction[] {
+  if (instruction[0] !== TreeOp.Update) return [instruction];
+  const [op, id, path, value] = instruction;
+  const before = toData(valueAt(modelNodeRegistry.get(id)!, path));
+  if (!isPlainObject(before) || !isPlainObject(value)) return [instruction];
+  return Array.from(changesBetween(before, value, path), ([member, changed]) => [op, id, member, changed]);
+}
+
+function selectionAfter({ bundle }: Command): UpdateSelection {
+  return bundle.at(-1) as UpdateSelection;
+}
+
+/** Whether an event says that a replica has gone astray. */
+export function isPanic(event: unknown): boolean {
+  const ops = (event as Partial<DocumentEvent> | null)?.ops;
+  return Array.isArray(ops) && ops.some((op) => op?.[0] === TreeOp.Panic);
+}

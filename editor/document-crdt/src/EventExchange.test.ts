@@ -1,0 +1,145 @@
+import "@zorvy/mapper/testing";
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  assertSame,
+  mixedBody,
+  mixedParts,
+  randomCommands,
+  selectAtRandom,
+  TestEditor,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import {
+  createSessionApiClient,
+  type OfflineQueue,
+  SessionRequester,
+  type SharedDocument,
+  SyncClient,
+} from "@zorvy/session-client";
+import { Refusal, TestSessionServer } from "@zorvy/session-client/testing";
+import { Dice } from "@zorvy/utils/testing";
+import { writeChunk } from "@zorvy/zizove";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { afterEach, expect, it, vi } from "vitest";
+import { EventCommandManager } from "./EventCommandManager.ts";
+import { EventExchange } from "./EventExchange.ts";
+import { keepEventHistory } from "./index.ts";
+import { Author } from "./testing/Author.ts";
+
+keepEventHistory();
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const DOCUMENT = "contract.docx";
+
+/** Lets an author's document take part in the session. Whatever it does has to run among the author's own services. */
+function join(author: Author, server: TestSessionServer, id: number, left: OfflineQueue = []) {
+  const { token, session } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
+  const client = createSessionApiClient({
+    baseUrl: server.origin,
+    customFetch: server.fetch,
+    tokenProvider: () => token,
+  });
+  const manager = author.run(() => commandManager.as(EventCommandManager));
+  const exchange = author.run(() => new EventExchange(manager, () => sync.scheduleSending()));
+  const document: SharedDocument = {
+    isNumbered: false,
+    takeTransmission: () => author.run(() => exchange.takeTransmission()),
+    isUnconfirmed: (transmissionId) => exchange.isUnconfirmed(transmissionId),
+    confirm: (transmissionId) => exchange.confirm(transmissionId),
+    isValidBundle: (edit) => exchange.isValidBundle(edit),
+    receiveBundles: (edits) => author.run(() => exchange.receiveBundles(edits)),
+  };
+  const page = {
+    canApplyBundles: true,
+    canSendBundles: true,
+    finishActualize() {},
+    deadlock: () => expect.unreachable(),
+    refuse: () => expect.unreachable(),
+  };
+  const sync = new SyncClient(document, page, new SessionRequester(client, () => DOCUMENT));
+  author.run(() => exchange.restore(left));
+  void sync.start({ sessionId: session.sessionId, timeline: 1, lastBundleId: 0 });
+  return { sync, exchange };
+}
+
+it.each([1, 2, 3])("users of a session end with one document over a bad network (seed %i)", async (seed) => {
+  await editOverServer(await documentPackage(mixedBody, mixedParts), seed);
+});
+
+it("edits of a closed page arrive once, also when they were on their way", async () => {
+  const source = await documentPackage("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
+  vi.useFakeTimers();
+  const server = new TestSessionServer();
+  const stored = server.addDocument(DOCUMENT);
+  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  const open = (id: number, left?: OfflineQueue) => {
+    const author = new Author(source, JSON.parse(chunk), () => {});
+    const write = (at: string, typed: string) => {
+      author.run(() => {
+        author.editor.select(at);
+        typeText(typed);
+      });
+      sync.scheduleSending();
+    };
+    const { sync, exchange } = join(author, server, id, left);
+    const capture = () => author.run(() => JSON.stringify(exchange.captureQueue()));
+    return { sync, write, capture, text: () => author.run(() => author.editor.plainText) };
+  };
+  const [first, other] = [open(1), open(2)];
+  const { updateNonConflict } = server.answers;
+  server.answers.updateNonConflict = async (call) => {
+    await updateNonConflict!(call);
+    throw new Refusal(504);
+  };
+  first.write("one|", "A");
+  await vi.advanceTimersByTimeAsync(200);
+  first.write("two|", "B");
+  await vi.advanceTimersByTimeAsync(200);
+  first.sync.destroy();
+  const left = JSON.parse(first.capture());
+  expect([stored.bundles.length, left.length]).toEqual([1, 2]);
+  server.answers.updateNonConflict = updateNonConflict!;
+  other.write("|one", "C");
+  await vi.advanceTimersByTimeAsync(200);
+
+  const again = open(1, left);
+  await vi.advanceTimersByTimeAsync(5000);
+  await other.sync.catchUp();
+  expect([again.text(), other.text(), again.capture()]).toEqual(["ConeA twoB¶", "ConeA twoB¶", "[]"]);
+  expect(stored.bundles).toHaveLength(3);
+  for (const { sync } of [again, other]) sync.destroy();
+});
+
+async function editOverServer(source: PackageSnapshot, seed: number): Promise<void> {
+  vi.useFakeTimers();
+  const dice = new Dice(seed);
+  const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1000 });
+  const stored = server.addDocument(DOCUMENT);
+  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  const authors = [1, 2, 3].map(() => new Author(source, JSON.parse(chunk), () => {}));
+  const sessions = authors.map((author, index) => join(author, server, index).sync);
+  for (let step = 0; step < 40; step++) {
+    const index = dice.below(3);
+    authors[index]!.run(() => {
+      if (dice.below(2)) selectAtRandom(authors[index]!.editor.document, dice);
+      if (dice.below(8)) randomCommands[dice.pick(Object.keys(randomCommands))]!.run(dice);
+      else commandManager[dice.pick(["undo", "redo"])]();
+    });
+    sessions[index]!.scheduleSending();
+    if (dice.oneIn(3)) void sessions[dice.below(3)]!.catchUp();
+    await vi.advanceTimersByTimeAsync(dice.below(400));
+  }
+  server.troubles!.end();
+  await vi.advanceTimersByTimeAsync(60_000);
+  for (const sync of sessions) await sync.catchUp();
+  await vi.advanceTimersByTimeAsync(1000);
+  const events = stored.bundles.flatMap(({ bundle }) => bundle as { id: string }[]);
+  expect(new Set(events.map(({ id }) => id)).size).toBe(events.length);
+  expect(events.length).toBeGreaterThan(10);
+  const states = authors.map((author) => author.run(() => JSON.stringify(author.editor.state)));
+  for (const state of states) assertSame(state, states[0]!, "Another user");
+  for (const sync of sessions) sync.destroy();
+}

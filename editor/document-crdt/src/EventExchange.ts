@@ -1,0 +1,75 @@
+import type { EditEvent } from "@zorvy/egwalker";
+import type { IncomingEdit, OfflineQueue, SharedDocument, Transmission } from "@zorvy/session-client";
+import { Destroyable } from "@zorvy/signals";
+import { isPlainObject } from "@zorvy/utils";
+import type { EventCommandManager } from "./EventCommandManager.ts";
+
+interface Pending {
+  /** Once it has one, no more events join. */
+  transmissionId: string | null;
+  readonly events: unknown[];
+}
+
+/** Hands the events of a document to a session's server, and merges those that come from there. */
+export class EventExchange extends Destroyable implements SharedDocument {
+  readonly isNumbered = false;
+  readonly #manager: EventCommandManager;
+  /** What the server hasn't confirmed, oldest first. */
+  #pending: Pending[] = [];
+
+  /** `onEvent` is told of each event that waits to be sent. */
+  constructor(manager: EventCommandManager, onEvent: () => void) {
+    super();
+    this.#manager = manager;
+    this.runInDestroyScope(() =>
+      manager.onEvent((event) => {
+        this.#add(event);
+        onEvent();
+      }),
+    );
+  }
+
+  /** What has to outlive the page, up to the last letter. */
+  captureQueue(): OfflineQueue {
+    this.#manager.finishEvent();
+    return this.#pending.map(({ transmissionId, events }) => [transmissionId, events]);
+  }
+
+  /** Takes up what was left by a page that was closed too early. The document has to be the one that it was made for, or a later one. */
+  restore(queue: OfflineQueue): void {
+    this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
+    this.#manager.receiveEvents(queue.flatMap(([, events]) => events));
+  }
+
+  takeTransmission(): Transmission | undefined {
+    // What the user is typing is no event yet.
+    if (!this.#pending[0]?.transmissionId) this.#manager.finishEvent();
+    const [next] = this.#pending;
+    if (!next) return undefined;
+    next.transmissionId ??= (next.events[0] as EditEvent).id;
+    return { transmissionId: next.transmissionId, bundle: next.events };
+  }
+
+  isUnconfirmed(transmissionId: string): boolean {
+    return this.#pending.some((pending) => pending.transmissionId === transmissionId);
+  }
+
+  confirm(transmissionId: string): void {
+    this.#pending = this.#pending.filter((pending) => pending.transmissionId !== transmissionId);
+  }
+
+  /** Documents that are edited in another way send lists of instructions. */
+  isValidBundle({ bundle }: IncomingEdit): boolean {
+    return bundle.every((event) => isPlainObject(event) && Array.isArray(event.frontier));
+  }
+
+  receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
+    return this.#manager.receiveEventsInSlices(edits.flatMap(({ bundle }) => bundle));
+  }
+
+  #add(event: EditEvent): void {
+    const last = this.#pending.at(-1);
+    if (last && !last.transmissionId) last.events.push(event);
+    else this.#pending.push({ transmissionId: null, events: [event] });
+  }
+}

@@ -1,0 +1,248 @@
+import {
+  asSecondHalf,
+  type NodeRef,
+  type Position,
+  type TreeInstruction,
+  TreeOp,
+  toData,
+  type UpdateSelection,
+  withDifference,
+} from "@zorvy/document-editor/editing";
+import { type Control, DocumentTree, type Replica, type ReplicaNode } from "@zorvy/egwalker";
+import { idGenerator } from "@zorvy/signals";
+import { isPlainObject, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
+import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
+import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
+import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
+
+/** A selection that stays with its characters, also while they are gone. */
+export interface KeptSelection {
+  get(): UpdateSelection;
+  release(): void;
+}
+
+/**
+ * The document as events change it. It knows only those parts that an event has reached, and the model stands for the rest. Both
+ * say the same whenever no command is running, but for the last step of undo, which may still grow.
+ */
+export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
+  readonly stored = new StoredDocument();
+  readonly #tree = new DocumentTree({ model: this.stored, properties: this.stored, identifier: idGenerator });
+
+  /** Gets from the model what an instruction is about to change there. */
+  know(instruction: TreeInstruction): void {
+    const [op, id, other] = instruction;
+    if (typeof id !== "string") return;
+    this.#find(instruction);
+    const changed = {
+      [TreeOp.Update]: [idGenerator.parentOfHeadOrTail(id)],
+      [TreeOp.Split]: [modelNodeRegistry.get(id)?.parent?._id],
+      [TreeOp.SplitText]: [id],
+      // The second one ends.
+      [TreeOp.Union]: [id, other],
+    }[op as number] as (NodeRef | undefined)[] | undefined;
+    for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)) this.#tree.know(holder);
+  }
+
+  /** The second of two nodes that are about to be one may come back. */
+  keepJoined([op, id]: TreeInstruction): void {
+    if (op === TreeOp.Union) this.stored.keep(toData(modelNodeRegistry.get(id)!.nextSibling!));
+  }
+
+  /** What an instruction has removed may come back, and the model no longer has it then. */
+  keepRemoved(rollback: TreeInstruction): void {
+    if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2]);
+    if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story);
+  }
+
+  apply(instruction: TreeInstruction, opId: string): readonly Control[] {
+    this.#find(instruction);
+    const tree = this.#tree;
+    switch (instruction[0]) {
+      case TreeOp.Insert: {
+        const [, target, snapshot] = instruction;
+        this.stored.keep(snapshot);
+        return tree.insert(opId, target, { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) });
+      }
+      case TreeOp.Delete:
+        return tree.delete(opId, instruction[1]);
+      case TreeOp.Move:
+        return tree.move(opId, instruction[1], instruction[2]);
+      case TreeOp.Update:
+        return this.#update(instruction[1], instruction[2], instruction[3], opId);
+      case TreeOp.Split: {
+        const [, first, id, data] = instruction;
+        const parent = tree.getNode(first)?.parent?.id ?? idGenerator.parentOfHeadOrTail(first);
+        return tree.split(opId, first, id, this.#secondHalfOf(parent, id, data));
+      }
+      case TreeOp.SplitText: {
+        const [, node, id, offset, data] = instruction;
+        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data));
+      }
+      case TreeOp.Union:
+        return tree.union(opId, instruction[1], instruction[2]);
+      case TreeOp.InsertText:
+        return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
+      case TreeOp.DeleteText:
+        return tree.deleteText(opId, instruction[1], instruction[2], instruction[3]);
+      case TreeOp.DeleteTextAll:
+        return tree.deleteAllText(opId, instruction[1]);
+      default:
+        return [];
+    }
+  }
+
+  keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
+    const kept = ranges.map((ends) => ends.map((position) => this.#keepPosition(position)));
+    return {
+      get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
+      release: () => kept.flat().forEach((position) => position.release()),
+    };
+  }
+
+  #keepPosition(position: Position): { get(): Position; release(): void } {
+    const [id, index, side] = position;
+    const node = this.#tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.#know(id) : undefined);
+    if (!node?.isText || !node.deepExists || index > this.textOf(id).length)
+      return { get: () => position, release() {} };
+    const cursor = this.#tree.keepCursor(id, index, true);
+    return {
+      get: () => {
+        const place = cursor.getPlace();
+        const last = this.textOf(place.id).length - 1;
+        return place.index > last && last >= 0
+          ? [place.id, last, CursorDirection.RIGHT]
+          : [place.id, place.index, side];
+      },
+      release: () => cursor.release(),
+    };
+  }
+
+  /** Takes what the model shows already for granted. */
+  commit(): void {
+    this.#tree.commit();
+  }
+
+  /** Brings the model to where events have brought the replica. */
+  updateModel(handle: (instruction: TreeInstruction) => void): void {
+    const { nodes, texts } = this.#tree.takeChanges();
+    const properties = new Map(
+      Array.from(this.#tree.changedProperties(), ([id, before, now]) => [id, [before, now] as [Snapshot, Snapshot]]),
+    );
+    new ModelUpdate(this, { nodes, texts, properties }, handle).run();
+    this.#tree.commit();
+  }
+
+  /** The page does this itself, with the model. */
+  changes(): never[] {
+    return [];
+  }
+
+  *commitDeferred(): Task<void> {}
+
+  updateDeferred(): Task<void> {
+    return this.#tree.updateDeferred();
+  }
+
+  isShown(id: NodeRef): boolean {
+    const node = this.#tree.getNode(id);
+    if (!node?.deepExists) return false;
+    let root = node;
+    while (root.parent) root = root.parent;
+    return modelNodeRegistry.hasInModel(root.id);
+  }
+
+  previousOf(id: NodeRef): NodeRef {
+    const node = this.#node(id);
+    return node.previousSibling?.id ?? idGenerator.head(node.parent!.id);
+  }
+
+  parentOf(id: NodeRef): NodeRef | undefined {
+    return this.#node(id).parent?.id;
+  }
+
+  *childrenOf(id: NodeRef): Iterable<NodeRef> {
+    for (const child of this.#node(id).children()) yield child.id;
+  }
+
+  textOf(id: NodeRef): string {
+    return this.#tree.textOf(id);
+  }
+
+  propertiesOf(id: NodeRef): Snapshot {
+    return this.#tree.propertiesOf(id) as Snapshot;
+  }
+
+  wholeOf(value: unknown): unknown {
+    return withStories(value, (story) => this.snapshotOf(story, () => true));
+  }
+
+  snapshotOf(id: NodeRef, isIncluded = (child: NodeRef) => !modelNodeRegistry.hasInModel(child)): Snapshot {
+    const node = this.#tree.getNode(id);
+    if (!node) return this.stored.snapshot(id);
+    const wholeOf = (holder: NodeRef) => this.wholeOf(this.propertiesOf(holder)) as Snapshot;
+    const snapshot: Snapshot = { ...wholeOf(id), _id: id };
+    if (node.isText) return { ...snapshot, value: this.textOf(id) };
+    if (!node.isTree) return snapshot;
+    const children = node.hasChildren ? this.childrenOf(id) : this.stored.children(id);
+    return {
+      ...snapshot,
+      head: wholeOf(idGenerator.head(id)),
+      tail: wholeOf(idGenerator.tail(id)),
+      children: [...children].filter(isIncluded).map((child) => this.snapshotOf(child, isIncluded)),
+    };
+  }
+
+  #update(id: NodeRef, path: readonly string[], value: unknown, opId: string): Control[] {
+    for (const story of storiesIn(value)) this.stored.keep(story);
+    const [key, ...above] = [...path].reverse();
+    // The value takes the place of what is at the path.
+    const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
+    return this.#tree.update(opId, id, above.reverse(), members);
+  }
+
+  /** In what the second half of a node that is cut differs from the first. */
+  #secondHalfOf(id: NodeRef, newId: NodeRef, difference: Snapshot | undefined) {
+    const { isTree } = this.#node(id);
+    const before: Snapshot = { ...this.propertiesOf(id) };
+    if (isTree) {
+      before.head = this.propertiesOf(idGenerator.head(id));
+      before.tail = this.propertiesOf(idGenerator.tail(id));
+    }
+    const after = withDifference(asSecondHalf(plainCopy(before), newId), difference);
+    const { head, tail, ...own } = nestedDifference(before, after, isRecord) ?? {};
+    return { own, ...(isTree && { head, tail }) };
+  }
+
+  #node(id: NodeRef): ReplicaNode {
+    return this.#tree.getNode(id)!;
+  }
+
+  #find([op, id, other]: TreeInstruction): void {
+    if (typeof id === "string") this.#know(id);
+    if (op === TreeOp.Move || (op === TreeOp.Union && other !== undefined)) this.#know(other as NodeRef);
+  }
+
+  /** Gets all that is needed to find a node. Nothing for one that the last step has made, which the replica has yet to see. */
+  #know(id: NodeRef): ReplicaNode | undefined {
+    const tree = this.#tree;
+    const way: NodeRef[] = [];
+    let known: NodeRef | undefined = idGenerator.parentOfHeadOrTail(id);
+    for (; known !== undefined && !tree.getNode(known); known = this.stored.parentOf(known)) way.push(known);
+    if (known === undefined) {
+      known = way.pop()!;
+      tree.addRoot({ id: known, meta: this.stored.getMeta(known) });
+    }
+    while (way.length && tree.getNode(known)) {
+      tree.knowContent(known);
+      known = way.pop()!;
+    }
+    // Something is to stand at the end of its children.
+    if (known !== id && tree.getNode(known)) tree.knowContent(known);
+    return tree.getNode(known);
+  }
+}
+
+function isRecord(value: unknown): boolean {
+  return isPlainObject(value) && !value.__primitive;
+}

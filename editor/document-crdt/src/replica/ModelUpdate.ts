@@ -1,0 +1,198 @@
+import {
+  deletionOf,
+  type NodeRef,
+  propertiesOf,
+  type TreeInstruction,
+  TreeOp,
+  unionOf,
+} from "@zorvy/document-editor/editing";
+import { idGenerator } from "@zorvy/signals";
+import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity, type TextNode } from "@zorvy/zizove";
+import { changesBetween } from "./changesBetween.ts";
+
+/** The document as it has to become. Nodes are named by their ids. */
+export interface MergedDocument {
+  /** Whether the node is a part of it. */
+  isShown(id: NodeRef): boolean;
+  /** The sibling in front, or the head of the parent. */
+  previousOf(id: NodeRef): NodeRef;
+  parentOf(id: NodeRef): NodeRef | undefined;
+  childrenOf(id: NodeRef): Iterable<NodeRef>;
+  textOf(id: NodeRef): string;
+  /** What the node says itself, without its ends. */
+  propertiesOf(id: NodeRef): Snapshot;
+  /** The node with all in it but those nodes that the model has already. */
+  snapshotOf(id: NodeRef): Snapshot;
+  /** A value of the properties as the model holds it: with whole headers, footers and comments. */
+  wholeOf(value: unknown): unknown;
+}
+
+/** Names at least what differs from the model. */
+export interface MergedChanges {
+  /** Nodes with another place, new ones and those that are gone. */
+  readonly nodes: ReadonlySet<NodeRef>;
+  readonly texts: ReadonlySet<NodeRef>;
+  /** What nodes said themselves, and say now. */
+  readonly properties: ReadonlyMap<NodeRef, readonly [before: Snapshot | undefined, after: Snapshot]>;
+}
+
+/** Brings the model to where a merge has brought its replica, in few instructions. Nodes that stay are kept, with their carets. */
+export class ModelUpdate {
+  readonly #gone = new Set<NodeRef>();
+  readonly #new = new Set<NodeRef>();
+  readonly #placed = new Set<NodeRef>();
+  /** Texts that were cut or joined here. */
+  readonly #cut = new Set<NodeRef>();
+
+  constructor(
+    private readonly merged: MergedDocument,
+    private readonly changes: MergedChanges,
+    private readonly handle: (instruction: TreeInstruction) => void,
+  ) {}
+
+  run(): void {
+    const { nodes, texts, properties } = this.changes;
+    const ids = [...nodes];
+    const shown = ids.filter((id) => this.merged.isShown(id));
+    for (const id of ids) if (!this.merged.isShown(id)) this.#gone.add(id);
+    for (const id of [...this.#gone]) this.#joinWithPrevious(id);
+    for (const id of shown) this.#cutFromPrevious(id);
+    for (const id of shown) this.#place(id);
+    for (const id of this.#gone) this.#remove(id);
+    for (const id of new Set([...texts, ...this.#cut])) this.#write(id);
+    for (const [id, [before, after]] of properties) if (!this.#new.has(id)) this.#update(id, before, after);
+  }
+
+  /** Takes back a cut: what the node held shows in the one in front of it. */
+  #joinWithPrevious(id: NodeRef): void {
+    const node = liveNode(id);
+    const previous = node?.prevSibling;
+    if (!node || !previous || previous._typeName !== node._typeName || !this.merged.isShown(previous._id)) return;
+    const isJoined = TextIdentity.is(node)
+      ? node.length > 0 && this.merged.textOf(previous._id).startsWith((previous as TextNode).value + node.value)
+      : !node.isLeaf && this.#areAllIn(previous._id, node.head!.nextSibling!);
+    if (!isJoined) return;
+    this.#noteGone(node.head?.nextSibling);
+    this.handle(unionOf(previous));
+    if (previous.isLeaf) this.#cut.add(previous._id);
+  }
+
+  /** Cuts a new node off the one in front of it, where that one holds the same now. */
+  #cutFromPrevious(id: NodeRef): void {
+    const previous = liveNode(this.merged.previousOf(id));
+    if (liveNode(id) || !previous || previous.isSentinel) return;
+    if (previous._typeName !== this.merged.propertiesOf(id)._typeName) return;
+    if (TextIdentity.is(previous)) {
+      const kept = this.merged.textOf(previous._id);
+      const text = this.merged.textOf(id);
+      if (!text || !previous.value.startsWith(kept + text)) return;
+      this.handle([TreeOp.SplitText, previous._id, id, kept.length]);
+      this.#cut.add(previous._id).add(id);
+    } else {
+      const first = previous.isLeaf ? undefined : this.#firstIn(id, previous);
+      if (!first || !this.#areAllIn(id, first)) return;
+      this.#noteGone(first);
+      this.handle([TreeOp.Split, first._id, id]);
+    }
+    this.#new.add(id);
+    for (const part of [id, ...endsOf(id)])
+      this.#update(part, propertiesOf(liveNode(part)!), this.merged.propertiesOf(part));
+  }
+
+  #firstIn(id: NodeRef, parent: ModelTreeNode): ModelTreeNode | undefined {
+    for (const child of this.merged.childrenOf(id)) {
+      const node = liveNode(child);
+      if (node) return node.parent === parent ? node : undefined;
+    }
+    return undefined;
+  }
+
+  /** Whether a node and all behind it show in the parent, but for those that are gone. */
+  #areAllIn(parent: NodeRef, first: ModelTreeNode): boolean {
+    let isAny = false;
+    for (let node = first; !node.isSentinel; node = node.nextSibling!) {
+      if (!this.merged.isShown(node._id)) continue;
+      if (this.merged.parentOf(node._id) !== parent) return false;
+      isAny = true;
+    }
+    return isAny;
+  }
+
+  /** What would have gone with its parent has to be removed itself, now that it gets another one. */
+  #noteGone(first: ModelTreeNode | undefined): void {
+    for (let node = first; node && !node.isSentinel; node = node.nextSibling) {
+      if (!this.merged.isShown(node._id)) this.#gone.add(node._id);
+    }
+  }
+
+  /** Puts a node behind its sibling. That one, and the parent, have to be there first. */
+  #place(id: NodeRef): void {
+    const waiting = [id];
+    for (let at = 0; at < waiting.length; at++) {
+      const previous = this.merged.previousOf(waiting[at]!);
+      const needed = idGenerator.parentOfHeadOrTail(previous);
+      if (!this.#placed.has(needed) && (this.changes.nodes.has(needed) || !liveNode(needed))) waiting.push(needed);
+    }
+    for (const next of waiting.reverse()) {
+      if (this.#placed.has(next)) continue;
+      this.#placed.add(next);
+      this.#placeBehind(next, this.merged.previousOf(next));
+    }
+  }
+
+  #placeBehind(id: NodeRef, previous: NodeRef): void {
+    const node = liveNode(id);
+    if (!node) {
+      this.#new.add(id);
+      this.handle([TreeOp.Insert, previous, this.merged.snapshotOf(id)]);
+    } else if (shownBefore(node, (before) => this.merged.isShown(before))?._id !== previous) {
+      this.handle([TreeOp.Move, id, previous]);
+    }
+  }
+
+  #remove(id: NodeRef): void {
+    const node = liveNode(id);
+    // What goes with its parent needs no deletion of its own.
+    if (node && this.merged.isShown(node.parent!._id)) this.handle(deletionOf(node));
+  }
+
+  /** Writes only what differs, so that carets stay with the rest. */
+  #write(id: NodeRef): void {
+    const node = liveNode(id);
+    if (!TextIdentity.is(node) || !this.merged.isShown(id)) return;
+    const [before, after] = [node.value, this.merged.textOf(id)];
+    if (before === after) return;
+    const shorter = Math.min(before.length, after.length);
+    let start = 0;
+    while (start < shorter && before[start] === after[start]) start++;
+    let end = 0;
+    while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end++;
+    const deleted = before.length - end - start;
+    if (deleted) this.handle([TreeOp.DeleteText, id, start, deleted]);
+    if (after.length > start + end) this.handle([TreeOp.InsertText, id, start, after.slice(start, after.length - end)]);
+  }
+
+  #update(id: NodeRef, before: Snapshot | undefined, after: Snapshot = {}): void {
+    const node = liveNode(id);
+    if (!node) return;
+    for (const [path, value] of changesBetween(before ?? propertiesOf(node), after)) {
+      this.handle([TreeOp.Update, id, path, this.merged.wholeOf(value)]);
+    }
+  }
+}
+
+function liveNode(id: NodeRef): ModelTreeNode | undefined {
+  const node = modelNodeRegistry.get(id);
+  return node?.hasRoot ? node : undefined;
+}
+
+function endsOf(id: NodeRef): NodeRef[] {
+  return liveNode(id)!.isLeaf ? [] : [idGenerator.head(id), idGenerator.tail(id)];
+}
+
+/** The nearest sibling in front that stays. */
+function shownBefore(node: ModelTreeNode, isShown: (id: NodeRef) => boolean): ModelTreeNode | undefined {
+  let before = node.prevSibling;
+  while (before && !before.isSentinel && !isShown(before._id)) before = before.prevSibling;
+  return before;
+}

@@ -1,0 +1,1 @@
+export { editTogether, type SharedEdits } from "./editTogether.ts";

@@ -1,0 +1,68 @@
+import { Alert, Modal, ModalFrame, Typography, toastStore } from "@zorvy/design-system";
+import { desktopUpdateNoticeStore as store } from "@zorvy/desktop-ipc";
+import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
+import { t } from "./messages.ts";
+
+/** What every window shows of the application's updates. */
+export const UpdateNotices = observer(() => (
+  <>
+    <Offer />
+    <Outcome />
+  </>
+));
+
+const Offer = observer(() => {
+  const { visibleSnapshot: shown, criticalUpdateState } = store;
+  if (shown.kind === "idle") return null;
+  const { version } = shown;
+  if (shown.kind === "installing") {
+    const [title, subtitle] = [t("installing", { version }), t("installing_hint")];
+    return <Alert isBanner tone="info" title={title} subtitle={subtitle} testId="update-installing" />;
+  }
+  const isCritical = criticalUpdateState !== "none";
+  const text = t(isCritical ? "critical_update_install" : "install");
+  const install = { text, isDisabled: !shown.canInstall, onClick: () => void store.install() };
+  if (shown.blocksInteraction) {
+    return (
+      <Modal>
+        <ModalFrame
+          title={t("required_title")}
+          buttons={[{ ...install, view: "brand", testId: "update-install" }]}
+          testId="update-required"
+        >
+          <Typography as="p">{t("restart", { version })}</Typography>
+        </ModalFrame>
+      </Modal>
+    );
+  }
+  return (
+    <Alert
+      isBanner
+      tone={isCritical ? "warning" : "info"}
+      title={t(isCritical ? "critical_update" : "ready")}
+      subtitle={t("restart", { version })}
+      actions={[
+        { ...install, testId: isCritical ? "desktop-update-critical-install" : "update-install" },
+        ...(shown.mandatory ? [] : [{ text: t("later"), onClick: store.dismissReady, testId: "update-later" }]),
+      ]}
+      testId="update-ready"
+    />
+  );
+});
+
+/** Passing news, which one window after another would repeat if the first one didn't say that it was told. */
+const Outcome = observer(() => {
+  const { outcome } = store.snapshot;
+  useEffect(() => {
+    if (!outcome) return;
+    const { kind, notificationId: id } = outcome;
+    toastStore.create(
+      kind === "installed"
+        ? { id, feedback: "success", title: t("installed", { version: outcome.version }) }
+        : { id, feedback: "warning", title: t("failed_title"), children: t("failed"), timeout: Infinity },
+    );
+    void store.acknowledgeOutcome(id);
+  }, [outcome]);
+  return null;
+});

@@ -1,0 +1,16 @@
+import { desktopUpdateNoticeStore } from "@zorvy/desktop-ipc";
+import type { Feature } from "../Feature.ts";
+import { lazyComponent } from "../lazyComponent.ts";
+
+/** Offers the updates of the application. */
+export const updatesFeature: Feature = {
+  slots: {
+    banners: [
+      {
+        order: 30,
+        isShown: () => desktopUpdateNoticeStore.hasNews,
+        component: lazyComponent(() => import("./UpdateNotices.tsx"), "UpdateNotices"),
+      },
+    ],
+  },
+};

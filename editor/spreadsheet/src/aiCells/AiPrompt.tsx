@@ -1,0 +1,34 @@
+import { Icon, Popover, TriggerCell } from "@zorvy/design-system";
+import { observer } from "@zorvy/signals/react";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { screenRectOf } from "../grid/screenRectOf.ts";
+import { aiPromptStore } from "./AiPromptStore.ts";
+import { t } from "./messages.ts";
+
+/** Hangs on the cell that is edited. Tab takes it. */
+export const AiPrompt = observer(() => {
+  const [, row, column] = formulaBarStore.currentCell;
+  return (
+    <Popover
+      isOpen
+      anchor={screenRectOf([row, column, row, column])}
+      label={t("prompt")}
+      takesFocus={false}
+      closeOnInteractOutside={false}
+      isKeyboardDismissDisabled
+      style={{ padding: 0 }}
+      testId="ai-prompt"
+    >
+      <TriggerCell
+        startSlot={<Icon name="ai" />}
+        label={`${t("prompt")} (Tab)`}
+        description={t("prompt_example")}
+        descriptionLines={2}
+        tabIndex={-1}
+        onPointerDown={(event) => event.preventDefault()}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => aiPromptStore.complete()}
+      />
+    </Popover>
+  );
+});

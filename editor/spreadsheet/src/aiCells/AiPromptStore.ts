@@ -1,0 +1,49 @@
+import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
+import { FormattedText } from "@zorvy/grid";
+import { getLocale } from "@zorvy/i18n";
+import { toA1Text } from "@zorvy/ranges";
+import { action, observable, service } from "@zorvy/signals";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { findTotals } from "../totals/findTotals.ts";
+import { t } from "./messages.ts";
+
+/** The offer to ask the AI, for who has typed nothing but "=" into a cell. */
+export class AiPromptStore {
+  /** The cell in which the user has turned it down. */
+  @observable.ref accessor #closedIn: string | undefined;
+
+  get isOpen(): boolean {
+    const { editMode, textInput, currentCell } = formulaBarStore;
+    return (
+      !!outsideAnswers.current?.aiCells.canAsk &&
+      editMode === "textComponent" &&
+      textInput === "=" &&
+      currentCell[0] === sheetsStore.activeSheetIndex &&
+      this.#closedIn !== `${currentCell}`
+    );
+  }
+
+  @action close(): void {
+    this.#closedIn = `${formulaBarStore.currentCell}`;
+  }
+
+  /** Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces it. */
+  complete(): void {
+    const [sheet, row, column] = formulaBarStore.currentCell;
+    const { sheetData } = commandManager.model.worksheet[sheet]!;
+    const [neighbours] = findTotals(sheetData, [row, column, row, column]);
+    const start = `=${localFunctionName(AI_FUNCTION, getLocale())}("`;
+    const request = t("request");
+    const { argument } = formulaSeparatorsOf(getLocale());
+    const end = `"${neighbours ? `${argument}${toA1Text(neighbours.range)}` : ""})`;
+    formulaBarStore.setText(FormattedText.of(start + request + end), {
+      start: start.length,
+      end: start.length + request.length,
+    });
+  }
+}
+
+export const aiPromptStore = service(AiPromptStore);

@@ -1,0 +1,82 @@
+import { AI_FUNCTION } from "@zorvy/formulas";
+import { type CellPath, containsCell, type RangePath } from "@zorvy/ranges";
+import { computed, service } from "@zorvy/signals";
+import { toResult } from "@zorvy/utils";
+import { CellKind } from "@zorvy/workbook";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectedPaths } from "../editing/changeCells.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { hoverCardStore } from "../hoverCard/HoverCardStore.ts";
+import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
+import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import type { AiCellsStore } from "./AiCellsStore.ts";
+
+/** An answer that a cell shows. */
+export interface AiAnswer {
+  readonly text: string;
+  /** By which the service knows it. */
+  readonly id: string | undefined;
+}
+
+/** What there is to do with the selected cells that ask the AI. Nothing where nobody answers. */
+export class AiSelectionStore {
+  get #aiCells(): AiCellsStore | undefined {
+    return outsideAnswers.current?.aiCells;
+  }
+
+  @computed get cells(): readonly CellPath[] {
+    if (!this.#aiCells) return [];
+    const { selections } = selectionStore;
+    const [sheet] = selectedPaths()[0]!;
+    return cellsCalling(commandManager.model, AI_FUNCTION, sheet).filter(([, row, column]) =>
+      selections.some((range) => containsCell(range, row, column)),
+    );
+  }
+
+  get canAskAgain(): boolean {
+    return !this.isLoading && !!this.#aiCells?.canAskAgain(this.cells);
+  }
+
+  get isLoading(): boolean {
+    return this.#aiCells?.isLoadingFor(this.cells) ?? false;
+  }
+
+  /** The answer to copy or to rate: that of the only cell that asks. */
+  @computed get answer(): AiAnswer | undefined {
+    const [cell, ...others] = this.cells;
+    if (!cell || others.length) return undefined;
+    const [sheet, row, column] = cell;
+    const { sheetData } = commandManager.model.worksheet[sheet]!;
+    const kind = sheetData.kindAt(row, column);
+    if (kind <= CellKind.Blank || kind === CellKind.Error) return undefined;
+    const { aiUuid: id, f, v } = sheetData.cell(row, column)!;
+    return { id, text: f?.aiSpill?.map((texts) => texts.join("\t")).join("\n") ?? v?.v_ ?? "" };
+  }
+
+  /** The card of a cell comes in its place, and that of an error offers to ask again. */
+  @computed get isToolbarShown(): boolean {
+    if (!this.cells.length || formulaBarStore.isEditing || drawingsStore.selectedDrawing) return false;
+    if (`${hoverCardStore.content?.cell}` === `${selectionStore.activeCell}`) return false;
+    return !selectionStore.isOneCellSelected || this.isLoading || this.answer !== undefined;
+  }
+
+  /** Tells the service what the user thinks of the answer. Answers whether that has worked. */
+  async rate(isLiked: boolean): Promise<boolean> {
+    const id = this.answer?.id;
+    if (!id || !this.#aiCells) return false;
+    return (await toResult(this.#aiCells.rate(id, isLiked))).ok;
+  }
+
+  runAgain(): void {
+    this.#aiCells?.calculate(this.cells);
+  }
+
+  cancel(): Promise<void> | undefined {
+    const ranges = this.cells.map(([sheet, row, column]): RangePath => [sheet, row, column, row, column]);
+    return this.#aiCells?.cancelCalculation(ranges);
+  }
+}
+
+export const aiSelectionStore = service(AiSelectionStore);

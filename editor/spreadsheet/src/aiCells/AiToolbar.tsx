@@ -1,0 +1,47 @@
+import { Popover, Toolbar, ToolbarDivider } from "@zorvy/design-system";
+import { appStore } from "@zorvy/editor-shared";
+import { ActionButton } from "@zorvy/editor-shared/controls";
+import { boundingRange, limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { observer } from "@zorvy/signals/react";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { screenRectOf } from "../grid/screenRectOf.ts";
+import { filledBy } from "../outside/filledBy.ts";
+import { aiSelectionStore } from "./AiSelectionStore.ts";
+import { cancel, copyAnswer, dislike, like, runAgain } from "./aiCellsFeature.ts";
+import { t } from "./messages.ts";
+
+/** Hangs on the selection, with what there is to do with the answers in it. */
+export const AiToolbar = observer(() => {
+  const { isLoading, answer, cells } = aiSelectionStore;
+  // It stays clear of the answers, so that they can be read.
+  const shown = boundingRange([
+    limitRangeToGrid(selectionStore.selection),
+    ...cells.map((cell) => rangeOf(filledBy(cell))),
+  ])!;
+  return (
+    <Popover
+      isOpen
+      anchor={screenRectOf(shown)}
+      placement="bottom-start"
+      offset={8}
+      label={t("toolbar")}
+      takesFocus={false}
+      closeOnInteractOutside={false}
+      isKeyboardDismissDisabled
+      style={{ padding: "var(--tessel-space-1)" }}
+      testId="ai-toolbar"
+    >
+      <Toolbar label={t("toolbar")}>
+        {!appStore.isReadonly && <ActionButton action={isLoading ? cancel : runAgain} />}
+        <ActionButton action={copyAnswer} />
+        {answer?.id && (
+          <>
+            <ToolbarDivider />
+            <ActionButton action={like} />
+            <ActionButton action={dislike} />
+          </>
+        )}
+      </Toolbar>
+    </Popover>
+  );
+});

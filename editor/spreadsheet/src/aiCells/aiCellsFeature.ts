@@ -1,0 +1,84 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { aiPromptStore } from "./AiPromptStore.ts";
+import { aiSelectionStore } from "./AiSelectionStore.ts";
+import { t } from "./messages.ts";
+
+export const runAgain: Action = {
+  name: "RunAiAgain",
+  label: t("run_again"),
+  icon: "refresh",
+  edits: true,
+  isEnabled: () => aiSelectionStore.canAskAgain,
+  run: () => aiSelectionStore.runAgain(),
+};
+
+export const cancel: Action = {
+  name: "CancelAi",
+  label: t("cancel"),
+  icon: "close",
+  isEnabled: () => aiSelectionStore.isLoading,
+  run: () => aiSelectionStore.cancel(),
+};
+
+export const copyAnswer: Action = {
+  name: "CopyAiAnswer",
+  label: t("copy"),
+  icon: "copy",
+  isEnabled: () => aiSelectionStore.answer !== undefined,
+  run: () => navigator.clipboard.writeText(aiSelectionStore.answer!.text),
+};
+
+const rating = (name: string, isLiked: boolean): Action => ({
+  name,
+  label: t(isLiked ? "like" : "dislike"),
+  icon: isLiked ? "like" : "dislike",
+  isEnabled: () => aiSelectionStore.answer?.id !== undefined,
+  run: async () => {
+    const isRated = await aiSelectionStore.rate(isLiked);
+    const [feedback, title] = isRated
+      ? (["success", t("like_success")] as const)
+      : (["danger", t("like_error")] as const);
+    toastStore.create({ id: "ai-rating", feedback, title, timeout: 3000, hasClose: !isRated });
+  },
+});
+
+export const like = rating("LikeAiAnswer", true);
+export const dislike = rating("DislikeAiAnswer", false);
+
+/** The keys of the offer to ask the AI, before those of the cell editor. */
+const promptKeys: readonly Action[] = [
+  {
+    name: "CompleteAiFormula",
+    keys: ["Tab"],
+    isEnabled: () => aiPromptStore.isOpen,
+    run: () => aiPromptStore.complete(),
+  },
+  { name: "CloseAiPrompt", keys: ["Escape"], isEnabled: () => aiPromptStore.isOpen, run: () => aiPromptStore.close() },
+];
+
+/** Cells that ask the AI. */
+export const aiCellsFeature: Feature = {
+  actions: [...promptKeys, runAgain, cancel, copyAnswer, like, dislike],
+  contextMenu: [
+    {
+      order: 15,
+      isShown: () => aiSelectionStore.cells.length > 0,
+      entries: [runAgain, cancel, copyAnswer, like, dislike],
+    },
+  ],
+  slots: {
+    overPages: [
+      {
+        order: 30,
+        isShown: () => aiSelectionStore.isToolbarShown,
+        component: lazyComponent(() => import("./AiToolbar.tsx"), "AiToolbar"),
+      },
+      {
+        order: 40,
+        isShown: () => aiPromptStore.isOpen,
+        component: lazyComponent(() => import("./AiPrompt.tsx"), "AiPrompt"),
+      },
+    ],
+  },
+};

@@ -1,0 +1,33 @@
+import type { Direction } from "@zorvy/sheet-operations";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { SheetMap } from "../selection/SheetMap.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { formulaBarStore } from "./FormulaBarStore.ts";
+import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
+
+interface Step {
+  /** To the edge of the data. */
+  readonly jumps?: boolean;
+  /** The range grows, and doesn't move. */
+  readonly extends?: boolean;
+}
+
+/** Writes into the formula the cell beside the one that was pointed at last, and at first beside the edited cell. */
+export function pointByKey(direction: Direction, { jumps = false, extends: grows = false }: Step = {}): void {
+  const { pointed } = formulaReferencesStore;
+  const [sheet, row, column] = formulaBarStore.currentCell;
+  const start = sheet === sheetsStore.activeSheetIndex ? ([row, column] as const) : selectionStore.current.activeCell;
+  const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+  const to = map[jumps ? "jump" : "step"](pointed?.to ?? start, direction);
+  const from = grows ? (pointed?.from ?? start) : to;
+  const range = selectionStore.widen([
+    Math.min(from[0], to[0]),
+    Math.min(from[1], to[1]),
+    Math.max(from[0], to[0]),
+    Math.max(from[1], to[1]),
+  ]);
+  formulaReferencesStore.point(range, { from, to });
+  scrollStore.updateScroll(to);
+}

@@ -1,0 +1,69 @@
+import { FieldRow, FormDialog, modalStore, NumberField, Select, useFormChanges } from "@zorvy/design-system";
+import { unitRatios } from "@zorvy/utils";
+import { useState } from "react";
+import type { LineType } from "../gestures/resizeLines.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { selectedLinesText } from "../selection/selectedLines.ts";
+import { resizeSelected } from "./lineSizes.ts";
+import { t } from "./messages.ts";
+
+/** In pixels. The largest are those that files can hold. */
+const LIMITS = { row: [2, 546], column: [2, 1790] } as const;
+
+/** So many pixels make one. */
+const UNITS = {
+  px: 1,
+  pt: unitRatios.pixelsPerPoint,
+  mm: unitRatios.pixelsPerMillimeter,
+} as const;
+type Unit = keyof typeof UNITS;
+
+interface Size {
+  pixels: number;
+  unit: Unit;
+}
+
+/** Gives the selected rows a height, or the columns a width. */
+export function LineSizeDialog({ type }: { type: LineType }) {
+  const [present] = useState(() => {
+    const [row, column] = selectionStore.activeCell;
+    return type === "row" ? gridDataStore.rs.sizeOf(row) : gridDataStore.cs.sizeOf(column);
+  });
+  const { changed, change, latest } = useFormChanges<Size>();
+  const { pixels = present, unit = "px" } = changed;
+  const [min, max] = LIMITS[type].map((limit) => roundTo(limit / UNITS[unit], unit)) as [number, number];
+  const apply = () => {
+    const { pixels: chosen } = latest();
+    modalStore.closeModal();
+    if (chosen !== undefined) resizeSelected(type, chosen);
+  };
+  const lines = selectedLinesText(type === "row" ? "rows" : "columns");
+  return (
+    <FormDialog title={t(type === "row" ? "height_of" : "width_of", { lines })} testId="line-size" onApply={apply}>
+      <FieldRow>
+        <NumberField
+          label={t("size")}
+          testId="size-input"
+          description={t("size_limits", { min, max })}
+          decimals={unit === "px" ? 0 : 2}
+          min={min}
+          max={max}
+          value={roundTo(pixels / UNITS[unit], unit)}
+          onChange={(size) => change({ pixels: size * UNITS[unit] })}
+        />
+        <Select<Unit>
+          label={t("unit")}
+          testId="size-unit"
+          items={(Object.keys(UNITS) as Unit[]).map((itemKey) => ({ itemKey, label: t(itemKey) }))}
+          selectedKey={unit}
+          onChange={(unit) => change({ unit })}
+        />
+      </FieldRow>
+    </FormDialog>
+  );
+}
+
+function roundTo(size: number, unit: Unit): number {
+  return unit === "px" ? Math.round(size) : Number(size.toFixed(2));
+}

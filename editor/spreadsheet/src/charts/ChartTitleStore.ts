@@ -1,0 +1,55 @@
+import type { Box } from "@zorvy/graphics";
+import { type ChartText, type ShownSelection, titleBoxOf } from "@zorvy/grid";
+import { Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { chartSettingsStore } from "./ChartSettingsStore.ts";
+
+export const LONGEST_TITLE = 255;
+
+/** The title of the selected chart. A click selects it, and another one edits it in its place. */
+export class ChartTitleStore extends Initable {
+  @observable accessor state: "idle" | "selected" | "editing" = "idle";
+  /** Lies over the chart, at its corner. */
+  readonly element = document.createElement("div");
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => `${drawingsStore.selectedDrawing?.sheetId} ${drawingsStore.selectedDrawing?.anchorIndex} ${!this.title}`,
+      () => this.leave(),
+    );
+  }
+
+  get title(): ChartText | undefined {
+    return drawingsStore.selectedDrawing && chartSettingsStore.chart?.options.title;
+  }
+
+  /** In pixels at zoom 1, from the corner of the chart. */
+  get box(): Box | undefined {
+    const { title } = this;
+    return title && titleBoxOf(title, drawingsStore.selected!.position.width);
+  }
+
+  get shown(): Pick<ShownSelection, "titleEditor" | "hidesTitle"> | undefined {
+    return this.state === "idle" ? undefined : { titleEditor: this.element, hidesTitle: this.state === "editing" };
+  }
+
+  click(): void {
+    if (this.state === "idle") this.#enter("selected");
+    else this.edit();
+  }
+
+  edit(): void {
+    this.#enter("editing");
+  }
+
+  leave(): void {
+    this.#enter("idle");
+  }
+
+  #enter(state: ChartTitleStore["state"]): void {
+    runInAction(() => (this.state = state));
+  }
+}
+
+export const chartTitleStore = service(ChartTitleStore);

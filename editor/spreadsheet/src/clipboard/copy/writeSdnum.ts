@@ -1,0 +1,40 @@
+import { formatKindOf } from "@zorvy/formulas";
+import { escapeXml } from "@zorvy/utils";
+
+/** The numbers of the languages that values and formats are written in. */
+const [ENGLISH, RUSSIAN] = [1033, 1049];
+
+const KNOWN_NUMBERS = /^(0|0\.00|#,##0|#,##0\.00|0%|0\.00%|0\.00E\+00|# \?+\/\?+|@|BOOLEAN)$/;
+const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
+/** Literals, colours and currencies. */
+const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
+
+/**
+ * The `sdnum` for a number format, or for the nearest one that LibreOffice has of its own. It drops all others, and a date would
+ * become a number.
+ */
+export function writeSdnum(code: string): string {
+  if (code === "General") return `${ENGLISH};`;
+  const near = nearestCode(code.replace(/\\([ ./,:-])/g, "$1"));
+  // Points between the parts of a date are Russian.
+  const isRussian = /y/i.test(near) && near.includes(".");
+  return near && `${ENGLISH};${isRussian ? RUSSIAN : 0};${escapeXml(near)}`;
+}
+
+function nearestCode(code: string): string {
+  const kind = formatKindOf(code);
+  const bare = code.replace(NO_CODE, "");
+  if (kind === "date") {
+    if (KNOWN_DATES.test(code)) return code;
+    return /h/i.test(bare) ? `dd.mm.yyyy HH:mm${/s/i.test(bare) ? ":ss" : ""}` : "dd.mm.yyyy";
+  }
+  if (kind === "time") {
+    const isElapsed = /\[h+\]/i.test(code);
+    return `${isElapsed ? "[HH]" : "HH"}:mm${isElapsed || /s/i.test(bare) ? ":ss" : ""}${/am\/pm/i.test(bare) ? " AM/PM" : ""}`;
+  }
+  if (KNOWN_NUMBERS.test(code)) return code;
+  const decimals = /0\.0/.test(bare) ? ".00" : "";
+  if (kind === "percent") return `0${decimals}%`;
+  if (kind === "scientific") return "0.00E+00";
+  return bare.includes("#,##") ? `#,##0${decimals}` : `0${decimals}`;
+}

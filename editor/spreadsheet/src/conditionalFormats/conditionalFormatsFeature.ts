@@ -1,0 +1,26 @@
+import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
+
+const panel: SidebarData = {
+  id: "conditional-formats",
+  title: t("conditional_formats"),
+  component: lazyComponent(() => import("./panel/RulesPanel.tsx"), "RulesPanel"),
+};
+
+const showRules: Action = {
+  name: "ConditionalFormatting",
+  label: t("conditional_formats"),
+  icon: "conditionalFormats",
+  edits: true,
+  isEnabled: () => sheetsStore.worksheet !== undefined,
+  run: () => sidebarStore.show(panel),
+};
+
+/** Colouring cells by their values. */
+export const conditionalFormatsFeature: Feature = {
+  actions: [showRules],
+  menus: { format: [{ order: 50, entries: [showRules] }] },
+  contextMenu: [{ order: 50, entries: [showRules] }],
+  toolbar: [{ order: 50, entries: [showRules] }],
+};

@@ -1,0 +1,96 @@
+import { PanelForm, RadioGroup, Switch, Typography } from "@zorvy/design-system";
+import { documentFocus } from "@zorvy/editor-shared";
+import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { observer } from "@zorvy/signals/react";
+import { useEffect, useState } from "react";
+import { RangeField } from "../../ranges/RangeField.tsx";
+import { rangePickStore } from "../../ranges/RangePickStore.ts";
+import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
+import { t } from "./messages.ts";
+import { faultText, RuleConditionFields } from "./RuleConditionFields.tsx";
+import { ruleDraftStore as draft } from "./RuleDraftStore.ts";
+import { RuleScaleFields } from "./RuleScaleFields.tsx";
+import { RuleStyleFields } from "./RuleStyleFields.tsx";
+import type { RuleFaults } from "./ruleFaults.ts";
+import { ruleTitle } from "./ruleTitle.ts";
+
+/** Changes one rule. The sheet shows at once how it will look, and takes the rule when it is saved. */
+export const RuleEditor = observer(() => {
+  const { form, sheet } = draft;
+  useEffect(() => {
+    conditionalStylesStore.preview = (context) => draft.write(context);
+    return () => {
+      conditionalStylesStore.preview = undefined;
+      if (!draft.isTouched) draft.cancel();
+    };
+  }, []);
+  const faultOf = (field: keyof RuleFaults) => (draft.isRefused ? faultText(draft.faults[field]) : undefined);
+  return (
+    <PanelForm title={t(draft.isNew ? "new_rule" : "edit_rule")} onSave={save} onCancel={cancel}>
+      <RangeField
+        label={t("cells")}
+        testId="rule-cells"
+        value={form.ranges.map((range): RangePath => [sheet, ...range])}
+        error={faultText(draft.faults.ranges)}
+        onChange={(paths) => draft.change({ ranges: paths.filter(([of]) => of === sheet).map(rangeOf) })}
+      />
+      {/^(dataBar|iconSet)$/.test(form.type) ? (
+        <Typography as="p" color="secondary">
+          {ruleTitle(form)}. {t("only_cells")}
+        </Typography>
+      ) : (
+        <Fields faultOf={faultOf} />
+      )}
+    </PanelForm>
+  );
+});
+
+function save(): void {
+  rangePickStore.apply();
+  if (!rangePickStore.isRefused && draft.save()) documentFocus.focus();
+}
+
+function cancel(): void {
+  draft.cancel();
+  documentFocus.focus();
+}
+
+const Fields = observer(({ faultOf }: { faultOf(field: keyof RuleFaults): string | undefined }) => {
+  const { form } = draft;
+  const change = (changes: Parameters<typeof draft.change>[0]) => draft.change(changes);
+  const isScale = form.type === "colorScale";
+  /** What the rule was before it became a scale. */
+  const [condition, setCondition] = useState(isScale ? "cellIs" : form.type);
+  return (
+    <>
+      <RadioGroup
+        label={t("look")}
+        isLabelHidden
+        view="segments"
+        items={[
+          { itemKey: "style", label: t("one_color"), testId: "rule-one-style" },
+          { itemKey: "scale", label: t("color_scale"), testId: "rule-color-scale" },
+        ]}
+        selectedKey={isScale ? "scale" : "style"}
+        onChange={(look) => {
+          if (look === "scale") setCondition(form.type);
+          change({ type: look === "scale" ? "colorScale" : condition });
+        }}
+      />
+      {isScale ? (
+        <RuleScaleFields stops={form.stops} faultOf={faultOf} onChange={(stops) => change({ stops })} />
+      ) : (
+        <>
+          <RuleConditionFields form={form} faultOf={faultOf} onChange={change} />
+          <RuleStyleFields value={form.style} onChange={(style) => change({ style })} />
+          <Switch
+            label={t("stop_if_true")}
+            testId="rule-stop"
+            isSelected={form.stopIfTrue}
+            onChange={(stopIfTrue) => change({ stopIfTrue })}
+          />
+        </>
+      )}
+    </>
+  );
+});

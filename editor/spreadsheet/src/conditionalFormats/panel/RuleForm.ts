@@ -1,0 +1,187 @@
+import { shiftRuleFormula } from "@zorvy/formulas";
+import { boundingRange, type CellPath, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import {
+  type FormatRule,
+  hexOfColor,
+  operandText,
+  type RuleRecord,
+  readOperand,
+  toRuleRecord,
+} from "@zorvy/sheet-operations";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { sheetContext } from "../../editing/PageSheetContext.ts";
+import { scalePresets } from "./scalePresets.ts";
+import { styleTemplates } from "./styleTemplates.ts";
+
+/** A colour of a scale, and the value that has it. */
+export interface ScaleStop {
+  /** As files name it: "min", "num", "percentile". "none" leaves out the one in the middle. */
+  readonly type: string;
+  readonly text: string;
+  /** As CSS has it. */
+  readonly color: string;
+}
+
+/** A conditional format as its fields show it, with what is typed as it was typed. Types and operators are those of files. */
+export interface RuleForm {
+  readonly ranges: readonly Range[];
+  readonly type: string;
+  readonly operator: string;
+  /** What values are compared with. The second is the other end of "between". */
+  readonly values: readonly [string, string];
+  readonly text: string;
+  readonly period: string;
+  readonly formula: string;
+  readonly rank: number;
+  /** Whether the rank is a share. */
+  readonly isShare: boolean;
+  /** The lowest values, or those below the average. */
+  readonly isLow: boolean;
+  readonly stops: readonly [ScaleStop, ScaleStop, ScaleStop];
+  readonly style: RuleStyle;
+  readonly stopIfTrue: boolean;
+}
+
+export type RuleStyle = NonNullable<RuleRecord["dxf"]>;
+
+/** A new rule. */
+export const emptyForm: RuleForm = {
+  ranges: [],
+  type: "cellIs",
+  operator: "greaterThan",
+  values: ["", ""],
+  text: "",
+  period: "today",
+  formula: "",
+  rank: 10,
+  isShare: false,
+  isLow: false,
+  stops: scalePresets[0]!,
+  style: styleTemplates[0]!,
+  stopIfTrue: false,
+};
+
+const place = () => ({ model: commandManager.model, host: sheetContext });
+
+/** The cell for which the formulas of a rule are written. */
+export function anchorOf(ranges: readonly Range[]): readonly [row: number, col: number] {
+  const [top, left] = limitRangeToGrid(boundingRange(ranges) ?? [0, 0, 0, 0]);
+  return [top, left];
+}
+
+/** Fills in the form from a rule, as that reads once it has the given cells. */
+export function toForm(sheet: number, rule: FormatRule, ranges = rule.ranges): RuleForm {
+  const { model } = commandManager;
+  const record = toRuleRecord(model, rule);
+  const anchor = anchorOf(ranges);
+  const cell: CellPath = [sheet, ...anchor];
+  const read: Reader = (formula = "", isShare = false) =>
+    operandText(place(), shiftRuleFormula(formula, anchorOf(rule.ranges), anchor), isShare ? undefined : cell);
+  const [first, second] = (record.formulaList ?? []).map(({ v_ }) => read(v_));
+  const { type = "", colorScale } = record;
+  return {
+    ...emptyForm,
+    ranges,
+    type,
+    operator: type === "cellIs" ? (record.operator ?? emptyForm.operator) : emptyForm.operator,
+    values: type === "cellIs" ? [first ?? "", second ?? ""] : emptyForm.values,
+    text: record.text ?? "",
+    period: record.timePeriod ?? emptyForm.period,
+    formula: type === "expression" ? (first ?? "") : "",
+    rank: record.rank ?? emptyForm.rank,
+    isShare: record.percent ?? false,
+    isLow: type === "top10" ? (record.bottom ?? false) : record.aboveAverage === false,
+    stops: (colorScale && stopsOf(colorScale, read)) ?? emptyForm.stops,
+    style: record.dxf ?? {},
+    stopIfTrue: record.stopIfTrue ?? false,
+  };
+}
+
+/** Writes a formula as it is typed. A share isn't one of the cells' own percentages. */
+type Reader = (formula?: string, isShare?: boolean) => string;
+
+function stopsOf(scale: NonNullable<RuleRecord["colorScale"]>, read: Reader): RuleForm["stops"] | undefined {
+  const { conditionalFormattingValueObject: values = [], color: colors = [] } = scale;
+  const stops = values.map(({ type = "num", val }, at) => ({
+    type,
+    text: /^(min|max)$/.test(type) ? "" : read(val, type.startsWith("percent")),
+    color: `#${hexOfColor(commandManager.model, colors[at]) ?? "000000"}`,
+  }));
+  const [low, middle, high = middle] = stops;
+  if (!low || !middle || !high) return undefined;
+  return [low, stops.length > 2 ? middle : { type: "none", text: "50", color: high.color }, high];
+}
+
+/** The rule that a form describes, with what `old` has beyond that. Nothing while something is missing or wrong. */
+export function toRecord(form: RuleForm, old?: RuleRecord): RuleRecord | undefined {
+  const fields = criterionOf(form);
+  if (!fields) return undefined;
+  const { type, stopIfTrue } = form;
+  const { dxf: _, ...kept } = old?.type === type ? old : { unsupported_: old?.unsupported_ };
+  const common = { ...kept, type, stopIfTrue: stopIfTrue || undefined };
+  return type === "colorScale" ? { ...common, ...fields } : { ...common, ...fields, dxf: form.style };
+}
+
+/** The rule with the cells and the style of a form. Its condition stays, also where it is one that nobody could type here. */
+export function restyle(rule: FormatRule, { ranges, style, stopIfTrue }: RuleForm): RuleRecord {
+  const record = toRuleRecord(commandManager.model, rule);
+  const formulaList = record.formulaList?.map(({ v_ = "" }) => ({
+    v_: shiftRuleFormula(v_, anchorOf(rule.ranges), anchorOf(ranges)),
+  }));
+  return { ...record, formulaList, dxf: style, stopIfTrue: stopIfTrue || undefined };
+}
+
+function criterionOf(form: RuleForm): Omit<RuleRecord, "dxf"> | undefined {
+  const { type, operator, text, period, rank, isShare, isLow } = form;
+  switch (type) {
+    case "cellIs":
+      return withFormulas({ operator }, form.values.slice(0, hasTwoValues(form) ? 2 : 1));
+    case "expression":
+      return withFormulas({}, [formulaText(form)]);
+    case "containsText":
+    case "beginsWith":
+    case "endsWith":
+      return text ? { operator: type, text } : undefined;
+    case "notContainsText":
+      return text ? { operator: "notContains", text } : undefined;
+    case "timePeriod":
+      return { timePeriod: period };
+    case "top10":
+      return { rank, percent: isShare || undefined, bottom: isLow || undefined };
+    case "aboveAverage":
+      return { aboveAverage: isLow ? false : undefined };
+    case "colorScale": {
+      const stops = form.stops.filter((stop) => stop.type !== "none");
+      const values = stops.map((stop) => ({ type: stop.type, val: hasValue(stop) ? read(stop.text) : undefined }));
+      if (values.some(({ val }) => val === "")) return undefined;
+      const color = stops.map((stop) => ({ rgb: `FF${stop.color.slice(1)}` }));
+      return { colorScale: { conditionalFormattingValueObject: values, color } };
+    }
+    default:
+      return {};
+  }
+}
+
+export function hasTwoValues({ operator }: RuleForm): boolean {
+  return /between/i.test(operator);
+}
+
+/** Whether a stop is at a value of the user's. */
+export function hasValue({ type }: ScaleStop): boolean {
+  return !/^(min|max|none)$/.test(type);
+}
+
+/** The "=" may be left out where only a formula can stand. */
+export function formulaText({ formula }: RuleForm): string {
+  return !formula || formula.startsWith("=") ? formula : `=${formula}`;
+}
+
+function withFormulas(fields: RuleRecord, texts: readonly string[]): RuleRecord | undefined {
+  const formulas = texts.map(read);
+  return formulas.every(Boolean) ? { ...fields, formulaList: formulas.map((v_) => ({ v_ })) } : undefined;
+}
+
+/** Empty for a text that is or means nothing. */
+function read(text: string): string {
+  return readOperand(place(), text) ?? "";
+}

@@ -1,0 +1,44 @@
+import { hexOfColor } from "@zorvy/sheet-operations";
+import type { CSSProperties } from "react";
+import { commandManager } from "../../editing/CommandManager.ts";
+import type { RuleForm, RuleStyle } from "./RuleForm.ts";
+import { linesOf } from "./ruleBorders.ts";
+
+/** A small cell as a rule makes it look. */
+export function RuleSample({ form: { type, style, stops } }: { form: Pick<RuleForm, "type" | "style" | "stops"> }) {
+  const isScale = type === "colorScale";
+  return (
+    <span className="zrv-rule-sample" aria-hidden style={isScale ? { background: gradientOf(stops) } : lookOf(style)}>
+      {!isScale && "123"}
+    </span>
+  );
+}
+
+export function gradientOf(stops: RuleForm["stops"]): string {
+  const colors = stops.filter(({ type }) => type !== "none").map(({ color }) => color);
+  return `linear-gradient(to right, ${colors.join()})`;
+}
+
+function lookOf(style: RuleStyle): CSSProperties {
+  const { b, i, u, strike } = style.font ?? {};
+  const { color, fill } = colorsOf(style);
+  const sides = linesOf(style).map((side) => [`border${side[0]!.toUpperCase()}${side.slice(1)}Color`, "currentColor"]);
+  return {
+    ...Object.fromEntries(sides),
+    color,
+    background: fill,
+    fontWeight: b ? 700 : undefined,
+    fontStyle: i ? "italic" : undefined,
+    textDecoration: [u && u !== "none" && "underline", strike && "line-through"].filter(Boolean).join(" "),
+  };
+}
+
+/** As CSS has them. */
+export function colorsOf({ font, fill }: RuleStyle): { color: string | undefined; fill: string | undefined } {
+  const toCss = (color: Parameters<typeof hexOfColor>[1]) => {
+    const hex = hexOfColor(commandManager.model, color);
+    return hex && `#${hex}`;
+  };
+  const { bgColor, fgColor } = fill?.patternFill ?? {};
+  return { color: toCss(font?.color), fill: toCss(bgColor) ?? toCss(fgColor) };
+}

@@ -1,0 +1,82 @@
+import { FieldRow, Select, TextField } from "@zorvy/design-system";
+import { isEqual } from "@zorvy/utils";
+import { ColorField } from "../../charts/panel/ColorField.tsx";
+import { t } from "./messages.ts";
+import { hasValue, type RuleForm, type ScaleStop } from "./RuleForm.ts";
+import { gradientOf } from "./RuleSample.tsx";
+import { scalePresets } from "./scalePresets.ts";
+
+const VALUES = ["num", "percent", "percentile", "formula"] as const;
+const PLACES = [
+  ["low", ["min", ...VALUES]],
+  ["middle", ["none", ...VALUES]],
+  ["high", ["max", ...VALUES]],
+] as const;
+
+interface Props {
+  stops: RuleForm["stops"];
+  faultOf(field: "stop0" | "stop1" | "stop2"): string | undefined;
+  onChange(stops: RuleForm["stops"]): void;
+}
+
+/** The colours that numbers get between the lowest and the highest, and the values that have them. */
+export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
+  const change = (at: number, stop: Partial<ScaleStop>) =>
+    onChange(stops.with(at, { ...stops[at]!, ...stop }) as unknown as RuleForm["stops"]);
+  return (
+    <>
+      <fieldset className="zrv-rule-scales">
+        <legend>{t("presets")}</legend>
+        {scalePresets.map((preset, at) => (
+          <button
+            key={gradientOf(preset)}
+            type="button"
+            aria-label={t("template", { number: at + 1 })}
+            aria-pressed={isEqual(preset, stops)}
+            data-testid={`rule-scale-${at}`}
+            style={{ background: gradientOf(preset) }}
+            onClick={() => onChange(preset)}
+          />
+        ))}
+      </fieldset>
+      <div className="zrv-rule-gradient" style={{ background: gradientOf(stops) }} />
+      {PLACES.map(([place, types], at) => {
+        const [stop, label] = [stops[at]!, t(`stop_${place}`)];
+        return (
+          <div key={place} className="zrv-rule-stop">
+            {stop.type === "none" ? (
+              <span />
+            ) : (
+              <ColorField
+                isSmall
+                label={t("stop_color", { label })}
+                testId={`rule-stop-color-${at}`}
+                value={stop.color}
+                onChange={(color) => color && change(at, { color: `#${color}` })}
+              />
+            )}
+            <FieldRow>
+              <Select
+                label={label}
+                testId={`rule-stop-${at}`}
+                items={types.map((type) => ({ itemKey: type, testId: type, label: t(`stop_type_${type}`) }))}
+                selectedKey={stop.type}
+                onChange={(type) => change(at, { type })}
+              />
+              {hasValue(stop) && (
+                <TextField
+                  label={t("stop_value", { label })}
+                  isLabelHidden
+                  testId={`rule-stop-value-${at}`}
+                  value={stop.text}
+                  error={faultOf(`stop${at as 0 | 1 | 2}`)}
+                  onChange={(text) => change(at, { text })}
+                />
+              )}
+            </FieldRow>
+          </div>
+        );
+      })}
+    </>
+  );
+}

@@ -1,0 +1,98 @@
+import { IconButton, Select } from "@zorvy/design-system";
+import { isEqual } from "@zorvy/utils";
+import { ColorField } from "../../charts/panel/ColorField.tsx";
+import { t as formatText } from "../../formatting/messages.ts";
+import { numberFormatItems } from "../../formatting/numberFormatActions.ts";
+import { t } from "./messages.ts";
+import type { RuleStyle } from "./RuleForm.ts";
+import { colorsOf, RuleSample } from "./RuleSample.tsx";
+import { borderOf, type RuleBorder, ruleBorders, withBorder } from "./ruleBorders.ts";
+import { styleTemplates } from "./styleTemplates.ts";
+
+interface Props {
+  value: RuleStyle;
+  onChange(style: RuleStyle): void;
+}
+
+/** What a rule makes of the cells that it is for. What it doesn't name stays as the cell has it. */
+export function RuleStyleFields({ value, onChange }: Props) {
+  const { color, fill } = colorsOf(value);
+  const setFont = (font: RuleStyle["font"]) => onChange({ ...value, font: { ...value.font, ...font } });
+  const toNode = (hex: string | undefined) => (hex ? { rgb: `FF${hex}` } : undefined);
+  const { b, i, u = "none", strike } = value.font ?? {};
+  return (
+    <fieldset className="zrv-rule-style">
+      <legend>{t("style")}</legend>
+      <div className="zrv-rule-templates">
+        {styleTemplates.map((style, at) => (
+          <button
+            key={JSON.stringify(style)}
+            type="button"
+            aria-label={t("template", { number: at + 1 })}
+            aria-pressed={isEqual(style, value)}
+            data-testid={`rule-template-${at}`}
+            onClick={() => onChange(style)}
+          >
+            <RuleSample form={{ type: "", style, stops: [] as never }} />
+          </button>
+        ))}
+      </div>
+      <div className="zrv-rule-font">
+        <IconButton
+          icon="bold"
+          label={formatText("bold")}
+          isPressed={!!b}
+          onClick={() => setFont({ b: b ? undefined : true })}
+        />
+        <IconButton
+          icon="italic"
+          label={formatText("italic")}
+          isPressed={!!i}
+          onClick={() => setFont({ i: i ? undefined : true })}
+        />
+        <IconButton
+          icon="underline"
+          label={formatText("underline")}
+          isPressed={u !== "none"}
+          onClick={() => setFont({ u: u === "none" ? "single" : undefined })}
+        />
+        <IconButton
+          icon="strikethrough"
+          label={formatText("strike")}
+          isPressed={!!strike}
+          onClick={() => setFont({ strike: strike ? undefined : true })}
+        />
+      </div>
+      <div className="zrv-rule-colors">
+        <ColorField
+          label={formatText("text_color")}
+          testId="rule-text-color"
+          value={color}
+          emptyLabel={t("no_format")}
+          onChange={(hex) => setFont({ color: toNode(hex) })}
+        />
+        <ColorField
+          label={formatText("fill")}
+          testId="rule-fill"
+          value={fill}
+          emptyLabel={t("no_format")}
+          onChange={(hex) => onChange({ ...value, fill: hex ? { patternFill: { bgColor: toNode(hex) } } : undefined })}
+        />
+      </div>
+      <Select<RuleBorder>
+        label={formatText("borders")}
+        testId="rule-borders"
+        items={ruleBorders}
+        selectedKey={borderOf(value)}
+        onChange={(border) => onChange(withBorder(value, border))}
+      />
+      <Select
+        label={formatText("number_format")}
+        testId="rule-number-format"
+        items={[{ itemKey: "", label: t("no_format") }, ...numberFormatItems()]}
+        selectedKey={value.numFmt?.formatCode ?? ""}
+        onChange={(formatCode) => onChange({ ...value, numFmt: formatCode ? { formatCode } : undefined })}
+      />
+    </fieldset>
+  );
+}

@@ -1,0 +1,164 @@
+import {
+  Button,
+  EmptyPanel,
+  IconButton,
+  RadioGroup,
+  SortableList,
+  TriggerCell,
+  Typography,
+} from "@zorvy/design-system";
+import { referenceColors } from "@zorvy/grid";
+import type { Range, RangePath } from "@zorvy/ranges";
+import {
+  changeConditionalFormats,
+  type FormatRule,
+  moveConditionalFormattingRule,
+  removeConditionalFormats,
+  ruleIndexOf,
+} from "@zorvy/sheet-operations";
+import { untracked } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { useDeferredValue, useEffect, useState } from "react";
+import { changeCells, selectedPaths } from "../../editing/changeCells.ts";
+import { selectionStore } from "../../grid/SelectionStore.ts";
+import { rangesText } from "../../ranges/rangeTexts.ts";
+import { sheetsStore } from "../../sheets/SheetsStore.ts";
+import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
+import { t } from "./messages.ts";
+import { ruleDraftStore } from "./RuleDraftStore.ts";
+import { RuleEditor } from "./RuleEditor.tsx";
+import { type RuleForm, toForm } from "./RuleForm.ts";
+import { RuleSample } from "./RuleSample.tsx";
+import { ruleTitle } from "./ruleTitle.ts";
+import "./RulesPanel.css";
+
+const MOST_CARDS = 200;
+/** So many are there at once, and the others a moment later. */
+const FIRST_CARDS = 20;
+
+/** The rules that colour cells, in the order in which they are asked, or the one that is being edited. */
+export const RulesPanel = observer(() => (ruleDraftStore.isOpen ? <RuleEditor /> : <Rules />));
+
+const Rules = observer(() => {
+  const [isForSelection, setForSelection] = useState(false);
+  const [limit, setLimit] = useState(MOST_CARDS);
+  const shownCount = useDeferredValue(limit, FIRST_CARDS);
+  const { activeSheetIndex: sheet } = sheetsStore;
+  const all = conditionalStylesStore.rules;
+  const rules = isForSelection ? inSelection(all) : all;
+  // Each edit of a cell changes the workbook, and no rule.
+  const cards = untracked(() => rules.slice(0, shownCount).map((rule) => ({ rule, form: toForm(sheet, rule) })));
+  const pathsOf = (changed: readonly FormatRule[]) =>
+    changed.flatMap(({ ranges }) => ranges.map((range): RangePath => [sheet, ...range]));
+  const remove = (removed: readonly FormatRule[]) =>
+    changeCells("DeleteConditionalFormat", pathsOf(removed), (context) =>
+      changeConditionalFormats(context, sheet, { remove: removed }),
+    );
+  const add = (
+    <Button iconLeft="add" testId="add-rule" onClick={() => ruleDraftStore.begin()}>
+      {t("add")}
+    </Button>
+  );
+  if (!all.length)
+    return (
+      <EmptyPanel icon="conditionalFormats" text={t("no_rules")}>
+        {sheetsStore.worksheet && add}
+      </EmptyPanel>
+    );
+  return (
+    <>
+      <RadioGroup
+        label={t("rules")}
+        isLabelHidden
+        view="segments"
+        items={[
+          { itemKey: "sheet", label: t("on_sheet"), testId: "rules-of-sheet" },
+          { itemKey: "selection", label: t("in_selection"), testId: "rules-of-selection" },
+        ]}
+        selectedKey={isForSelection ? "selection" : "sheet"}
+        onChange={(scope) => setForSelection(scope === "selection")}
+      />
+      {add}
+      {!cards.length && (
+        <Typography as="p" color="secondary">
+          {t("none_selected")}
+        </Typography>
+      )}
+      <SortableList
+        label={t("rules")}
+        items={cards}
+        keyOf={({ rule: { extensionIndex, cfIndex, ruleIndex } }) => `${[extensionIndex, cfIndex, ruleIndex]}`}
+        nameOf={({ form }) => ruleTitle(form)}
+        onMove={(from, to) =>
+          changeCells("MoveConditionalFormat", pathsOf([rules[from]!]), (context) =>
+            moveConditionalFormattingRule(context, sheet, rules[from]!, rules[to]!),
+          )
+        }
+      >
+        {({ rule, form }, index) => (
+          <RuleCard
+            form={form}
+            paths={pathsOf([rule])}
+            index={index}
+            onOpen={() => ruleDraftStore.begin(rule)}
+            onRemove={() => remove([rule])}
+          />
+        )}
+      </SortableList>
+      {rules.length > limit && <Button onClick={() => setLimit(limit + MOST_CARDS)}>{t("show_more")}</Button>}
+      {rules.length > 0 && (
+        <Button
+          iconLeft="delete"
+          testId="remove-rules"
+          // It goes with the rules.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => {
+            if (!isForSelection) remove(rules);
+            else
+              changeCells("ClearConditionalFormats", selectedPaths(), (context) =>
+                removeConditionalFormats(context, sheet, selectionStore.selections),
+              );
+          }}
+        >
+          {t(isForSelection ? "remove_selected" : "remove_all")}
+        </Button>
+      )}
+    </>
+  );
+});
+
+function inSelection(rules: readonly FormatRule[]): readonly FormatRule[] {
+  const index = ruleIndexOf(sheetsStore.worksheet!);
+  const selected = new Set(selectionStore.selections.flatMap((range) => index.search(range)));
+  return rules.filter((rule) => selected.has(rule));
+}
+
+interface RuleCardProps {
+  form: RuleForm;
+  paths: readonly RangePath[];
+  index: number;
+  onOpen(): void;
+  onRemove(): void;
+}
+
+/** One rule. The sheet frames its cells while the pointer is on it. */
+function RuleCard({ form, paths, index, onOpen, onRemove }: RuleCardProps) {
+  useEffect(() => () => frame([]), []);
+  return (
+    <div className="zrv-rule" onPointerEnter={() => frame(form.ranges)} onPointerLeave={() => frame([])}>
+      <TriggerCell
+        label={ruleTitle(form)}
+        labelLines={2}
+        description={rangesText(paths)}
+        startSlot={<RuleSample form={form} />}
+        testId={`rule-${index}`}
+        onClick={onOpen}
+      />
+      <IconButton icon="delete" label={t("remove")} testId={`remove-rule-${index}`} onClick={onRemove} />
+    </div>
+  );
+}
+
+function frame(ranges: readonly Range[]): void {
+  conditionalStylesStore.framed = ranges.map((range) => ({ range, color: referenceColors[0]! }));
+}

@@ -1,0 +1,47 @@
+import { FormulaError } from "@zorvy/calculation";
+import { parseReferenceText } from "@zorvy/formulas";
+import { type CellPath, fromA1Text, type Range } from "@zorvy/ranges";
+import { readOperand } from "@zorvy/sheet-operations";
+import { calculationStore } from "../../calculation/CalculationStore.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { sheetContext } from "../../editing/PageSheetContext.ts";
+import { anchorOf, formulaText, hasTwoValues, hasValue, type RuleForm } from "./RuleForm.ts";
+
+export type RuleFault = "no_cells" | "empty" | "broken" | "unknown_name" | "several_cells" | "no_number";
+
+/** What is wrong, by field. */
+export type RuleFaults = Readonly<
+  Partial<Record<"ranges" | "value0" | "value1" | "text" | "formula" | "stop0" | "stop1" | "stop2", RuleFault>>
+>;
+
+/** Finds what keeps a form from being a rule. */
+export function faultsOf(sheet: number, form: RuleForm): RuleFaults {
+  const cell: CellPath = [sheet, ...anchorOf(form.ranges)];
+  const checks: { -readonly [Field in keyof RuleFaults]: RuleFault | undefined } = {};
+  if (!form.ranges.length) checks.ranges = "no_cells";
+  if (form.type === "cellIs") {
+    checks.value0 = faultOf(form.values[0], cell);
+    if (hasTwoValues(form)) checks.value1 = faultOf(form.values[1], cell);
+  }
+  if (form.type === "expression") checks.formula = faultOf(formulaText(form), cell);
+  if (/Text$|With$/.test(form.type) && !form.text) checks.text = "empty";
+  if (form.type === "colorScale")
+    for (const [at, stop] of form.stops.entries())
+      if (hasValue(stop)) checks[`stop${at as 0 | 1 | 2}`] = faultOf(stop.text, cell, true);
+  return Object.fromEntries(Object.entries(checks).filter(([, fault]) => fault));
+}
+
+function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | undefined {
+  if (!text) return "empty";
+  const formula = readOperand({ model: commandManager.model, host: sheetContext }, text);
+  if (!formula) return "broken";
+  const range = fromA1Text(parseReferenceText(formula).expr);
+  if (range && !isOneCell(range)) return "several_cells";
+  const value = calculationStore.evaluate(formula, cell);
+  if (value instanceof FormulaError && value.code === "#NAME?") return "unknown_name";
+  return isNumber && typeof value !== "number" ? "no_number" : undefined;
+}
+
+function isOneCell([top, left, bottom, right]: Range): boolean {
+  return top >= 0 && left >= 0 && top === bottom && left === right;
+}

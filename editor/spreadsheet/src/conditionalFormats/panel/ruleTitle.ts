@@ -1,0 +1,33 @@
+import { t } from "./messages.ts";
+import { formulaText, hasTwoValues, type RuleForm } from "./RuleForm.ts";
+
+type MessageKey = Parameters<typeof t>[0];
+
+const titleOf = (key: string) => t(key as MessageKey);
+
+/** What a rule says, in a few words: "Между 1 и 5", "Содержит «срочно»". */
+export function ruleTitle(form: RuleForm): string {
+  const { type, operator, values, text, period, rank } = form;
+  if (type === "cellIs") {
+    const shown = values.slice(0, hasTwoValues(form) ? 2 : 1).map((value) => (value.trim() ? value : `«${value}»`));
+    return `${titleOf(`is_${operator}`)} ${shown.join(" – ")}`;
+  }
+  if (isTextType(type)) return `${titleOf(`text_${type}`)} «${text}»`;
+  if (type === "timePeriod") return `${titleOf("type_timePeriod")}: ${titleOf(`date_${period}`).toLowerCase()}`;
+  if (type === "expression") return formulaText(form);
+  if (type === "top10") return `${titleOf(rankKey(form))}: ${rank}`;
+  if (type === "aboveAverage") return titleOf(averageKey(form));
+  return type === "colorScale" ? t("color_scale") : titleOf(`type_${type}`);
+}
+
+export function isTextType(type: string): boolean {
+  return /Text$|With$/.test(type);
+}
+
+export function rankKey({ isLow, isShare }: RuleForm): `rank_${"low" | "high"}${"" | "Share"}` {
+  return `rank_${isLow ? "low" : "high"}${isShare ? "Share" : ""}`;
+}
+
+export function averageKey({ isLow }: RuleForm): `average_${"low" | "high"}` {
+  return `average_${isLow ? "low" : "high"}`;
+}

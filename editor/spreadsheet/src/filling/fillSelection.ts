@@ -1,0 +1,66 @@
+import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
+import { buildClipboardRange, pasteSpecial, requireUnlocked } from "@zorvy/sheet-operations";
+import { ok } from "@zorvy/utils";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { fitGrownRows } from "../editing/fitGrownRows.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/**
+ * Copies the first row of each selected range down over the others, or its first column to the right. Where only one is selected,
+ * it gets a copy of the one before it.
+ */
+export function fillFromEdge(direction: "down" | "right"): void {
+  const sheet = sheetsStore.activeSheetIndex;
+  const fills = selectionStore.selections.flatMap((range) => fillOf(usedPartOf(range), direction === "down" ? 0 : 1));
+  if (!fills.length) return;
+  const targets = fills.map(({ target }): RangePath => [sheet, ...target]);
+  changeCells(direction === "down" ? "FillDown" : "FillRight", targets, (context) => {
+    for (const { source, target } of fills) {
+      const filled = buildClipboardRange(context, [sheet, ...source], [sheet, ...target]);
+      if (!filled.ok) return filled;
+      fitGrownRows(context, filled.payload);
+    }
+    return ok();
+  });
+}
+
+function fillOf(range: Range, side: 0 | 1): { source: Range; target: Range }[] {
+  const [first, last] = [range[side], range[side + 2]!];
+  const from = last > first ? first : first - 1;
+  if (from < 0) return [];
+  const withLines = (start: number, end: number) => range.with(side, start).with(side + 2, end) as unknown as Range;
+  return [{ source: withLines(from, from), target: withLines(from + 1, last) }];
+}
+
+/** Whole rows and columns are only filled as far as the sheet is used. */
+function usedPartOf(range: Range): Range {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  const [, , lastRow, lastColumn] = sheetsStore.worksheet?.sheetData.usedArea ?? [0, 0, 0, 0];
+  return [
+    top,
+    left,
+    range[0] < 0 ? Math.min(Math.max(lastRow, top), bottom) : bottom,
+    range[1] < 0 ? Math.min(Math.max(lastColumn, left), right) : right,
+  ];
+}
+
+/** Ends the edit, and gives what was typed to all selected cells. They keep their looks. */
+export function fillWithTyped(): void {
+  const { isTextChanged: appendUndoToPreviousCommand, currentCell } = formulaBarStore;
+  const [sheet, row, col] = currentCell;
+  if (!formulaBarStore.completeEdit() || selectionStore.isOneCellSelected) return;
+  commandManager.change({ actionName: "FillSelection", appendUndoToPreviousCommand }, (context) => {
+    const paths = selectedPaths();
+    const allowed = requireUnlocked(context, paths);
+    if (!allowed.ok) return allowed;
+    for (const path of paths) {
+      const filled = pasteSpecial(context, [sheet, row, col, row, col], path, "formulas");
+      if (!filled.ok) return filled;
+      fitGrownRows(context, path);
+    }
+    return ok();
+  });
+}

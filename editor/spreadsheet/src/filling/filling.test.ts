@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
+
+const SHEET = `<sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>
+  <row r="2"><c r="A2"><v>5</v></c></row><row r="3"><c r="C3"><v>9</v></c></row></sheetData>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(formulaBarStore);
+});
+afterEach(() => service.destroy());
+
+const select = (...texts: string[]) => {
+  const ranges = texts.map((text) => fromA1Text(text)!);
+  const [row, column] = ranges[0]!;
+  selectionStore.updateSelections({ ranges, active: 0, activeCell: [Math.max(row, 0), Math.max(column, 0)] });
+};
+const contents = (text: string) => {
+  const [top, left, bottom, right] = fromA1Text(text)!;
+  const { sheetData } = commandManager.model.worksheet[0]!;
+  const read = (row: number, col: number) => {
+    const { f, v } = sheetData.cell(row, col) ?? {};
+    return f ? `=${f.v_}` : (v?.v_ ?? ".");
+  };
+  return Array.from({ length: bottom - top + 1 }, (_, down) =>
+    Array.from({ length: right - left + 1 }, (_, across) => read(top + down, left + across)).join(" "),
+  );
+};
+
+it.each<["down" | "right", string[], string[]]>([
+  ["down", ["A1:B3"], ["1 =A1*2 .", "1 =A2*2 .", "1 =A3*2 9"]],
+  ["down", ["B2"], ["1 =A1*2 .", "5 =A2*2 .", ". . 9"]],
+  ["down", ["A:A", "C3"], ["1 =A1*2 .", "1 . .", "1 . ."]],
+  ["right", ["A2:C2"], ["1 =A1*2 .", "5 5 5", ". . 9"]],
+  ["down", ["A1"], ["1 =A1*2 .", "5 . .", ". . 9"]],
+])("fills %s in %j", (direction, selected, filled) => {
+  select(...selected);
+  fillFromEdge(direction);
+  expect(contents("A1:C3")).toEqual(filled);
+});
+
+it("gives all selected cells what is typed, as one step of undo", () => {
+  select("B2:B3", "C1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  formulaBarStore.insertText("=A2+1");
+  fillWithTyped();
+  expect(contents("A1:C3")).toEqual(["1 =A1*2 =B1+1", "5 =A2+1 .", ". =A3+1 9"]);
+  commandManager.undo();
+  expect(contents("A1:C3")).toEqual(["1 =A1*2 .", "5 . .", ". . 9"]);
+});

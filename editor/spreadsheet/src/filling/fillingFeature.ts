@@ -1,0 +1,50 @@
+import type { Action, Feature } from "@zorvy/editor-shared";
+import { getLocale } from "@zorvy/i18n";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
+import { t } from "./messages.ts";
+
+const filling = (name: string, label: string, key: string, direction: "down" | "right"): Action => ({
+  name,
+  label,
+  keys: [key],
+  edits: true,
+  isEnabled: () => !formulaBarStore.isEditing,
+  run: () => fillFromEdge(direction),
+});
+
+const fillings = [
+  filling("FillDown", t("fill_down"), "Mod+KeyD", "down"),
+  filling("FillRight", t("fill_right"), "Mod+KeyR", "right"),
+];
+
+/** Writes the present date or time into the cell, which doesn't change any more. */
+const stamp = (name: string, key: string, textOf: (now: Date) => string): Action => ({
+  name,
+  keys: [key],
+  edits: true,
+  run() {
+    if (formulaBarStore.isEditing || formulaBarStore.setEditMode("textComponent", { isProxy: true })) {
+      formulaBarStore.insertText(textOf(new Date()));
+    }
+  },
+});
+
+/** Giving many cells the same, and what is typed most often. */
+export const fillingFeature: Feature = {
+  actions: [
+    ...fillings,
+    {
+      name: "FillSelection",
+      keys: ["Mod+Enter"],
+      edits: true,
+      isEnabled: () => formulaBarStore.isEditing,
+      run: fillWithTyped,
+    },
+    stamp("InsertDate", "Mod+Semicolon", (now) => now.toLocaleDateString(getLocale())),
+    stamp("InsertTime", "Mod+Shift+Semicolon", (now) =>
+      now.toLocaleTimeString(getLocale(), { hour: "2-digit", minute: "2-digit" }),
+    ),
+  ],
+  menus: { edit: [{ order: 35, entries: fillings }] },
+};

@@ -1,0 +1,203 @@
+import {
+  Checkbox,
+  FieldRow,
+  FormDialog,
+  type MenuItem,
+  modalStore,
+  NumberField,
+  Select,
+  TextField,
+  useFormChanges,
+} from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
+import {
+  dateFormatsOf,
+  type FormatCategory,
+  formatCategoryOf,
+  fractionFormats,
+  type NumberSettings,
+  negativeLooks,
+  numberFormatOf,
+  readNumberSettings,
+  timeFormats,
+  usualNumberSettings,
+} from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import { setNumberFormatDecimals } from "@zorvy/sheet-operations";
+import { useState } from "react";
+import { activeCellStyleStore } from "./ActiveCellStyleStore.ts";
+import { activeNumber, formatSample } from "./formatSample.ts";
+import { t } from "./messages.ts";
+import { setFormat } from "./numberFormatActions.ts";
+import "./NumberFormatDialog.css";
+
+const MOST_DECIMALS = 30;
+const LONGEST_CODE = 255;
+const CATEGORIES = [
+  "general",
+  "number",
+  "currency",
+  "accounting",
+  "date",
+  "time",
+  "percent",
+  "fraction",
+  "scientific",
+  "text",
+  "custom",
+] as const satisfies readonly FormatCategory[];
+const SYMBOLS = ["₽", "$", "€", "£", "¥", "₺", "₸"];
+
+interface Changes {
+  category: FormatCategory;
+  code: string;
+}
+
+/** Chooses how the selected cells show numbers. What stays untouched here stays so in the cells. */
+export function NumberFormatDialog() {
+  const [before] = useState(() => activeCellStyleStore.format?.formatCode ?? "General");
+  const { changed, change, latest } = useFormChanges<Changes>();
+  const { code = before, category = formatCategoryOf(code) } = changed;
+  const apply = () => {
+    const { code: chosen } = latest();
+    modalStore.closeModal();
+    if (chosen !== undefined) actionTable.run(setFormat, "Popup", chosen || "General");
+  };
+  return (
+    <FormDialog title={t("number_format")} testId="number-format" onApply={apply}>
+      <Select<FormatCategory>
+        label={t("category")}
+        testId="format-category"
+        popupWidth="fit"
+        items={CATEGORIES.map((itemKey) => ({ itemKey, label: t(`format_${itemKey}`) }))}
+        selectedKey={category}
+        onChange={(category) => change({ category, code: firstCodeOf(category, code) })}
+      />
+      <Options category={category} code={code} onChange={(code) => change({ category, code })} />
+      <Sample code={code} />
+    </FormDialog>
+  );
+}
+
+/** Keeps of the former format what the new category has too. */
+function firstCodeOf(category: FormatCategory, code: string): string {
+  const former = formatCategoryOf(code);
+  if (category === "custom" || category === former) return code;
+  if (category === "general") return "General";
+  if (category === "text") return "@";
+  const [first] = codesOf(category);
+  if (first) return first;
+  const hasDecimals = NUMERIC.includes(former);
+  const settings = hasDecimals ? readNumberSettings(code) : { ...usualNumberSettings, isGrouped: true };
+  const symbol = settings.symbol || usualNumberSettings.symbol;
+  return numberFormatOf(category as "number", { ...settings, symbol });
+}
+
+const NUMERIC: readonly FormatCategory[] = ["number", "currency", "accounting", "percent", "scientific"];
+
+/** Those that are chosen from a list. */
+function codesOf(category: FormatCategory): readonly string[] {
+  if (category === "date") return dateFormatsOf(getLocale());
+  return category === "time" ? timeFormats : category === "fraction" ? fractionFormats : [];
+}
+
+interface OptionsProps {
+  category: FormatCategory;
+  code: string;
+  onChange(code: string): void;
+}
+
+function Options({ category, code, onChange }: OptionsProps) {
+  if (category === "custom")
+    return (
+      <TextField
+        label={t("code")}
+        description={t("code_hint")}
+        testId="format-code"
+        maxLength={LONGEST_CODE}
+        value={code}
+        onChange={onChange}
+      />
+    );
+  if (NUMERIC.includes(category)) return <NumberOptions category={category} code={code} onChange={onChange} />;
+  const codes = codesOf(category);
+  if (!codes.length) return null;
+  return (
+    <Select
+      label={t("look")}
+      testId="format-look"
+      popupWidth="fit"
+      placeholder={formatSample(code).value}
+      items={codes.map((itemKey) => ({ itemKey, label: formatSample(itemKey).value }))}
+      selectedKey={code}
+      onChange={onChange}
+    />
+  );
+}
+
+function NumberOptions({ category, code, onChange }: OptionsProps) {
+  const settings = readNumberSettings(code);
+  const write = (changes: Partial<NumberSettings>) =>
+    onChange(numberFormatOf(category as "number", { ...settings, ...changes }));
+  const hasSymbol = category === "currency" || category === "accounting";
+  const isListed = !settings.symbol || SYMBOLS.includes(settings.symbol);
+  const symbols = [...(isListed ? [] : [settings.symbol]), ...SYMBOLS, ...(category === "accounting" ? [""] : [])];
+  const looks = negativeLooks.map((negative, at): MenuItem => {
+    const { value, color } = formatSample(numberFormatOf(category as "number", { ...settings, negative }), -1234.5);
+    return { itemKey: `${at}`, label: <span style={{ color: color?.toString() }}>{value}</span> };
+  });
+  return (
+    <>
+      <FieldRow>
+        <NumberField
+          label={t("decimals")}
+          testId="format-decimals"
+          min={0}
+          max={MOST_DECIMALS}
+          decimals={0}
+          value={settings.decimals}
+          // All else of the format stays, also what can't be chosen here.
+          onChange={(decimals) => onChange(setNumberFormatDecimals(code, decimals))}
+        />
+        {hasSymbol && (
+          <Select
+            label={t("symbol")}
+            testId="format-symbol"
+            items={symbols.map((itemKey) => ({ itemKey, label: itemKey || t("no_symbol") }))}
+            selectedKey={settings.symbol}
+            onChange={(symbol) => write({ symbol })}
+          />
+        )}
+      </FieldRow>
+      {category === "number" && (
+        <Checkbox
+          label={t("groups")}
+          testId="format-groups"
+          isSelected={settings.isGrouped}
+          onChange={(isGrouped) => write({ isGrouped })}
+        />
+      )}
+      {(category === "number" || category === "currency") && (
+        <Select
+          label={t("negative_numbers")}
+          testId="format-negative"
+          popupWidth="fit"
+          placeholder={formatSample(code, -1234.5).value}
+          items={looks}
+          selectedKey={`${negativeLooks.indexOf(settings.negative!)}`}
+          onChange={(at) => write({ negative: negativeLooks[Number(at)] })}
+        />
+      )}
+    </>
+  );
+}
+
+/** The number of the active cell as it will look. */
+function Sample({ code }: { code: string }) {
+  const { value, color } = formatSample(code, activeNumber());
+  return (
+    <output className="zrv-format-sample" aria-label={t("sample")} style={{ color: color?.toString() }}>
+      {value}
+    </output>
+  );
+}

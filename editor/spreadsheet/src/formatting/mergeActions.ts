@@ -1,0 +1,96 @@
+import { type Action, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
+import { cellText, limitRangeToGrid } from "@zorvy/ranges";
+import { InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells, selectedPaths } from "../editing/changeCells.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
+
+const ConfirmModal = lazyComponent(() => import("../dialogs/ConfirmModal.tsx"), "ConfirmModal");
+
+type MergeOptions = Parameters<typeof mergeSelections>[3];
+
+/** Whether the selection has a merged range, or is nothing else than one. */
+function hasMerge(isAll = false): boolean {
+  const { worksheet } = sheetsStore;
+  if (!worksheet) return false;
+  const merges = mergeIndexOf(worksheet);
+  if (!isAll) return selectionStore.selections.some((range) => merges.meets(range));
+  return selectionStore.selections.every((range) => `${merges.at(range[0], range[1])?.range}` === `${range}`);
+}
+
+const canMerge = () => !selectionStore.isOneCellSelected && !hasMerge(true);
+
+/** Merges the selected ranges, after a question where that drops values. */
+function merge(actionName: string, options: MergeOptions): unknown {
+  const sheet = sheetsStore.activeSheetIndex;
+  const { selections } = selectionStore;
+  const apply = () =>
+    void changeCells(actionName, selectedPaths(), (context) => mergeSelections(context, sheet, selections, options));
+  const trial = mergeSelections(new InstructionContext(commandManager.model, sheetContext), sheet, selections, options);
+  const [kept] = trial.ok ? trial.payload : [];
+  if (!kept) return apply();
+  const isOne = !options?.across && selections.length === 1;
+  return openDialog(ConfirmModal, {
+    title: t("merge_title"),
+    submitText: t("merge"),
+    cancelText: t("cancel"),
+    testId: "approve-merge-cell-modal",
+    children: isOne ? t("merge_keeps_cell", { cell: cellText(kept[1], kept[2]) }) : t("merge_keeps_first"),
+    onSubmit: apply,
+  });
+}
+
+const merger = (name: string, label: string, options?: MergeOptions, isEnabled = canMerge): Action => ({
+  name,
+  label,
+  edits: true,
+  isEnabled,
+  run: () => merge(name, options),
+});
+
+const unmerge: Action = {
+  name: "UnmergeCells",
+  label: t("unmerge"),
+  icon: "splitCells",
+  edits: true,
+  isEnabled: hasMerge,
+  run: () => void changeCells("UnmergeCells", selectedPaths(), unmergeCells),
+};
+
+const spansColumns = () =>
+  selectionStore.selections.some((range) => {
+    const [, left, , right] = limitRangeToGrid(range);
+    return left !== right;
+  });
+
+const merging: readonly Action[] = [
+  merger("MergeAndCenterCells", t("merge_and_center"), { alignCenter: true }),
+  merger("MergeCells", t("merge")),
+  merger("MergeRows", t("merge_rows"), { across: true }, () => canMerge() && spansColumns()),
+  unmerge,
+];
+
+/** Merges the selected ranges, or takes apart those that are merged. */
+const toggleMerge: Action = {
+  name: "ToggleMerge",
+  label: t("merge"),
+  icon: "mergeCells",
+  edits: true,
+  isActive: hasMerge,
+  isEnabled: () => hasMerge() || !selectionStore.isOneCellSelected,
+  run: (_, place) => (hasMerge() ? unmerge : merging[0]!).run(undefined, place),
+};
+
+export const merges: Submenu = {
+  name: "mergeCells",
+  label: t("merge_menu"),
+  icon: "mergeCells",
+  edits: true,
+  mainAction: toggleMerge,
+  entries: merging,
+};
+
+export const mergeActions: readonly Action[] = [...merging, toggleMerge];

@@ -1,0 +1,73 @@
+import { freezePanes } from "@zorvy/sheet-operations";
+import { clamp } from "@zorvy/utils";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import type { GestureKind } from "./Gesture.ts";
+import { t } from "./messages.ts";
+import { nearestEdge } from "./nearestEdge.ts";
+import { selectByDrag } from "./selectByDrag.ts";
+
+/** How near to the edge the pointer has to be, in pixels of the screen. */
+const REACH = 3;
+
+/** Dragging the line behind the frozen rows or columns freezes others. Where there is none, it waits at the corner of the headers. */
+export const dragFrozenEdge: GestureKind = {
+  cursorAt: () => (edgeUnderPointer() ? "grab" : undefined),
+
+  begin(press) {
+    const type = edgeUnderPointer();
+    if (!type) return undefined;
+    const isOfRows = type === "row";
+    const [offsets, along] = isOfRows ? [gridDataStore.rs, "y" as const] : [gridDataStore.cs, "x" as const];
+    const [first, last] = isOfRows ? frozenPanesStore.rows : frozenPanesStore.columns;
+    // What follows the frozen lines is in sight then, so any of it can be chosen, and what was frozen is after it.
+    const scrollToStart = () => scrollStore.scrollTo({ [along]: 0 });
+    let count: number | undefined;
+    return {
+      move({ point }) {
+        if (count === undefined) scrollToStart();
+        const edge = clamp(nearestEdge(offsets, point[along]), first, offsets.count - 1);
+        // Lines above the first one in sight can't be left out any more.
+        count = edge === first ? 0 : edge;
+        const label = t(isOfRows ? "frozen_rows" : "frozen_columns", { count });
+        dragStore.updateDrag({ resize: { type, place: offsets.at(edge), role: "accent" } }, label);
+      },
+      end() {
+        dragStore.resetDrag();
+        if (count === undefined) selectByDrag.begin(press)?.end?.();
+        else if (count !== last + 1) {
+          freeze(type, count);
+          scrollToStart();
+        }
+      },
+      cancel: () => dragStore.resetDrag(),
+    };
+  },
+};
+
+function edgeUnderPointer(): "row" | "column" | undefined {
+  const { x, y } = pointerStore.position;
+  const [corner, pane] = [panesStore.panes[0]!, panesStore.panes.at(-1)!];
+  if (formulaBarStore.isEditing) return undefined;
+  const isInHeaders = x < corner.x || y < corner.y;
+  const isOn = (distance: number, isFrozen: boolean, isInOwnHeader: boolean) =>
+    Math.abs(distance) <= REACH && (isFrozen ? !isInHeaders : isInOwnHeader);
+  if (isOn(x - pane.x, frozenPanesStore.numFrozenColumns > 0, y < corner.y)) return "column";
+  return isOn(y - pane.y, frozenPanesStore.numFrozenRows > 0, x < corner.x) ? "row" : undefined;
+}
+
+function freeze(type: "row" | "column", count: number): void {
+  const { numFrozenRows, numFrozenColumns } = frozenPanesStore;
+  const counts =
+    type === "row" ? { numFrozenRows: count, numFrozenColumns } : { numFrozenRows, numFrozenColumns: count };
+  commandManager.change({ actionName: "FreezePanes" }, (context) =>
+    freezePanes(context, sheetsStore.activeSheetIndex, counts),
+  );
+}

@@ -1,0 +1,94 @@
+import {
+  isWholeColumns,
+  isWholeRows,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  type Span,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
+import { InstructionContext, moveLines } from "@zorvy/sheet-operations";
+import { confirmUnmerge } from "../clipboard/paste/confirmUnmerge.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { changeCells } from "../editing/changeCells.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import { isOnFrame } from "./isOnFrame.ts";
+import { nearestEdge } from "./nearestEdge.ts";
+import { selectByDrag } from "./selectByDrag.ts";
+
+interface SelectedLines {
+  readonly type: "row" | "column";
+  readonly lines: Span;
+}
+
+/** Dragging selected rows or columns by their headers or by their frame moves them to another place, between two others. */
+export const moveByHeaders: GestureKind = {
+  cursorAt: (place) => (selectedLinesAt(place) ? "grab" : undefined),
+
+  begin(press) {
+    const selected = press.adds || press.extends || press.isTouch ? undefined : selectedLinesAt(press);
+    if (!selected) return undefined;
+    const { type, lines } = selected;
+    const [offsets, along] = type === "row" ? [gridDataStore.rs, "y" as const] : [gridDataStore.cs, "x" as const];
+    let hasMoved = false;
+    /** The line before which they would go. */
+    let target: number | undefined;
+    return {
+      move({ point }) {
+        hasMoved = true;
+        const edge = nearestEdge(offsets, point[along]);
+        target = edge < lines[0] || edge > lines[1] + 1 ? edge : undefined;
+        const drop = target === undefined ? {} : ({ dropIndex: target, dropPosition: "before" } as const);
+        dragStore.updateDrag({ move: { type, lines, shift: point[along] - press.point[along], ...drop } });
+      },
+      end() {
+        dragStore.resetDrag();
+        if (!hasMoved) selectByDrag.begin(press)?.end?.();
+        else if (target !== undefined) void move(selected, target);
+      },
+      cancel: () => dragStore.resetDrag(),
+    };
+  },
+};
+
+/** The rows or columns that are selected as a whole, if the pointer is on their headers or on the frame around them. */
+function selectedLinesAt(place: SheetPlace): SelectedLines | undefined {
+  const { selection, isMultiselection } = selectionStore;
+  const isOfRows = isWholeRows(selection);
+  if (isMultiselection || isOfRows === isWholeColumns(selection)) return undefined;
+  const [top, left, bottom, right] = limitRangeToGrid(selection);
+  const lines: Span = isOfRows ? [top, bottom] : [left, right];
+  const [line, header] = isOfRows ? [place.row, place.column] : [place.column, place.row];
+  const isOnHeader = header < 0 && line >= lines[0] && line <= lines[1];
+  return isOnHeader || isOnFrame(place) ? { type: isOfRows ? "row" : "column", lines } : undefined;
+}
+
+async function move({ type, lines: [first, last] }: SelectedLines, before: number): Promise<void> {
+  const sheet = sheetsStore.activeSheetIndex;
+  const path: RangePath = type === "row" ? [sheet, first, -1, last, -1] : [sheet, -1, first, -1, last];
+  if (tearsMerges(path, before) && !(await confirmUnmerge({ isDrag: true }))) return;
+  let arrived: RangePath | undefined;
+  // All that lies between the two places moves too.
+  changeCells(type === "row" ? "DragRowsRange" : "DragColumnsRange", [[sheet, ...WHOLE_SHEET]], (context) => {
+    const moved = moveLines(context, path, before);
+    if (moved.ok) arrived = moved.payload;
+    return moved;
+  });
+  if (!arrived) return;
+  const range = arrived.slice(1) as unknown as Range;
+  selectionStore.updateSelection(range, { activeCell: [Math.max(range[0], 0), Math.max(range[1], 0)] });
+}
+
+/** Only the move itself knows, so on a sheet with merged cells it is tried out first. */
+function tearsMerges(path: RangePath, before: number): boolean {
+  const { model } = commandManager;
+  const countOf = ({ worksheet }: typeof model) => worksheet[path[0]]!.mergeCells.mergeCell.length;
+  if (!countOf(model)) return false;
+  const plan = new InstructionContext(model, sheetContext);
+  return moveLines(plan, path, before).ok && countOf(plan.model) < countOf(model);
+}

@@ -1,0 +1,57 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { type FramedRange, referenceColors } from "@zorvy/grid";
+import { rangeOf } from "@zorvy/ranges";
+import { unlinkImportRangeCell } from "@zorvy/sheet-operations";
+import { action, computed, observable, service } from "@zorvy/signals";
+import { changeCells } from "../editing/changeCells.ts";
+import { filledBy } from "../outside/filledBy.ts";
+import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import type { LinkedFile } from "./ImportRangesStore.ts";
+import { t } from "./messages.ts";
+
+/** The other spreadsheets that the workbook takes data from, as their panel shows them. */
+export class LinkedFilesStore {
+  @observable.ref accessor isUpdating = false;
+  /** The address of the one whose cells are marked on the sheet. */
+  @observable.ref accessor highlighted: string | undefined;
+
+  get files(): readonly LinkedFile[] {
+    return outsideAnswers.current?.importRanges.linkedFiles ?? [];
+  }
+
+  /** The cells of the active sheet that the highlighted spreadsheet fills. */
+  @computed get framed(): readonly FramedRange[] {
+    const file = this.files.find(({ url }) => url === this.highlighted);
+    return (file?.cells ?? [])
+      .filter(([sheet]) => sheet === sheetsStore.activeSheetIndex)
+      .map((cell) => ({ range: rangeOf(filledBy(cell)), color: referenceColors[2] }));
+  }
+
+  /** Reads the spreadsheets anew. The user is told of those that can't be read. */
+  async update(files: readonly LinkedFile[]): Promise<void> {
+    this.#setUpdating(true);
+    try {
+      const failed = await outsideAnswers.current?.importRanges.forceUpdate(files.map(({ url }) => url));
+      if (!failed?.size) return;
+      const title = t("not_updated", { files: [...failed].join(", ") });
+      toastStore.create({ id: "linked-files", feedback: "danger", title });
+    } finally {
+      this.#setUpdating(false);
+    }
+  }
+
+  /** Turns what the spreadsheets have brought into plain values, as one step of undo. */
+  unlink(files: readonly LinkedFile[]): void {
+    const cells = files.flatMap((file) => file.cells);
+    changeCells("UnlinkFiles", cells.map(filledBy), (context) => {
+      for (const cell of cells) unlinkImportRangeCell(context, cell);
+    });
+  }
+
+  @action #setUpdating(isUpdating: boolean): void {
+    this.isUpdating = isUpdating;
+  }
+}
+
+export const linkedFilesStore = service(LinkedFilesStore);

@@ -1,0 +1,71 @@
+import { logger } from "@zorvy/signals";
+import { debounce, toError } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
+import { SourceRanges } from "./SourceRanges.ts";
+import type { SourceRequester } from "./SourceRequester.ts";
+
+/** An edit travels together with the results that follow from it. */
+const PAUSE_MS = 300;
+
+/**
+ * Tells those who import ranges of this workbook what has changed in them. What can't be sent goes with the next edit, or with
+ * the next `refresh`.
+ */
+export class RangeSender {
+  readonly #workbook: CalculatedWorkbook;
+  readonly #requester: SourceRequester;
+  readonly #ranges = new SourceRanges();
+  /** The workbook as the importers know it. */
+  #known: SpreadsheetModel;
+  #hasOwnEdits = false;
+  /** Over how many spreadsheets the data have come that were imported last. */
+  #recursionIndex = 0;
+  readonly #sendSoon = debounce(() => this.#send(), PAUSE_MS);
+
+  constructor(workbook: CalculatedWorkbook, requester: SourceRequester) {
+    this.#workbook = workbook;
+    this.#requester = requester;
+    this.#known = workbook.model;
+  }
+
+  /** Asks who imports from here. */
+  async refresh(): Promise<void> {
+    const keys = await this.#requester.incomingRanges().catch(() => undefined);
+    if (keys) this.#ranges.register(keys);
+    this.#sendSoon();
+  }
+
+  /** The user has changed the workbook, or calculation has. */
+  follow(isEdit: boolean): void {
+    if (isEdit) [this.#hasOwnEdits, this.#recursionIndex] = [true, 0];
+    this.#sendSoon();
+  }
+
+  /** Imported data are about to change the workbook. */
+  followImport(recursionIndex: number): void {
+    this.#recursionIndex = recursionIndex + 1;
+  }
+
+  destroy(): void {
+    this.#sendSoon.cancel();
+  }
+
+  async #send(): Promise<void> {
+    const { model } = this.#workbook;
+    if (model === this.#known) return;
+    const bundleId = crypto.randomUUID();
+    const isOwn = this.#hasOwnEdits;
+    const recursionIndex = isOwn ? 0 : this.#recursionIndex;
+    const rangeBundles = this.#ranges.getRangeBundles(bundleId, { before: this.#known, model, recursionIndex });
+    this.#hasOwnEdits = false;
+    try {
+      if (rangeBundles) await this.#requester.sendRangeBundles({ bundleId, rangeBundles });
+      this.#ranges.confirm(bundleId);
+      this.#known = model;
+    } catch (thrown) {
+      this.#hasOwnEdits ||= isOwn;
+      logger.warn("Imported ranges can't be kept up to date", "service", { error: toError(thrown) });
+    }
+  }
+}

@@ -1,0 +1,14 @@
+import { action } from "@zorvy/signals";
+import { answerOverServer } from "./answerOverServer.ts";
+import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
+import { FormulaServer } from "./FormulaServer.ts";
+import { OutsideAnswers, type WorkbookAnswers } from "./outsideAnswers.ts";
+
+/** Answers formulas over the server that the build names. */
+export class ServerAnswers extends OutsideAnswers {
+  readonly #requester = new FormulaServer();
+
+  @action override connect(workbook: CalculatedWorkbook): WorkbookAnswers {
+    return (this.current = answerOverServer(workbook, this.#requester));
+  }
+}

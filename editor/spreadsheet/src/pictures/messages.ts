@@ -1,0 +1,18 @@
+import { createMessages } from "@zorvy/i18n";
+
+export const { t } = createMessages({
+  into_cell: {
+    ru: "Изображение в ячейку…",
+    en: "Picture into the cell…",
+    tr: "Hücreye resim…",
+    kk: "Ұяшыққа сурет…",
+  },
+  from_file: {
+    ru: "Изображение из файла…",
+    en: "Picture from a file…",
+    tr: "Dosyadan resim…",
+    kk: "Файлдан сурет…",
+  },
+  picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
+  view: { ru: "Посмотреть изображение", en: "View the picture", tr: "Resmi görüntüle", kk: "Суретті қарау" },
+});

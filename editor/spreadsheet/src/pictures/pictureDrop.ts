@@ -1,0 +1,43 @@
+import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { Initable, service } from "@zorvy/signals";
+import { pointerStore } from "../grid/PointerStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { insertPictures } from "./insertPictures.ts";
+
+/** Lets files of pictures be dragged onto the sheet. The cell under the pointer is selected, and gets them. */
+class PictureDrop extends Initable {
+  override init(): void {
+    super.init();
+    const listening = new AbortController();
+    this.onDestroy(() => listening.abort());
+    // The selection moves along under the pointer. A drop right after that only counts if entering it was taken, too.
+    document.addEventListener("dragenter", takeFiles, { signal: listening.signal });
+    document.addEventListener("dragover", takeFiles, { signal: listening.signal });
+    document.addEventListener("drop", dropFiles, { signal: listening.signal });
+  }
+}
+
+export const pictureDrop = service(PictureDrop);
+
+function takeFiles(event: DragEvent): boolean {
+  const { dataTransfer, target, clientX, clientY } = event;
+  const { pane } = documentFocus;
+  if (!dataTransfer?.types.includes("Files") || !pane?.contains(target as Node) || appStore.isReadonly) return false;
+  const { left, top } = pane.getBoundingClientRect();
+  pointerStore.setPosition({ x: clientX - left, y: clientY - top });
+  const { row, column } = pointerStore.hovered!;
+  if (row < 0 || column < 0) return false;
+  event.preventDefault();
+  dataTransfer.dropEffect = "copy";
+  selectionStore.updateSelection([row, column, row, column], { activeCell: [row, column] });
+  return true;
+}
+
+function dropFiles(event: DragEvent): void {
+  if (!takeFiles(event)) return;
+  documentFocus.focus();
+  void insertPictures(
+    Array.from(event.dataTransfer!.files, (blob) => ({ blob })),
+    "cell",
+  );
+}

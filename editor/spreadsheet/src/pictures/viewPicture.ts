@@ -1,0 +1,32 @@
+import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
+import type { Picture } from "@zorvy/graphics";
+import { clamp } from "@zorvy/utils";
+import { cellPicturesStore } from "../grid/CellPicturesStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
+
+const viewer = lazyComponent(() => import("./PictureViewer.tsx"), "PictureViewer");
+
+/** What the frame needs beside the picture, and what it is at least wide, in pixels. */
+const [MARGINS, NARROWEST] = [48, 400];
+
+/** The picture that stands in the active cell, as soon as it is loaded. */
+function activePicture(): Picture | undefined {
+  const [row, column] = selectionStore.activeCell;
+  const name = sheetsStore.worksheet?.sheetData.cell(row, column)?.zorvyVm;
+  return name === undefined ? undefined : cellPicturesStore.pictureOf(name);
+}
+
+/** Shows the picture of the active cell in its own size, as far as the window has room for it. */
+export const viewPicture: Action = {
+  name: "ViewCellPicture",
+  label: t("view"),
+  icon: "zoomIn",
+  isEnabled: () => !!activePicture()?.content,
+  run() {
+    const picture = activePicture()!;
+    const width = clamp(picture.content!.width + MARGINS, NARROWEST, Math.max(innerWidth - MARGINS, NARROWEST));
+    return openDialog(viewer, { picture }, { modalProps: { width } });
+  },
+};

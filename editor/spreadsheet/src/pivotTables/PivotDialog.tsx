@@ -1,0 +1,27 @@
+import { Checkbox, ModalFrame, modalStore, Typography } from "@zorvy/design-system";
+import { userSettingsStore } from "@zorvy/editor-shared";
+import { useState } from "react";
+import { t } from "./messages.ts";
+
+/** Says what can be done with pivot tables. With `canHide` the user can keep it from coming back with this file. */
+export function PivotDialog({ canHide = false }: { canHide?: boolean }) {
+  const [isHidden, setHidden] = useState(false);
+  const setHiddenForGood = (hide: boolean) => {
+    setHidden(hide);
+    void userSettingsStore.updateResourceSetting("hideReadOnlyModal", `${hide}`);
+  };
+  return (
+    <ModalFrame
+      title={t("title")}
+      testId="pivot-dialog"
+      buttons={[
+        { text: t("understood"), testId: "modal-button-submit", view: "brand", onClick: modalStore.closeModal },
+      ]}
+    >
+      <Typography>{t("content")}</Typography>
+      {canHide && (
+        <Checkbox label={t("hide")} testId="hide-pivot-notice" isSelected={isHidden} onChange={setHiddenForGood} />
+      )}
+    </ModalFrame>
+  );
+}

@@ -1,0 +1,35 @@
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { expect, it } from "vitest";
+import { parametersOf, toPageSetup } from "./printParameters.ts";
+
+const NARROW = '<pageMargins left="0.25" right="0.25" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>';
+const OWN = '<pageMargins left="1" right="0.5" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>';
+
+it.each([
+  ["nothing", "", "", ["a4", "landscape", "regular", "Regular", false]],
+  [
+    "paper, margins and lines",
+    "",
+    `<printOptions gridLines="1"/>${NARROW}<pageSetup paperSize="8"/>`,
+    ["a3", "portrait", "narrow", "Regular", true],
+  ],
+  [
+    "the width",
+    '<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>',
+    '<pageSetup scale="40" fitToHeight="0" orientation="landscape"/>',
+    ["a4", "landscape", "regular", "AllColsOnPage", false],
+  ],
+  ["what nobody can choose", "", `${OWN}<pageSetup scale="70"/>`, ["a4", "portrait", "AsInFile", "AsInFile", false]],
+])("a sheet whose file says %s is printed so", async (_, before, after, expected) => {
+  const { worksheet } = await openWorkbook({ sheets: { A: `${before}<sheetData/>${after}` } });
+  const parameters = parametersOf(worksheet[0]);
+  const { paperSize, orientation, pageMargins, scale, isGridLinesVisible } = parameters;
+  expect([paperSize, orientation, pageMargins, scale, isGridLinesVisible]).toEqual(expected);
+  if (scale !== "AsInFile") return;
+  const setup = toPageSetup(parameters, worksheet[0]);
+  expect([setup.scale, Math.round(setup.margins.left), Math.round(setup.margins.right)]).toEqual([
+    { factor: 0.7 },
+    96,
+    48,
+  ]);
+});

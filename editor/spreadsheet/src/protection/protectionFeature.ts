@@ -1,0 +1,22 @@
+import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { t } from "./messages.ts";
+
+const panel: SidebarData = {
+  id: "protection-panel",
+  title: t("title"),
+  component: lazyComponent(() => import("./ProtectionPanel.tsx"), "ProtectionPanel"),
+};
+
+const showProtection: Action = {
+  name: "ShowProtection",
+  label: t("title"),
+  icon: "lock",
+  isActive: () => sidebarStore.isShowing(panel),
+  run: () => sidebarStore.toggle(panel),
+};
+
+/** Sheets that can't be changed, but for the cells of a form. */
+export const protectionFeature: Feature = {
+  actions: [showProtection],
+  menus: { data: [{ order: 70, entries: [showProtection] }] },
+};

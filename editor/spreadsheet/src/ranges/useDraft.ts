@@ -1,0 +1,43 @@
+import { documentFocus } from "@zorvy/editor-shared";
+import { type KeyboardEvent, useRef, useState } from "react";
+
+/**
+ * A text that is written when its field is left, also with Enter. Escape gives it up, and Alt+Enter begins another line where
+ * `hasLines` allows that. A text that hasn't changed isn't written. One that `isWrong` isn't either, but stays to be mended.
+ */
+export function useDraft(
+  stored: string,
+  write: (text: string) => void,
+  { hasLines = false, isWrong = (_: string): boolean => false } = {},
+) {
+  const [draft, setDraft] = useState<string>();
+  const isGivenUp = useRef(false);
+  const value = draft ?? stored;
+  return {
+    value,
+    onChange: setDraft,
+    onBlur() {
+      const isWritten = !isGivenUp.current && value !== stored;
+      isGivenUp.current = false;
+      if (isWritten && isWrong(value)) return;
+      setDraft(undefined);
+      if (isWritten) write(value);
+    },
+    onKeyDown(event: KeyboardEvent<HTMLInputElement | HTMLTextAreaElement>) {
+      const { key, altKey, nativeEvent, currentTarget } = event;
+      if ((key !== "Enter" && key !== "Escape") || nativeEvent.isComposing) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (key === "Enter" && altKey) {
+        if (!hasLines) return;
+        const { selectionStart, selectionEnd } = currentTarget;
+        currentTarget.setRangeText("\n", selectionStart!, selectionEnd!, "end");
+        setDraft(currentTarget.value);
+        return;
+      }
+      if (key === "Enter" && value !== stored && isWrong(value)) return;
+      isGivenUp.current = key === "Escape";
+      documentFocus.focus();
+    },
+  };
+}

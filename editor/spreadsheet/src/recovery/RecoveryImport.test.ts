@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options {"settings": {"fetch": {"disableSameOriginPolicy": true}}}
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { expect, onTestFinished, test } from "vitest";
+import { ServerRefusal } from "../outside/ServerRefusal.ts";
+import { RECOVERY_RECORD, RecoveryImport } from "./RecoveryImport.ts";
+
+/** Each number is the status of an answer, and what isn't one is its body. */
+async function follow(record: string | undefined, ...answers: (number | boolean | null)[]) {
+  const asked: string[] = [];
+  const server = createServer(async (request, response) => {
+    for await (const chunk of request) asked.push(`${chunk}`);
+    const answer = answers.length > 1 ? answers.shift() : answers[0];
+    if (typeof answer === "number") response.writeHead(answer);
+    response.end(JSON.stringify(typeof answer === "number" ? null : answer));
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close());
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  class TestedImport extends RecoveryImport {
+    protected override readonly intervalMs = 5;
+    protected override readonly patienceMs = 300;
+    protected override readonly requester = {
+      async recoveryOutcome(body: string) {
+        const response = await fetch(address, { method: "POST", body });
+        if (!response.ok) throw new ServerRefusal(response.status);
+        return ((await response.json()) as boolean | null) ?? undefined;
+      },
+    };
+  }
+  sessionStorage.clear();
+  if (record) sessionStorage.setItem(RECOVERY_RECORD, record);
+  const recovery = new TestedImport();
+  recovery.runInit();
+  onTestFinished(() => recovery.destroy());
+  return { recovery, asked };
+}
+
+test.each<["ready" | "failed", number, ...(number | boolean | null)[]]>([
+  ["ready", 3, null, 500, true],
+  ["failed", 2, null, false],
+  ["failed", 1, 404],
+])("a record is followed until it is %s, in %i requests", async (status, requests, ...answers) => {
+  const { recovery, asked } = await follow("7", ...answers);
+  await expect.poll(() => recovery.status).toBe(status);
+  expect([asked, sessionStorage.length]).toEqual([Array(requests).fill("7"), 0]);
+});
+
+test("nobody is asked without a record, and not for ever with one", async () => {
+  const { recovery, asked } = await follow("7", null);
+  await expect.poll(() => recovery.status).toBe("failed");
+  expect(asked.length).toBeGreaterThan(3);
+  expect((await follow(undefined, true)).asked).toEqual([]);
+});

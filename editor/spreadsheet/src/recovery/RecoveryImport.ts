@@ -1,0 +1,65 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import { Initable, logger, observable, service } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
+import { FormulaServer } from "../outside/FormulaServer.ts";
+import { ServerRefusal } from "../outside/ServerRefusal.ts";
+
+/** What a server that takes in recovered edits has left in a window for the page that shows them. */
+export const RECOVERY_RECORD = "zrv-recovery-import";
+
+const NOT_FOUND = 404;
+
+const { t } = createMessages({
+  failed: {
+    ru: "Не удалось вернуть несохранённые изменения",
+    en: "Unsaved changes couldn't be brought back",
+    tr: "Kaydedilmemiş değişiklikler geri getirilemedi",
+    kk: "Сақталмаған өзгерістерді қайтару мүмкін болмады",
+  },
+});
+
+export interface RecoveryRequester {
+  /** Answers whether the edits of a record are in the workbook, and nothing while that isn't known. */
+  recoveryOutcome(record: string): Promise<boolean | undefined>;
+}
+
+/** Follows edits that a server brings back into the workbook. A file of this machine has none, and then nobody is asked. */
+export class RecoveryImport extends Initable {
+  @observable.ref accessor status: "ready" | "failed" | undefined;
+  protected readonly requester: RecoveryRequester = new FormulaServer();
+  protected readonly intervalMs: number = 2000;
+  protected readonly patienceMs: number = 180_000;
+
+  override init(): void {
+    super.init();
+    const record = sessionStorage.getItem(RECOVERY_RECORD);
+    if (record !== null) void this.#follow(record);
+  }
+
+  async #follow(record: string): Promise<void> {
+    const end = performance.now() + this.patienceMs;
+    let outcome = await this.#ask(record);
+    while (outcome === undefined && this.initialized) {
+      if (performance.now() + this.intervalMs > end) outcome = false;
+      else await sleep(this.intervalMs).then(async () => (outcome = await this.#ask(record)));
+    }
+    if (outcome === undefined) return;
+    sessionStorage.removeItem(RECOVERY_RECORD);
+    this.status = outcome ? "ready" : "failed";
+    if (!outcome) toastStore.create({ id: "recovery-failed", feedback: "danger", title: t("failed") });
+  }
+
+  /** A server that can't be reached may be there again soon, but one that doesn't know the record never will. */
+  async #ask(record: string): Promise<boolean | undefined> {
+    try {
+      return await this.requester.recoveryOutcome(record);
+    } catch (error) {
+      if (error instanceof ServerRefusal && error.status === NOT_FOUND) return false;
+      logger.warn("Unable to ask for recovered edits", "service", { error });
+      return undefined;
+    }
+  }
+}
+
+export const recoveryImport = service(RecoveryImport);

@@ -1,0 +1,49 @@
+import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
+import { declarationOf, type FunctionCategory, functionCatalogue, localFunctionName } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { t } from "./messages.ts";
+
+const CATEGORIES = [
+  "math",
+  "statistics",
+  "text",
+  "date",
+  "logical",
+  "lookup",
+  "financial",
+  "engineering",
+  "database",
+  "information",
+] as const satisfies readonly FunctionCategory[];
+
+/** Begins a formula with a function, or goes on with it in the one that is typed. Its arguments are explained there. */
+export const insertFunction: Action<string> = {
+  name: "InsertFunction",
+  edits: true,
+  run(name) {
+    const call = `${localFunctionName(name, getLocale())}(`;
+    const isTyping = formulaBarStore.isEditing && formulaBarStore.isFormula;
+    if (
+      !isTyping &&
+      !(formulaBarStore.completeEdit() && formulaBarStore.setEditMode("textComponent", { isProxy: true }))
+    )
+      return;
+    formulaBarStore.insertText(isTyping ? call : `=${call}`);
+  },
+};
+
+function functionsOf(category: FunctionCategory) {
+  const names = functionCatalogue.filter((name) => declarationOf(name)?.category === category);
+  return names
+    .map((name) => choice(insertFunction, name, { label: localFunctionName(name, getLocale()) }))
+    .sort((first, second) => first.label.localeCompare(second.label, getLocale()));
+}
+
+/** The functions that read nothing but the workbook, by what they are for. */
+export const functionCategories: readonly Submenu[] = CATEGORIES.map((category) => ({
+  name: `functions-${category}`,
+  label: t(category),
+  edits: true,
+  entries: () => functionsOf(category),
+}));

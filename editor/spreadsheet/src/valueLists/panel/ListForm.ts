@@ -1,0 +1,127 @@
+import { boundingRange, type CellPath, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
+import {
+  colorsOf,
+  type ListView,
+  listChoices,
+  listKeyOf,
+  listSourceOf,
+  type SavedValidation,
+  type Validation,
+} from "@zorvy/sheet-operations";
+import { isEqual } from "@zorvy/utils";
+import { CellKind } from "@zorvy/workbook";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { selectedPaths } from "../../editing/changeCells.ts";
+
+/** A value as it is written into a list. */
+export interface ListItem {
+  /** Stays the same while the text changes. */
+  readonly key: number;
+  readonly text: string;
+  readonly color?: string | undefined;
+}
+
+/** What the user fills in for a list of allowed values. */
+export interface ListForm {
+  /** The cells that get the list. */
+  readonly paths: readonly RangePath[];
+  /** Where the values are. The panel can't change those of "other" validations. */
+  readonly kind: "items" | "cells" | "other";
+  readonly items: readonly ListItem[];
+  readonly source?: RangePath | undefined;
+  /** Those of the values in cells. */
+  readonly colors: ReadonlyMap<string, string>;
+  readonly view: ListView;
+}
+
+/** What is wrong with a form, by its fields; for items by their keys. */
+export interface ListFaults {
+  readonly paths?: "no_cells";
+  readonly source?: "no_source" | "source_in_cells";
+  readonly items?: "no_items";
+  readonly commas?: readonly number[];
+}
+
+/** So many values of the cells are offered for a list. */
+const MOST_FOUND = 30;
+
+/** That of a new list, for the selected cells and with the values that these have. */
+export function newForm(): ListForm {
+  const paths = selectedPaths();
+  return {
+    paths,
+    kind: "items",
+    items: valuesIn(paths).map((text, key) => ({ key, text })),
+    colors: new Map(),
+    view: "chip",
+  };
+}
+
+/** A blank one where hardly any value is there twice. */
+function valuesIn(paths: readonly RangePath[]): readonly string[] {
+  const { model } = commandManager;
+  const texts = new Set(paths.flatMap((cells) => listChoices(model, { cells }).map(({ text }) => text)));
+  let count = 0;
+  for (const path of paths) {
+    const { sheetData } = model.worksheet[path[0]]!;
+    sheetData.walk(rangeOf(path), (row, col) => void (sheetData.kindAt(row, col) > CellKind.Blank && count++));
+  }
+  return texts.size > 0 && texts.size <= Math.min(MOST_FOUND, count / 2) ? [...texts] : [""];
+}
+
+export function formOf(sheet: number, validation: Validation): ListForm {
+  const { node, ranges } = validation;
+  const source = commonSourceOf(sheet, validation);
+  const colors = colorsOf(node);
+  const items = source && "items" in source ? source.items : [];
+  return {
+    paths: ranges.map((range) => [sheet, ...range]),
+    kind: source ? ("items" in source ? "items" : "cells") : "other",
+    items: items.map((text, key) => ({ key, text: text.trim(), color: colors.get(listKeyOf(text)) })),
+    source: source && "cells" in source ? source.cells : undefined,
+    colors: new Map(node.colors.map(({ key = "", color = "" }) => [key, color])),
+    view: node.showDropDown ? "text" : node.viewType === "chip" ? "chip" : "arrow",
+  };
+}
+
+/** Nothing where a formula finds the values, or each cell has its own. */
+function commonSourceOf(sheet: number, validation: Validation) {
+  const [top, left, bottom, right] = boundingRange(validation.ranges)!;
+  const at = (...cell: [number, number]) =>
+    listSourceOf(commandManager.model, validation, [sheet, ...cell] satisfies CellPath, {});
+  const source = at(top, left);
+  return isEqual(source, at(bottom, right)) ? source : undefined;
+}
+
+export function faultsOf({ paths, kind, items, source }: ListForm): ListFaults {
+  const commas = items.filter(({ text }) => text.includes(",")).map(({ key }) => key);
+  return {
+    ...(!paths.length && { paths: "no_cells" }),
+    ...(kind === "items" && !items.some(({ text }) => text.trim()) && { items: "no_items" }),
+    ...(kind === "items" && commas.length && { commas }),
+    ...(kind === "cells" && !source && { source: "no_source" }),
+    ...(kind === "cells" &&
+      source &&
+      paths.some((path) => path[0] === source[0] && intersectRanges(rangeOf(path), rangeOf(source))) && {
+        source: "source_in_cells",
+      }),
+  };
+}
+
+/** What is written of a form. Blank items go, and those that are there twice get a number. */
+export function toSaved({ paths, kind, items, source, colors, view }: ListForm, id: string, sheetIndex: number) {
+  const form = { id, sheetIndex, paths, viewType: view };
+  if (kind === "cells") return { ...form, type: "list-range", value: source!, colors } satisfies SavedValidation;
+  const colorOf = new Map<string, string | undefined>();
+  const known = new Set<string>();
+  for (const { text, color } of items) {
+    const plain = text.trim();
+    if (!plain) continue;
+    let unique = plain;
+    for (let number = 2; known.has(listKeyOf(unique)); number++) unique = `${plain} (${number})`;
+    known.add(listKeyOf(unique));
+    colorOf.set(unique, color);
+  }
+  const colored = new Map([...colorOf].filter(([, color]) => color));
+  return { ...form, type: "list", value: [...colorOf.keys()], colors: colored } satisfies SavedValidation;
+}

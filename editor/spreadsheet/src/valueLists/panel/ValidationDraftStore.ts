@@ -1,0 +1,132 @@
+import { type RangePath, rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
+import {
+  saveValidation,
+  updateDataValidation,
+  type Validation,
+  validationId,
+  validationsOf,
+} from "@zorvy/sheet-operations";
+import { action, computed, Initable, observable, service } from "@zorvy/signals";
+import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
+import { changeCells } from "../../editing/changeCells.ts";
+import { findAgain } from "../../editing/findAgain.ts";
+import { sheetsStore } from "../../sheets/SheetsStore.ts";
+import { faultsOf, formOf, type ListFaults, type ListForm, newForm, toSaved } from "./ListForm.ts";
+
+interface Draft {
+  /** That of the sheet, which keeps it when sheets are moved. */
+  readonly sheetId: number;
+  /** The validation that is edited, as it is in the workbook. A new one has none. */
+  readonly validation: Validation | undefined;
+  /** All those of the sheet. */
+  readonly validations: readonly Validation[];
+  /** What the user has changed. The rest follows the workbook. */
+  readonly changes: Partial<ListForm>;
+}
+
+/** The validation that the user is editing. It outlasts its panel, and ends with its sheet or with itself. */
+export class ValidationDraftStore extends Initable {
+  @observable.ref accessor #draft: Draft | undefined;
+  /** The user has tried to save it, so he is told what is wrong. */
+  @observable.ref accessor #isRefused = false;
+  /** Whether something would be lost if it were given up. */
+  isTouched = false;
+
+  override init(): void {
+    super.init();
+    commandManager.onDocumentUpdated((change) => this.#follow(change));
+  }
+
+  get isOpen(): boolean {
+    return this.#draft !== undefined;
+  }
+
+  get validation(): Validation | undefined {
+    return this.#draft?.validation;
+  }
+
+  @computed get form(): ListForm {
+    const { validation, changes } = this.#draft!;
+    return { ...(validation ? formOf(this.#sheet, validation) : newForm()), ...changes };
+  }
+
+  /** Nothing until the user tries to save. */
+  @computed get faults(): ListFaults {
+    return this.#isRefused ? faultsOf(this.form) : {};
+  }
+
+  /** Begins with a validation of the active sheet, or with a new one for the selected cells. */
+  @action begin(validation?: Validation): void {
+    const validations = validationsOf(sheetsStore.worksheet!);
+    this.#draft = {
+      sheetId: sheetsStore.activeSheetId,
+      validation,
+      validations,
+      changes: validation ? {} : newForm(),
+    };
+    this.#isRefused = this.isTouched = false;
+  }
+
+  @action change(changes: Partial<ListForm>): void {
+    this.isTouched = true;
+    if (this.#draft) this.#draft = { ...this.#draft, changes: { ...this.#draft.changes, ...changes } };
+  }
+
+  /** Ends the draft, which is one step of undo. Answers false where something in it is wrong. */
+  @action save(): boolean {
+    this.#isRefused = Object.keys(faultsOf(this.form)).length > 0;
+    if (this.#isRefused) return false;
+    const { form, validation } = this;
+    const sheet = this.#sheet;
+    const id = validation ? validationId(sheet, validation.node.sqref) : "";
+    const { changes } = this.#draft!;
+    const keepsValues = !(changes.kind || changes.items || "source" in changes);
+    const isSaved = changeCells("SaveValidation", form.paths, (context) => {
+      if (form.kind !== "other") return saveValidation(context, { ...toSaved(form, id, sheet), keepsValues });
+      const ranges = form.paths.filter(([own]) => own === sheet).map(rangeOf);
+      return updateDataValidation(context, { id, sheetIndex: sheet, seqRef: toSqref(uniteRanges(ranges)) });
+    });
+    if (isSaved) this.cancel();
+    return isSaved;
+  }
+
+  @action cancel(): void {
+    this.#draft = undefined;
+    this.isTouched = false;
+  }
+
+  get #sheet(): number {
+    return sheetsStore.sheets.findIndex(({ sheetId }) => sheetId === this.#draft?.sheetId);
+  }
+
+  @action #follow(change: CommittedChange | undefined): void {
+    const draft = this.#draft;
+    const sheet = this.#sheet;
+    const worksheet = commandManager.model.worksheet[sheet];
+    if (!draft || !change || !worksheet) {
+      this.cancel();
+      return;
+    }
+    const validations = validationsOf(worksheet);
+    const validation =
+      draft.validation && findAgain(draft.validation, draft.validations, validations, ({ node }) => node);
+    const changes = followSheets(draft.changes, change);
+    this.#draft = !validation === !draft.validation ? { ...draft, validation, validations, changes } : undefined;
+  }
+}
+
+export const validationDraftStore = service(ValidationDraftStore);
+
+function followSheets(form: Partial<ListForm>, { before, model }: CommittedChange): Partial<ListForm> {
+  const [old, sheets] = [before.workbook.sheets.sheet, model.workbook.sheets.sheet];
+  if (old === sheets) return form;
+  const follow = ([sheet, ...range]: RangePath): RangePath[] => {
+    const index = sheets.findIndex(({ sheetId }) => sheetId === old[sheet]!.sheetId);
+    return index < 0 ? [] : [[index, ...range]];
+  };
+  return {
+    ...form,
+    ...(form.paths && { paths: form.paths.flatMap(follow) }),
+    ...(form.source && { source: follow(form.source)[0] }),
+  };
+}

@@ -1,0 +1,27 @@
+import { type Action, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { validationIndexOf } from "@zorvy/sheet-operations";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { t } from "./messages.ts";
+
+const component = lazyComponent(() => import("./panel/ValidationPanel.tsx"), "ValidationPanel");
+const panel: SidebarData = { id: "validation-panel", title: t("validations"), component };
+
+/** Opens the list of the selected cells, or begins one for them. Where they have several, all of the sheet are shown. */
+export const showValidations: Action = {
+  name: "ShowValidations",
+  label: t("validations"),
+  icon: "bulletList",
+  edits: true,
+  isEnabled: () => sheetsStore.worksheet !== undefined,
+  async run() {
+    const [{ validationDraftStore }] = await Promise.all([import("./panel/ValidationDraftStore.ts"), component.load()]);
+    const index = validationIndexOf(sheetsStore.worksheet!);
+    const found = new Set(selectionStore.selections.flatMap((range) => index.search(range)));
+    if (!validationDraftStore.isTouched) {
+      validationDraftStore.cancel();
+      if (found.size < 2) validationDraftStore.begin(...found);
+    }
+    sidebarStore.show(panel);
+  },
+};

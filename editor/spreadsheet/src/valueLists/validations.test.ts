@@ -1,0 +1,87 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { fromA1Text } from "@zorvy/ranges";
+import {
+  insertRows,
+  listChoices,
+  listSourceAt,
+  removeDataValidations,
+  validationsOf,
+  writeCellText,
+} from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { validationDraftStore } from "./panel/ValidationDraftStore.ts";
+
+const CELLS = `<sheetData>
+  <row r="1"><c r="A1"><v>10</v></c><c r="B1" t="str"><v>да</v></c><c r="C1" t="str"><v>B1:B2</v></c></row>
+  <row r="2"><c r="A2"><v>20</v></c><c r="B2" t="str"><v>нет</v></c></row>
+</sheetData>`;
+
+const NAMES = `<definedNames><definedName name="states">A!$B$1:$B$2</definedName></definedNames>`;
+
+const cellAt = (address: string) => [0, ...fromA1Text(address)!.slice(0, 2)] as [number, number, number];
+
+async function open(attributes: string, ...formulas: string[]): Promise<void> {
+  service.override(fontRuler, FileRuler);
+  const limits = formulas.map((text, at) => `<formula${at + 1}>${text}</formula${at + 1}>`).join("");
+  const validation = `<dataValidation sqref="D1:D9" allowBlank="1" showErrorMessage="1" ${attributes}>${limits}</dataValidation>`;
+  commandManager.load(
+    await openWorkbook({ workbook: NAMES, sheets: { A: `${CELLS}<dataValidations>${validation}</dataValidations>` } }),
+  );
+  appStore.appLoadingState = AppLoadingState.Complete;
+}
+
+afterEach(() => service.destroy());
+
+it.each([
+  ["a limit in cells", `type="whole"`, ["A1", "SUM(A$1:A$2)"], ["10", "30"], ["9", "31"]],
+  ["an empty cell as the limit", `type="decimal" operator="lessThan"`, ["E1"], ["7"], []],
+  ["no double", `type="custom"`, ["COUNTIF(D:D,D1)+COUNTIF(A:A,D1)=1"], ["7"], ["10"]],
+  ["a formula that finds an error", `type="custom"`, ['FIND("@",D1)'], ["a@b"], ["ab"]],
+  ["a function that we don't have", `type="custom"`, ["UNHEARD(D1)"], ["7"], []],
+  ["a list by its name", `type="list"`, ["states"], ["ДА"], ["states"]],
+  ["a list that a formula finds", `type="list"`, ["INDIRECT($C$1)"], ["да", '=B1&""'], ["Может", "=1+1"]],
+])("%s", async (_, attributes, formulas, allowed, refused) => {
+  await open(attributes, ...formulas);
+  const type = (text: string) => commandManager.change({}, (context) => writeCellText(context, cellAt("D1"), text))?.ok;
+  for (const text of allowed) expect(type(text), text).toBe(true);
+  for (const text of refused) expect(type(text), text).toBe(false);
+});
+
+it("offers the values that a formula finds", async () => {
+  await open(`type="list"`, "IF(A2&gt;A1,INDIRECT(C1),E1)");
+  const { model } = commandManager;
+  const source = listSourceAt(model, cellAt("D1"), sheetContext);
+  expect(source && listChoices(model, source).map(({ text }) => text)).toEqual(["да", "нет"]);
+});
+
+it("saves a list that the user fills in as one step, follows it meanwhile, and ends with it", async () => {
+  await open(`type="list"`, '"a"');
+  const told = () =>
+    validationsOf(commandManager.model.worksheet[0]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`);
+  const draft = validationDraftStore;
+  draft.begin(validationsOf(sheetsStore.worksheet!)[0]);
+  draft.change({ items: ["да", " ", "ДА", "a,b"].map((text, key) => ({ key, text })) });
+  expect([draft.save(), draft.faults]).toEqual([false, { commas: [3] }]);
+  draft.change({ items: draft.form.items.slice(0, 3) });
+  // It goes on while the cells move.
+  commandManager.change({}, (context) => insertRows(context, 0, 0, 0, "before"));
+  expect(draft.save()).toBe(true);
+  expect(told()).toEqual(['D2:D10 "да,ДА (2)"']);
+  commandManager.undo();
+  expect(told()).toEqual(['D2:D10 "a"']);
+  await open(`type="list"`, "states");
+  draft.begin(validationsOf(sheetsStore.worksheet!)[0]);
+  draft.change({ view: "chip" });
+  draft.save();
+  expect(told()).toEqual(["D1:D9 states"]);
+  draft.begin(validationsOf(sheetsStore.worksheet!)[0]);
+  commandManager.change({}, (context) => removeDataValidations(context, 0, [[-1, -1, -1, -1]]));
+  expect(draft.isOpen).toBe(false);
+});

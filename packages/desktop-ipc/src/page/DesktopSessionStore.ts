@@ -1,0 +1,71 @@
+import { Destroyable, logger, observable, reaction, service } from "@zorvy/signals";
+import { pictureType } from "@zorvy/utils";
+import { registerHandlers } from "../endpoints/endpointTable.ts";
+import type { AuthState, DesktopSession } from "../payloads/desktopSession.ts";
+import type { desktopSessionChannels, imageChannels } from "../tables/sharedChannels.ts";
+import { pageConnection } from "./bindPageTable.ts";
+
+type Api = ReturnType<typeof desktopSessionChannels> & ReturnType<typeof imageChannels>;
+
+/** Knows who is signed in, as the main process tells every window. */
+export class DesktopSessionStore extends Destroyable {
+  @observable.ref accessor snapshot: DesktopSession | undefined;
+  /** The address of the user's picture, once the page has it. */
+  @observable.ref accessor avatar: string | undefined;
+
+  /** Nothing until the main process has answered. */
+  get auth(): AuthState | undefined {
+    return this.snapshot?.auth;
+  }
+
+  /** The account of the user who is signed in. */
+  get profile() {
+    return this.auth?.kind === "authenticated" ? this.auth.profile : undefined;
+  }
+
+  /** Begins to follow the main process. Settles when that has answered, or can't. Call it once. */
+  connect(api: Api): Promise<void> {
+    const removeHandlers = registerHandlers(api, {
+      DesktopSessionChanged: (snapshot, ok) => {
+        this.#apply(snapshot);
+        return ok();
+      },
+    });
+    this.onDestroy(removeHandlers);
+    this.onDestroy(pageConnection.onReconnected(() => this.#load(api)));
+    this.runInDestroyScope(() =>
+      reaction(
+        () => this.profile?.avatarUrl,
+        (address) => this.#showAvatar(api, address),
+      ),
+    );
+    return this.#load(api);
+  }
+
+  /** Snapshots overtake each other. */
+  #apply(snapshot: DesktopSession): void {
+    if (!this.snapshot || snapshot.revision > this.snapshot.revision) this.snapshot = snapshot;
+  }
+
+  async #showAvatar({ FetchImage }: Api, address: string | undefined): Promise<void> {
+    if (this.avatar) URL.revokeObjectURL(this.avatar);
+    this.avatar = undefined;
+    const answer = address ? await FetchImage.ask(address).catch(() => undefined) : undefined;
+    if (!answer?.ok || address !== this.profile?.avatarUrl) return;
+    this.avatar = URL.createObjectURL(
+      new Blob([answer.payload as Uint8Array<ArrayBuffer>], { type: pictureType(answer.payload) }),
+    );
+  }
+
+  async #load(api: Api): Promise<void> {
+    try {
+      const answer = await api.GetDesktopSessionSnapshot.ask();
+      if (answer.ok) this.#apply(answer.payload);
+      else logger.warn("Failed to load the desktop session", "desktop", { additional: { reason: answer.error } });
+    } catch (error) {
+      logger.warn("Failed to load the desktop session", "desktop", { error });
+    }
+  }
+}
+
+export const desktopSessionStore = service(DesktopSessionStore);

@@ -1,0 +1,21 @@
+import { createHash, randomBytes } from "node:crypto";
+import { VError } from "@zorvy/utils";
+
+/** Proves that whoever exchanges a code is the one who asked for it (RFC 7636, method S256). */
+export interface Pkce {
+  /** Secret until the code is exchanged. */
+  codeVerifier: string;
+  codeChallenge: string;
+}
+
+/** 43 characters that nobody can guess. A callback must bring back those that went out. */
+export function createOAuthState(): string {
+  return randomBytes(32).toString("base64url");
+}
+
+export function createPkce(codeVerifier = createOAuthState()): Pkce {
+  if (!/^[\w.~-]{43,128}$/.test(codeVerifier)) {
+    throw new VError("PKCE verifier must contain 43 to 128 unreserved characters");
+  }
+  return { codeVerifier, codeChallenge: createHash("sha256").update(codeVerifier).digest("base64url") };
+}

@@ -1,0 +1,258 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { env } from "node:process";
+import { temporaryFolder } from "@zorvy/desktop-shell/testing";
+import type { OperationResult } from "@zorvy/updater";
+import { TestFeed } from "@zorvy/updater/testing";
+import { ok, unwrap } from "@zorvy/utils";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { createUpdateAdapters } from "./createUpdateAdapters.ts";
+import { UpdateManager } from "./UpdateManager.ts";
+
+/** Stands for the coordinator: it takes the operation over or not, as the file beside the user's data says. */
+const COORDINATOR = `
+const { readFileSync, writeFileSync, writeSync } = require("node:fs");
+const [first, second, third, fourth] = process.argv.slice(2);
+if (first === "inspect-source") {
+  const { mainProcess } = JSON.parse(Buffer.from(third, "base64url"));
+  const identity = { pid: mainProcess.pid, startIdentity: "start" };
+  console.log(JSON.stringify({ principal: { kind: "posix", uid: 1000 }, mainProcess: identity, relatedProcesses: [] }));
+} else if (first === "inspect-operation") {
+  const state = JSON.parse(readFileSync(second + "/updater/operations/" + third + "/state.json"));
+  const coordinatorSha256 = require("node:path").basename(__dirname);
+  console.log(JSON.stringify({ status: "RESUMABLE", coordinatorSha256, state }));
+} else if (!fourth) writeFileSync(first + "/resumed", "");
+else writeSync(3, Buffer.from(readFileSync(first + "/answer", "utf8"), "hex"));
+`;
+
+let feed: TestFeed;
+let userDataPath: string;
+let resourcesPath: string;
+beforeEach(async () => {
+  feed = await TestFeed.start();
+  onTestFinished(() => feed.stop());
+  userDataPath = temporaryFolder();
+  resourcesPath = join(userDataPath, "resources");
+  mkdirSync(join(resourcesPath, "updater"), { recursive: true });
+  writeFileSync(join(resourcesPath, "updater/update-coordinator"), COORDINATOR);
+  for (const version of ["1.0.0", "1.1.0"]) await feed.publish(version, Buffer.from(`installer of ${version}`));
+});
+
+/** The updates of a copy of this version that has just been started. */
+async function start(version = "1.0.0", options = { mayResume: true }): Promise<UpdateManager> {
+  const updater = feed.updaterOf(version);
+  const { product: name } = updater.identity;
+  const adapters = createUpdateAdapters({
+    userDataPath,
+    resourcesPath,
+    updater,
+    installation: { linux: { kind: "linux", packageName: name, executableName: name } },
+    healthEndpoint: null,
+    healthReadiness: async () => {},
+    relatedProcesses: async () => [],
+    target: async () => ok({ platform: "debian", arch: "x64" }),
+  });
+  const manager = new UpdateManager(adapters, updater);
+  await manager.initialize(options);
+  return manager;
+}
+
+const versionsAskedFor = () => feed.requests.flatMap(({ path }) => /([\d.]+)_amd64\.deb/.exec(path)?.[1] ?? []);
+const check = async (manager: UpdateManager) =>
+  unwrap(await manager.checkForUpdates("automatic"), (error) => error)?.candidate.release.version ?? null;
+
+async function handOver(manager: UpdateManager, answer: string) {
+  writeFileSync(join(userDataPath, "answer"), answer);
+  expect(await manager.authorizeInstallation()).toBe("enabled");
+  expect((await manager.prepareInstallation()).ok).toBe(true);
+  return manager.prepareToInstall();
+}
+
+/** Ends the operation as a coordinator does, with what is special about this end. */
+function writeResult(result: Partial<OperationResult> & object): void {
+  const folder = operationFolder();
+  const { operationId, requestDigest } = JSON.parse(readFileSync(join(folder, "state.json"), "utf8"));
+  const common = { schemaVersion: 1, operationId, requestDigest, completedAt: Date.now() };
+  writeFileSync(join(folder, "result.json"), JSON.stringify({ ...common, ...result }));
+}
+
+function operationFolder(): string {
+  const operations = join(userDataPath, "updater/operations");
+  return join(operations, readdirSync(operations)[0]!);
+}
+
+test("an update is found, kept over a restart, and makes way for a newer one", async () => {
+  const manager = await start();
+  expect(await check(manager)).toBe("1.1.0");
+  expect(manager).toMatchObject({ readyVersion: "1.1.0", canStartInstallation: true });
+  expect(versionsAskedFor().sort()).toEqual(["1.0.0", "1.1.0"]);
+
+  feed.requests.length = 0;
+  const restarted = await start();
+  expect([restarted.readyVersion, feed.requests]).toEqual(["1.1.0", []]);
+  expect(await check(restarted)).toBe("1.1.0");
+  await feed.publish("1.2.0", Buffer.from("installer of 1.2.0"));
+  expect(await check(restarted)).toBe("1.2.0");
+  expect(versionsAskedFor()).toEqual(["1.2.0"]);
+
+  // An update that can't be had leaves the ready one alone.
+  feed.faults.set("/channels/", 404);
+  expect(await restarted.checkForUpdates("automatic")).toMatchObject({
+    error: { code: "CHANNEL_METADATA_UNAVAILABLE" },
+  });
+  expect(restarted.status).toEqual({ kind: "ready", version: "1.2.0" });
+  // Nor does one that nobody answers hold up its installation.
+  feed.faults.set("/channels/", "silence");
+  const checking = restarted.checkForUpdates("automatic");
+  expect(restarted.canStartInstallation).toBe(true);
+  expect(await restarted.prepareInstallation()).toEqual(ok());
+  expect(await checking).toMatchObject({ ok: true });
+});
+
+test("a check can be called off, and tried again after a failure", async () => {
+  feed.faults.set("1.1.0_amd64.deb", "silence");
+  const manager = await start();
+  const checking = manager.checkForUpdates("automatic");
+  expect(await manager.checkForUpdates("manual")).toMatchObject({ error: { code: "CHECK_IN_PROGRESS" } });
+  await vi.waitUntil(() => versionsAskedFor().includes("1.1.0"));
+  await manager.cancelUpdateCheck("quit");
+  expect([await checking, manager.status]).toEqual([ok(null), { kind: "idle" }]);
+
+  feed.faults.set("1.1.0_amd64.deb", 404);
+  expect(await manager.checkForUpdates("automatic")).toMatchObject({ error: { code: "TARGET_DOWNLOAD_FAILED" } });
+  expect(manager.status).toMatchObject({ kind: "error", canDismiss: true });
+  feed.faults.clear();
+  expect(manager.clearError()).toBe(true);
+  expect(await check(manager)).toBe("1.1.0");
+});
+
+test("a coordinator that refuses leaves the update ready, without insisting on it", async () => {
+  const manager = await start();
+  await check(manager);
+  expect(await handOver(manager, "02")).toMatchObject({ error: { code: "COORDINATOR_LAUNCH_FAILED" } });
+  expect(manager).toMatchObject({ readyVersion: "1.1.0", canStartInstallation: true, hasFailedInstallation: true });
+  expect(manager.takeNotice()).toEqual({ kind: "failed" });
+  expect(await handOver(manager, "01")).toEqual(ok(undefined));
+});
+
+const failure = { code: "HEALTH_CHECK_FAILED", phase: "HEALTH_CHECK", diskSpace: null } as const;
+const process = { pid: 7, startIdentity: "start" };
+test.each<[string, string, Partial<OperationResult> & object, object]>([
+  [
+    "was committed",
+    "1.1.0",
+    { status: "COMMITTED", installedVersion: "1.1.0", targetProcess: process },
+    { notice: { kind: "installed", version: "1.1.0" }, ready: undefined, offered: null },
+  ],
+  [
+    "was taken back",
+    "1.0.0",
+    { status: "ROLLED_BACK", restoredVersion: "1.0.0", rollbackProcess: process, failure },
+    { notice: { kind: "failed" }, ready: undefined, offered: null },
+  ],
+  [
+    "was refused by the user",
+    "1.0.0",
+    { status: "AUTHORIZATION_CANCELLED", phase: "INSTALL" },
+    { notice: undefined, ready: "1.1.0", offered: "1.1.0" },
+  ],
+  [
+    "was followed by another version that the user has installed",
+    "1.0.5",
+    { status: "COMMITTED", installedVersion: "1.1.0", targetProcess: process },
+    { notice: undefined, ready: undefined, offered: "1.1.0" },
+  ],
+  ["has left nonsense", "1.0.0", { status: "COMMITTED" }, { notice: undefined, ready: undefined, offered: "1.1.0" }],
+])("the next start takes up an installation that %s", async (_, version, result, expected) => {
+  await feed.publish("1.0.5", Buffer.from("installer of 1.0.5"), { channel: "beta" });
+  const before = await start();
+  await check(before);
+  await handOver(before, "01");
+  writeResult(result);
+  const manager = await start(version);
+  const found = { notice: manager.takeNotice(), ready: manager.readyVersion, offered: await check(manager) };
+  expect(found).toEqual(expected);
+  expect(manager.isOwned).toBe(false);
+  expect((await start(version)).takeNotice()).toBeUndefined();
+});
+
+const release = "releases/public/1.1.0/debian/x64";
+const channel = "channels/public/stable/debian/x64/manifest.json";
+test.each<[string, string, (edit: (path: string, change: (text: string) => string) => void) => unknown]>([
+  ["a changed channel", "CHANNEL_MANIFEST_REJECTED", (edit) => edit(channel, (text) => text.replace("1.1.0", "1.1.1"))],
+  [
+    "a channel that the key of releases has signed",
+    "CHANNEL_MANIFEST_REJECTED",
+    (edit) => edit(channel, (text) => feed.keys.release.sign(JSON.parse(text).signed)),
+  ],
+  ["a changed release", "RELEASE_MANIFEST_REJECTED", (edit) => edit(`${release}/manifest.json`, (text) => `${text} `)],
+  [
+    "a changed package",
+    "TARGET_BYTES_INVALID",
+    (edit) => edit(`${release}/${feed.product}_1.1.0_amd64.deb`, (text) => text.replace("of", "OF")),
+  ],
+  [
+    "an older release than the installed one",
+    "UPDATE_VERSION_REJECTED",
+    () => feed.publish("0.9.0", Buffer.from("old")),
+  ],
+  [
+    "a channel from elsewhere",
+    "CHANNEL_METADATA_UNAVAILABLE",
+    () => feed.faults.set("/channels/", "https://elsewhere.example.org/manifest.json"),
+  ],
+])("nothing is taken from %s", async (_, code, tamper) => {
+  await tamper((path, change) => {
+    const file = join(feed.folder, "feed", path);
+    writeFileSync(file, change(readFileSync(file, "utf8")));
+  });
+  const manager = await start();
+  expect(await manager.checkForUpdates("automatic")).toMatchObject({ error: { code } });
+  expect(manager.readyVersion).toBeUndefined();
+});
+
+test("a channel that was seen before it changed is no longer believed", async () => {
+  const path = join(feed.folder, "feed", channel);
+  const stale = readFileSync(path);
+  await feed.publish("1.2.0", Buffer.from("installer of 1.2.0"));
+  expect(await check(await start())).toBe("1.2.0");
+  writeFileSync(path, stale);
+  const manager = await start();
+  expect(await manager.checkForUpdates("automatic")).toMatchObject({ error: { code: "ANTI_REPLAY_REJECTED" } });
+  expect(manager.readyVersion).toBe("1.2.0");
+});
+
+test("an installation that was interrupted goes on, but not for ever, and not while documents are open", async () => {
+  const before = await start();
+  await check(before);
+  await handOver(before, "01");
+  const resumed = join(userDataPath, "resumed");
+  expect([(await start("1.0.0", { mayResume: false })).isOwned, existsSync(resumed)]).toEqual([false, false]);
+  // The copy beside the operation brings back what is lost here.
+  rmSync(join(userDataPath, "updater/state.json"));
+  expect((await start()).isOwned).toBe(true);
+  await expect.poll(() => existsSync(resumed)).toBe(true);
+  const manager = await start();
+  expect([manager.isOwned, await check(manager)]).toEqual([false, "1.1.0"]);
+});
+
+test("a copy that must be repaired says so, until it is installed anew", async () => {
+  const before = await start();
+  await check(before);
+  await handOver(before, "01");
+  const { rollback } = JSON.parse(readFileSync(join(operationFolder(), "request.json"), "utf8"));
+  writeResult({ status: "REPAIR_REQUIRED", failure, recoveryArtifact: rollback });
+  const manager = await start();
+  expect(manager).toMatchObject({ diagnostic: { kind: "repairRequired" }, isOwned: false, canCheck: false });
+  expect(manager.takeNotice()).toEqual({ kind: "failed" });
+  const again = await start();
+  expect([again.diagnostic?.kind, again.takeNotice()]).toEqual(["repairRequired", undefined]);
+
+  const programs = join(userDataPath, "programs");
+  mkdirSync(programs);
+  writeFileSync(join(programs, "dpkg-query"), "#!/bin/sh\necho installed ok 1.0.0\n", { mode: 0o755 });
+  vi.stubEnv("PATH", `${programs}:${env.PATH}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const repaired = await start();
+  expect([repaired.diagnostic, await check(repaired)]).toEqual([undefined, "1.1.0"]);
+});

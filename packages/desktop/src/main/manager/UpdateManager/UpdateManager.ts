@@ -1,0 +1,348 @@
+import { randomUUID } from "node:crypto";
+import { computed, observable } from "@zorvy/signals";
+import {
+  type AppUpdateEvent,
+  type AppUpdateState,
+  createUpdateError,
+  type DownloadProgress,
+  deriveUpdateStatus,
+  type InstallState,
+  idleState,
+  isSameCandidate,
+  logUpdateEvent,
+  logUpdateWarning,
+  type OperationReference,
+  operationBindingMatches,
+  type ReadyUpdate,
+  toUpdateCause,
+  UpdateError,
+  type UpdaterConfig,
+  type UpdateStatus,
+  updateTransition,
+  withUpdateLogContext,
+  wrapUpdateError,
+} from "@zorvy/updater";
+import { err, ok, type Result } from "@zorvy/utils";
+import { checkForUpdate } from "./scenarios/checkForUpdate.ts";
+import { commitHealth } from "./scenarios/commitHealth.ts";
+import { handOverInstallation } from "./scenarios/handOverInstallation.ts";
+import type { UpdateDiagnostic } from "./scenarios/Recovery.ts";
+import { type RecoveryOptions, recoverUpdate } from "./scenarios/recoverUpdate.ts";
+import { type Scenario, take } from "./scenarios/Scenario.ts";
+import type { AuthorizationKind, UpdateAdapters } from "./UpdateAdapters.ts";
+import type { UpdateNotice } from "./UpdateFeedback.ts";
+
+type Outcome<T = void> = Promise<Result<T, UpdateError>>;
+
+/** Failures of a hand-over after which the update can be installed another time. */
+const HARMLESS_FAILURES = ["COORDINATOR_LAUNCH_FAILED", "HANDOFF_STATE_FAILED"];
+/** How an installation ends that the user may not be forced to try again. */
+const FAILED_OUTCOMES = [
+  "RETRY_READY",
+  "AUTHORIZATION_CANCELLED",
+  "ROLLED_BACK",
+  "TERMINAL_FAILURE",
+  "REPAIR_REQUIRED",
+];
+
+/** Knows where the updates of the application stand, and moves them on. No operation rejects. */
+export class UpdateManager {
+  /** What the user has to see to after an installation. */
+  diagnostic: UpdateDiagnostic | undefined;
+  /** Whether a coordinator installs an update just now. Then this process must end. */
+  isOwned = false;
+  /** Whether that coordinator was started by this process. */
+  isResumed = false;
+  @observable.ref accessor state: AppUpdateState = idleState;
+  @observable.ref accessor #progress: DownloadProgress | null = null;
+  @observable.ref accessor #installState: InstallState | undefined;
+  @observable.ref accessor #check: { run: Outcome<ReadyUpdate | null>; stop: AbortController } | undefined;
+  @observable.ref accessor #hasFailedHandOver = false;
+  #initialization: Outcome | undefined;
+  #notice: UpdateNotice | undefined;
+  /** The check that has found the ready update, under whose name its installation is logged. */
+  #readyCheckId: string | undefined;
+
+  constructor(
+    private readonly adapters: UpdateAdapters,
+    private readonly updater: UpdaterConfig,
+  ) {}
+
+  @computed get status(): UpdateStatus {
+    return deriveUpdateStatus(this.state, this.#progress);
+  }
+
+  /** Also while something newer is looked for: that can take long, and is called off then. */
+  @computed get canStartInstallation(): boolean {
+    return !!this.#readyUpdate;
+  }
+
+  /** Whether the last attempt to install has come to nothing. */
+  @computed get hasFailedInstallation(): boolean {
+    const status = this.#installState?.lastOutcome?.status;
+    return this.#hasFailedHandOver || (!!status && FAILED_OUTCOMES.includes(status));
+  }
+
+  /** The version that can be installed. */
+  @computed get readyVersion(): string | undefined {
+    return this.#readyUpdate?.candidate.release.version;
+  }
+
+  /** Whether the updater stands where it can look for updates. */
+  get canCheck(): boolean {
+    return this.state.scenario === "NO_UPDATES" || !!this.#readyUpdate;
+  }
+
+  get #startedFor(): OperationReference | undefined {
+    const outcome = this.#installState?.lastOutcome;
+    if (this.state.scenario === "HEALTH_CHECK") return this.state.operation;
+    return outcome?.status === "COMMITTED" ? outcome : undefined;
+  }
+
+  get #readyUpdate(): ReadyUpdate | undefined {
+    const { state } = this;
+    return state.scenario === "FETCH_UPDATE" && state.phase === "READY" ? state.update : undefined;
+  }
+
+  /** How an installation has ended that the user hasn't heard of. */
+  takeNotice(): UpdateNotice | undefined {
+    const notice = this.#notice;
+    this.#notice = undefined;
+    return notice;
+  }
+
+  /** Takes up what earlier runs have left. That happens once, and again after a failure or with an open end. */
+  initialize(options: RecoveryOptions = {}): Outcome {
+    const running = (this.#initialization ??= this.#attempt(() => this.#recover(options)).then((result) => {
+      const isSettled = result.ok && !["HEALTH_CHECK", "RECOVERY_REQUIRED"].includes(this.state.scenario);
+      if (!isSettled) this.#initialization = undefined;
+      return result;
+    }));
+    return running;
+  }
+
+  /**
+   * Tells the coordinator that has started this process that it works, and keeps its version. The command line may leave
+   * it to the stored state to name the operation.
+   */
+  async acknowledgeHealth(launched: OperationReference | null): Outcome {
+    const operation = launched ?? this.#startedFor;
+    if (!operation)
+      return err(createUpdateError("HEALTH_OPERATION_MISMATCH", { reason: "legacyOperationUnavailable" }));
+    const { operationId, requestDigest } = operation;
+    const targetVersion = this.updater.identity.version;
+    return withUpdateLogContext({ operationId }, async () => {
+      const heard = await this.adapters.processes.acknowledgeHealth({ operationId, requestDigest, targetVersion });
+      if (!heard.ok) return heard;
+      const { state } = this;
+      if (state.scenario === "HEALTH_CHECK" && operationBindingMatches(state.operation, operation)) {
+        const committed = await this.#attempt(() => commitHealth(this.#scenario(), state.operation));
+        if (committed.ok) this.#notice = { kind: "installed", version: targetVersion };
+      }
+      // From here on the new version runs, whatever becomes of the notes about it.
+      return ok();
+    });
+  }
+
+  /** Whether a coordinator still waits for word from this process. */
+  async isAwaited(launched: OperationReference | null): Promise<boolean> {
+    const operation = launched ?? this.#startedFor;
+    return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
+  }
+
+  /** Looks for an update. A user who asks may get one again that has failed today. */
+  async checkForUpdates(source: "automatic" | "manual"): Outcome<ReadyUpdate | null> {
+    if (this.#check) {
+      logUpdateEvent("check.rejected", { reason: "alreadyInProgress", source }, "warn");
+      return err(createUpdateError("CHECK_IN_PROGRESS"));
+    }
+    const checkId = randomUUID();
+    const stop = new AbortController();
+    const run = withUpdateLogContext({ checkId }, async () => {
+      logUpdateEvent("check.requested", { currentStatus: this.status.kind, source });
+      const result = await this.#runCheck(stop.signal, source === "manual");
+      if (stop.signal.aborted) logUpdateEvent("check.completed", { outcome: "cancelled" });
+      else if (result.ok) {
+        const candidateVersion = result.payload?.candidate.release.version ?? null;
+        if (result.payload) this.#readyCheckId = checkId;
+        logUpdateEvent("check.completed", { outcome: candidateVersion ? "updateReady" : "upToDate", candidateVersion });
+      } else {
+        const { code, phase, retryability } = result.error;
+        logUpdateEvent("check.completed", { outcome: "failed", code, phase, retryability });
+      }
+      return result;
+    });
+    this.#check = { run, stop };
+    return run.finally(() => {
+      this.#check = undefined;
+    });
+  }
+
+  /** Resolves when no check runs any more. */
+  async cancelUpdateCheck(reason: string): Promise<void> {
+    this.#check?.stop.abort(new DOMException(reason, "AbortError"));
+    await this.#check?.run;
+  }
+
+  async authorizeInstallation(): Promise<AuthorizationKind> {
+    if (!this.#readyUpdate) return "unavailable";
+    try {
+      const { kind } = await this.adapters.authorization.authorize();
+      logUpdateEvent("installation.authorization.completed", { outcome: kind });
+      return kind;
+    } catch (error) {
+      logUpdateWarning("installation.authorization.completed", error, { outcome: "unexpectedFailure" });
+      return "unavailable";
+    }
+  }
+
+  openAuthorizationSettings(): Promise<boolean> {
+    return this.adapters.authorization.openSettings().catch(() => false);
+  }
+
+  /** Does in advance what would hold up the installation. */
+  async prepareInstallation(): Outcome {
+    await this.cancelUpdateCheck("An update is being installed");
+    if (!this.canStartInstallation)
+      return err(createUpdateError("INVALID_TRANSITION", { action: "prepareInstallation" }));
+    const prepared = await this.#underReadyCheck(() => this.adapters.processes.prepareInstallation());
+    if (prepared.ok) return ok();
+    this.#reportFailedHandOver();
+    return prepared;
+  }
+
+  /** Hands the ready update to the coordinator, which waits for the end of this process. */
+  async prepareToInstall(): Outcome {
+    await this.cancelUpdateCheck("An update is being installed");
+    const update = this.#readyUpdate;
+    if (!update) return err(createUpdateError("INVALID_TRANSITION", { action: "prepareToInstall" }));
+    const isHarmless = (error: UpdateError) => HARMLESS_FAILURES.includes(error.code) && !!this.#readyUpdate;
+    const handedOver = await this.#underReadyCheck(() =>
+      this.#attempt(() => handOverInstallation(this.#scenario(), update), isHarmless),
+    );
+    if (!handedOver.ok) this.#reportFailedHandOver();
+    return handedOver;
+  }
+
+  /** Leaves a failure behind, if the updater can go on from there. */
+  clearError(): boolean {
+    const { state } = this;
+    if (state.scenario !== "ERROR") return true;
+    if (!state.retryState && !state.dismissState) return false;
+    this.#apply({ type: state.retryState ? "RETRY" : "DISMISS_ERROR" });
+    return true;
+  }
+
+  async #recover(options: RecoveryOptions): Promise<void> {
+    logUpdateEvent("manager.initialization.started");
+    const recovery = await recoverUpdate(this.#scenario(), options);
+    this.isOwned = !!recovery.isOwned;
+    this.isResumed = !!recovery.isResumed;
+    this.state = idleState;
+    await this.#keep(recovery.state);
+    if (recovery.event) this.#apply(recovery.event);
+    this.diagnostic = recovery.diagnostic;
+    this.#notice = recovery.notice ?? this.#notice;
+    logUpdateEvent("manager.initialization.completed", { outcome: "success", scenario: this.state.scenario });
+  }
+
+  async #runCheck(signal: AbortSignal, retriesQuarantined: boolean): Outcome<ReadyUpdate | null> {
+    const initialized = await this.initialize();
+    if (!initialized.ok) return initialized;
+    if (!this.canCheck) return err(createUpdateError("CHECK_IN_PROGRESS"));
+    const retained = this.#readyUpdate;
+    // What is ready stays so while something newer is looked for.
+    const scenario = this.#scenario(retained && detachedState());
+    const check = async () => {
+      const update = await checkForUpdate(scenario, { retained, retriesQuarantined, signal });
+      const isNews = update && retained && !isSameCandidate(retained.candidate, update.candidate);
+      if (isNews) this.#apply({ type: "READY_REPLACED", update });
+      return update;
+    };
+    const found = await this.#attempt(check, () => signal.aborted || !!retained);
+    if (found.ok) return found.payload ? this.#acceptMetadata(found.payload) : found;
+    if (!signal.aborted) return found;
+    this.#progress = null;
+    scenario.transition({ type: "CHECK_CANCELLED" });
+    return ok(retained ?? null);
+  }
+
+  /** From now on older manifests are refused. Not before, since a release that couldn't be had must be offered again. */
+  async #acceptMetadata(update: ReadyUpdate): Outcome<ReadyUpdate> {
+    const accepted = await this.adapters.state.acceptChannelManifest(update.candidate.channel);
+    if (accepted.ok) return ok(update);
+    logUpdateWarning("channel.manifest.antiReplay.completed", accepted.error, { outcome: "advanceFailed" });
+    return err(wrapUpdateError("ANTI_REPLAY_REJECTED", accepted.error, { action: "advance" }));
+  }
+
+  #scenario(transition = (event: AppUpdateEvent) => this.#apply(event)): Scenario {
+    const { adapters, updater } = this;
+    return {
+      adapters,
+      updater,
+      installState: this.#installState!,
+      transition,
+      keep: (state) => this.#keep(state),
+      showProgress: (progress) => {
+        this.#progress = progress;
+      },
+    };
+  }
+
+  #apply(event: AppUpdateEvent): AppUpdateState {
+    this.state = transitionOrThrow(this.state, event);
+    const { scenario } = this.state;
+    const phase = "phase" in this.state ? this.state.phase : null;
+    logUpdateEvent("state.transition", { event: event.type, scenario, phase, status: this.status.kind });
+    return this.state;
+  }
+
+  async #keep(state: InstallState): Promise<void> {
+    this.#installState = state;
+    await take(this.adapters.artifacts.syncState(state));
+  }
+
+  #reportFailedHandOver(): void {
+    this.#hasFailedHandOver = true;
+    this.#notice = { kind: "failed" };
+  }
+
+  #underReadyCheck<T>(run: () => Promise<T>): Promise<T> {
+    return withUpdateLogContext({ checkId: this.#readyCheckId }, run);
+  }
+
+  /** Runs a scenario. A failure becomes the state of the updater, unless it is one that was to be expected. */
+  async #attempt<T>(run: () => Promise<T>, isExpected: (error: UpdateError) => boolean = () => false): Outcome<T> {
+    try {
+      return ok(await run());
+    } catch (thrown) {
+      const error =
+        thrown instanceof UpdateError ? thrown : createUpdateError("UNEXPECTED_FAILURE", {}, toUpdateCause(thrown));
+      if (!isExpected(error)) await this.#fail(error);
+      return err(error);
+    }
+  }
+
+  async #fail(error: UpdateError): Promise<void> {
+    const { code, phase, retryability, context } = error;
+    const next = updateTransition(this.state, { type: "FAIL", failure: { code, phase, retryability, context } });
+    if (next.ok) this.state = next.payload;
+    this.#progress = null;
+    logUpdateEvent("failure.recorded", { code, phase, retryability }, "error", error);
+    if (!this.#installState) return;
+    const recorded = await this.adapters.state.recordError(code, retryability, context);
+    if (recorded.ok) this.#installState = recorded.payload;
+    else logUpdateWarning("failure.outcome.persistence.failed", recorded.error);
+  }
+}
+
+function transitionOrThrow(state: AppUpdateState, event: AppUpdateEvent): AppUpdateState {
+  const next = updateTransition(state, event);
+  if (next.ok) return next.payload;
+  throw createUpdateError("INVALID_TRANSITION", { event: event.type, flowCode: next.error.code }, next.error);
+}
+
+function detachedState(): (event: AppUpdateEvent) => AppUpdateState {
+  let state = idleState;
+  return (event) => (state = transitionOrThrow(state, event));
+}

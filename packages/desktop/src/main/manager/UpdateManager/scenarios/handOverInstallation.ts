@@ -1,0 +1,98 @@
+import { randomUUID } from "node:crypto";
+import {
+  createUpdateError,
+  type InstallState,
+  logFunnelStage,
+  logUpdateEvent,
+  offerIdOf,
+  type ReadyUpdate,
+  type RequestNotPersistedState,
+  type RequestPersistedState,
+  withUpdateLogContext,
+} from "@zorvy/updater";
+import { isEqual } from "@zorvy/utils";
+import { type Scenario, take } from "./Scenario.ts";
+
+/**
+ * Hands a ready update to the coordinator, which installs it as soon as the application has ended. Whatever interrupts
+ * this, the next start finds either no operation or one that is described whole. A coordinator that refuses leaves the
+ * update ready.
+ */
+export function handOverInstallation(scenario: Scenario, update: ReadyUpdate): Promise<void> {
+  const operationId = randomUUID();
+  return withUpdateLogContext({ operationId }, async () => {
+    const targetVersion = update.candidate.release.version;
+    logUpdateEvent("installation.preparation.started", { targetVersion });
+    const operation = { operationId, targetVersion, startedAt: Date.now() };
+    const requested = scenario.transition({ type: "INSTALL_REQUESTED", operation });
+    const state = await storeRequest(scenario, requested as RequestNotPersistedState);
+    await launch(scenario, state);
+    logFunnelStage("handoff", { offerId: offerIdOf(update.candidate), targetVersion });
+    logUpdateEvent("installation.preparation.completed", { outcome: "success" });
+  });
+}
+
+/** Writes the request, then the state that names it, and then the copy of that. */
+async function storeRequest(scenario: Scenario, requested: RequestNotPersistedState): Promise<RequestPersistedState> {
+  const { processes } = scenario.adapters;
+  const event = "installation.operation.persisted";
+  const as = "HANDOFF_STATE_FAILED";
+  const reference = await undoing(scenario, take(processes.createOperation(requested), { as, event }));
+  const persisted = scenario.transition({ type: "OPERATION_REQUEST_PERSISTED", reference }) as RequestPersistedState;
+  const state = await begin(scenario, persisted);
+  await scenario.keep(state);
+  const anchor = take(processes.persistRecoveryAnchor(state), { as, event: "installation.recoveryAnchor.persisted" });
+  await anchor.catch(async (error) => {
+    await cancel(scenario, persisted);
+    throw error;
+  });
+  return persisted;
+}
+
+/** A write that fails may have reached the disk all the same, so the stored state decides. */
+async function begin(scenario: Scenario, { update, operation }: RequestPersistedState): Promise<InstallState> {
+  const { state } = scenario.adapters;
+  const first = await state.beginOperation(update, operation);
+  if (first.ok) return first.payload;
+  const second = await state.beginOperation(update, operation);
+  if (second.ok) return second.payload;
+  const stored = await state.load();
+  if (stored.ok && isEqual(stored.payload.activeOperation, operation)) return stored.payload;
+  const failure = take<InstallState>(first, { as: "HANDOFF_STATE_FAILED", event: "installation.handoff.persisted" });
+  // Of another operation in its place only the next start can make sense.
+  return stored.ok && !stored.payload.activeOperation ? undoing(scenario, failure) : failure;
+}
+
+async function launch(scenario: Scenario, persisted: RequestPersistedState): Promise<void> {
+  const launched = await scenario.adapters.processes.launchCoordinator(persisted.operation);
+  const outcome = launched.ok ? launched.payload : "failed";
+  const event = "installation.coordinator.launch.completed";
+  logUpdateEvent(event, { outcome }, outcome === "ready" ? "info" : "warn", launched.ok ? undefined : launched.error);
+  if (outcome === "ready") return;
+  if (outcome === "ownershipUnknown") {
+    // Nothing may be undone, since the coordinator may be at work.
+    throw createUpdateError("COORDINATOR_LAUNCH_FAILED", { reason: "coordinatorOwnershipUnknown" });
+  }
+  await cancel(scenario, persisted);
+  const reason = launched.ok ? "coordinatorHandoffRejected" : "coordinatorProcessFailed";
+  throw createUpdateError("COORDINATOR_LAUNCH_FAILED", { reason }, launched.ok ? undefined : launched.error);
+}
+
+/** Takes everything back in the reverse order. */
+async function cancel(scenario: Scenario, { operation }: RequestPersistedState): Promise<void> {
+  const { processes, state } = scenario.adapters;
+  const as = "HANDOFF_STATE_FAILED";
+  await take(processes.discardRecoveryAnchor(operation), { as, event: "installation.recoveryAnchor.discarded" });
+  const cancelled = state.cancelOperation(operation.operationId);
+  await scenario.keep(await take(cancelled, { as, event: "installation.handoff.cancelled" }));
+  scenario.transition({ type: "HANDOFF_CANCELLED" });
+}
+
+async function undoing<T>({ transition }: Scenario, step: Promise<T>): Promise<T> {
+  try {
+    return await step;
+  } catch (error) {
+    transition({ type: "HANDOFF_CANCELLED" });
+    throw error;
+  }
+}

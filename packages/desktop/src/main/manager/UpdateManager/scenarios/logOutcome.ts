@@ -1,0 +1,87 @@
+import {
+  type ActiveOperation,
+  type FunnelTerminal,
+  funnelOutcomeId,
+  type InstallState,
+  logFunnelAttempt,
+  logFunnelStage,
+  logFunnelTerminal,
+  logUpdateEvent,
+  type OperationFailureCode,
+  type OperationResult,
+} from "@zorvy/updater";
+
+/** Failures that mean that somebody tampers with the update, or that the updater can't tell. */
+const SECURITY_FAILURES: readonly OperationFailureCode[] = [
+  "INVALID_REQUEST",
+  "REQUEST_SUBSTITUTION",
+  "OPERATION_REPLAY",
+  "COORDINATOR_INTEGRITY_FAILURE",
+  "PROCESS_IDENTITY_MISMATCH",
+  "HELPER_AUTHENTICATION_FAILED",
+  "MANIFEST_VERIFICATION_FAILED",
+  "ARTIFACT_VERIFICATION_FAILED",
+];
+
+/** Logs how an installation has ended that didn't bring the new version. */
+export function logOutcome(state: InstallState, operation: ActiveOperation, result: OperationResult): void {
+  const { status, completedAt } = result;
+  const failure = "failure" in result ? result.failure : undefined;
+  const phase = failure?.phase ?? (status === "AUTHORIZATION_CANCELLED" ? result.phase : null);
+  const fieldsOf = (outcome: string) =>
+    describe(state, operation, { outcome, completedAt, status, code: failure?.code ?? null, phase }, "durableResult");
+  if (status === "RETRY_READY" || status === "AUTHORIZATION_CANCELLED") {
+    const outcome = status === "RETRY_READY" ? "retryReady" : "authorizationCancelled";
+    const fields = fieldsOf(outcome);
+    if (fields) logFunnelAttempt(outcome, fields);
+    return;
+  }
+  const isAttack = failure && SECURITY_FAILURES.includes(failure.code);
+  const outcomes: Partial<Record<OperationResult["status"], FunnelTerminal>> = {
+    ROLLED_BACK: "rolledBack",
+    REPAIR_REQUIRED: "repairRequired",
+    TERMINAL_FAILURE: isAttack ? "securityRejected" : "terminalFailure",
+  };
+  const outcome = outcomes[status]!;
+  const fields = fieldsOf(outcome);
+  if (fields) logFunnelTerminal(outcome, fields);
+}
+
+/** Logs that a new version is installed and works. */
+export function logCommit(
+  state: InstallState,
+  operation: ActiveOperation,
+  completedAt: number,
+  source: "healthAcknowledgement" | "durableResult" | "nativeOwnerAbsent",
+): void {
+  const stage = { offerId: offerIdOf(state), targetVersion: operation.targetVersion, source };
+  logFunnelStage("installed", stage);
+  logFunnelStage("committed", stage);
+  const outcome = "committed";
+  const ending = { outcome, completedAt, status: "COMMITTED", code: null, phase: null };
+  const fields = describe(state, operation, ending, source);
+  if (fields) logFunnelTerminal(outcome, fields);
+}
+
+/** Nothing where the offer isn't known any more. */
+function describe(
+  state: InstallState,
+  { operationId, requestDigest, targetVersion }: ActiveOperation,
+  ending: { outcome: string; completedAt: number; status: string; code: string | null; phase: string | null },
+  source: string,
+): Record<string, unknown> | undefined {
+  const { outcome, completedAt, status: coordinatorStatus, code: failureCode, phase: failurePhase } = ending;
+  const offerId = offerIdOf(state);
+  if (!offerId) {
+    const fields = { reason: "offerIdentityUnavailable", coordinatorStatus };
+    logUpdateEvent("funnel.outcome.skipped", fields, "warn");
+    return;
+  }
+  const identity = { offerId, operationId, requestDigest, outcome, completedAt, reasonCode: failureCode };
+  const outcomeId = funnelOutcomeId(identity);
+  return { offerId, outcomeId, targetVersion, coordinatorStatus, completedAt, failureCode, failurePhase, source };
+}
+
+function offerIdOf(state: InstallState): string | undefined {
+  return state.pendingCandidate?.releaseManifest.sha256;
+}

@@ -1,0 +1,78 @@
+import {
+  type ActiveOperation,
+  baselineInstallState,
+  type InstallState,
+  logUpdateEvent,
+  logUpdateWarning,
+  UpdateError,
+  withUpdateLogContext,
+} from "@zorvy/updater";
+import { isEqual } from "@zorvy/utils";
+import { abandonOperation } from "./abandonOperation.ts";
+import type { Recovery } from "./Recovery.ts";
+import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
+import { type Scenario, take } from "./Scenario.ts";
+import { settleOperation } from "./settleOperation.ts";
+
+export interface RecoveryOptions {
+  /** The coordinator has started this process to see whether it works. */
+  isHealthLaunch?: boolean;
+  /** Whether an installation that was interrupted may go on now. It may not while documents are open. */
+  mayResume?: boolean;
+}
+
+/** Finds out from what is stored where the updates stand, and brings an installation to its end that was handed over. */
+export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions): Promise<Recovery> {
+  const state = await loadState(scenario);
+  const operation = state.activeOperation;
+  if (!operation) {
+    logUpdateEvent("recovery.stateLoad.completed", { outcome: "inactive", pendingCandidate: !!state.pendingCandidate });
+    return restoreReadyUpdate(scenario, state);
+  }
+  const { operationId, targetVersion } = operation;
+  return withUpdateLogContext({ operationId }, async () => {
+    logUpdateEvent("recovery.stateLoad.completed", { outcome: "activeOperation", targetVersion });
+    const recovery = await settleOrAbandon(scenario, state, operation, options);
+    const { event, isOwned = false, diagnostic } = recovery;
+    const fields = { outcome: event?.type ?? "idle", isOwned, diagnostic: diagnostic?.kind ?? null };
+    logUpdateEvent("recovery.operation.completed", fields);
+    return recovery;
+  });
+}
+
+/** A state that is lost, or as empty as after a loss, may have a copy beside an operation. */
+async function loadState({ adapters: { state, processes }, updater }: Scenario): Promise<InstallState> {
+  const loaded = await state.load();
+  if (loaded.ok) {
+    const isBare = isEqual(loaded.payload, baselineInstallState(loaded.payload.installedVersion));
+    if (!isBare) return loaded.payload;
+  } else if (loaded.error.code !== "INVALID_STORED_STATE") {
+    return take(loaded, { as: "STATE_UNAVAILABLE", event: "recovery.stateLoad.completed" });
+  }
+  const anchor = await processes.discoverRecoveryAnchor();
+  const restored = anchor.ok && anchor.payload ? await state.restoreActiveOperation(anchor.payload) : undefined;
+  if (restored?.ok) return restored.payload;
+  // Work must go on without it.
+  const problem = anchor.ok ? restored?.error : anchor.error;
+  if (problem) logUpdateWarning("recovery.anchor.rejected", problem);
+  if (loaded.ok) return loaded.payload;
+  return take(state.replaceWithBaseline(updater.identity.version), { as: "STATE_UNAVAILABLE" });
+}
+
+async function settleOrAbandon(
+  scenario: Scenario,
+  state: InstallState,
+  operation: ActiveOperation,
+  options: RecoveryOptions,
+): Promise<Recovery> {
+  try {
+    return await settleOperation(scenario, state, operation, options);
+  } catch (error) {
+    if (await scenario.adapters.processes.isCoordinatorAlive(operation.operationId)) {
+      return { state, isOwned: true, event: { type: "REQUIRE_RECOVERY", operation, reason: "operation" } };
+    }
+    const isLasting = error instanceof UpdateError && error.retryability === "terminal";
+    if (!isLasting) throw error;
+    return abandonOperation(scenario, operation, error);
+  }
+}

@@ -1,0 +1,104 @@
+import {
+  checkCachedArtifacts,
+  checkManifestPair,
+  createUpdateError,
+  type InstallState,
+  type PendingCandidate,
+  parseChannelManifest,
+  parseInstalledReleaseManifest,
+  type ReadyUpdate,
+  UpdateError,
+  verifyReleaseManifest,
+} from "@zorvy/updater";
+import type { Recovery } from "./Recovery.ts";
+import { type Scenario, take } from "./Scenario.ts";
+
+/** Offers the update again that was ready when the application ended, if all its files are still what they were. */
+export async function restoreReadyUpdate(scenario: Scenario, state: InstallState): Promise<Recovery> {
+  const { state: store } = scenario.adapters;
+  const { version } = scenario.updater.identity;
+  const channel = await take(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
+  if (state.installedVersion !== version) {
+    // Somebody has installed another version by hand.
+    return { state: await take(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
+  }
+  const { pendingCandidate: pending } = state;
+  if (!pending) return { state };
+  if (!pending.targetArtifact || pending.channel !== channel) return discard(scenario, state, pending);
+  try {
+    const update = await revalidateReadyUpdate(scenario, state, pending);
+    return { state, event: { type: "RESTORE_READY", update } };
+  } catch (error) {
+    if (!(error instanceof UpdateError) || error.retryability === "retryable") throw error;
+    return discard(scenario, state, pending, error);
+  }
+}
+
+/** Forgets a candidate with its files. One whose installer was damaged isn't fetched again for a day. */
+async function discard(
+  { adapters }: Scenario,
+  state: InstallState,
+  pending: PendingCandidate,
+  reason?: UpdateError,
+): Promise<Recovery> {
+  const { metadata, artifacts, state: store } = adapters;
+  const kept = [state.lastKnownGood.releaseManifest?.cacheKey, state.lastKnownGood.artifact?.cacheKey];
+  const manifests = [pending.channelManifest, pending.releaseManifest].filter(
+    ({ cacheKey }) => !kept.includes(cacheKey),
+  );
+  await Promise.all(manifests.map((entry) => metadata.invalidate(entry)));
+  const { targetArtifact, version, releaseManifest } = pending;
+  if (targetArtifact && !kept.includes(targetArtifact.cacheKey)) await artifacts.invalidate(targetArtifact);
+  const changed =
+    reason?.code === "TARGET_BYTES_INVALID"
+      ? store.quarantineCandidate({ version, releaseManifestSha256: releaseManifest.sha256 }, reason.code)
+      : store.discardCandidate();
+  return { state: await take(changed, { as: "STATE_UNAVAILABLE" }) };
+}
+
+async function revalidateReadyUpdate(
+  { adapters, updater }: Scenario,
+  { lastKnownGood }: InstallState,
+  pending: PendingCandidate,
+): Promise<ReadyUpdate> {
+  const { metadata, artifacts } = adapters;
+  const { version, releaseManifest: rollbackManifest, artifact: rollbackArtifact } = lastKnownGood;
+  const { targetArtifact, channelManifest, releaseManifest } = pending;
+  const refuse = (cacheKind: string) => createUpdateError("CACHE_REVALIDATION_FAILED", { cacheKind });
+  if (!targetArtifact || !rollbackManifest || !rollbackArtifact) throw refuse("readyState");
+  const target = await take(adapters.target());
+  const { product, edition } = updater.identity;
+  const isOurs =
+    pending.product === product &&
+    pending.edition === edition &&
+    pending.platform === target.platform &&
+    pending.arch === target.arch &&
+    updater.allowedChannels.includes(pending.channel) &&
+    version === updater.identity.version;
+  if (!isOurs) throw refuse("pendingCandidate");
+
+  const [channelBytes, releaseBytes, rollbackBytes] = await Promise.all([
+    take(metadata.revalidate(channelManifest)),
+    take(metadata.revalidate(releaseManifest)),
+    take(metadata.revalidate(rollbackManifest)),
+    revalidateTarget(artifacts, targetArtifact),
+    take(artifacts.revalidate(rollbackArtifact)),
+  ]);
+  const as = "CACHE_REVALIDATION_FAILED";
+  const context = { updater, target, channel: pending.channel };
+  const channel = await take(parseChannelManifest(channelBytes, context), { as });
+  const release = await take(verifyReleaseManifest(releaseBytes, channel, context), { as });
+  const manifest = await take(parseInstalledReleaseManifest(rollbackBytes, version, context), { as });
+  const candidate = await take(checkManifestPair(channel, release, channelManifest, releaseManifest, version), { as });
+  const rollback = { version, manifest, releaseManifest: rollbackManifest, artifact: rollbackArtifact };
+  return take(checkCachedArtifacts(candidate, targetArtifact, rollback, version), { as });
+}
+
+async function revalidateTarget(
+  artifacts: Scenario["adapters"]["artifacts"],
+  entry: NonNullable<PendingCandidate["targetArtifact"]>,
+): Promise<void> {
+  const checked = await artifacts.revalidate(entry);
+  const isDamaged = !checked.ok && checked.error.context.cacheOperation === "verifyBytes";
+  await take(checked, isDamaged ? { as: "TARGET_BYTES_INVALID" } : {});
+}

@@ -1,0 +1,40 @@
+import { describe, expect, it } from "vitest";
+import type { Control } from "./Control.ts";
+import { ExistenceCounter } from "./ExistenceCounter.ts";
+import { IncDecCounter } from "./IncDecCounter.ts";
+
+function counters({ incCounter, decCounter }: IncDecCounter) {
+  return [incCounter, decCounter];
+}
+
+describe("controls", () => {
+  it("reach the wanted existence from any state, and take back just what they did", () => {
+    const value = new ExistenceCounter();
+    value.counter = -2;
+    const control = value.increment();
+    expect([value.counter, value.meanable]).toEqual([1, true]);
+    control.retreat();
+    control.retreat();
+    expect([value.counter, value.meanable]).toEqual([-2, false]);
+
+    const place = new IncDecCounter();
+    place.incCounter = 1;
+    const removal = place.decrement();
+    expect([counters(place), place.exists]).toEqual([[1, 2], false]);
+    removal.undo();
+    expect([counters(place), place.exists]).toEqual([[1, 0], true]);
+  });
+
+  it("follow a copy of their value, as a part of the same event", () => {
+    const value = new IncDecCounter();
+    const event = new Set<Control>();
+    value.increment().collectToSet(event);
+    const clone = value.clone();
+    expect([event.size, clone.meanable]).toEqual([2, true]);
+    for (const control of event) control.retreat();
+    expect([value.meanable, clone.meanable]).toEqual([false, false]);
+    for (const control of event) control.advance();
+    for (const control of event) control.release();
+    expect([event.size, value.stable, clone.stable, clone.exists]).toEqual([0, true, true, true]);
+  });
+});

@@ -1,0 +1,54 @@
+import type { EditEvent } from "../events/EditEvent.ts";
+import { countAuthors, type EventTrace, findMeetings, walkTrace } from "./EventTrace.ts";
+import { TraceAuthor, type TraceAuthorOptions } from "./TraceAuthor.ts";
+
+type ReplayOptions = Omit<TraceAuthorOptions, "name">;
+
+/** So many events stay open: those that a user can undo. */
+const OPEN_EVENTS = 1000;
+/** So many become permanent at a time. */
+const STEP = 100;
+
+/** Writes the session of one author, an event for each step. Others get the events some time later. */
+export function replayAlone(
+  { txns }: EventTrace,
+  options: ReplayOptions,
+  others: readonly TraceAuthor[] = [],
+): TraceAuthor {
+  const author = new TraceAuthor({ ...options, name: "author" });
+  const open: EditEvent[] = [];
+  const send = (events: readonly EditEvent[]) => {
+    for (const other of others) other.receive(JSON.parse(JSON.stringify(events)));
+  };
+  for (const { patches } of txns) {
+    open.push(author.write(patches));
+    if (open.length < OPEN_EVENTS + STEP) continue;
+    const settled = open.splice(0, STEP);
+    send(settled);
+    for (const { manager } of [author, ...others]) manager.setCriticalFrontier([settled.at(-1)!.id]);
+  }
+  send(open);
+  return author;
+}
+
+/** Writes the session of several authors, each on a replica that has just the events which the author had seen. */
+export function replayTogether(trace: EventTrace, options: ReplayOptions) {
+  const authors = Array.from(
+    { length: countAuthors(trace) },
+    (_, agent) => new TraceAuthor({ ...options, name: `author${agent}` }),
+  );
+  const settled = authors.map(() => 0);
+  const meetings = findMeetings(trace);
+  const events: EditEvent[] = [];
+  for (const { step, agent, patches, received } of walkTrace(trace)) {
+    const author = authors[agent]!;
+    if (received.length) author.receive(received.map((earlier) => events[earlier]!));
+    events.push(author.write(patches));
+    const meeting = meetings[step - OPEN_EVENTS] ?? 0;
+    if (meeting < settled[agent]! + STEP) continue;
+    settled[agent] = meeting;
+    author.manager.setCriticalFrontier([events[meeting]!.id]);
+  }
+  for (const author of authors) author.receive(events);
+  return { authors, events };
+}

@@ -1,0 +1,53 @@
+import { describe, expect, it } from "vitest";
+import type { EditEvent } from "../events/EditEvent.ts";
+import { Words } from "../testing/Words.ts";
+import type { ApplyError } from "./ApplyError.ts";
+import { CommandExecutor } from "./CommandExecutor.ts";
+
+function openWords() {
+  const words = new Words();
+  const errors: ApplyError[] = [];
+  const executor = new CommandExecutor({ replica: words, onError: (error) => errors.push(error) });
+  return { executor, words, errors };
+}
+
+const event = (id: string, rest: Partial<EditEvent<readonly [string]>>) => ({
+  id,
+  frontier: [],
+  undoable: true,
+  ...rest,
+});
+
+describe("events on a replica", () => {
+  it("are taken out, put back, undone, restored and made permanent", () => {
+    const { executor, words, errors } = openWords();
+    const first = event("1.a", { ops: [["one"], ["two"]] });
+    const undo = event("2.a", { undoOf: "1.a", ops: [["three"]] });
+    const redo = event("3.a", { undoOf: "2.a" });
+    expect(executor.apply(first)).toBe(true);
+    expect([executor.export(), executor.export()]).toEqual([[["one two"]], []]);
+    executor.retreat(first);
+    expect(words.text).toBe("");
+    executor.advance(first);
+    executor.apply(undo);
+    expect(words.text).toBe("three");
+    executor.apply(redo);
+    expect(words.text).toBe("one two");
+    for (const done of [first, undo, redo]) executor.release(done);
+    executor.retreat(redo);
+    expect([words.text, errors]).toEqual(["one two", []]);
+  });
+
+  it.each([
+    ["CRDTError: No such word", event("2.a", { ops: [["new"], ["bad"]] })],
+    ["UndoError: Undo control not found", event("2.a", { undoOf: "7.b", ops: [["new"]] })],
+  ])("leave nothing behind after %s", (message, failing) => {
+    const { executor, words, errors } = openWords();
+    executor.apply(event("1.a", { ops: [["one"]] }));
+    expect(executor.apply(failing)).toBe(false);
+    expect([words.text, errors.map((error) => error.message)]).toEqual(["one", [message]]);
+    expect(errors[0]!.additional!.current).toEqual({ event: [{ id: "2.a", frontier: [], undoable: true }] });
+    expect(executor.apply(event("3.a", { undoOf: "1.a" }))).toBe(true);
+    expect(words.text).toBe("");
+  });
+});

@@ -1,0 +1,240 @@
+import type { EditEvent } from "../events/EditEvent.ts";
+
+export enum WalkState {
+  /** Never carried out. */
+  Unseen,
+  /** Taken out of effect, while events are carried out that don't know of it. */
+  Retreated,
+  /** In effect. */
+  Applied,
+}
+
+/** Events of which each follows the one before, such as those of one page. */
+interface Line {
+  last: GraphEntry | undefined;
+  /** How many of its events are stored. */
+  size: number;
+}
+
+/** An event in the graph. What it follows is known by the place that it has reached in each line. */
+export interface GraphEntry<Event extends EditEvent = EditEvent> {
+  readonly event: Event;
+  state: WalkState;
+  readonly parents: GraphEntry<Event>[];
+  readonly children: GraphEntry<Event>[];
+  readonly line: Line;
+  readonly place: number;
+  readonly reached: ReadonlyMap<Line, number>;
+}
+
+/**
+ * The events of a document that may still change their effect, each behind those that it follows. Older ones are behind the
+ * critical frontier: they are permanent, and only their ids at that frontier are known.
+ */
+export class EventGraph<Event extends EditEvent = EditEvent> {
+  /** Every event stands behind its parents. */
+  readonly #entries = new Map<string, GraphEntry<Event>>();
+  readonly #pending = new Map<string, Event>();
+  /** The pending events that follow an event which isn't here. */
+  readonly #awaiting = new Map<string, Event[]>();
+  #criticalFrontier: ReadonlySet<string> = new Set();
+  #currentFrontier = new Set<string>();
+
+  get size(): number {
+    return this.#entries.size;
+  }
+
+  get events(): Event[] {
+    return Array.from(this.#entries.values(), ({ event }) => event);
+  }
+
+  get entries(): Iterable<GraphEntry<Event>> {
+    return this.#entries.values();
+  }
+
+  /** Those that wait for an event that they follow. */
+  get pendingEvents(): Event[] {
+    return [...this.#pending.values()];
+  }
+
+  /** The latest events: what a new one follows. */
+  get currentFrontier(): string[] {
+    return [...this.#currentFrontier].sort();
+  }
+
+  get criticalFrontier(): string[] {
+    return [...this.#criticalFrontier].sort();
+  }
+
+  has(id: string): boolean {
+    return this.#entries.has(id);
+  }
+
+  get(id: string): Event | undefined {
+    return this.#entries.get(id)?.event;
+  }
+
+  /** Stores events that are to be carried out. One that follows an unknown event waits for that. */
+  push(...events: readonly Event[]): void {
+    for (const event of events) this.#insertOrWait(event, WalkState.Unseen);
+  }
+
+  /** Stores events that have been carried out. */
+  sync(...events: readonly Event[]): void {
+    for (const event of events) this.#insertOrWait(event, WalkState.Applied);
+  }
+
+  /** Whether the event follows all others, so that it can be carried out on the document as it is. */
+  isNext(event: Event): boolean {
+    // One that has waited may be in the graph already, and still has to be carried out.
+    return (
+      this.#canInsert(event) &&
+      [...this.#currentFrontier].every((id) => event.frontier.includes(id)) &&
+      event.frontier.every((id) => this.#entries.get(id)?.state !== WalkState.Unseen)
+    );
+  }
+
+  /** Whether the second event follows the first, directly or not. */
+  isReachable(first: string, second: string): boolean {
+    if (this.#criticalFrontier.has(second)) return false;
+    if (this.#criticalFrontier.has(first)) return true;
+    const [from, to] = [this.#entries.get(first), this.#entries.get(second)];
+    return !!from && !!to && precedes(from, to);
+  }
+
+  /** The events of the frontier with all that they follow, and the side effects of those. */
+  before(frontier: Iterable<string>): Event[] {
+    const targets = Array.from(frontier, (id) => this.#entries.get(id)).filter((entry) => entry !== undefined);
+    const isBefore = (entry: GraphEntry) => targets.some((target) => precedes(entry, target));
+    return this.#withSideEffects(isBefore);
+  }
+
+  /** The events that the frontier doesn't know. */
+  after(frontier: Iterable<string>): Event[] {
+    const before = new Set(this.before(frontier));
+    return this.events.filter((event) => !before.has(event));
+  }
+
+  #withSideEffects(test: (entry: GraphEntry) => boolean): Event[] {
+    const found: Event[] = [];
+    for (const entry of this.#entries.values()) {
+      if (entry.event.sideEffect ? entry.parents.some(test) : test(entry)) found.push(entry.event);
+    }
+    return found;
+  }
+
+  /** Makes the event one that no other follows. */
+  makeSideEffect(id: string): void {
+    const event = this.get(id);
+    if (!event) return;
+    event.sideEffect = true;
+    this.#resetCurrentFrontier();
+  }
+
+  /** Removes events that are permanent or discarded: with each of them all that it follows, or all that follow it. */
+  remove(ids: Iterable<string>): void {
+    for (const id of [...ids].reverse()) {
+      const entry = this.#entries.get(id);
+      if (!entry) continue;
+      this.#entries.delete(id);
+      entry.line.size--;
+      if (entry.line.last === entry) entry.line.last = entry.parents.find(({ line }) => line === entry.line);
+      for (const parent of entry.parents) parent.children.splice(parent.children.indexOf(entry), 1);
+      for (const { parents } of entry.children) parents.splice(parents.indexOf(entry), 1);
+    }
+    this.#resetCurrentFrontier();
+  }
+
+  setCritical(frontier: Iterable<string>): void {
+    this.#criticalFrontier = new Set(frontier);
+    this.#resetCurrentFrontier();
+    for (const id of this.#criticalFrontier) this.#insertAwaiting(id);
+  }
+
+  #insertOrWait(event: Event, state: WalkState): void {
+    if (this.has(event.id)) return;
+    if (this.#canInsert(event)) {
+      this.#insert(event, state);
+      this.#insertAwaiting(event.id);
+      return;
+    }
+    if (!this.#pending.has(event.id)) for (const id of event.frontier) this.#await(id, event);
+    this.#pending.set(event.id, event);
+  }
+
+  #await(id: string, event: Event): void {
+    if (this.has(id)) return;
+    const events = this.#awaiting.get(id);
+    if (events) events.push(event);
+    else this.#awaiting.set(id, [event]);
+  }
+
+  /** Inserts the pending events that an arrived one has held up, and those that these have held up. */
+  #insertAwaiting(arrived: string): void {
+    const ids = [arrived];
+    for (const id of ids) {
+      const events = this.#awaiting.get(id) ?? [];
+      this.#awaiting.delete(id);
+      for (const event of events) {
+        if (!this.#canInsert(event)) continue;
+        this.#pending.delete(event.id);
+        this.#insert(event, WalkState.Unseen);
+        ids.push(event.id);
+      }
+    }
+  }
+
+  #canInsert({ id, frontier }: Event): boolean {
+    if (this.has(id)) return false;
+    if (!frontier.length) return !this.#criticalFrontier.size;
+    return frontier.every((parent) => this.has(parent) || this.#criticalFrontier.has(parent));
+  }
+
+  #insert(event: Event, state: WalkState): void {
+    const parents = [...new Set(event.frontier)]
+      .map((id) => this.#entries.get(id))
+      .filter((parent) => parent !== undefined);
+    const open = parents.filter((parent) => parent.line.last === parent);
+    const previous = open.find((parent) => pageOf(parent.event) === pageOf(event)) ?? open[0];
+    const line = previous?.line ?? { last: undefined, size: 0 };
+    const place = previous ? previous.place + 1 : 0;
+    const reached = previous && parents.length === 1 ? previous.reached : reachedBy(parents);
+    const entry: GraphEntry<Event> = { event, state, parents, children: [], line, place, reached };
+    line.last = entry;
+    line.size++;
+    for (const parent of parents) parent.children.push(entry);
+    this.#entries.set(event.id, entry);
+    if (event.sideEffect) return;
+    for (const id of event.frontier) this.#currentFrontier.delete(id);
+    this.#currentFrontier.add(event.id);
+  }
+
+  #resetCurrentFrontier(): void {
+    const latest = [...this.#entries.values()].filter(
+      ({ event, children }) => !event.sideEffect && children.every((child) => child.event.sideEffect),
+    );
+    this.#currentFrontier = new Set(latest.length ? latest.map(({ event }) => event.id) : this.#criticalFrontier);
+  }
+}
+
+/** Whether the second is the first, or follows it. */
+export function precedes(first: GraphEntry, second: GraphEntry): boolean {
+  if (first.line === second.line) return first.place <= second.place;
+  return first.place <= (second.reached.get(first.line) ?? -1);
+}
+
+function reachedBy(parents: readonly GraphEntry[]): Map<Line, number> {
+  const reached = new Map<Line, number>();
+  const reach = (line: Line, place: number) => {
+    if (line.size && place > (reached.get(line) ?? -1)) reached.set(line, place);
+  };
+  for (const parent of parents) {
+    for (const [line, place] of parent.reached) reach(line, place);
+    reach(parent.line, parent.place);
+  }
+  return reached;
+}
+
+function pageOf({ id }: EditEvent): string {
+  return id.slice(id.indexOf(".") + 1);
+}

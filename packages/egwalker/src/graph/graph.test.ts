@@ -1,0 +1,114 @@
+import { describe, expect, it } from "vitest";
+import type { EditEvent } from "../events/EditEvent.ts";
+import { EventWalker } from "./EventWalker.ts";
+
+function event(id: string, ...frontier: string[]): EditEvent {
+  return { id, frontier, undoable: true };
+}
+
+/** Writes down the steps of each walk. */
+function openWalker() {
+  const walker = new EventWalker();
+  const steps: string[] = [];
+  const step = (sign: string) => (event: EditEvent) => void steps.push(sign + event.id);
+  const executor = {
+    *applyDeferred(event: EditEvent) {
+      yield;
+      steps.push(event.id);
+    },
+    retreat: step("-"),
+    advance: step("+"),
+    release: step("!"),
+  };
+  const walk = () => {
+    walker.walk(executor);
+    return steps.splice(0).join(" ");
+  };
+  const makeCritical = (...frontier: string[]) => {
+    walker.setCriticalFrontier(frontier, executor);
+    return steps.splice(0).join(" ");
+  };
+  return { graph: walker.graph, walk, makeCritical };
+}
+
+describe("a walk", () => {
+  it.each([
+    ["what follows all", [event("a"), event("b", "a")], [event("c", "b")], "c"],
+    ["what doesn't know the last", [event("a"), event("b", "a")], [event("c", "a")], "-b c +b"],
+    ["two such", [event("a"), event("b", "a")], [event("c", "a"), event("d", "a")], "-b c -c d +b +c"],
+    [
+      "branches one by one",
+      [event("a")],
+      [event("b", "a"), event("c", "a"), event("d", "b"), event("e", "c")],
+      "b d -d -b c e +b +d",
+    ],
+    [
+      "what joins branches",
+      [event("a"), event("b", "a"), event("c", "a")],
+      [event("d", "b"), event("e", "c", "d")],
+      "-c d +c e",
+    ],
+  ])("carries out %s", (_, known, added, expected) => {
+    const { graph, walk } = openWalker();
+    graph.sync(...known);
+    graph.push(...added);
+    expect([walk(), walk()]).toEqual([expected, ""]);
+  });
+});
+
+describe("the graph", () => {
+  it("lets an event wait for those that it follows", () => {
+    const { graph, walk } = openWalker();
+    graph.push(event("c", "b"), event("b", "a"));
+    expect([graph.size, graph.pendingEvents.length, walk()]).toEqual([0, 2, ""]);
+    graph.sync(event("a"));
+    expect([graph.pendingEvents, graph.isNext(event("d", "c"))]).toEqual([[], false]);
+    expect([walk(), graph.currentFrontier, graph.isNext(event("d", "c"))]).toEqual(["b c", ["c"], true]);
+    graph.push(event("b", "a"));
+    expect(walk()).toBe("");
+  });
+
+  it("makes what is behind the critical frontier permanent", () => {
+    const { graph, walk, makeCritical } = openWalker();
+    graph.sync(event("a"), event("b", "a"), event("c", "a"), event("d", "b", "c"));
+    expect([makeCritical("b", "c"), graph.events.map(({ id }) => id)]).toEqual(["!a !b !c", ["d"]]);
+    graph.push(event("x"), event("e", "c", "b"));
+    expect([walk(), graph.pendingEvents.length, graph.currentFrontier]).toEqual(["-d e +d", 1, ["d", "e"]]);
+    expect([graph.isReachable("b", "d"), graph.isReachable("d", "b"), graph.isReachable("b", "b")]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+    expect([makeCritical("b", "c"), makeCritical("d", "e"), graph.currentFrontier]).toEqual(["", "!d !e", ["d", "e"]]);
+  });
+
+  it("follows no side effect, and removes it with its event", () => {
+    const { graph, makeCritical } = openWalker();
+    graph.sync(event("a"), event("b", "a"), event("c", "a"));
+    graph.makeSideEffect("b");
+    expect([graph.currentFrontier, graph.isNext(event("d", "c"))]).toEqual([["c"], true]);
+    expect([makeCritical("a"), graph.currentFrontier]).toEqual(["!a !b", ["c"]]);
+  });
+
+  it("knows what follows what, in a tangle of branches", () => {
+    const { graph } = openWalker();
+    const known = new Map<string, Set<string>>();
+    let seed = 7;
+    const below = (limit: number) => (seed = (seed * 48271) % 2147483647) % limit;
+    for (let index = 0; index < 200; index++) {
+      const frontier = index
+        ? [...new Set([below(index), below(index), index - 1 - below(Math.min(index, 5))])].map(String)
+        : [];
+      const before = new Set(frontier.flatMap((id) => [...known.get(id)!]));
+      known.set(`${index}`, before.add(`${index}`));
+      graph.sync(event(`${index}`, ...frontier));
+    }
+    for (const [id, before] of known) {
+      expect([...known.keys()].filter((other) => graph.isReachable(other, id))).toEqual(
+        [...known.keys()].filter((other) => before.has(other)),
+      );
+    }
+    const kept = graph.after(["50", "60"]).map(({ id }) => id);
+    expect(kept).toEqual([...known.keys()].filter((id) => !known.get("50")!.has(id) && !known.get("60")!.has(id)));
+  });
+});

@@ -1,0 +1,75 @@
+import { describe, expect, it } from "vitest";
+import type { EditEvent } from "../events/EditEvent.ts";
+import { EventIds } from "../events/eventIds.ts";
+import { Words } from "../testing/Words.ts";
+import { EventManager } from "./EventManager.ts";
+
+type WordEvent = EditEvent<readonly [string]>;
+
+class User {
+  readonly words = new Words();
+  readonly errors: string[] = [];
+  readonly events: EventManager<readonly [string], readonly [string]>;
+
+  constructor(name: string) {
+    const onError = (error: Error) => this.errors.push(error.message);
+    this.events = new EventManager({ replica: this.words, onError, ids: new EventIds(name) });
+  }
+
+  add(word: string): WordEvent {
+    const event = this.events.createEvent({ ops: [[word]] });
+    this.events.add(event);
+    return event;
+  }
+
+  undo({ id }: WordEvent): WordEvent {
+    const event = this.events.createEvent({ undoOf: id });
+    this.events.merge([event]);
+    return event;
+  }
+
+  receive(...events: unknown[]): string {
+    return JSON.stringify(this.events.receive(JSON.parse(JSON.stringify(events))));
+  }
+}
+
+describe("the events of two users", () => {
+  it("give one document, however late, often and disordered they come", () => {
+    const [anna, boris] = [new User("anna"), new User("boris")];
+    const [one, two] = [anna.add("one"), boris.add("two")];
+    const undo = anna.undo(one);
+    expect([undo.undoable, undo.frontier, anna.words.text]).toEqual([false, [one.id], ""]);
+    expect([boris.receive(undo), boris.receive(one, one)]).toEqual(["[]", "[]"]);
+    expect(anna.receive(two)).toBe('[["two"]]');
+    const redo = anna.undo(undo);
+    expect(boris.receive(redo, two)).toBe('[["one two"]]');
+    expect([anna.words.text, anna.events.currentFrontier]).toEqual(["one two", boris.events.currentFrontier]);
+
+    const gone = anna.events.setCriticalFrontier(anna.events.currentFrontier);
+    expect([gone.size, anna.events.events]).toEqual([4, []]);
+    const three = boris.add("three");
+    expect(anna.receive(one, undo)).toBe("[]");
+    expect([anna.receive(three), anna.errors, boris.errors]).toEqual(['[["one three two"]]', [], []]);
+  });
+
+  it("stay out where they fail, on both sides, and the next one holds", () => {
+    const [anna, boris] = [new User("anna"), new User("boris")];
+    const one = anna.add("one");
+    const own = anna.events.createEvent({ ops: [["new"], ["bad"]] });
+    expect([anna.events.add(own), anna.events.currentFrontier]).toEqual([false, [one.id]]);
+
+    const unknown = boris.events.createEvent({ undoOf: one.id, ops: [["two"]] });
+    boris.events.merge([unknown]);
+    boris.receive(one);
+    anna.receive(unknown, { ...own, frontier: "1.anna" }, null);
+    expect([anna.words.text, boris.words.text]).toEqual(["one", "one"]);
+    expect(anna.errors).toEqual([
+      "CRDTError: No such word",
+      "CRDTError: What was received is no event",
+      "CRDTError: What was received is no event",
+      "UndoError: What is undone isn't in effect",
+    ]);
+    const three = boris.add("three");
+    expect(anna.receive(three)).toBe('[["one three"]]');
+  });
+});

@@ -1,0 +1,111 @@
+import { measured } from "@zorvy/signals";
+import { runToEnd, type Task } from "@zorvy/utils";
+import type { EditEvent, Op } from "../events/EditEvent.ts";
+import { EventIds, isNotAfter } from "../events/eventIds.ts";
+import { readEvent } from "../events/readEvent.ts";
+import { ApplyError } from "../executor/ApplyError.ts";
+import { CommandExecutor, type Replica } from "../executor/CommandExecutor.ts";
+import { EventWalker } from "../graph/EventWalker.ts";
+
+export interface EventManagerOptions<EventOp extends Op, Change extends Op> {
+  readonly replica: Replica<EventOp, Change>;
+  /** An event, or a part of the work for one, has failed. The document is as if the event had no effect. */
+  readonly onError: (error: ApplyError) => void;
+  readonly ids?: EventIds;
+}
+
+/** Makes the events of this page, and merges them with those of others. All replicas that have the same events are equal. */
+export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
+  readonly #walker = new EventWalker<EditEvent<EventOp>>();
+  readonly #executor: CommandExecutor<EventOp, Change>;
+  readonly #onError: (error: ApplyError) => void;
+  readonly #ids: EventIds;
+
+  constructor({ replica, onError, ids = new EventIds() }: EventManagerOptions<EventOp, Change>) {
+    this.#executor = new CommandExecutor({ replica, onError });
+    this.#onError = onError;
+    this.#ids = ids;
+  }
+
+  get currentFrontier(): string[] {
+    return this.#walker.graph.currentFrontier;
+  }
+
+  get criticalFrontier(): string[] {
+    return this.#walker.graph.criticalFrontier;
+  }
+
+  /** Those that aren't permanent yet. */
+  get events(): EditEvent<EventOp>[] {
+    return this.#walker.graph.events;
+  }
+
+  /** An event that follows all that this replica has, unless the fields say more of it. */
+  createEvent(fields: Partial<EditEvent<EventOp>> = {}): EditEvent<EventOp> {
+    const { frontier = this.currentFrontier, undoOf } = fields;
+    return { id: this.#ids.next(frontier), frontier, undoable: undoOf === undefined, ...fields };
+  }
+
+  /**
+   * Carries out an event that was made here, and that the document shows already. Answers whether that could be done: if not,
+   * nothing is left of the event, and nobody else may get it.
+   */
+  add(event: EditEvent<EventOp>): boolean {
+    const isDone = this.#executor.apply(event);
+    if (isDone) this.#walker.graph.sync(event);
+    this.#executor.commit();
+    return isDone;
+  }
+
+  /** Whether an event is here already. One that waits for others isn't. */
+  has(id: string): boolean {
+    return this.#walker.graph.has(id);
+  }
+
+  /** Merges what has come from elsewhere, known or not, in any order. Answers what has changed. */
+  @measured("receiveFromOthers")
+  receive(values: readonly unknown[]): Change[] {
+    return runToEnd(this.receiveDeferred(values));
+  }
+
+  receiveDeferred(values: readonly unknown[]): Task<Change[]> {
+    return this.mergeDeferred(values.flatMap((value) => this.#read(value) ?? []));
+  }
+
+  /** Carries out events that the document doesn't show yet, such as one that undoes another. Answers what they have changed. */
+  merge(events: readonly EditEvent<EventOp>[]): Change[] {
+    return runToEnd(this.mergeDeferred(events));
+  }
+
+  /** Nothing else may change the document before it has ended. */
+  *mergeDeferred(merged: readonly EditEvent<EventOp>[]): Task<Change[]> {
+    const { graph } = this.#walker;
+    // What is permanent may come once more.
+    const events = merged.filter(({ id }) => !isNotAfter(id, graph.criticalFrontier));
+    for (const [index, event] of events.entries()) {
+      if (graph.has(event.id)) continue;
+      if (!graph.isNext(event)) {
+        graph.push(...events.slice(index));
+        break;
+      }
+      yield* this.#executor.applyDeferred(event);
+      graph.sync(event);
+    }
+    yield* this.#walker.walkDeferred(this.#executor);
+    return yield* this.#executor.exportDeferred();
+  }
+
+  /**
+   * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is behind
+   * it. Answers the ids of the events that are gone.
+   */
+  setCriticalFrontier(frontier: readonly string[]): ReadonlySet<string> {
+    return this.#walker.setCriticalFrontier(frontier, this.#executor);
+  }
+
+  #read(value: unknown): EditEvent<EventOp> | undefined {
+    const event = readEvent<EventOp>(value);
+    if (!event) this.#onError(new ApplyError("CRDTError", "What was received is no event", { received: value }));
+    return event;
+  }
+}

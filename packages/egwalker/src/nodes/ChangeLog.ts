@@ -1,0 +1,116 @@
+import { countLeading, runToEnd, type Task } from "@zorvy/utils";
+import type { Journal } from "./Journal.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+/** How many changes are carried out or put back between two pauses. */
+const CHANGES_PER_STEP = 100;
+
+/**
+ * The changes to a tree that aren't permanent yet. They are carried out in the order of their ids, which is the same on all
+ * replicas: one that is late, taken out or undone puts the tree back to its place, and those behind it are done again.
+ */
+export class ChangeLog {
+  readonly #changes: TreeChange[] = [];
+  #arrivals = 0;
+  /** How many of them the tree shows. */
+  #done = 0;
+  /** From here on, they may not have had the effect that they should. */
+  #outdatedFrom = 0;
+  #unknown: ReadonlySet<TreeChange> | undefined;
+  /** Nodes of permanent changes, some of which may be gone for good. */
+  #settled: ReplicaNode[] = [];
+
+  constructor(
+    private readonly journal: Journal,
+    private readonly editor: TreeEditor,
+    private readonly onGone: (node: ReplicaNode) => void,
+  ) {}
+
+  add(change: TreeChange): void {
+    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it.
+    if (this.#settled.length > this.#changes.length) this.#forgetNodes();
+    change.log = this;
+    change.arrival = ++this.#arrivals;
+    change.unknown = this.#unknown ??= new Set(this.#changes.filter(({ wanted }) => wanted === Effect.None));
+    const index = this.#indexOf(change);
+    this.#putBack(index);
+    this.#changes.splice(index, 0, change);
+  }
+
+  invalidate(change: TreeChange): void {
+    // Changes that arrive in the same version share the set.
+    if (this.#unknown?.has(change) !== (change.wanted === Effect.None)) this.#unknown = undefined;
+    this.#outdatedFrom = Math.min(this.#outdatedFrom, this.#indexOf(change));
+  }
+
+  /** Brings the tree into the version that the replica is in. */
+  update(): void {
+    if (this.#outdatedFrom < this.#changes.length) runToEnd(this.updateDeferred());
+  }
+
+  *updateDeferred(): Task<void> {
+    const changes = this.#changes;
+    for (let count = 1; this.#outdatedFrom < changes.length; count++) {
+      const next = changes[this.#outdatedFrom]!;
+      if (this.#outdatedFrom < this.#done && next.effect === next.wanted) this.#outdatedFrom++;
+      else if (this.#outdatedFrom < this.#done) this.#putBackLast();
+      else this.#perform(next);
+      if (count % CHANGES_PER_STEP === 0) yield;
+    }
+  }
+
+  /** Lets go of the first changes as soon as nothing can take them back. */
+  settle(): void {
+    let count = 0;
+    while (this.#changes[count]?.stable) count++;
+    if (!count) return;
+    this.update();
+    for (const change of this.#changes.splice(0, count)) {
+      change.log = change.writes = change.unknown = undefined;
+      this.#settled.push(...change.nodes);
+    }
+    this.#done -= count;
+    this.#outdatedFrom -= count;
+    this.#unknown = undefined;
+  }
+
+  #forgetNodes(): void {
+    this.#putBack(0);
+    for (const node of this.#settled) {
+      if (node.exists || !node.parent) continue;
+      this.editor.unlink(node);
+      this.onGone(node);
+    }
+    this.journal.take();
+    this.#settled = [];
+  }
+
+  #perform(change: TreeChange): void {
+    change.effect = change.wanted;
+    if (change.effect === Effect.Done) change.perform(this.editor);
+    else if (change.effect === Effect.Undone) change.performUndone(this.editor);
+    change.writes = this.journal.take();
+    this.#outdatedFrom = ++this.#done;
+  }
+
+  #putBack(from: number): void {
+    while (this.#done > from) this.#putBackLast();
+  }
+
+  #putBackLast(): void {
+    const change = this.#changes[--this.#done]!;
+    this.journal.putBack(change.writes ?? []);
+    change.writes = undefined;
+    change.effect = Effect.None;
+    this.#outdatedFrom = Math.min(this.#outdatedFrom, this.#done);
+  }
+
+  #indexOf(change: TreeChange): number {
+    const changes = this.#changes;
+    const last = changes.at(-1);
+    if (!last || last.compareTo(change) < 0) return changes.length;
+    return countLeading(changes, (other) => other.compareTo(change) < 0);
+  }
+}

@@ -1,0 +1,72 @@
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+/** In what the second half of a node differs from the first, and its sentinels from those of the first. */
+export interface CutProperties {
+  readonly own?: unknown;
+  readonly head?: unknown;
+  readonly tail?: unknown;
+}
+
+/** Cuts a node in two. The second half has the properties of the first, and stands behind it. */
+export abstract class CutChange extends TreeChange {
+  constructor(
+    opId: string,
+    /** The second half. */
+    readonly node: ReplicaNode,
+    private readonly properties: CutProperties,
+  ) {
+    super(opId);
+  }
+
+  override get nodes(): ReplicaNode[] {
+    return [this.node];
+  }
+
+  override perform(editor: TreeEditor): void {
+    if (editor.isNameTaken(this.node)) {
+      this.performUndone(editor);
+      return;
+    }
+    this.#place(editor, this.findHolder(editor));
+    this.takeContent(editor);
+  }
+
+  /** The halves are one again, and so is what others have written into them. */
+  override performUndone(editor: TreeEditor): void {
+    const holder = this.findHolder(editor);
+    this.#place(editor, holder);
+    editor.journal.write(this.node, "mergedInto", holder);
+  }
+
+  /** The node that is to be cut now. Another user may have cut the first one already. */
+  protected abstract findHolder(editor: TreeEditor): ReplicaNode;
+
+  /** Moves the content behind the cut into the second half. */
+  abstract takeContent(editor: TreeEditor): void;
+
+  #place(editor: TreeEditor, holder: ReplicaNode): void {
+    const { node, properties } = this;
+    const { journal } = editor;
+    editor.link(node, holder.parent!, holder);
+    journal.write(node, "cutBy", this);
+    journal.write(node, "rest", holder.rest);
+    journal.write(holder, "rest", node);
+    journal.write(node, "isDeleted", holder.isDeleted);
+    journal.write(node, "isUndone", holder.isUndone);
+    editor.copyProperties(holder, node);
+    for (const part of ["own", "head", "tail"] as const) {
+      const value = properties[part];
+      if (value !== undefined) editor.updateProperties(node, part, { path: [], value, merge: true });
+    }
+  }
+}
+
+/** The half of a node whose cut was undone stays cut if someone has moved or deleted just that half. */
+export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
+  const { cutBy } = node;
+  if (!node.mergedInto || cutBy?.effect !== Effect.Undone) return;
+  editor.journal.write(node, "mergedInto", undefined);
+  (cutBy as CutChange).takeContent(editor);
+}

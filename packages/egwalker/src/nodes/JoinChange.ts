@@ -1,0 +1,30 @@
+import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { TreeChange } from "./TreeChange.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+/** Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two. */
+export class JoinChange extends TreeChange {
+  constructor(
+    opId: string,
+    private readonly node: ReplicaNode,
+    private readonly next: ReplicaNode,
+  ) {
+    super(opId);
+  }
+
+  override get nodes(): ReplicaNode[] {
+    return [this.next];
+  }
+
+  override perform(editor: TreeEditor): void {
+    const { next } = this;
+    const node = editor
+      .chainOf(holderOf(this.node), this)
+      .filter((piece) => piece.exists)
+      .at(-1);
+    if (!next.exists || !node || node.nextSibling !== next) return;
+    if (next.isText) editor.joinTexts(node, next);
+    else editor.moveRest(next.first, node);
+    editor.journal.write(next, "mergedInto", node);
+  }
+}

@@ -1,0 +1,29 @@
+/** Writes fields so that they can be put back. */
+export class Journal {
+  /** Of each write the object, the field and what was there. */
+  #writes: unknown[] = [];
+
+  constructor(private readonly onWrite: (target: object, key: PropertyKey) => void) {}
+
+  write<Target extends object, Key extends keyof Target>(target: Target, key: Key, value: Target[Key]): void {
+    if (target[key] === value) return;
+    this.onWrite(target, key);
+    this.#writes.push(target, key, target[key]);
+    target[key] = value;
+  }
+
+  /** Answers all writes since the last call, for `putBack`. */
+  take(): readonly unknown[] {
+    const writes = this.#writes;
+    this.#writes = [];
+    return writes;
+  }
+
+  putBack(writes: readonly unknown[]): void {
+    for (let at = writes.length - 3; at >= 0; at -= 3) {
+      const [target, key] = [writes[at] as any, writes[at + 1] as PropertyKey];
+      this.onWrite(target, key);
+      target[key] = writes[at + 2];
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { CutChange, type CutProperties } from "./CutChange.ts";
+import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+/** Cuts a node between two children. */
+export class SplitChange extends CutChange {
+  constructor(
+    opId: string,
+    node: ReplicaNode,
+    properties: CutProperties,
+    private readonly parent: ReplicaNode,
+    /** The children in front of the cut and behind it, if there are any. */
+    private readonly previous: ReplicaNode | undefined,
+    private readonly next: ReplicaNode | undefined,
+  ) {
+    super(opId, node, properties);
+  }
+
+  protected override findHolder(editor: TreeEditor): ReplicaNode {
+    return this.#findCut(editor)[0];
+  }
+
+  override takeContent(editor: TreeEditor): void {
+    editor.moveRest(this.#findCut(editor)[1], this.node);
+  }
+
+  /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */
+  #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
+    const { previous, next } = this;
+    const holders = editor.piecesOf(holderOf(this.parent), this).filter((piece) => piece !== this.node);
+    if (next?.parent && holders.includes(next.parent)) return [next.parent, next];
+    if (next && previous?.parent && holders.includes(previous.parent)) {
+      return [previous.parent, editor.chainOf(previous, this).at(-1)!.next];
+    }
+    return [holders.at(-1)!, undefined];
+  }
+}

@@ -1,0 +1,19 @@
+import { CutChange } from "./CutChange.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { TextCut } from "./TextCut.ts";
+import { startOf } from "./TextRoot.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+/** Cuts a text node between two characters. */
+export class SplitTextChange extends CutChange {
+  /** Where. It is set before the change is carried out. */
+  cut!: TextCut;
+
+  protected override findHolder(): ReplicaNode {
+    return startOf(this.cut.item).owner!;
+  }
+
+  override takeContent(editor: TreeEditor): void {
+    editor.takeText(this.cut, this.node);
+  }
+}

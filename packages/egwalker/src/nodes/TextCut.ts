@@ -1,0 +1,41 @@
+import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { compareEntries, type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
+import type { TextStart } from "./TextStart.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
+
+/** The place where a text was cut in two. */
+export class TextCut implements TextEntry, TextStart {
+  readonly item: TextItem;
+  readonly rank: TextRank;
+  owner: ReplicaNode | undefined;
+
+  constructor(
+    private readonly change: TreeChange,
+    isAtEnd: boolean,
+    type: CollectionType | undefined,
+  ) {
+    this.rank = isAtEnd ? TextRank.CutAtEnd : TextRank.Cut;
+    this.item = createSequenceItem<TextEntry>(this, type);
+  }
+
+  get opId(): string {
+    return this.change.opId;
+  }
+
+  get isPresent(): boolean {
+    return this.change.wanted !== Effect.None;
+  }
+
+  get exists(): boolean {
+    return this.isPresent;
+  }
+
+  get settled(): boolean {
+    return this.change.isPermanent;
+  }
+
+  compareTo(other: TextEntry): number {
+    return compareEntries(this, other);
+  }
+}

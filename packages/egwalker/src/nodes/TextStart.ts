@@ -1,0 +1,9 @@
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { TextItem } from "./TextEntry.ts";
+
+/** Where a piece of text begins: at the start of a sequence or at a cut. It ends where the next one begins. */
+export interface TextStart {
+  readonly item: TextItem;
+  /** The node that has the piece. Nothing for a cut that isn't in effect. */
+  owner: ReplicaNode | undefined;
+}

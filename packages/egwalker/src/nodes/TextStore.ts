@@ -1,0 +1,300 @@
+import type { Control } from "../controls/Control.ts";
+import type { NodeRegistry } from "../registry/NodeRegistry.ts";
+import type { CollectionType } from "../sequences/createSequence.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { SplitTextChange } from "./SplitTextChange.ts";
+import { TextCursor } from "./TextCursor.ts";
+import { TextCut } from "./TextCut.ts";
+import type { TextItem } from "./TextEntry.ts";
+import { startOf, TextRoot } from "./TextRoot.ts";
+import { type TextOwner, TextSpan } from "./TextSpan.ts";
+import type { TextStart } from "./TextStart.ts";
+import type { TreeChange } from "./TreeChange.ts";
+
+/** Permanent letters that touch are kept together up to this length. */
+const LONGEST_SPAN = 2048;
+
+/** A character of a text node, or the end of its text. */
+interface TextPlace {
+  /** Of the pieces of the node. */
+  piece: number;
+  /** The letters that hold the character. At the end, what stands behind the text: a cut or nothing. */
+  item: TextItem | undefined;
+  offset: number;
+  /** How far the index lies behind the end. */
+  excess: number;
+}
+
+/** The texts of all nodes of a replica. */
+export class TextStore implements TextOwner {
+  readonly collectionType: CollectionType | undefined;
+  /** Letters that may have appeared or disappeared since the last commit. */
+  readonly #changed = new Set<TextSpan>();
+  readonly #cursors = new Map<TextItem, Set<TextCursor>>();
+  /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
+  #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
+
+  constructor(private readonly registry: NodeRegistry<ReplicaNode>) {
+    this.collectionType = registry.collectionType;
+  }
+
+  /** Makes the text that a node has from the start. */
+  load(node: ReplicaNode, text = node.meta.text ?? ""): void {
+    const root = new TextRoot(node, this.collectionType);
+    node.texts = [root];
+    if (text) root.item.sequence!.addAfter(root.item, TextSpan.stored(this, text, this.registry.nextInternalId()).item);
+  }
+
+  textOf(node: ReplicaNode): string {
+    let text = "";
+    for (const start of node.texts ?? []) {
+      for (let item = start.item.next; item && !isStart(item); item = item.next) {
+        if (item.value instanceof TextSpan && item.exists) text += item.value.text;
+      }
+    }
+    return text;
+  }
+
+  /** How far the index lies behind the end of the text. */
+  excessOf(node: ReplicaNode, index: number): number {
+    return this.#find(node, index).excess;
+  }
+
+  insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
+    const place = this.#find(node, index);
+    const span = TextSpan.typed(this, text, opId);
+    this.#put(span.item, node, place);
+    const control = span.increment();
+    this.#last = { node, piece: place.piece, item: span.item, index: index - place.excess };
+    return control;
+  }
+
+  delete(node: ReplicaNode, index: number, length: number): Control[] {
+    if (!length) return [];
+    const { piece, item, offset, excess } = this.#find(node, index);
+    if (excess || !item || isStart(item)) return [];
+    const first = offset ? this.#divide(item, offset) : item;
+    const controls = this.#remove(node, piece, first, length);
+    this.#last = { node, piece, item: first, index };
+    return controls;
+  }
+
+  /** Marks the place where a change will cut the text of a node. */
+  cut(node: ReplicaNode, index: number, change: TreeChange): TextCut {
+    const place = this.#find(node, index);
+    const cut = new TextCut(change, !place.item || isStart(place.item), this.collectionType);
+    this.#put(cut.item, node, place);
+    return cut;
+  }
+
+  /** A cursor that follows its character until it is released. Where there is none on that side, it takes the other one. */
+  keepCursor(node: ReplicaNode, index: number, holdsNext: boolean): TextCursor {
+    const { item, offset } = this.#find(node, holdsNext || !index ? index : index - 1);
+    const cursor =
+      item && !isStart(item)
+        ? new TextCursor(item, holdsNext || !index ? offset : offset + 1, holdsNext || !index)
+        : this.#cursorAtEnd(node);
+    this.#addCursor(cursor);
+    return cursor;
+  }
+
+  releaseCursor(cursor: TextCursor): void {
+    const cursors = this.#cursors.get(cursor.item);
+    if (cursors?.delete(cursor) && !cursors.size) this.#cursors.delete(cursor.item);
+  }
+
+  /** Where a cursor is now. */
+  placeOf({ item, offset }: TextCursor): { node: ReplicaNode; index: number } {
+    const { value } = item;
+    const node = (value instanceof TextCut && value.owner) || startOf(item).owner!;
+    let index = item.exists ? offset : 0;
+    for (const { item: first } of node.texts!) {
+      for (let other: TextItem | undefined = first; other && (other === first || !isStart(other)); other = other.next) {
+        if (other === item) return { node, index };
+        if (other.value instanceof TextSpan && other.exists) index += other.value.text.length;
+      }
+    }
+    return { node, index };
+  }
+
+  /** The nodes whose text may have changed since the last call. */
+  *takeChanged(): IterableIterator<ReplicaNode> {
+    for (const { item } of this.#changed) {
+      const owner = item.sequence && startOf(item).owner;
+      if (owner) yield owner;
+    }
+    this.#changed.clear();
+  }
+
+  forgetPlace(): void {
+    this.#last = undefined;
+  }
+
+  onSpanChange(span: TextSpan): void {
+    this.#last = undefined;
+    this.#changed.add(span);
+  }
+
+  onSpanStable(span: TextSpan): void {
+    const { item } = span;
+    if (!item.sequence) return;
+    this.#last = undefined;
+    if (span.exists) {
+      this.#joinWithNext(item);
+      this.#joinWithNext(item.prev!);
+      return;
+    }
+    if (this.#changed.delete(span)) {
+      const { owner } = startOf(item);
+      if (owner) this.registry.changes.registerText(owner.id);
+    }
+    this.#removeItem(item);
+  }
+
+  /** Removes what stands only for a node that is gone for good. */
+  forget({ texts = [], cutBy }: ReplicaNode): void {
+    this.#last = undefined;
+    for (const { item } of texts) {
+      while (item.next && !isStart(item.next)) this.#removeItem(item.next);
+      if (item.value) this.#removeItem(item);
+    }
+    const cut = cutBy instanceof SplitTextChange ? cutBy.cut : undefined;
+    if (cut?.item.sequence && !cut.owner) this.#removeItem(cut.item);
+  }
+
+  #removeItem(item: TextItem): void {
+    this.#moveCursors(item, item.prev!, (cursor) => {
+      cursor.offset = lengthOf(cursor.item);
+    });
+    item.remove();
+  }
+
+  #cursorAtEnd(node: ReplicaNode): TextCursor {
+    let item = node.texts!.at(-1)!.item;
+    while (item.next && !isStart(item.next)) item = item.next;
+    return new TextCursor(item, lengthOf(item), false);
+  }
+
+  #addCursor(cursor: TextCursor): void {
+    const cursors = this.#cursors.get(cursor.item);
+    if (cursors) cursors.add(cursor);
+    else this.#cursors.set(cursor.item, new Set([cursor]));
+  }
+
+  #moveCursors(
+    from: TextItem,
+    to: TextItem,
+    change: (cursor: TextCursor) => void,
+    test = (_: TextCursor) => true,
+  ): void {
+    for (const cursor of this.#cursors.get(from) ?? []) {
+      if (!test(cursor)) continue;
+      this.releaseCursor(cursor);
+      cursor.item = to;
+      change(cursor);
+      this.#addCursor(cursor);
+    }
+  }
+
+  #divide(item: TextItem, offset: number): TextItem {
+    const rest = (item.value as TextSpan).divide(offset).item;
+    this.#moveCursors(
+      item,
+      rest,
+      (cursor) => {
+        cursor.offset -= offset;
+      },
+      (cursor) => cursor.offset > offset || (cursor.offset === offset && cursor.holdsNext),
+    );
+    return rest;
+  }
+
+  /** Makes one span of two that are permanent. */
+  #joinWithNext(item: TextItem): void {
+    const { value: span, next } = item;
+    const rest = next?.value;
+    if (!isPermanent(span) || !isPermanent(rest) || span.text.length + rest.text.length > LONGEST_SPAN) return;
+    const { length } = span.text;
+    this.#moveCursors(rest.item, item, (cursor) => {
+      cursor.offset += length;
+    });
+    span.text += rest.text;
+    rest.item.remove();
+  }
+
+  #remove(node: ReplicaNode, piece: number, first: TextItem, length: number): Control[] {
+    const controls: Control[] = [];
+    let item: TextItem | undefined = first;
+    for (let left = length; left > 0; item = item.next) {
+      while (!item || isStart(item)) {
+        const start: TextStart | undefined = node.texts![++piece];
+        if (!start) return controls;
+        item = start.item.next;
+      }
+      const { value } = item as TextItem;
+      if (!(value instanceof TextSpan) || !value.exists) continue;
+      if (value.text.length > left) this.#divide(item, left);
+      left -= value.text.length;
+      controls.push(value.decrement());
+    }
+    return controls;
+  }
+
+  /**
+   * Puts an item right in front of the next letters that exist, behind all that was deleted there. So it doesn't matter which of
+   * the deleted letters a replica still has.
+   */
+  #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): void {
+    const next = offset ? this.#divide(found!, offset) : found;
+    const sequence = node.texts![piece]!.item.sequence!;
+    let target = next ? next.prev! : sequence.last;
+    while (target.value && !target.value.isPresent) target = target.prev!;
+    sequence.addAfter(target, item);
+  }
+
+  #find(node: ReplicaNode, index: number): TextPlace {
+    const texts = node.texts!;
+    let piece = 0;
+    let item = texts[0]!.item.next;
+    let left = index;
+    const last = this.#last;
+    if (last?.node === node && index >= last.index) {
+      ({ piece, item } = last);
+      left -= last.index;
+    } else if (last?.node === node && last.index - index < index) {
+      const start = texts[last.piece]!.item;
+      let [from, at] = [last.item, last.index];
+      while (at > index && from !== start) {
+        from = from.prev!;
+        if (from.value instanceof TextSpan && from.exists) at -= from.value.text.length;
+      }
+      if (at <= index) {
+        [piece, item] = [last.piece, from];
+        left -= at;
+      }
+    }
+    for (; ; item = item.next) {
+      while (!item || isStart(item)) {
+        if (piece + 1 === texts.length) return { piece, item, offset: 0, excess: left };
+        item = texts[++piece]!.item.next;
+      }
+      const { value } = item as TextItem;
+      if (!(value instanceof TextSpan) || !value.exists) continue;
+      if (left < value.text.length) return { piece, item, offset: left, excess: 0 };
+      left -= value.text.length;
+    }
+  }
+}
+
+/** Whether another piece of text begins here. */
+function isStart({ value }: TextItem): boolean {
+  return value instanceof TextCut && value.owner !== undefined;
+}
+
+function lengthOf({ value }: TextItem): number {
+  return value instanceof TextSpan ? value.text.length : 0;
+}
+
+function isPermanent(value: unknown): value is TextSpan {
+  return value instanceof TextSpan && value.stable && value.exists;
+}

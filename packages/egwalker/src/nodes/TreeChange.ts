@@ -1,0 +1,66 @@
+import type { CounterKey } from "../controls/ControlledValue.ts";
+import type { DeltaControl } from "../controls/DeltaControl.ts";
+import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
+import { compareOpIds } from "../events/eventIds.ts";
+import type { ChangeLog } from "./ChangeLog.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
+
+export enum Effect {
+  None,
+  Done,
+  /** Events know of it, and it was undone. */
+  Undone,
+}
+
+/** One change to the tree of a replica. It exists while its event is in effect. */
+export abstract class TreeChange extends ExistenceCounter {
+  log: ChangeLog | undefined;
+  /** The place among all changes that have arrived here. */
+  arrival = 0;
+  /** Those that had arrived before, and that the author of this one didn't know. */
+  unknown: ReadonlySet<TreeChange> | undefined;
+  /** What it has done to the tree as that is now, and how to take it back. */
+  effect = Effect.None;
+  writes: readonly unknown[] | undefined;
+  /** Whether all replicas know it. */
+  isPermanent = false;
+
+  constructor(readonly opId: string) {
+    super();
+  }
+
+  /** What it should have done in the version that the replica is in. */
+  get wanted(): Effect {
+    if (this.exists) return Effect.Done;
+    return this.meanable || this.isPermanent ? Effect.Undone : Effect.None;
+  }
+
+  compareTo(other: TreeChange): number {
+    return compareOpIds(this.opId, other.opId) || this.arrival - other.arrival;
+  }
+
+  /** Whether the author of this change saw the other one. */
+  knows(other: TreeChange): boolean {
+    return other.arrival < this.arrival && !this.unknown?.has(other);
+  }
+
+  /** Those that it may have taken out of the document, or that go when it is undone. */
+  abstract get nodes(): readonly ReplicaNode[];
+
+  abstract perform(editor: TreeEditor): void;
+
+  /** Events that follow it may name what it has made, so some changes leave a trace when they are undone. */
+  performUndone(_editor: TreeEditor): void {}
+
+  override addDelta(key: CounterKey, delta: number): void {
+    super.addDelta(key, delta);
+    this.log?.invalidate(this);
+  }
+
+  override clearControl(control: DeltaControl, isChange: boolean): void {
+    if (!isChange) this.isPermanent = true;
+    super.clearControl(control, isChange);
+    if (this.stable) this.log?.settle();
+  }
+}

@@ -1,0 +1,152 @@
+import type { Journal } from "./Journal.ts";
+import type { NodeStore } from "./NodeStore.ts";
+import type { PropertyHolder } from "./PropertyHolder.ts";
+import { type PropertyUpdate, withUpdate } from "./properties.ts";
+import { holderOf, type ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import type { TextCut } from "./TextCut.ts";
+import { startOf } from "./TextRoot.ts";
+import type { TextStart } from "./TextStart.ts";
+import type { TreeChange } from "./TreeChange.ts";
+
+/** Where a node was put, as its author saw it: behind a sibling, or else in front of all children of a parent. */
+export interface TreePlace {
+  readonly previous: ReplicaNode | undefined;
+  readonly parent: ReplicaNode;
+  /** The first child that was there, in case the parent has none of its own any more. */
+  readonly next: ReplicaNode | undefined;
+}
+
+/** What changes do to the tree. Everything goes through the journal, so that it can be taken back. */
+export class TreeEditor {
+  constructor(
+    readonly journal: Journal,
+    private readonly nodes: NodeStore,
+  ) {}
+
+  /** Whether the name of a new node, or of one in it, has gone to another one that is shown. The later of two events loses. */
+  isNameTaken(node: ReplicaNode): boolean {
+    const latest = this.nodes.latest(node.id)!;
+    if ((latest !== node || node.namesake) && shownNamesakeOf(latest)) return true;
+    for (let child = node.first; child; child = child.next) if (this.isNameTaken(child)) return true;
+    return false;
+  }
+
+  /**
+   * A node and what was cut off from it since, as far as the author of a change couldn't know. The author meant all of it, as it
+   * was one then.
+   */
+  piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    const pieces = [node];
+    for (let { rest } = node; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+    return pieces;
+  }
+
+  /** Those pieces that still follow the node. */
+  chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    const pieces = this.piecesOf(node, change);
+    const end = pieces.findIndex((piece, index) => index > 0 && piece.previous !== pieces[index - 1]);
+    return end < 0 ? pieces : pieces.slice(0, end);
+  }
+
+  /** The parent and the sibling behind which something belongs. */
+  findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+    if (previous) {
+      const last = this.chainOf(previous, change).at(-1)!;
+      return [last.parent!, last];
+    }
+    if (!parent.mergedInto) return [parent, undefined];
+    if (next?.parent) return [next.parent, next.previous];
+    const holder = holderOf(parent);
+    return [holder, holder.last];
+  }
+
+  link(node: ReplicaNode, parent: ReplicaNode, previous: ReplicaNode | undefined): void {
+    const { journal } = this;
+    const next = previous ? previous.next : parent.first;
+    journal.write(node, "parent", parent);
+    journal.write(node, "previous", previous);
+    journal.write(node, "next", next);
+    if (previous) journal.write(previous, "next", node);
+    else journal.write(parent, "first", node);
+    if (next) journal.write(next, "previous", node);
+    else journal.write(parent, "last", node);
+  }
+
+  unlink(node: ReplicaNode): void {
+    const { journal } = this;
+    const { parent, previous, next } = node;
+    if (!parent) return;
+    if (previous) journal.write(previous, "next", next);
+    else journal.write(parent, "first", next);
+    if (next) journal.write(next, "previous", previous);
+    else journal.write(parent, "last", previous);
+    journal.write(node, "parent", undefined);
+    journal.write(node, "previous", undefined);
+    journal.write(node, "next", undefined);
+  }
+
+  /** Moves a child, and all behind it, to the end of another parent. */
+  moveRest(first: ReplicaNode | undefined, to: ReplicaNode): void {
+    if (!first) return;
+    const { journal } = this;
+    const from = first.parent!;
+    const [last, before] = [from.last, first.previous];
+    journal.write(from, "last", before);
+    if (before) journal.write(before, "next", undefined);
+    else journal.write(from, "first", undefined);
+    journal.write(first, "previous", to.last);
+    if (to.last) journal.write(to.last, "next", first);
+    else journal.write(to, "first", first);
+    journal.write(to, "last", last);
+    for (let node: ReplicaNode | undefined = first; node; node = node.next) journal.write(node, "parent", to);
+  }
+
+  /** Gives a node the text behind a cut. */
+  takeText(cut: TextCut, node: ReplicaNode): void {
+    const start = startOf(cut.item);
+    const holder = start.owner!;
+    const index = holder.texts!.indexOf(start) + 1;
+    const rest = holder.texts!.slice(index);
+    this.journal.write(holder, "texts", holder.texts!.slice(0, index));
+    this.#giveTexts([cut, ...rest], node);
+  }
+
+  joinTexts(node: ReplicaNode, next: ReplicaNode): void {
+    const [first, ...rest] = next.texts!;
+    // A cut between two pieces that follow each other is healed.
+    const isHealed = startBefore(first!) === node.texts!.at(-1);
+    if (isHealed) this.journal.write(first!, "owner", undefined);
+    this.journal.write(next, "texts", []);
+    this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
+  }
+
+  copyProperties(from: ReplicaNode, to: ReplicaNode): void {
+    this.nodes.knowProperties(from);
+    for (const holder of ["own", "head", "tail"] as const) {
+      if (to[holder] && from[holder]) this.#setProperties(to[holder], from[holder].values);
+    }
+  }
+
+  updateProperties(node: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
+    const holder = node[part];
+    if (holder) this.#setProperties(holder, withUpdate(this.propertiesOf(node, part), update));
+  }
+
+  propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {
+    this.nodes.knowProperties(node);
+    return node[part]?.values;
+  }
+
+  #setProperties(holder: PropertyHolder, values: unknown): void {
+    this.journal.write(holder, "values", values);
+  }
+
+  #giveTexts(texts: readonly TextStart[], node: ReplicaNode): void {
+    for (const start of texts) this.journal.write(start, "owner", node);
+    this.journal.write(node, "texts", texts);
+  }
+}
+
+function startBefore({ item }: TextStart): TextStart | undefined {
+  return item.value ? startOf(item) : undefined;
+}

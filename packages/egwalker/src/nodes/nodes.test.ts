@@ -1,0 +1,253 @@
+import { describe, expect, it } from "vitest";
+import type { Control } from "../controls/Control.ts";
+import type { CollectionType } from "../sequences/createSequence.ts";
+import { DocumentTree } from "./DocumentTree.ts";
+import type { NewNode } from "./NodeStore.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+
+type Operation = (tree: DocumentTree, opId: string) => Control[];
+
+const text = (id: string, value: string): NewNode => ({ id, meta: { isText: true, text: value } });
+const paragraph = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: {}, children });
+
+/** Paragraphs between slashes, and their texts between bars. */
+function show(tree: DocumentTree): string {
+  const content = (node: ReplicaNode): string => (node.isText ? tree.textOf(node.id) : "*");
+  const paragraphs = [...tree.getNode("qix:root")!.children()];
+  return paragraphs.map((paragraph) => Array.from(paragraph.children(), content).join("|")).join(" / ");
+}
+
+function open(collectionType?: CollectionType): DocumentTree {
+  const tree = new DocumentTree({ collectionType });
+  tree.addRoot({
+    id: "qix:root",
+    meta: {},
+    children: [paragraph("qix:a", text("x", "abcdef")), paragraph("qix:b", text("y", "gh"))],
+  });
+  return tree;
+}
+
+/** Lets two users change the same document without knowing of each other, in both orders. */
+function merge(first: readonly Operation[], second: readonly Operation[]) {
+  const [one, two] = [open(), open()];
+  const run = (tree: DocumentTree, operations: readonly Operation[], page: string) =>
+    operations.flatMap((operation, index) => operation(tree, `${index + 1}.${page}/0`));
+  const controls = run(one, first, "anna");
+  for (const control of controls) control.retreat();
+  const others = run(one, second, "boris");
+  for (const control of controls) control.advance();
+  const known = run(two, second, "boris");
+  for (const control of known) control.retreat();
+  run(two, first, "anna");
+  for (const control of known) control.advance();
+  expect(show(two)).toBe(show(one));
+  return { tree: one, controls, others };
+}
+
+const enter = (index: number, id = "x", half = "z", next = "qix:c"): Operation[] => [
+  (tree, opId) => tree.splitText(opId, id, index, half),
+  (tree, opId) => tree.split(opId, half, next),
+];
+const type =
+  (index: number, value: string, id = "x"): Operation =>
+  (tree, opId) =>
+    tree.insertText(opId, id, index, value);
+const bold = (from: number, to: number, first: string, second: string): Operation[] => [
+  (tree, opId) => tree.splitText(opId, "x", from, first),
+  (tree, opId) => tree.splitText(opId, first, to - from, second),
+  (tree, opId) => tree.update(opId, first, ["b"], true),
+];
+
+describe("what two users do at once", () => {
+  it.each<[string, Operation[], Operation[], string]>([
+    ["text behind a split goes to the new paragraph", enter(2), [type(4, "X")], "ab / cdXef / gh"],
+    ["also where the split is", enter(2), [type(2, "X")], "ab / Xcdef / gh"],
+    ["text at the end stays when a new paragraph begins there", enter(6), [type(6, "X")], "abcdefX /  / gh"],
+    ["two splits stay in the order of the text", enter(4), enter(2, "x", "w", "qix:d"), "ab / cd / ef / gh"],
+    [
+      "words typed in one place don't mix",
+      [type(2, "K"), type(3, "L"), type(4, "M")],
+      [type(2, "U"), type(3, "V"), type(4, "W")],
+      "abKLMUVWcdef / gh",
+    ],
+    [
+      "a join takes what was typed at the seam",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [type(6, "X"), type(0, "Y", "y")],
+      "abcdefX|Ygh",
+    ],
+    [
+      "crossed moves lose nothing",
+      [(tree, opId) => tree.move(opId, "qix:a", "y")],
+      [(tree, opId) => tree.move(opId, "qix:b", "x")],
+      "gh|*",
+    ],
+    [
+      "a deleted node that comes back has its new text, and not what was typed into the old one",
+      [(tree, opId) => tree.delete(opId, "x"), (tree, opId) => tree.insert(opId, "y", text("x", "new"))],
+      [type(2, "X")],
+      " / gh|new",
+    ],
+    [
+      "a name that two nodes get at once goes to the first",
+      [(tree, opId) => tree.insert(opId, "y", text("z", "first"))],
+      [(tree, opId) => tree.insert(opId, "x", paragraph("qix:c", text("z", "second")))],
+      "abcdef / gh|first",
+    ],
+  ])("%s", (_, first, second, expected) => {
+    expect(show(merge(first, second).tree)).toBe(expected);
+  });
+
+  it("a format reaches all parts of the text", () => {
+    const { tree } = merge(bold(1, 4, "p", "q"), bold(3, 5, "r", "s"));
+    const parts = [...tree.getNode("qix:a")!.children()];
+    const boldText = parts
+      .filter(({ id }) => (tree.propertiesOf(id) as { b?: boolean }).b)
+      .map(({ id }) => tree.textOf(id));
+    expect([show(tree), boldText.join("")]).toEqual(["a|bc|d|e|f / gh", "bcde"]);
+  });
+
+  it("nothing is left of a record that one removes while the other changes it", () => {
+    const tree = open();
+    const [made] = tree.update("1.anna/0", "x", [], { styles: { bold: { b: true } } });
+    tree.update("2.boris/0", "x", ["styles", "bold"], { size: 9 });
+    tree.update("3.boris/0", "x", ["styles", "thin"], { size: 1 });
+    expect(tree.propertiesOf("x")).toEqual({ styles: { bold: { b: true, size: 9 }, thin: { size: 1 } } });
+    const undone = made!.undo()!;
+    expect(tree.propertiesOf("x")).toEqual({});
+    undone.undo();
+    expect(tree.propertiesOf("x")).toEqual({ styles: { bold: { b: true, size: 9 }, thin: { size: 1 } } });
+    tree.update("1.boris/0", "x", ["styles"], { bold: { _typeName: "Other" } });
+    expect(tree.propertiesOf("x")).toEqual({ styles: { bold: { _typeName: "Other" }, thin: { size: 1 } } });
+  });
+
+  it("undo takes back one's own, and redo restores it", () => {
+    const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);
+    expect(show(tree)).toBe("ab / XcdeYf / gh");
+    tree.insertText("9.boris/0", "z", 0, "Z");
+    const undone = controls.reverse().map((control) => control.undo()!);
+    expect(show(tree)).toBe("abZXcdeYf / gh");
+    for (const control of undone.reverse()) control.undo();
+    expect(show(tree)).toBe("ab / ZXcdeYf / gh");
+  });
+});
+
+describe("a document that follows", () => {
+  it("hears of all that a split, a join or its undoing shows elsewhere", () => {
+    const tree = open();
+    const changed = () => {
+      const { nodes, texts } = tree.takeChanges();
+      return [...nodes, "-", ...texts].join(" ");
+    };
+    const controls = [...tree.splitText("1.a/0", "x", 2, "z"), ...tree.split("1.a/1", "z", "qix:c")];
+    expect(changed()).toMatch(/^(?=.*z)(?=.*qix:c).* - .*(?=.*x)(?=.*z)/);
+    for (const control of controls.reverse()) control.undo();
+    expect(changed()).toMatch(/^(?=.*z)(?=.*qix:c).* - .*(?=.*x)(?=.*z)/);
+    const [join] = tree.union("2.a/0", "qix:a");
+    expect(changed()).toMatch(/^(?=.*y)(?=.*qix:b)/);
+    join!.undo();
+    expect(changed()).toMatch(/^(?=.*y)(?=.*qix:b)/);
+    tree.commit();
+    expect(changed()).toBe("-");
+  });
+
+  it("is asked for each part once, when that is needed", () => {
+    const asked: string[] = [];
+    const note = <Answer>(id: string, answer: Answer): Answer => {
+      asked.push(id);
+      return answer;
+    };
+    const children: Record<string, string[]> = { "qix:root": ["qix:a", "qix:b"], "qix:a": ["x"] };
+    const tree = new DocumentTree({
+      model: {
+        children: (id) => note(`in ${id}`, children[id]!),
+        getMeta: (id) => (id === "x" ? { isText: true, text: "ab" } : {}),
+      },
+      properties: { getProperties: (id) => note(id, { name: id }) },
+    });
+    tree.addRoot({ id: "qix:root", meta: {} });
+    for (const id of ["qix:root", "qix:a"]) tree.know(id);
+    tree.splitText("1.a/0", "x", 1, "z");
+    expect([tree.textOf("z"), tree.propertiesOf("z")]).toEqual(["b", { name: "x" }]);
+    expect(asked.filter((id) => id.startsWith("in")).join()).toBe("in qix:root,in qix:a");
+    expect(asked.filter((id) => id === "x").length).toBe(1);
+  });
+
+  it("keeps nothing that no event can bring back", () => {
+    const tree = open();
+    const controls = [
+      ...tree.splitText("1.a/0", "x", 2, "z"),
+      ...tree.delete("2.a/0", "z"),
+      ...tree.union("3.a/0", "qix:a"),
+    ];
+    for (const control of controls) control.release();
+    tree.insertText("4.a/0", "x", 2, "X");
+    tree.update("5.a/0", "x", ["a"], 1);
+    expect([show(tree), tree.getNode("z"), tree.getNode("qix:b")]).toEqual(["abX|gh", undefined, undefined]);
+    expect(tree.getNode("x")!.next!.id).toBe("y");
+  });
+});
+
+describe("a cursor", () => {
+  it("stays with its character through cuts, joins and what is typed beside it", () => {
+    const tree = open();
+    const [behindC, beforeD, atStart, atEnd] = [[3], [3, true], [0], [6]].map(([index, holdsNext]) =>
+      tree.keepCursor("x", index as number, holdsNext as boolean),
+    );
+    const places = () =>
+      [behindC, beforeD, atStart, atEnd].map((cursor) => Object.values(cursor!.getPlace()).join(" ")).join(", ");
+    tree.insertText("1.a/0", "x", 3, "X");
+    tree.insertText("1.a/1", "x", 0, "Y");
+    expect(places()).toBe("x 4 true, x 5 true, x 1 true, x 8 true");
+    tree.splitText("2.a/0", "x", 4, "z");
+    expect(places()).toBe("x 4 true, z 1 true, x 1 true, z 4 true");
+    const controls = tree.deleteText("3.a/0", "z", 0, 4);
+    for (const control of controls) control.release();
+    expect(places()).toBe("x 4 true, z 0 true, x 1 true, z 0 true");
+    tree.union("4.a/0", "x");
+    tree.delete("5.a/0", "qix:a");
+    expect(places()).toBe("x 4 false, x 4 false, x 1 false, x 4 false");
+    for (const cursor of [behindC, beforeD, atStart, atEnd]) cursor!.release();
+  });
+});
+
+describe("an operation that can't be done", () => {
+  it.each<[string, Operation]>([
+    ["The document has no such node", (tree, opId) => tree.insertText(opId, "nobody", 0, "a")],
+    ["The document has no such node", (tree, opId) => tree.update(opId, "nobody", ["a"], 1)],
+    ["The text is too short", (tree, opId) => tree.insertText(opId, "x", 7, "a")],
+    ["The text is too short", (tree, opId) => tree.insertText(opId, "x", -1, "a")],
+    ["The text is too short", (tree, opId) => tree.deleteText(opId, "x", 5, 2)],
+    ["The text is too short", (tree, opId) => tree.splitText(opId, "x", 0.5, "z")],
+    ["This is no text", (tree, opId) => tree.insertText(opId, "qix:a", 0, "a")],
+    ["This is no path to a property", (tree, opId) => tree.update(opId, "x", ["__proto__", "a"], 1)],
+    ["can't be the name", (tree, opId) => tree.update(opId, "x", ["a"], JSON.parse('{ "__proto__": 1 }'))],
+    ["can't be the name", (tree, opId) => tree.insert(opId, "x", { ...text("z", ""), own: { constructor: 1 } })],
+    ["Node already exists", (tree, opId) => tree.splitText(opId, "x", 1, "y")],
+    ["Node already exists", (tree, opId) => tree.insert(opId, "x", paragraph("qix:c", text("y", "")))],
+    ["can't be moved into itself", (tree, opId) => tree.move(opId, "qix:a", "x")],
+    ["A root can't be split", (tree, opId) => tree.split(opId, "qix:a", "qix:c")],
+    ["There is no next node", (tree, opId) => tree.union(opId, "qix:b")],
+    ["Another node follows", (tree, opId) => tree.union(opId, "qix:a", "qix:c")],
+  ])("says: %s", (message, operation) => {
+    const tree = open();
+    expect(() => operation(tree, "1.a/0")).toThrow(message);
+    expect([show(tree), tree.propertiesOf("x")]).toEqual(["abcdef / gh", {}]);
+  });
+});
+
+describe("an update of properties", () => {
+  it.each<[unknown, string[], unknown, boolean, unknown]>([
+    [{ a: { x: 0, y: 2 }, b: 1 }, ["a"], { x: 1 }, false, { a: { x: 1, y: 2 }, b: 1 }],
+    [{ a: { x: 0, y: 2 }, b: 1 }, [], { a: { z: 3 } }, false, { a: { z: 3 }, b: 1 }],
+    [{ a: { x: 0, y: 2 }, b: 1 }, [], { a: { z: 3 } }, true, { a: { x: 0, y: 2, z: 3 }, b: 1 }],
+    [{ a: 7 }, ["a", "x"], 5, false, { a: { x: 5 } }],
+    [{ list: [{ y: 1 }] }, ["list", "0", "x"], 5, false, { list: [{ x: 5, y: 1 }] }],
+    [{ a: { x: 1 } }, [], { a: { __primitive: true, y: 2 } }, true, { a: { __primitive: true, y: 2 } }],
+  ])("makes of %j with %j and %j", (before, path, value, merge, after) => {
+    const tree = new DocumentTree();
+    tree.addRoot({ id: "qix:root", meta: {}, own: structuredClone(before) });
+    tree.update("1.a/0", "qix:root", path, value, merge);
+    expect([...tree.changedProperties()]).toEqual([["qix:root", before, after]]);
+  });
+});

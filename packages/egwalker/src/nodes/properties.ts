@@ -1,0 +1,72 @@
+import { isRecordOrArray, isUnsafeKey, plainCopy, VError } from "@zorvy/utils";
+
+/** Marks a record that is replaced as a whole and never merged. */
+const PRIMITIVE = "__primitive";
+
+export interface PropertyUpdate {
+  /** The keys that lead to the value; none for all properties. */
+  readonly path: readonly string[];
+  /** The members of a record replace those at the path one by one. */
+  readonly value: unknown;
+  /** Whether records in the value only replace what they mention, however deep. */
+  readonly merge?: boolean | undefined;
+}
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** Properties with an update. The given ones stay as they are, and what doesn't change is shared. */
+export function withUpdate(properties: unknown, { path, value, merge = false }: PropertyUpdate): unknown {
+  const [key, ...rest] = path;
+  if (key === undefined) return hasMembers(value) ? withMembers(properties, value, merge) : value;
+  const members = hasMembers(properties) ? properties : {};
+  return withMember(members, key, withUpdate(members[key], { path: rest, value, merge }));
+}
+
+/** The records that a path leads through, as far as they are there: each by the kind that it names, or nothing. */
+export function recordsOn(properties: unknown, path: readonly string[]): unknown[] {
+  const kinds: unknown[] = [];
+  let value = properties;
+  for (const key of path) {
+    value = hasMembers(value) ? value[key] : undefined;
+    if (!hasMembers(value)) break;
+    kinds.push(value._typeName);
+  }
+  return kinds;
+}
+
+/** Throws at a key that would reach into the program instead of the data. */
+export function checkUpdate({ path, value }: PropertyUpdate): void {
+  const isPath = Array.isArray(path) && path.every((key) => typeof key === "string");
+  if (!isPath || path.some(isUnsafeKey)) throw new VError("This is no path to a property", { additional: { path } });
+  checkKeys(value);
+}
+
+function checkKeys(value: unknown): void {
+  if (typeof value !== "object" || value === null) return;
+  for (const key of Object.keys(value)) {
+    if (isUnsafeKey(key)) throw new VError("This can't be the name of a property", { additional: { key } });
+    checkKeys((value as Values)[key]);
+  }
+}
+
+function withMembers(properties: unknown, values: Values, merge: boolean): unknown {
+  if (!hasMembers(properties)) return plainCopy(values);
+  let result = properties;
+  for (const key of Object.keys(values)) {
+    const value = values[key];
+    const isMerged = merge && hasMembers(value) && hasMembers(result[key]);
+    result = withMember(result, key, isMerged ? withMembers(result[key], value, true) : plainCopy(value));
+  }
+  return result;
+}
+
+function withMember(members: Values, key: string, value: unknown): Values {
+  if (members[key] === value && key in members) return members;
+  const copy: any = Array.isArray(members) ? [...members] : { ...members };
+  copy[key] = value;
+  return copy;
+}
+
+function hasMembers(value: unknown): value is Values {
+  return isRecordOrArray(value) && !(PRIMITIVE in value);
+}

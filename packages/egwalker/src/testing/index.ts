@@ -1,0 +1,1 @@
+export { checkHistories, type HistoryOptions } from "../nodes/testing/checkHistories.ts";

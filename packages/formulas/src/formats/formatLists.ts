@@ -1,0 +1,67 @@
+import { SHORT_DATE_CODE } from "../typed/parseDateText.ts";
+
+const RUSSIAN_DATES = [
+  "dd\\.mm",
+  "dd\\.mm\\.yy",
+  'd mmmm yyyy" г."',
+  'dddd, d mmmm yyyy" г."',
+  "dd\\.mm\\.yy hh:mm",
+  "dd\\.mm\\.yy h:mm am/pm",
+  "yyyy-mm-dd",
+  "dd\\.m",
+  "dd\\.m\\.yy",
+  "dd\\.m\\.yyyy",
+  "mmm-yy",
+  "dd-mmm",
+  "dd-mmm-yyyy",
+  'dd mmm yy" г."',
+  "mmmm",
+  "mmmm yyyy",
+];
+const ENGLISH_DATES = [
+  "mm/dd",
+  "mm/dd/yy",
+  "mmmm d, yyyy",
+  "dddd, mmmm d, yyyy",
+  "mm/dd/yy hh:mm",
+  "mm/dd/yy h:mm am/pm",
+  "yyyy-mm-dd",
+  "m/d",
+  "m/d/yy",
+  "mm/dd/yyyy",
+  "mmm-yy",
+  "dd-mmm",
+  "dd-mmm-yyyy",
+  "mmm d, yy",
+  "mmmm",
+  "mmmm yyyy",
+];
+
+/** The codes for dates that a language offers. The first is its usual one. */
+export function dateFormatsOf(locale: string): readonly string[] {
+  return [SHORT_DATE_CODE, ...(locale === "ru" ? RUSSIAN_DATES : locale === "en" ? ENGLISH_DATES : [])];
+}
+
+export const timeFormats: readonly string[] = [
+  "h:mm:ss",
+  "h:mm",
+  "h:mm AM/PM",
+  "h:mm:ss AM/PM",
+  "mm:ss",
+  "mm:ss.0",
+  "[h]:mm:ss",
+  "[h]:mm",
+];
+
+/** With up to so many digits, or of a fixed kind. */
+export const fractionFormats: readonly string[] = [
+  "# ?/?",
+  "# ??/??",
+  "# ???/???",
+  "# ?/2",
+  "# ?/4",
+  "# ?/8",
+  "# ??/16",
+  "# ?/10",
+  "# ??/100",
+];

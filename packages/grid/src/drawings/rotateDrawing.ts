@@ -1,0 +1,23 @@
+import type { Point } from "@zorvy/graphics";
+import { middleOf, type RotatedRect, toUpright } from "./RotatedRect.ts";
+
+/** How far below a picture the handle is that turns it, in pixels of the screen. No header or frozen cell covers it there. */
+export const ROTATION_HANDLE_GAP = 20;
+const REACH = 8;
+/** A hand rarely hits a right angle. */
+const SNAP_DEGREES = 4;
+
+export function isOnRotationHandle(rect: RotatedRect, point: Point, zoom: number): boolean {
+  const { x, y } = toUpright(point, rect);
+  const handle = { x: rect.x + rect.width / 2, y: rect.y + rect.height + ROTATION_HANDLE_GAP / zoom };
+  return Math.hypot(x - handle.x, y - handle.y) <= REACH / zoom;
+}
+
+/** A picture after its handle was dragged to a point. */
+export function rotateDrawing(base: RotatedRect, handle: Point): RotatedRect {
+  const middle = middleOf(base);
+  const degrees = (Math.atan2(middle.x - handle.x, handle.y - middle.y) * 180) / Math.PI;
+  const straight = Math.round(degrees / 90) * 90;
+  const angle = Math.abs(degrees - straight) <= SNAP_DEGREES ? straight : Math.round(degrees);
+  return { ...base, angle: (angle + 360) % 360 };
+}

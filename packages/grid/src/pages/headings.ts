@@ -1,0 +1,75 @@
+import { clipped, type DrawingContext, type Size } from "@zorvy/graphics";
+import { columnName } from "@zorvy/ranges";
+import { defaultCellFont } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { readFont } from "../cells/CellLook.ts";
+import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
+import type { LineOffsets } from "../geometry/LineOffsets.ts";
+import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
+import { buildCellFont, type CellFont, widthInCellFont } from "../text/CellFont.ts";
+import type { PagePart } from "./pageParts.ts";
+
+const LINE_COLOR = "#000000";
+const LINE_WIDTH = 0.5;
+
+/** The room for the letters of the columns and the numbers of the rows, where the author wants them on paper. */
+export function headingsSize({ worksheet, styleSheet }: SpreadsheetModel, sheet: number): Size {
+  const { printOptions, sheetData } = worksheet[sheet]!;
+  if (!printOptions?.headings) return { width: 0, height: 0 };
+  const { digitWidth, rowHeight } = fontUnitsOf(defaultCellFont(styleSheet));
+  const digits = `${(sheetData.usedArea?.[2] ?? 0) + 1}`.length;
+  return { width: (digits + 2) * digitWidth, height: rowHeight };
+}
+
+/** Paints them above the first parts of a page and to the left of them, each in a box. */
+export function paintHeadings(
+  context: DrawingContext,
+  model: SpreadsheetModel,
+  parts: readonly PagePart[],
+  { cs, rs }: SheetGeometry,
+  { width, height }: Size,
+): void {
+  const font = buildCellFont(readFont(model, defaultCellFont(model.styleSheet)));
+  context.fillStyle = LINE_COLOR;
+  context.strokeStyle = LINE_COLOR;
+  context.lineWidth = LINE_WIDTH;
+  const paint = (name: string, x: number, y: number, boxWidth: number, boxHeight: number) => {
+    context.strokeRect(x, y, boxWidth, boxHeight);
+    clipped(context, { x, y, width: boxWidth, height: boxHeight }, () =>
+      paintName(context, font, name, x + boxWidth / 2, y + boxHeight / 2),
+    );
+  };
+  for (const { range, box, at } of parts) {
+    if (at.y === height) {
+      eachLine(cs, range[1], range[3], box.x, box.width, (col, start, length) =>
+        paint(columnName(col), at.x + start, 0, length, height),
+      );
+    }
+    if (at.x === width) {
+      eachLine(rs, range[0], range[2], box.y, box.height, (row, start, length) =>
+        paint(`${row + 1}`, 0, at.y + start, width, length),
+      );
+    }
+  }
+}
+
+/** The lines that are seen, with what is seen of each from the start of the part on. */
+function eachLine(
+  offsets: LineOffsets,
+  first: number,
+  last: number,
+  origin: number,
+  length: number,
+  visit: (line: number, start: number, length: number) => void,
+): void {
+  for (let line = first; line <= last; line++) {
+    const start = Math.max(offsets.at(line) - origin, 0);
+    const end = Math.min(offsets.at(line + 1) - origin, length);
+    if (end > start) visit(line, start, end - start);
+  }
+}
+
+function paintName(context: DrawingContext, font: CellFont, name: string, x: number, y: number): void {
+  const width = widthInCellFont(name, font);
+  context.drawText(name, x - width / 2, y + font.lineHeight / 2 - font.descent, width, font.fontString);
+}

@@ -1,0 +1,43 @@
+import { AbortablePromise } from "@zorvy/utils";
+import { jsonLinesCodec } from "./jsonLinesCodec.ts";
+import { pauseWhenDue } from "./pauseWhenDue.ts";
+import { SdrfDecoder, type SdrfDecoderOptions } from "./SdrfDecoder.ts";
+import type { ShapeRegistry } from "./ShapeRegistry.ts";
+import { splitLines } from "./splitLines.ts";
+
+export interface ReadOptions extends SdrfDecoderOptions {
+  registry?: ShapeRegistry;
+  signal?: AbortSignal;
+  /** Is called after each frame. The next one waits for the promise that it may answer. */
+  afterStep?: () => Promise<unknown> | void;
+}
+
+/** Reads the value of a stream of frames, each a line of JSON. Whatever ends the reading early also ends the stream. */
+export async function readSdrfStream(bytes: ReadableStream<Uint8Array>, options: ReadOptions = {}): Promise<unknown> {
+  const { registry, signal, afterStep } = options;
+  const pause = pauseWhenDue();
+  const lines = bytes.pipeThrough(splitLines(pause)).getReader();
+  const stop = (reason: unknown) => void lines.cancel(reason).catch(() => {});
+  const onAbort = () => stop(signal?.reason);
+  signal?.addEventListener("abort", onAbort);
+  try {
+    const decoder = new SdrfDecoder(registry, options);
+    for (;;) {
+      signal?.throwIfAborted();
+      const { done, value: line } = await lines.read();
+      await pause();
+      signal?.throwIfAborted();
+      if (done) break;
+      decoder.push(jsonLinesCodec.decode(line));
+      const waiting = afterStep?.();
+      if (waiting) await new AbortablePromise((resolve, reject) => void waiting.then(resolve, reject), signal);
+    }
+    decoder.assertComplete();
+    return decoder.value;
+  } catch (error) {
+    stop(error);
+    throw error;
+  } finally {
+    signal?.removeEventListener("abort", onAbort);
+  }
+}

@@ -1,0 +1,1 @@
+export { streamOf, writeAssetCollection, writeLines, writeTokens } from "./writeSdrf.ts";

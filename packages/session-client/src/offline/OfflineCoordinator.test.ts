@@ -1,0 +1,122 @@
+import "fake-indexeddb/auto";
+import { observable, runInAction } from "@zorvy/signals";
+import { IDBFactory } from "fake-indexeddb";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { tabGlobals } from "../testing/tabGlobals.ts";
+import { OfflineCoordinator } from "./OfflineCoordinator.ts";
+import { OfflineDb } from "./OfflineDb.ts";
+import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
+import { OfflineQueueDumper } from "./OfflineQueueDumper.ts";
+import { StableTabIdService } from "./StableTabIdService.ts";
+import { TabLivenessService } from "./TabLivenessService.ts";
+
+beforeEach(() => {
+  globalThis.indexedDB = new IDBFactory();
+  for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+});
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** A page of one document, in a tab of its own. */
+class TestPage implements OfflinePage, UnsentEdits {
+  readonly session = { resourceUrl: "contract", sessionId: "session", timeline: 1 };
+  readonly snapshot = { index: 1, bundleId: 2 };
+  readonly lastBundleId = 5;
+  @observable accessor isOnline = true;
+  @observable accessor isViewMode = false;
+  @observable accessor isOfflineEditor = false;
+  readonly db = new OfflineDb();
+  readonly tab = new StableTabIdService();
+  readonly dumper = new OfflineQueueDumper(this, this, this.db, this.tab);
+  readonly coordinator = new OfflineCoordinator(this, this.db, this.dumper, this.tab, new TabLivenessService());
+  #edits: unknown[] = [];
+  #listener = () => {};
+
+  setOfflineEditor(isOfflineEditor: boolean): void {
+    runInAction(() => {
+      this.isOfflineEditor = isOfflineEditor;
+    });
+  }
+
+  captureQueue = () => [[null, this.#edits]] as const;
+
+  onChange(listener: () => void) {
+    this.#listener = listener;
+    return () => {};
+  }
+
+  async open(): Promise<this> {
+    sessionStorage.setItem("zrv-stable-tab-id", "");
+    for (const service of [this.tab, this.db, this.dumper, this.coordinator]) service.runInit();
+    await this.tab.ready;
+    await expect.poll(() => this.read()).toBeDefined();
+    return this;
+  }
+
+  async type(text: string): Promise<void> {
+    this.#edits = [...this.#edits, text];
+    this.#listener();
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+
+  read = () => this.db.getDocument(this.tab.stableTabId, "contract");
+
+  close(): void {
+    for (const service of [this.coordinator, this.dumper, this.db, this.tab]) service.destroy();
+  }
+}
+
+function setOnline(isOnline: boolean, ...pages: TestPage[]): void {
+  runInAction(() => {
+    for (const page of pages) page.isOnline = isOnline;
+  });
+}
+
+it("lets the page that was used last go on without a network, and no other", async () => {
+  const [first, second, viewer] = [
+    await new TestPage().open(),
+    await new TestPage().open(),
+    await new TestPage().open(),
+  ];
+  runInAction(() => {
+    viewer.isViewMode = true;
+  });
+  await second.type("a");
+  await first.type("b");
+  await viewer.type("c");
+  const editors = () => [first, second].map((page) => page.isOfflineEditor);
+
+  setOnline(false, first, second);
+  await expect.poll(editors).toEqual([true, false]);
+  await expect.poll(async () => (await first.read())?.offlineEditor).toBe(true);
+  await first.type("d");
+  expect((await first.read())?.queue).toEqual([[null, ["b", "d"]]]);
+
+  setOnline(true, first, second);
+  await expect.poll(async () => (await first.read())?.offlineEditor).toBe(false);
+  await second.type("e");
+  setOnline(false, first, second);
+  await expect.poll(editors).toEqual([false, true]);
+  for (const page of [first, second, viewer]) page.close();
+});
+
+it("leaves a record alone until its edits are back in the document, and while another queue is stored", async () => {
+  const page = await new TestPage().open();
+  const { dumper } = page;
+  const edits = async () => (await page.read())?.queue[0]?.[1];
+  await page.type("a");
+
+  dumper.suspendDumps();
+  await page.type("b");
+  expect(await edits()).toEqual(["a"]);
+  await expect(dumper.persistPreparedQueue([])).rejects.toThrow("Cannot overwrite an unrestored offline queue");
+  dumper.resumeDumps();
+  await expect.poll(edits).toEqual(["a", "b"]);
+
+  const release = await dumper.persistPreparedQueue([[null, ["prepared"]]]);
+  await page.type("c");
+  expect(await edits()).toEqual(["prepared"]);
+  release();
+  await expect.poll(edits).toEqual(["a", "b", "c"]);
+  page.close();
+});

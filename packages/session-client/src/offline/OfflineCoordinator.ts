@@ -1,0 +1,91 @@
+import { Initable, logger, reaction, when } from "@zorvy/signals";
+import type { OfflineDb } from "./OfflineDb.ts";
+import type { OfflinePage } from "./OfflinePage.ts";
+import type { OfflineQueueDumper } from "./OfflineQueueDumper.ts";
+import type { OfflineRecord } from "./OfflineRecord.ts";
+import type { StableTabIdService } from "./StableTabIdService.ts";
+import type { TabLivenessService } from "./TabLivenessService.ts";
+
+/** Chooses the one page of a document that can be edited without a network: the one that was used last. */
+export class OfflineCoordinator extends Initable {
+  constructor(
+    private readonly page: OfflinePage,
+    private readonly db: OfflineDb,
+    private readonly dumper: OfflineQueueDumper,
+    private readonly tab: StableTabIdService,
+    private readonly liveness: TabLivenessService,
+  ) {
+    super();
+  }
+
+  override init(): void {
+    super.init();
+    when(
+      () => this.page.session !== undefined,
+      () => void this.#writeSelf({ offlineEditor: false, ts: Date.now() }),
+    );
+    when(
+      () => this.db.isStorageLost,
+      () => this.page.setOfflineEditor(false),
+    );
+    reaction(
+      () => this.page.isOnline,
+      (isOnline) => void (isOnline ? this.#goOnline() : this.#goOffline()),
+    );
+  }
+
+  async #goOnline(): Promise<void> {
+    if (!this.page.isOfflineEditor) return;
+    this.page.setOfflineEditor(false);
+    await this.#writeSelf({ offlineEditor: false });
+  }
+
+  async #goOffline(): Promise<void> {
+    const documentId = this.page.session?.resourceUrl;
+    if (!documentId) return this.page.setOfflineEditor(false);
+    const lockName = `offline-election-${documentId}`;
+    await this.tab.ready;
+    if (!navigator.locks) {
+      logger.error("navigator.locks unavailable — offline election skipped", "offline");
+      return this.page.setOfflineEditor(false);
+    }
+    try {
+      // The next page finds the winner's record, as that is written before the lock is free.
+      await navigator.locks.request(lockName, async () => {
+        const isEditor = await this.#canEdit(documentId);
+        this.page.setOfflineEditor(isEditor);
+        if (isEditor) await this.#writeSelf({ offlineEditor: true });
+      });
+    } catch (error) {
+      logger.error("offline election failed", "offline", { error, additional: { lockName } });
+      this.page.setOfflineEditor(false);
+    }
+  }
+
+  async #canEdit(documentId: string): Promise<boolean> {
+    const { stableTabId } = this.tab;
+    const records = await this.db.getDocumentsByDocId(documentId);
+    const alive = await this.liveness.getAliveTabIds();
+    const winner =
+      records.find(({ offlineEditor }) => offlineEditor) ??
+      records
+        .filter((record) => record.stableTabId === stableTabId || alive.has(record.stableTabId))
+        .reduce<OfflineRecord | undefined>((last, record) => (last && last.ts >= record.ts ? last : record), undefined);
+    // Much may have happened while the others were looked up.
+    if (this.page.isViewMode || this.page.isOnline || this.db.isStorageLost) return false;
+    return !winner || winner.stableTabId === stableTabId;
+  }
+
+  async #writeSelf(changes: Partial<OfflineRecord>): Promise<void> {
+    const stableTabId = await this.tab.ready;
+    if (this.page.isViewMode) return this.page.setOfflineEditor(false);
+    const record = this.dumper.buildRecord();
+    if (!record) return;
+    await this.db.updateDocument(
+      stableTabId,
+      record.documentId,
+      (stored) => ({ ...stored, ...changes }),
+      () => record,
+    );
+  }
+}

@@ -1,0 +1,163 @@
+import "fake-indexeddb/auto";
+import { IDBFactory } from "fake-indexeddb";
+import { deleteDB, openDB } from "idb";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { OfflineDb } from "./OfflineDb.ts";
+import type { OfflineQueue, OfflineRecord } from "./OfflineRecord.ts";
+
+const NAME = "zorvy-offline-4";
+const DAY = 24 * 60 * 60 * 1000;
+
+let reload: () => void;
+let db: OfflineDb;
+
+beforeEach(() => {
+  globalThis.indexedDB = new IDBFactory();
+  reload = vi.fn();
+  db = new OfflineDb(reload);
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+  db.destroy();
+});
+
+function recordOf(stableTabId: string, queue: OfflineQueue = [], more: Partial<OfflineRecord> = {}): OfflineRecord {
+  const session = { sessionId: "session", timeline: 1, snapshotIndex: 0, snapshotBundleId: 0, lastBundleId: 7 };
+  return {
+    stableTabId,
+    documentId: "contract",
+    origin: "offline",
+    ...session,
+    ts: Date.now(),
+    offlineEditor: false,
+    queue,
+    ...more,
+  };
+}
+
+const editsOf = (count: number, from = 0) =>
+  Array.from({ length: count }, (_, index) => ({ ops: ["insertText", from + index] }));
+
+describe("the edits that outlive their page", () => {
+  it("are found again as they were written last, whatever has changed in between", async () => {
+    const edits = editsOf(200);
+    const queues: OfflineQueue[] = [
+      [["first", edits.slice(0, 130)]],
+      [["first", edits.slice(0, 131)]],
+      [
+        ["first", edits.slice(0, 131)],
+        ["second", []],
+        [null, edits.slice(131)],
+      ],
+      [[null, edits.slice(131)]],
+      [[null, [{ ops: ["rebased"] }, ...edits.slice(132)]]],
+      [],
+    ];
+    for (const queue of queues) {
+      const record = recordOf("tab", queue);
+      // Writings don't wait for each other.
+      const writings = [
+        db.commitQueue(recordOf("tab", [["old", editsOf(70)]])),
+        db.commitQueue(record),
+        db.commitQueue(record),
+      ];
+      expect(await Promise.all(writings)).toEqual([true, true, true]);
+      expect((await db.getDocument("tab", "contract"))?.queue).toEqual(queue);
+    }
+    await db.commitQueue(recordOf("other", queues[0]));
+    expect((await db.getDocumentsByDocId("contract")).map(({ stableTabId, queue }) => [stableTabId, queue])).toEqual([
+      ["other", queues[0]],
+      ["tab", []],
+    ]);
+    await db.deleteDocument("other", "contract");
+    expect(await db.getDocument("other", "contract")).toBeUndefined();
+  });
+
+  it("are written alone, without the thousands before them", async () => {
+    const edits = editsOf(5000);
+    await db.commitQueue(recordOf("tab", [["one", edits]]));
+    const put = vi.spyOn(IDBObjectStore.prototype, "put");
+    await db.commitQueue(recordOf("tab", [["one", [...edits, ...editsOf(1, 5000)]]]));
+    expect(JSON.stringify(put.mock.calls.map(([value]) => value)).length).toBeLessThan(5000);
+    expect((await db.getDocument("tab", "contract"))?.queue).toEqual([["one", editsOf(5001)]]);
+  });
+
+  it("go to one page only when their own is closed, and never in place of that page's own", async () => {
+    await db.commitQueue(recordOf("closed", [["one", editsOf(3)]]));
+    await db.commitQueue(recordOf("busy", [["two", editsOf(1)]]));
+    expect(await db.claimRecord("closed", "busy", "contract")).toBeUndefined();
+    const claims = await Promise.all([
+      db.claimRecord("closed", "a", "contract"),
+      db.claimRecord("closed", "b", "contract"),
+    ]);
+    expect(claims.map((claim) => claim?.queue)).toEqual([[["one", editsOf(3)]], undefined]);
+    expect((await db.getDocumentsByDocId("contract")).map(({ stableTabId }) => stableTabId)).toEqual(["a", "busy"]);
+  });
+
+  it("are kept for 19 days after the last change", async () => {
+    const now = Date.now();
+    await db.commitQueue(recordOf("old", [["one", editsOf(100)]], { ts: now - 20 * DAY }));
+    await db.commitQueue(recordOf("recent", [["one", editsOf(100)]], { ts: now - 18 * DAY }));
+    await db.commitQueue(recordOf("recent", [["one", editsOf(100)]], { ts: now }));
+    await db.runTtlCleanup();
+    expect((await db.getDocumentsByDocId("contract")).map(({ stableTabId, ts }) => [stableTabId, ts])).toEqual([
+      ["recent", now - 18 * DAY],
+    ]);
+  });
+});
+
+describe("the offline storage", () => {
+  it.each([
+    [1, 0],
+    [2, 0],
+    [3, 1],
+  ])("of version %i goes on with %i records", async (version, count) => {
+    const { origin: _, ...record } = recordOf("tab", [["one", editsOf(2)]]);
+    const old = await openDB(NAME, version, {
+      upgrade: (database) =>
+        void database.createObjectStore("documents", { keyPath: ["stableTabId", "documentId"] }).put(record),
+    });
+    old.close();
+    expect(await db.getDocumentsByDocId("contract")).toEqual(count ? [{ ...record, origin: "offline" }] : []);
+  });
+
+  it("opens again when its connection was closed, and makes way for a newer version", async () => {
+    const transaction = vi.spyOn(IDBDatabase.prototype, "transaction");
+    await db.commitQueue(recordOf("tab", [["one", editsOf(1)]]));
+    (transaction.mock.contexts[0] as IDBDatabase).close();
+    expect(await db.commitQueue(recordOf("tab", [["one", editsOf(2)]]))).toBe(true);
+    expect(db.isStorageLost).toBe(false);
+
+    const newer = await openDB(NAME, 5);
+    expect(reload).toHaveBeenCalledOnce();
+    newer.close();
+    await deleteDB(NAME);
+  });
+
+  it("is lost after a failure, which stores nothing of what was begun", async () => {
+    await db.commitQueue(recordOf("tab", [["one", editsOf(1)]]));
+    const failed = db.transaction(async (records) => {
+      await records.deleteDocument("tab", "contract");
+      throw new Error("no room");
+    });
+    expect(await failed).toBeUndefined();
+    expect(db.isStorageLost).toBe(true);
+    expect(await db.commitQueue(recordOf("tab"))).toBe(false);
+    expect(await db.getDocumentsByDocId("contract")).toEqual([]);
+    expect(await new OfflineDb().getDocument("tab", "contract")).toBeDefined();
+  });
+
+  it("is lost when it doesn't open in time, and closes what comes later", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    const blocking = await openDB(NAME, 3, { upgrade: (database) => void database.createObjectStore("documents") });
+    const reading = db.getDocumentsByDocId("contract");
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await reading).toEqual([]);
+    expect(db.isStorageLost).toBe(true);
+    const close = vi.spyOn(IDBDatabase.prototype, "close");
+    blocking.close();
+    await vi.waitFor(() => expect(close).toHaveBeenCalledTimes(2));
+  });
+});

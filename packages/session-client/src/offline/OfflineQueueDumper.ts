@@ -1,0 +1,101 @@
+import { Initable, reaction } from "@zorvy/signals";
+import { assert, VError } from "@zorvy/utils";
+import type { OfflineDb } from "./OfflineDb.ts";
+import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
+import type { OfflineQueue, OfflineRecord } from "./OfflineRecord.ts";
+import type { StableTabIdService } from "./StableTabIdService.ts";
+
+export class OfflineQueuePublicationError extends VError {
+  override name = "OfflineQueuePublicationError";
+}
+
+/** Writes the unsent edits into the page's offline record whenever they change. */
+export class OfflineQueueDumper extends Initable {
+  #isSuspended = false;
+  #isPublishing = false;
+  /** Something has changed while nothing could be written. */
+  #isBehind = false;
+
+  constructor(
+    private readonly page: OfflinePage,
+    private readonly edits: UnsentEdits,
+    private readonly db: OfflineDb,
+    private readonly tab: StableTabIdService,
+  ) {
+    super();
+  }
+
+  override init(): void {
+    super.init();
+    this.onDestroy(this.edits.onChange(() => this.dump()));
+    reaction(
+      () => [this.page.session?.timeline, this.page.snapshot?.index, this.page.snapshot?.bundleId].join(),
+      () => this.dump(),
+    );
+  }
+
+  dump(): void {
+    if (this.#isSuspended || this.#isPublishing) this.#isBehind = true;
+    else if (!this.page.isViewMode) {
+      const record = this.buildRecord();
+      if (record) void this.db.commitQueue(record);
+    }
+  }
+
+  /** Answers nothing until the page has an id and a session. */
+  buildRecord(queue?: OfflineQueue): OfflineRecord | undefined {
+    const { session, snapshot, isOfflineEditor } = this.page;
+    const { stableTabId } = this.tab;
+    if (!session || !stableTabId) return undefined;
+    return {
+      stableTabId,
+      documentId: session.resourceUrl,
+      origin: "offline",
+      sessionId: session.sessionId,
+      timeline: session.timeline,
+      lastBundleId: this.edits.lastBundleId,
+      snapshotIndex: snapshot?.index ?? 0,
+      snapshotBundleId: snapshot?.bundleId ?? 0,
+      ts: Date.now(),
+      offlineEditor: isOfflineEditor,
+      queue: queue ?? this.edits.captureQueue(),
+    };
+  }
+
+  /** Leaves the record as it is, until its edits are back in the document. */
+  suspendDumps(): void {
+    this.#isSuspended = true;
+  }
+
+  resumeDumps(): void {
+    this.#isSuspended = false;
+    this.#catchUp();
+  }
+
+  /**
+   * Writes a queue that isn't the page's own yet, on top of a given record if there is one. The page's own is written again
+   * when the function that this answers is called.
+   */
+  async persistPreparedQueue(queue: OfflineQueue, base?: OfflineRecord): Promise<() => void> {
+    assert(!this.#isPublishing, "Another offline queue publication is in progress");
+    assert(!this.page.isViewMode, "Cannot persist a draft queue");
+    assert(!this.#isSuspended || base, "Cannot overwrite an unrestored offline queue");
+    const record = base ? { ...base, queue } : this.buildRecord(queue);
+    assert(record, "Offline queue publication requires its server session");
+
+    this.#isPublishing = true;
+    const release = () => {
+      this.#isPublishing = false;
+      this.#catchUp();
+    };
+    if (await this.db.commitQueue(record)) return release;
+    release();
+    throw new OfflineQueuePublicationError("The offline queue could not be stored");
+  }
+
+  #catchUp(): void {
+    if (this.#isSuspended || this.#isPublishing || !this.#isBehind) return;
+    this.#isBehind = false;
+    this.dump();
+  }
+}

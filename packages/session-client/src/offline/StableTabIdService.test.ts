@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { tabGlobals } from "../testing/tabGlobals.ts";
+import { StableTabIdService } from "./StableTabIdService.ts";
+import { TabLivenessService } from "./TabLivenessService.ts";
+
+beforeEach(() => {
+  for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function openPage(): StableTabIdService {
+  const page = new StableTabIdService();
+  page.runInit();
+  return page;
+}
+
+it("names a page anew only when its tab is duplicated, and knows which ones are open", async () => {
+  const liveness = new TabLivenessService();
+  const first = openPage();
+  const id = await first.ready;
+  expect(first.stableTabId).toBe(id);
+
+  const reloaded = openPage();
+  first.destroy();
+  expect(await reloaded.ready).toBe(id);
+
+  const duplicate = openPage();
+  const other = await duplicate.ready;
+  expect(other).not.toBe(id);
+  expect(await liveness.getAliveTabIds()).toEqual(new Set([id, other]));
+
+  reloaded.destroy();
+  await expect.poll(() => liveness.isTabAlive(id)).toBe(false);
+  expect(await liveness.isTabAlive(other)).toBe(true);
+  duplicate.destroy();
+});

@@ -1,0 +1,125 @@
+import { logger } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
+import * as v from "valibot";
+import { classifyErrorResponse } from "../errors/classifyErrorResponse.ts";
+import {
+  AbortError,
+  NetworkError,
+  PersistentNetworkError,
+  RequestErrorCode,
+  TransientNetworkError,
+} from "../errors/NetworkError.ts";
+import { parseJsonResponse } from "./parseJsonResponse.ts";
+import { defaultRetryOptions, type RetryOptions, retryDelayFor } from "./retryDelay.ts";
+import type { SessionRequest } from "./SessionRequest.ts";
+import { createTraceContext, formatTraceParent, isTraced, type TraceContext } from "./TraceContext.ts";
+import type { ResponseMiddleware } from "./tokenExpiryMiddleware.ts";
+
+export interface SessionClientOptions {
+  /** The origin of all routes. */
+  baseUrl: string;
+  tokenProvider?: () => string | undefined;
+  /** Headers that every request carries besides its own. */
+  headersProvider?: () => Readonly<Record<string, string>>;
+  /** A signal that ends all requests. It is asked for with each of them, so that a used one can be replaced. */
+  globalSignal?: () => AbortSignal | undefined;
+  /** Checks that each answer goes through, in this order. */
+  responseMiddlewares?: readonly ResponseMiddleware[];
+  customFetch?: typeof fetch;
+  /** Without trace headers when it is false. */
+  tracing?: boolean;
+  retry?: Partial<RetryOptions>;
+  /** Gets a new token when the server no longer takes the one there is. The request is then repeated once. */
+  renewAccess?: () => Promise<void>;
+}
+
+/** The way that all requests take: with the token, waiting when the server asks for it, and failing in one manner. */
+export class RequestSender {
+  readonly #options: SessionClientOptions;
+  readonly #retry: RetryOptions;
+
+  constructor(options: SessionClientOptions) {
+    this.#options = options;
+    this.#retry = { ...defaultRetryOptions, ...options.retry };
+  }
+
+  async send(request: SessionRequest): Promise<unknown> {
+    const { renewAccess } = this.#options;
+    if (!renewAccess) return this.#attempt(request);
+    try {
+      return await this.#attempt(request);
+    } catch (error) {
+      if (!(error instanceof TransientNetworkError) || error.status !== RequestErrorCode.e401) throw error;
+      await renewAccess();
+      return this.#attempt(request);
+    }
+  }
+
+  async #attempt(request: SessionRequest): Promise<unknown> {
+    const signals = [request.signal, this.#options.globalSignal?.()].filter((signal) => signal !== undefined);
+    const signal = signals.length > 1 ? AbortSignal.any(signals) : signals[0];
+    const url = this.#urlOf(request);
+    const trace =
+      this.#options.tracing !== false && isTraced(url, globalThis.location?.origin) ? createTraceContext() : undefined;
+    try {
+      signal?.throwIfAborted();
+      const response = await this.#fetch(url, this.#describe(request, signal, trace), signal);
+      if (!response.ok) throw response;
+      return await this.#read(request, response, trace);
+    } catch (failure) {
+      throw await toNetworkError(failure, signal, trace);
+    }
+  }
+
+  #urlOf({ path, query = {} }: SessionRequest): URL {
+    const url = new URL(path, this.#options.baseUrl);
+    for (const [name, value] of Object.entries(query)) {
+      if (value !== undefined) url.searchParams.set(name, String(value));
+    }
+    return url;
+  }
+
+  #describe({ method, type, body }: SessionRequest, signal?: AbortSignal, trace?: TraceContext): RequestInit {
+    const headers = new Headers(this.#options.headersProvider?.());
+    const token = this.#options.tokenProvider?.();
+    if (token) headers.set("authorization", `Bearer ${token}`);
+    if (trace) headers.set("traceparent", formatTraceParent(trace));
+    if (type !== "application/json") return { method, headers, signal, body: body as FormData | undefined };
+    headers.set("content-type", type);
+    return { method, headers, signal, body: JSON.stringify(body) };
+  }
+
+  async #fetch(url: URL, init: RequestInit, signal?: AbortSignal): Promise<Response> {
+    const { customFetch = fetch, responseMiddlewares = [] } = this.#options;
+    for (let repeats = 0; ; repeats++) {
+      let response = await customFetch(url, init);
+      const delay = repeats < this.#retry.limit ? retryDelayFor(response, this.#retry) : undefined;
+      if (delay === undefined) {
+        for (const check of responseMiddlewares) response = await check(response);
+        return response;
+      }
+      void response.body?.cancel();
+      await sleep(delay, signal);
+    }
+  }
+
+  async #read({ format, schema, route }: SessionRequest, response: Response, traceContext?: TraceContext) {
+    if (format === "raw") return response;
+    if (format === "blob") return response.blob();
+    const value = await parseJsonResponse(response);
+    if (!schema || value === undefined) return value;
+    const { success, output, issues } = v.safeParse(schema, value);
+    if (success) return output;
+    const places = issues.map((issue) => v.getDotPath(issue) ?? "");
+    logger.error("Unexpected answer from the session's server", "network", { additional: { route, places } });
+    throw new PersistentNetworkError("Unexpected answer", { traceContext });
+  }
+}
+
+async function toNetworkError(failure: unknown, signal?: AbortSignal, traceContext?: TraceContext) {
+  if (signal?.aborted) return new AbortError("Request aborted", { cause: signal.reason, traceContext });
+  if (failure instanceof Response) return classifyErrorResponse(failure, traceContext);
+  if (failure instanceof NetworkError) return failure;
+  // No answer came: the network is down, or the connection broke off.
+  return new TransientNetworkError("No answer", { cause: failure, traceContext });
+}

@@ -1,0 +1,30 @@
+import type { QueryValues, Route } from "../routes/Route.ts";
+import { fillPath, type PathValues } from "./fillPath.ts";
+import type { RequestOptions, SessionRequest } from "./SessionRequest.ts";
+
+/** Makes a request of a route and the arguments of its operation, whose last one may be the caller's options. */
+export function describeRequest(route: Route, args: readonly unknown[]): SessionRequest {
+  const { method, path, inputs, answer } = route;
+  const values: Record<string, unknown> = {};
+  for (const [index, input] of inputs.entries()) values[typeof input === "string" ? input : input.kind] = args[index];
+  const request: SessionRequest = {
+    path: fillPath(path, values as PathValues),
+    route: path,
+    method,
+    query: values.query as QueryValues | undefined,
+    ...(typeof answer === "string" ? { format: answer } : { schema: answer }),
+    ...(args[inputs.length] as RequestOptions | undefined),
+  };
+  if ("form" in values) return { ...request, body: values.form, type: "multipart/form-data" };
+  if (!("json" in values)) return request;
+  // A GET has no body, so its fields go the way of a query.
+  if (method === "GET") return { ...request, query: queryOf(values.json) };
+  return { ...request, body: values.json, type: "application/json" };
+}
+
+function queryOf(body: unknown): QueryValues {
+  const entries = Object.entries((body ?? {}) as Record<string, unknown>);
+  return Object.fromEntries(
+    entries.map(([name, value]) => [name, typeof value === "object" ? JSON.stringify(value) : String(value)]),
+  );
+}

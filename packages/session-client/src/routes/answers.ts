@@ -1,0 +1,122 @@
+import * as v from "valibot";
+
+/** Lists of instructions and events are checked by whoever applies them, and not copied here. */
+const bundle = v.custom<unknown[]>(Array.isArray, "Expected a list of edits");
+
+/** Where and as whom a page listens for what others do. */
+export const pushParameters = v.looseObject({
+  url: v.optional(v.string()),
+  service: v.string(),
+  user: v.string(),
+  sign: v.string(),
+  ts: v.string(),
+  fetchHistory: v.optional(v.boolean()),
+});
+export type PushParameters = v.InferOutput<typeof pushParameters>;
+
+/** A page's place in a session. */
+export const sessionRecord = v.looseObject({
+  sessionId: v.string(),
+  userId: v.number(),
+  sessionIndex: v.optional(v.number()),
+  anonymous: v.optional(v.boolean()),
+  sessionInitialized: v.optional(v.boolean()),
+  wopiUserId: v.optional(v.string()),
+  resourceName: v.optional(v.string()),
+  permissions: v.optional(v.unknown()),
+  pellix: v.optional(pushParameters),
+});
+export type SessionRecord = v.InferOutput<typeof sessionRecord>;
+
+export const authAnswer = v.looseObject({ token: v.string(), requestPath: v.string(), response: sessionRecord });
+
+export const reconnectAnswer = v.looseObject({
+  join: sessionRecord,
+  token: v.string(),
+  ttl: v.number(),
+  requestPath: v.string(),
+});
+
+/** The state of a session: the snapshot that a page starts from, and who is there. */
+export const sessionStatus = v.looseObject({
+  info: v.optional(
+    v.looseObject({
+      timeline: v.number(),
+      mode: v.optional(v.string()),
+      currentSnapshotIndex: v.optional(v.number()),
+      currentBundleId: v.optional(v.number()),
+      currentSnapshotBundleId: v.optional(v.number()),
+      currentSnapshotVersion: v.optional(v.string()),
+      currentSnapshotSource: v.optional(v.string()),
+      resourceName: v.optional(v.string()),
+      /** The content of the snapshot's small files by their names. */
+      files: v.optional(v.record(v.string(), v.unknown())),
+      requestedEditor: v.optional(v.boolean()),
+    }),
+  ),
+  users: v.optional(v.array(v.unknown())),
+});
+export type SessionStatus = v.InferOutput<typeof sessionStatus>;
+export type SessionInfo = NonNullable<SessionStatus["info"]>;
+
+/** A bundle as the server keeps it. One that is stored compressed comes without its edits. */
+export const bundleRecord = v.looseObject({
+  id: v.optional(v.number()),
+  bundle: v.optional(bundle),
+  userId: v.optional(v.number()),
+  timeline: v.optional(v.number()),
+  nonConflictId: v.optional(v.union([v.string(), v.number()])),
+  /** The id that its author gave it, by which a page knows its own. */
+  transmissionId: v.optional(v.string()),
+  compressed: v.optional(v.boolean()),
+});
+export type BundleRecord = v.InferOutput<typeof bundleRecord>;
+
+export const bundlesAnswer = v.looseObject({ bundles: v.array(bundleRecord) });
+
+export const sessionsAnswer = v.looseObject({
+  sessions: v.array(v.looseObject({ sessionId: v.string(), lastBundleId: v.number() })),
+});
+
+export const timelineHistory = v.array(
+  v.looseObject({ timeline: v.number(), reason: v.string(), bundleId: v.number() }),
+);
+
+/** The number that a bundle has got; for one that was sent before, the number from then. */
+export const updateAnswer = v.looseObject({ bundleId: v.number(), sessionId: v.optional(v.string()) });
+
+/** `update` tells what became of the bundle, as "SUCCEEDED" or "CONFLICT". */
+export const exchangeAnswer = v.looseObject({ bundleId: v.optional(v.number()), update: v.string() });
+
+export const exportStatus = v.looseObject({ status: v.optional(v.string()) });
+
+/** What the push channel says of the others' work. */
+export const pushContent = v.variant("type", [
+  v.looseObject({
+    type: v.literal("update"),
+    sessionId: v.optional(v.string()),
+    bundleId: v.number(),
+    bundle: v.optional(bundle),
+    userId: v.number(),
+    timeline: v.number(),
+    transmissionId: v.optional(v.string()),
+    /** Too large for the channel: the bundle has to be fetched. */
+    compressed: v.optional(v.boolean()),
+  }),
+  v.looseObject({ type: v.literal("relay"), userId: v.number(), message: v.looseObject({}) }),
+  v.looseObject({
+    type: v.literal("exchange"),
+    userId: v.number(),
+    bundle: v.optional(
+      v.looseObject({
+        sessionId: v.optional(v.string()),
+        bundleId: v.number(),
+        bundle: v.optional(bundle),
+        timeline: v.number(),
+        transmissionId: v.optional(v.string()),
+      }),
+    ),
+    relay: v.optional(v.looseObject({ message: v.looseObject({}) })),
+  }),
+]);
+export type PushContent = v.InferOutput<typeof pushContent>;

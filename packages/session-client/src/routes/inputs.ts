@@ -1,0 +1,49 @@
+/** A bundle on its way to the server. */
+export interface UpdatePayload {
+  /** The number that the page expects for it. Routes without conflicts give it their own. */
+  bundleId?: number;
+  bundle: readonly unknown[];
+  timeline?: number;
+  /** The same for every attempt to send this bundle, which is how the server stores it once. */
+  transmissionId: string;
+  rangeBundles?: Readonly<Record<string, readonly unknown[]>> | null;
+  [field: string]: unknown;
+}
+
+/** A passing message to the others, such as a selection. It is never stored. */
+export interface RelayBody {
+  message: object;
+  /** The only user whom it is for. */
+  targetUserId?: number;
+}
+
+/** A bundle and a passing message in one request. */
+export interface ExchangeBody {
+  bundle: UpdatePayload;
+  relay?: RelayBody;
+}
+
+export interface BundlesRequest {
+  startingBundleId: number;
+  count: number;
+  /** Another session than the page's own. */
+  sessionId?: string;
+}
+
+export interface BundlesByIdsRequest {
+  bundleIds: readonly number[];
+  sessionId?: string;
+}
+
+export interface SessionsRequest {
+  startingSessionId?: string;
+  startingTimeline?: number;
+  includeStartingSession: boolean;
+  count: number;
+  lastBundleId?: number;
+}
+
+export interface TimelineRequest {
+  sessionId: string;
+  startingTimeline: number;
+}

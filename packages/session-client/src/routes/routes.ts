@@ -1,0 +1,127 @@
+import {
+  authAnswer,
+  bundleRecord,
+  bundlesAnswer,
+  exchangeAnswer,
+  exportStatus,
+  pushParameters,
+  reconnectAnswer,
+  sessionStatus,
+  sessionsAnswer,
+  timelineHistory,
+  updateAnswer,
+} from "./answers.ts";
+import type {
+  BundlesByIdsRequest,
+  BundlesRequest,
+  ExchangeBody,
+  RelayBody,
+  SessionsRequest,
+  TimelineRequest,
+  UpdatePayload,
+} from "./inputs.ts";
+import { DOCUMENT_PATH, documentRoute, json, route } from "./Route.ts";
+
+/** All that a page asks the session's server, by the names of the client's operations. */
+export const routes = {
+  session: {
+    // The snapshot and exports.
+    downloadSnapshotFile: documentRoute("GET", "/snapshot/download", [json()]),
+    downloadSnapshotFilePost: documentRoute("POST", "/snapshot/download", [json()]),
+    downloadSnapshotFilesBulk: documentRoute("GET", "/snapshot/download/bulk", [json()]),
+    downloadSnapshotFilesBulkPost: documentRoute("POST", "/snapshot/download/bulk", [json()]),
+    downloadRangeSnapshotFile: documentRoute("GET", "/range/snapshot/download", [json()]),
+    downloadRangeSnapshotFilePost: documentRoute("POST", "/range/snapshot/download", [json()]),
+    downloadExport: documentRoute("GET", "/export/download", [json()], "blob"),
+    downloadExportPost: documentRoute("POST", "/export/download", [json()], "blob"),
+    directDownloadExport: route(
+      "GET",
+      `${DOCUMENT_PATH}/export/download/{token}`,
+      ["token", "requestPath", "query"],
+      "blob",
+    ),
+    export: documentRoute("POST", "/export", ["query", json()]),
+    downloadExportToken: documentRoute("POST", "/export/token", [json()]),
+    pollExport: documentRoute("POST", "/export/status", [json<{ exportId: string }>()], exportStatus),
+    cancelExport: documentRoute("POST", "/export/cancel", [json()]),
+
+    // Settings and people.
+    getUserSettings: documentRoute("GET", "/user/settings/{key}", ["key"]),
+    putUserSettings: documentRoute("PUT", "/user/settings/{key}", ["key", json()]),
+    getResourceSettings: documentRoute("GET", "/resource/settings/{key}", ["key"]),
+    putResourceSettings: documentRoute("PUT", "/resource/settings/{key}", ["key", json()]),
+    getAllUserSettings: documentRoute("GET", "/user/settings"),
+    getAllResourceSettings: documentRoute("GET", "/resource/settings"),
+    getUsers: documentRoute("POST", "/users"),
+
+    // Bundles and passing messages.
+    update: documentRoute("POST", "/update", [json<UpdatePayload>()], updateAnswer),
+    updateNonConflict: documentRoute("POST", "/update/nc", [json<UpdatePayload>()], updateAnswer),
+    updateCompressed: documentRoute("POST", "/update/compressed", ["form"], updateAnswer),
+    updateNonConflictCompressed: documentRoute("POST", "/update/nc/compressed", ["form"], updateAnswer),
+    exchange: documentRoute("POST", "/exchange", [json<ExchangeBody>()], exchangeAnswer),
+    exchangeNonConflict: documentRoute("POST", "/exchange/nc", [json<ExchangeBody>()], exchangeAnswer),
+    relay: documentRoute("POST", "/relay", [json<RelayBody>()]),
+    getTimelineHistory: documentRoute("POST", "/timeline", [json<TimelineRequest>()], timelineHistory),
+    getSessions: documentRoute("POST", "/sessions", [json<SessionsRequest>()], sessionsAnswer),
+    getBundles: documentRoute("POST", "/bundles", [json<BundlesRequest>()], bundlesAnswer),
+    getBundlesByIds: documentRoute("POST", "/bundles/ids", [json<BundlesByIdsRequest>()], bundlesAnswer),
+    getCompressedBundle: documentRoute("POST", "/bundle/compressed", [json()], bundleRecord),
+    markBundleInvalid: documentRoute("POST", "/bundle/invalid", [json()]),
+
+    // Ranges that workbooks import from each other.
+    rangeStatus: documentRoute("POST", "/range/status", [json()]),
+    incomingRange: documentRoute("POST", "/range/incoming"),
+    getRangeBundles: documentRoute("POST", "/range/bundles", [json()], bundlesAnswer),
+    getCompressedRangeBundle: documentRoute("POST", "/range/bundle/compressed", [json()]),
+
+    // The session itself.
+    initialAuth: route("POST", "/session/main/auth/initial", ["query"]),
+    retryAuth: documentRoute("POST", "/auth/retry", ["query"], authAnswer),
+    reconnect: documentRoute("POST", "/auth/reconnect", ["query"], reconnectAnswer),
+    reconnectOptions: documentRoute("OPTIONS", "/auth/reconnect"),
+    switchAuthenticate: route("POST", "/session/main/auth/switch", ["query"]),
+    switchAuthenticateOptions: route("OPTIONS", "/session/main/auth/switch", []),
+    pellixSecretSign: documentRoute("POST", "/pellix/sign", [], pushParameters),
+    pollStatus: documentRoute("POST", "/poll/status", ["query"]),
+    pollStatusSync: documentRoute("POST", "/poll/status/sync", ["query"], sessionStatus),
+    pollPermissions: documentRoute("POST", "/poll/permissions"),
+    pollPermissionsSync: documentRoute("POST", "/poll/permissions/sync"),
+    ping: documentRoute("POST", "/ping"),
+    changeMode: documentRoute("POST", "/mode", [json()]),
+    closeUser: documentRoute("POST", "/close"),
+    rename: documentRoute("POST", "/rename", [json()]),
+
+    // Pictures, and what a page saves of a document that its server has lost.
+    uploadAsset: documentRoute("POST", "/asset/upload", ["form"]),
+    uploadUrlAsset: documentRoute("POST", "/asset/upload/url", [json()]),
+    touchAsset: documentRoute("POST", "/asset/touch/{index}", ["index"]),
+    downloadAsset: documentRoute("POST", "/asset/download", [json()], "blob"),
+    uploadSnapshotRecovery: documentRoute("POST", "/recovery/upload", ["form"]),
+    downloadSnapshotRecovery: documentRoute("GET", "/recovery/download", ["query"], "blob"),
+    downloadSnapshotRecoveryHead: documentRoute("HEAD", "/recovery/download", ["query"], "raw"),
+
+    // Texts and formulas that are written by the server.
+    aiTextSend: documentRoute("POST", "/ai/text/send", [json(), "query"]),
+    aiTextPoll: documentRoute("POST", "/ai/text/poll", [json(), "query"]),
+    aiTextCancel: documentRoute("POST", "/ai/text/cancel", [json(), "query"]),
+    aiTextLimits: documentRoute("GET", "/ai/text/limits", ["query"]),
+    aiSend: documentRoute("POST", "/ai/send", [json(), "query"]),
+    aiPoll: documentRoute("POST", "/ai/poll", [json(), "query"]),
+    aiFormulaSend2: documentRoute("POST", "/ai/formula/v2/send", [json(), "query"]),
+    aiFormulaPoll2: documentRoute("POST", "/ai/formula/v2/poll", [json(), "query"]),
+    aiFormulaCancel2: documentRoute("POST", "/ai/formula/v2/cancel", [json(), "query"]),
+    aiFormulaLimits: documentRoute("GET", "/ai/formula/limits", ["query"]),
+
+    // Documents that are only viewed.
+    pollStatusPost: route("POST", "/session/pgr/status", ["query"]),
+    downloadSource: route("GET", "/session/pgr/download/source/{token}", ["token", "query"], "blob"),
+    downloadFile: route("GET", "/session/pgr/download/snapshot", ["query"], "blob"),
+    downloadPrint: route("GET", "/session/pgr/download/print/{token}", ["token", "query"], "blob"),
+    downloadFileGet: route("GET", "/session/pgr/download/asset", ["query"], "blob"),
+  },
+  readiness: { readiness: route("GET", "/readiness", []) },
+  admin: { version: route("GET", "/admin/session/version", []) },
+} as const;
+
+export type SessionRouteName = keyof typeof routes.session;

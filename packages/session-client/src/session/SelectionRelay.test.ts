@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { defaultSendPace, SendScheduler } from "../pacing/SendScheduler.ts";
+import { PushSocket } from "../push/PushSocket.ts";
+import { createSessionApiClient } from "../requests/SessionApiClient.ts";
+import { Refusal } from "../testing/Refusal.ts";
+import { TestSessionServer } from "../testing/TestSessionServer.ts";
+import { SelectionRelay, type SharedSelection } from "./SelectionRelay.ts";
+
+const DOCUMENT = "a.docx";
+let server: TestSessionServer;
+let ends: (() => void)[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  server = new TestSessionServer();
+  server.addDocument(DOCUMENT);
+  ends = [];
+});
+afterEach(() => {
+  for (const end of ends) end();
+  vi.useRealTimers();
+});
+
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const relays = () => server.asked.filter((name) => name === "relay").length;
+
+/** A user with a selection, and what the user knows of the others'. */
+async function open(id: number, path: unknown) {
+  const { token, session } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
+  const client = createSessionApiClient({
+    baseUrl: server.origin,
+    customFetch: server.fetch,
+    tokenProvider: () => token,
+  });
+  const scheduler = new SendScheduler(
+    () => defaultSendPace,
+    () => 1,
+  );
+  const page = { isEditMode: true, sessionId: "s1", requestPath: DOCUMENT, selection: { path } as SharedSelection };
+  const relay = new SelectionRelay(page, client, scheduler);
+  const known: Record<number, unknown> = {};
+  relay.onSelection(({ userId, selection }) => (known[userId] = selection.path));
+  const source = { subscribe: () => session.pellix!, cursor: { sessionId: session.sessionId, lastBundleId: 0 } };
+  const push = new PushSocket(source, server.openSocket);
+  push.onContent((content) => relay.receive(content));
+  push.connect();
+  ends.push(() => push.destroy());
+  await wait(1);
+  void relay.share();
+  await wait(1);
+  const select = (path: unknown, more?: object) => {
+    page.selection = { path, ...more };
+    void relay.share();
+  };
+  return { page, relay, known, select };
+}
+
+it("shows everybody where the others are, also who comes later", async () => {
+  const anna = await open(1, "a");
+  const boris = await open(2, "b");
+  expect([anna.known, boris.known]).toEqual([{ 2: "b" }, { 1: "a" }]);
+  const count = relays();
+  for (const path of ["c", "d", "e", "e"]) anna.select(path);
+  await wait(1000);
+  expect([boris.known, relays() - count]).toEqual([{ 1: "e" }, 2]);
+  anna.select("e", { scroll: 5 });
+  anna.select("e", { editing: true });
+  await wait(1000);
+  expect(relays() - count).toBe(3);
+  expect((await open(3, "f")).known).toEqual({ 1: "e", 2: "b" });
+});
+
+it("announces itself again after half a minute, or in another session, and only in edit mode", async () => {
+  const { page, relay } = await open(1, "a");
+  await relay.announcePresence();
+  expect(relays()).toBe(1);
+  page.sessionId = "s2";
+  await relay.announcePresence();
+  await wait(30_000);
+  await relay.announcePresence();
+  expect(relays()).toBe(3);
+  page.isEditMode = false;
+  await wait(30_000);
+  await relay.announcePresence();
+  await relay.share();
+  expect(relays()).toBe(3);
+});
+
+it("sends again what was lost, and takes nothing but selections", async () => {
+  const anna = await open(1, "a");
+  const boris = await open(2, "b");
+  const { relay } = server.answers;
+  server.answers.relay = () => {
+    throw new Refusal(500);
+  };
+  anna.select("c");
+  await wait(1000);
+  server.answers.relay = relay!;
+  anna.select("c");
+  await wait(1000);
+  expect(boris.known).toEqual({ 1: "c" });
+  boris.relay.receive({ type: "relay", userId: 1, message: { bundle: [{ t: "delete" }] } });
+  boris.relay.receive({ type: "relay", userId: 1, message: { type: "relay", relay: { path: "d" } } });
+  expect(boris.known).toEqual({ 1: "c" });
+});

@@ -1,0 +1,40 @@
+import { VError } from "@zorvy/utils";
+import * as v from "valibot";
+import { type SessionRecord, sessionRecord } from "../routes/answers.ts";
+
+/** What the server has written into the address of a page. */
+export interface SessionStartParameters {
+  readonly token: string;
+  readonly session: SessionRecord | undefined;
+  readonly resourceType: string | undefined;
+  readonly accessTokenTtl: number;
+  readonly requestPath: string | undefined;
+  readonly mode: string | undefined;
+  readonly resourceUrl: string | undefined;
+  readonly uiLocale: string | undefined;
+  readonly regionalSettings: string | undefined;
+}
+
+/** Reads the query of a page's address. Throws when it has a session that can't be read. */
+export function readSessionStartParameters(query = location.search): SessionStartParameters {
+  const parameters = new URLSearchParams(query);
+  const read = (name: string) => parameters.get(name) ?? undefined;
+  const session = read("json");
+  return {
+    token: read("token") ?? "",
+    session: session ? readSession(session) : undefined,
+    resourceType: read("type"),
+    accessTokenTtl: Number(read("ttl") ?? 0),
+    requestPath: read("request-path"),
+    mode: read("mode"),
+    resourceUrl: read("resource-url"),
+    uiLocale: read("ui"),
+    regionalSettings: read("rs"),
+  };
+}
+
+function readSession(text: string): SessionRecord {
+  const { success, output } = v.safeParse(sessionRecord, JSON.parse(text));
+  if (!success) throw new VError("The session in the page's address is incomplete");
+  return output;
+}

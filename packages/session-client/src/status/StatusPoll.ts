@@ -1,0 +1,138 @@
+import { bound, devTrace, Initable, logger, reaction } from "@zorvy/signals";
+import { sleep, startTimer } from "@zorvy/utils";
+import { AbortError } from "../errors/NetworkError.ts";
+import type { LifecyclePhase } from "../pacing/PageState.ts";
+import { pollingIntervals } from "../pacing/pollingIntervals.ts";
+import type { SessionInfo, SessionStatus } from "../routes/answers.ts";
+
+/** What the poll needs of the page, and whom it tells what it hears. */
+export interface StatusPollPage {
+  readonly lifecyclePhase: LifecyclePhase;
+  /** Whether the page takes up changes of others now. */
+  readonly canApplyBundles: boolean;
+  /** Whether news come over the push channel. */
+  readonly isPushConnected: boolean;
+  pollStatusSync(signal: AbortSignal): Promise<SessionStatus | undefined>;
+  pollPermissionsSync(): Promise<unknown>;
+  /** Fetches and applies the bundles that the page has missed. */
+  actualizeBundles(): Promise<unknown>;
+  setTimeline(timeline: number): void;
+  setPermissions(permissions: unknown): void;
+  receiveInfo(info: SessionInfo): void;
+  receiveUsers(users: readonly unknown[]): void;
+}
+
+interface Prefetch {
+  consume(signal: AbortSignal): Promise<SessionStatus | undefined>;
+}
+
+const RESTART_LIMIT = 5;
+
+/**
+ * Learns the state of the session when the page starts or changes it. Then, while the push channel is down, it looks every
+ * minute for missed changes and lost rights.
+ */
+export class StatusPoll extends Initable {
+  readonly #page: StatusPollPage;
+  readonly #prefetch: Prefetch | undefined;
+  /** Goes up with each start and stop. Work of an older epoch ends without effect. */
+  #epoch = 0;
+  #isActive = false;
+  #request = new AbortController();
+  #stopTimer: (() => void) | undefined;
+
+  constructor(page: StatusPollPage, prefetch?: Prefetch) {
+    super();
+    this.#page = page;
+    this.#prefetch = prefetch;
+  }
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => this.#page.lifecyclePhase === "actualize" && this.#page.canApplyBundles,
+      (isReady) => {
+        if (isReady) void this.#check(true, this.#epoch);
+      },
+    );
+    this.onDestroy(() => this.stop());
+  }
+
+  @bound start(): void {
+    devTrace("httpService", "start");
+    this.#isActive = true;
+    void this.#poll(0, ++this.#epoch);
+  }
+
+  @bound stop(): void {
+    devTrace("httpService", "stop");
+    this.#isActive = false;
+    this.#epoch++;
+    this.#stopTimer?.();
+    this.#request.abort();
+  }
+
+  /** Looks for missed changes now, whether or not the push channel is there. */
+  @bound restartDocumentPolling(): void {
+    if (this.#page.lifecyclePhase === "online" && this.#page.canApplyBundles) void this.#check(true, this.#epoch);
+  }
+
+  #isCurrent(epoch: number): boolean {
+    return this.#isActive && epoch === this.#epoch;
+  }
+
+  async #poll(attempt: number, epoch: number): Promise<void> {
+    if (!this.#isCurrent(epoch)) return;
+    this.#request.abort();
+    this.#request = new AbortController();
+    const { signal } = this.#request;
+    try {
+      const prefetched = await this.#prefetch?.consume(signal).catch(() => undefined);
+      if (!this.#isCurrent(epoch)) return;
+      const status = prefetched ?? (await this.#page.pollStatusSync(signal));
+      if (status && this.#isCurrent(epoch)) this.#receive(status);
+    } catch (error) {
+      if (this.#isCurrent(epoch) && !(error instanceof AbortError))
+        await this.#pollAgain(attempt, epoch, signal, error);
+    }
+  }
+
+  async #pollAgain(attempt: number, epoch: number, signal: AbortSignal, error: unknown): Promise<void> {
+    if (attempt === RESTART_LIMIT) return logger.warn("Poll status sync gave up", "network", { error });
+    const additional = { attempt: attempt + 1 };
+    logger.warn("Poll status sync failed, scheduling restart", "network", { error, additional });
+    try {
+      await sleep(pollingIntervals.statusPollRestart * 2 ** attempt, signal);
+    } catch {
+      return;
+    }
+    await this.#poll(attempt + 1, epoch);
+  }
+
+  #receive({ info, users }: SessionStatus): void {
+    if (info) {
+      this.#page.setTimeline(info.timeline);
+      this.#page.receiveInfo(info);
+    }
+    if (users) this.#page.receiveUsers(users);
+  }
+
+  async #check(isForced: boolean, epoch: number): Promise<void> {
+    if (!this.#isCurrent(epoch)) return;
+    this.#stopTimer?.();
+    if (!this.#page.canApplyBundles) return;
+    devTrace("httpService", "httpDdos");
+    if (isForced || !this.#page.isPushConnected) {
+      await Promise.allSettled([this.#refreshPermissions(epoch), this.#page.actualizeBundles()]);
+    }
+    if (!this.#isCurrent(epoch)) return;
+    this.#stopTimer?.();
+    if (!this.#page.canApplyBundles) return;
+    this.#stopTimer = startTimer(() => void this.#check(false, epoch), pollingIntervals.commonPolling);
+  }
+
+  async #refreshPermissions(epoch: number): Promise<void> {
+    const permissions = await this.#page.pollPermissionsSync();
+    if (this.#isCurrent(epoch)) this.#page.setPermissions(permissions);
+  }
+}

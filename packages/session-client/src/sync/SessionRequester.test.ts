@@ -1,0 +1,69 @@
+import { logger } from "@zorvy/signals";
+import { expect, it, vi } from "vitest";
+import { defaultSendPace, SendScheduler } from "../pacing/SendScheduler.ts";
+import { createSessionApiClient } from "../requests/SessionApiClient.ts";
+import { Refusal } from "../testing/Refusal.ts";
+import { TestSessionServer } from "../testing/TestSessionServer.ts";
+import { SessionRequester } from "./SessionRequester.ts";
+
+const DOCUMENT = "budget.xlsx";
+
+function connect() {
+  const server = new TestSessionServer();
+  const document = server.addDocument(DOCUMENT);
+  const { token } = server.join(DOCUMENT, { id: 1, name: "Anna", canEdit: true });
+  const client = createSessionApiClient({
+    baseUrl: server.origin,
+    customFetch: server.fetch,
+    tokenProvider: () => token,
+  });
+  const scheduler = new SendScheduler(
+    () => defaultSendPace,
+    () => 1,
+  );
+  return { server, document, scheduler, requester: new SessionRequester(client, () => DOCUMENT, scheduler) };
+}
+
+it("sends large bundles compressed, and gets them back whole", async () => {
+  const { server, document, requester } = connect();
+  const bundle = [{ text: "Смета ".repeat(800_000) }, { text: "end" }];
+  const rangeBundles = { "Лист1!A1:B2": [{ value: 1 }] };
+  const stored = vi.spyOn(document, "store");
+  const receipt = await requester.send({ bundle, rangeBundles, transmissionId: "a", bundleId: 1 });
+  await requester.send({ bundle: ["small"], transmissionId: "b" });
+  expect(receipt).toEqual({ bundleId: 1, sessionId: document.session.sessionId });
+  expect(stored.mock.calls[0]![0]).toMatchObject({ rangeBundles });
+  expect(await requester.bundles(receipt.sessionId!, 1, 100)).toMatchObject([{ bundle }, { bundle: ["small"] }]);
+  expect(server.asked).toEqual(["updateCompressed", "updateNonConflict", "getBundles", "getCompressedBundle"]);
+});
+
+it("asks for long lists page by page", async () => {
+  const { server, document, requester } = connect();
+  for (let index = 1; index <= 600; index++) document.store({ bundle: [index], transmissionId: `${index}` }, 1, false);
+  const { sessionId } = document.session;
+  const ids = Array.from({ length: 600 }, (_, index) => 600 - index);
+  expect((await requester.bundlesByIds(sessionId, ids)).map(({ bundle }) => bundle[0])).toEqual(ids);
+  for (let index = 0; index < 4; index++) document.startSession();
+  const sessions = await requester.getSessions({
+    startingSessionId: sessionId,
+    includeStartingSession: true,
+    count: 2,
+  });
+  expect(sessions.map((session) => session.sessionId)).toEqual(document.sessions.map((session) => session.sessionId));
+  expect(server.asked).toEqual([...Array(3).fill("getBundlesByIds"), ...Array(3).fill("getSessions")]);
+});
+
+it("slows down when the server refuses it for its haste, and passes failures on", async () => {
+  vi.spyOn(logger, "warn").mockReturnValue();
+  const { server, scheduler, requester } = connect();
+  const limited = vi.spyOn(scheduler, "reportRateLimited");
+  server.answers.updateNonConflict = () => new Response();
+  await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toThrow("empty");
+  server.answers.updateNonConflict = server.answers.getBundles = () => {
+    throw new Refusal(429);
+  };
+  await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toMatchObject({ status: 429 });
+  await expect(requester.bundles("s", 1, 1)).rejects.toMatchObject({ status: 429 });
+  expect(limited).toHaveBeenCalledExactlyOnceWith("update");
+  scheduler.destroy();
+});

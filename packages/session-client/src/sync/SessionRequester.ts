@@ -1,0 +1,148 @@
+import { logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
+import { type NetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
+import type { SendChannel, SendScheduler } from "../pacing/SendScheduler.ts";
+import { gzipJsonBody } from "../requests/gzipJsonBody.ts";
+import type { SessionApiClient } from "../requests/SessionApiClient.ts";
+import type { BundleRecord } from "../routes/answers.ts";
+import type { SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";
+
+export interface ServerSession {
+  readonly sessionId: string;
+  readonly lastBundleId: number;
+}
+
+export interface TimelineEntry {
+  readonly timeline: number;
+  readonly reason: string;
+  readonly bundleId: number;
+}
+
+/** Where the server has stored a transmission. */
+export interface SendReceipt {
+  readonly bundleId: number;
+  readonly sessionId?: string;
+}
+
+/** A bundle with its edits. */
+export type LoadedBundle = BundleRecord & { id: number; bundle: unknown[] };
+
+/** Larger bundles are sent compressed. */
+const COMPRESSION_THRESHOLD = 4 * 1024 * 1024;
+const IDS_PER_REQUEST = 250;
+
+/** Fetches and sends bundles for one document, at the pace that the server allows. */
+export class SessionRequester {
+  readonly #client: SessionApiClient["session"];
+  readonly #getRequestPath: () => string;
+  readonly #scheduler: SendScheduler | undefined;
+
+  constructor(client: SessionApiClient, getRequestPath: () => string, scheduler?: SendScheduler) {
+    this.#client = client.session;
+    this.#getRequestPath = getRequestPath;
+    this.#scheduler = scheduler;
+  }
+
+  /** The sessions of the document from one on, however many there are. */
+  async getSessions(request: SessionsRequest): Promise<ServerSession[]> {
+    const sessions: ServerSession[] = [];
+    for (let next = request; ; ) {
+      const answer = await this.#warn("Failed to load sessions", this.#client.getSessions(this.#path, next));
+      const page = needed(answer).sessions;
+      sessions.push(...page);
+      if (page.length < request.count) return sessions;
+      next = { ...request, includeStartingSession: false, startingSessionId: page.at(-1)!.sessionId };
+    }
+  }
+
+  async getTimelineHistory(request: TimelineRequest): Promise<TimelineEntry[]> {
+    return needed(await this.#client.getTimelineHistory(this.#path, request));
+  }
+
+  /** One page of a session's bundles. The session is always named, as the server may have gone on to another one. */
+  async bundles(sessionId: string, startingBundleId: number, count: number): Promise<LoadedBundle[]> {
+    const request = { sessionId, startingBundleId, count };
+    const answer = await this.#warn("Failed get bundles", this.#client.getBundles(this.#path, request));
+    return this.#complete(needed(answer).bundles, sessionId);
+  }
+
+  async bundlesByIds(sessionId: string, ids: readonly number[]): Promise<LoadedBundle[]> {
+    const bundles: LoadedBundle[] = [];
+    for (let start = 0; start < ids.length; start += IDS_PER_REQUEST) {
+      const request = { sessionId, bundleIds: ids.slice(start, start + IDS_PER_REQUEST) };
+      const answer = await this.#warn("Failed get bundles by ids", this.#client.getBundlesByIds(this.#path, request));
+      bundles.push(...(await this.#complete(needed(answer).bundles, sessionId)));
+    }
+    return bundles;
+  }
+
+  /** Sends a bundle: with the number that it has to get, or to be numbered by the server. */
+  async send(payload: UpdatePayload): Promise<SendReceipt> {
+    await this.#scheduler?.acquire("update");
+    return needed(await this.#observe("update", this.#sendNow(payload)));
+  }
+
+  async #sendNow(payload: UpdatePayload) {
+    const isNumbered = payload.bundleId !== undefined;
+    const { update, updateCompressed, updateNonConflict, updateNonConflictCompressed } = this.#client;
+    if (JSON.stringify(payload.bundle).length <= COMPRESSION_THRESHOLD) {
+      return (isNumbered ? update : updateNonConflict)(this.#path, payload);
+    }
+    const form = await compressedForm(payload);
+    return (isNumbered ? updateCompressed : updateNonConflictCompressed)(this.#path, form);
+  }
+
+  async #complete(records: readonly BundleRecord[], sessionId: string): Promise<LoadedBundle[]> {
+    const bundles: LoadedBundle[] = [];
+    for (const record of records) {
+      const { id: bundleId, compressed } = record;
+      const isComplete = !compressed || record.bundle;
+      const full = isComplete ? record : await this.#client.getCompressedBundle(this.#path, { sessionId, bundleId });
+      if (!full?.bundle || !Number.isSafeInteger(bundleId)) throw new VError("A bundle has no edits or no number");
+      bundles.push({ ...record, id: bundleId!, bundle: full.bundle });
+    }
+    return bundles;
+  }
+
+  async #observe<Answer>(channel: SendChannel, request: Promise<Answer>): Promise<Answer> {
+    try {
+      const answer = await request;
+      this.#scheduler?.reportSuccess(channel);
+      return answer;
+    } catch (error) {
+      if ((error as NetworkError).status === RequestErrorCode.e429) this.#scheduler?.reportRateLimited(channel);
+      throw error;
+    }
+  }
+
+  async #warn<Answer>(message: string, request: Promise<Answer>): Promise<Answer> {
+    try {
+      return await request;
+    } catch (error) {
+      logger.warn(message, "network", { error });
+      throw error;
+    }
+  }
+
+  get #path(): string {
+    return this.#getRequestPath();
+  }
+}
+
+/** An answer that can't be read is none; whoever can't do without it fails. */
+function needed<Answer>(answer: Answer | undefined): Answer {
+  if (answer === undefined) throw new VError("The server's answer is empty");
+  return answer;
+}
+
+async function compressedForm({ bundle, rangeBundles, ...fields }: UpdatePayload): Promise<FormData> {
+  const form = new FormData();
+  form.set("bundle", await gzipJsonBody(bundle), "bundle.gz");
+  const ranges = Object.entries(rangeBundles ?? {});
+  for (const [index, [, edits]] of ranges.entries()) {
+    form.set(`rangeBundle${index}`, await gzipJsonBody(edits), `rangeBundle${index}.gz`);
+  }
+  const compressedRanges = ranges.length ? ranges.map(([range]) => range) : null;
+  form.set("data", JSON.stringify({ ...fields, compressedRanges, ...(ranges.length && { rangeBundles: null }) }));
+  return form;
+}

@@ -1,0 +1,41 @@
+/** Edits that belong together, as the server has numbered them within a session. */
+export interface IncomingEdit {
+  readonly sessionId: string;
+  readonly bundleId: number;
+  readonly bundle: readonly unknown[];
+  readonly userId: number;
+  readonly timeline: number;
+  readonly transmissionId?: string;
+}
+
+/** Edits of this page on their way. */
+export interface Transmission {
+  /** The same for every attempt, also after the page was closed in between. */
+  readonly transmissionId: string;
+  readonly bundle: readonly unknown[];
+}
+
+/** What a document does to be edited by several users. */
+export interface SharedDocument {
+  /**
+   * Bundles follow each other by number, and one that comes too late is refused. The document then sends it again as it has
+   * become by what came before. Without this, bundles can be merged in any order, and the server numbers them.
+   */
+  readonly isNumbered: boolean;
+  /**
+   * The oldest edits that the server hasn't confirmed. Once they are taken, no further edits join them; those make the next
+   * transmission.
+   */
+  takeTransmission(): Transmission | undefined;
+  /** Whether a transmission is of this page and hasn't been confirmed, also when it was sent before the page was closed. */
+  isUnconfirmed(transmissionId: string): boolean;
+  /** The server has stored a transmission of this page after all that was received before. */
+  confirm(transmissionId: string): void;
+  /** Whether the document can apply an edit at all. */
+  isValidBundle(edit: IncomingEdit): boolean;
+  /**
+   * Applies edits of others in their order. It may wait for the user to finish something, and work in slices. When it fails, nothing
+   * of them is left, and it gets them again.
+   */
+  receiveBundles(edits: readonly IncomingEdit[]): void | Promise<void>;
+}

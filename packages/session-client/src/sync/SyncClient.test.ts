@@ -1,0 +1,329 @@
+import { logger, observable, runInAction } from "@zorvy/signals";
+import { Dice } from "@zorvy/utils/testing";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { NetworkError } from "../errors/NetworkError.ts";
+import { PushSocket } from "../push/PushSocket.ts";
+import { createSessionApiClient } from "../requests/SessionApiClient.ts";
+import { Refusal } from "../testing/Refusal.ts";
+import { StoredDocument } from "../testing/StoredDocument.ts";
+import { TestSessionServer } from "../testing/TestSessionServer.ts";
+import { SessionRequester } from "./SessionRequester.ts";
+import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
+import { SyncClient, type SyncDeadlock, type SyncPage } from "./SyncClient.ts";
+
+const DOCUMENT = "reports/Отчёт.docx";
+
+interface Insertion {
+  at: number;
+  text: string;
+}
+
+/**
+ * A list of texts. What is confirmed comes in the server's order, and one's own insertions after it. In a numbered document they
+ * are sent as they have become; otherwise they would have to be merged, so the place only counts in the numbered one.
+ */
+class TestList implements SharedDocument {
+  readonly isNumbered: boolean;
+  readonly received: Insertion[] = [];
+  pending: Insertion[] = [];
+  #sealed: Transmission | undefined;
+  readonly #name: string;
+  #count = 0;
+
+  constructor(name: string, isNumbered: boolean) {
+    this.#name = name;
+    this.isNumbered = isNumbered;
+  }
+
+  get texts(): string[] {
+    const texts: string[] = [];
+    for (const { at, text } of [...this.received, ...this.pending]) texts.splice(at % (texts.length + 1), 0, text);
+    return texts;
+  }
+
+  insert(at: number): void {
+    this.pending.push({ at, text: `${this.#name}${this.#count++}` });
+  }
+
+  /** What a page finds that is opened after this one was killed: only what was unconfirmed. */
+  reopen(): TestList {
+    const list = new TestList(this.#name, this.isNumbered);
+    list.pending = [...this.pending];
+    list.#sealed = this.#sealed;
+    list.#count = this.#count;
+    return list;
+  }
+
+  takeTransmission(): Transmission | undefined {
+    if (this.pending.length) this.#sealed ??= { transmissionId: this.pending[0]!.text, bundle: [...this.pending] };
+    return this.#sealed;
+  }
+
+  isUnconfirmed(transmissionId: string): boolean {
+    return this.#sealed?.transmissionId === transmissionId;
+  }
+
+  confirm(): void {
+    const count = this.#sealed!.bundle.length;
+    this.received.push(...this.pending.slice(0, count));
+    this.pending = this.pending.slice(count);
+    this.#sealed = undefined;
+  }
+
+  isValidBundle({ bundle }: IncomingEdit): boolean {
+    return bundle.every((edit) => typeof (edit as Insertion).text === "string");
+  }
+
+  async receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
+    await Promise.resolve();
+    for (const { bundle } of edits) this.received.push(...(bundle as Insertion[]));
+  }
+}
+
+class Page implements SyncPage {
+  @observable.ref accessor isOnline = true;
+  @observable.ref accessor isActual = false;
+  @observable.ref accessor deadlockReason: SyncDeadlock | undefined;
+  readonly refusals: number[] = [];
+  readonly document: TestList;
+  readonly sync: SyncClient;
+  readonly push: PushSocket;
+
+  constructor(
+    server: TestSessionServer,
+    id: number,
+    { isNumbered = false, document = new TestList("abc"[id]!, isNumbered) } = {},
+  ) {
+    this.document = document;
+    const user = { id, name: `user ${id}`, canEdit: true };
+    const { token, session } = server.join(DOCUMENT, user);
+    const client = createSessionApiClient({
+      baseUrl: server.origin,
+      customFetch: server.fetch,
+      tokenProvider: () => token,
+    });
+    const sync = new SyncClient(document, this, new SessionRequester(client, () => DOCUMENT));
+    this.sync = sync;
+    const source = {
+      subscribe: () => session.pellix!,
+      get cursor() {
+        return sync.cursor!;
+      },
+    };
+    this.push = new PushSocket(source, server.openSocket);
+    this.push.onContent(sync.receive);
+    this.push.onMissed(() => void sync.catchUp());
+    sync.runInit();
+    const { sessionId } = server.documents.get(DOCUMENT)!.sessions[0]!;
+    void sync.start({ sessionId, timeline: 1, lastBundleId: 0 });
+    this.push.connect();
+  }
+
+  get canApplyBundles(): boolean {
+    return this.isOnline && !this.deadlockReason;
+  }
+
+  get canSendBundles(): boolean {
+    return this.canApplyBundles && this.isActual;
+  }
+
+  finishActualize(): void {
+    runInAction(() => (this.isActual = true));
+  }
+
+  deadlock(reason: SyncDeadlock): void {
+    runInAction(() => (this.deadlockReason = reason));
+  }
+
+  refuse({ status }: NetworkError): void {
+    this.refusals.push(status);
+  }
+
+  write(at = 0): void {
+    this.document.insert(at);
+    this.sync.scheduleSending();
+  }
+
+  switchNetwork(isOnline: boolean): void {
+    runInAction(() => (this.isOnline = isOnline));
+    if (isOnline) this.push.connect();
+    else this.push.disconnect();
+  }
+
+  close(): void {
+    this.sync.destroy();
+    this.push.destroy();
+  }
+}
+
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+let pages: Page[];
+const open = (...options: ConstructorParameters<typeof Page>) => {
+  const page = new Page(...options);
+  pages.push(page);
+  return page;
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(logger, level).mockReturnValue();
+  pages = [];
+});
+afterEach(() => {
+  for (const page of pages) page.close();
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** Three users write at random over a bad network, go offline, lose their page, and get a new session. */
+async function writeAtRandom(seed: number, isNumbered: boolean): Promise<void> {
+  const dice = new Dice(seed);
+  const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1500 });
+  const stored = server.addDocument(DOCUMENT);
+  const authors = [0, 1, 2].map((id) => open(server, id, { isNumbered }));
+  for (let step = 0; step < 40; step++) {
+    const id = dice.below(3);
+    const author = authors[id]!;
+    const event = dice.below(60);
+    if (event < 5) author.switchNetwork(!author.isOnline);
+    else if (event < 8) server.startSession(DOCUMENT);
+    else if (event < 11) {
+      author.close();
+      authors[id] = open(server, id, { document: author.document.reopen() });
+    } else author.write(dice.below(100));
+    await wait(dice.below(600));
+  }
+  server.troubles!.end();
+  for (const author of authors) author.switchNetwork(true);
+  await wait(90_000);
+  const late = open(server, 2, { isNumbered });
+  await wait(1000);
+  const edits = stored.bundles.flatMap(({ bundle }) => bundle as Insertion[]);
+  expect(new Set(edits.map(({ text }) => text)).size, `seed ${seed}`).toBe(edits.length);
+  for (const { document, sync, refusals } of [...authors, late]) {
+    expect(document.pending, `seed ${seed}`).toEqual([]);
+    expect(document.received, `seed ${seed}`).toEqual(edits);
+    expect([sync.isCatchingUp, sync.hasFailed, sync.isSending, refusals]).toEqual([false, false, false, []]);
+  }
+  for (const page of pages.splice(0)) page.close();
+}
+
+describe("several pages over a bad network", () => {
+  it.each([false, true])("end equal, with every edit stored once (numbered: %s)", async (isNumbered) => {
+    for (let seed = 1; seed <= 25; seed++) await writeAtRandom(seed, isNumbered);
+  });
+});
+
+describe("a page", () => {
+  let server: TestSessionServer;
+  beforeEach(() => {
+    server = new TestSessionServer();
+    server.addDocument(DOCUMENT);
+  });
+  const stored = () => server.documents.get(DOCUMENT)!;
+  const foreign = (bundle: unknown[]) =>
+    stored().store({ bundle, transmissionId: `foreign ${stored().bundles.length}` }, 9, false);
+
+  it("shows an edit to the others within a second, also while everybody writes", async () => {
+    const authors = [0, 1, 2].map((id) => open(server, id));
+    await wait(100);
+    for (let round = 0; round < 20; round++) {
+      const seen = authors.map(({ document }) => document.texts.length);
+      for (const author of authors) author.write();
+      await wait(round % 2 ? 1000 : 730);
+      for (const [index, { document }] of authors.entries()) expect(document.texts.length).toBe(seen[index]! + 3);
+    }
+    expect(server.asked.filter((name) => name === "getSessions").length).toBeLessThan(10);
+  });
+
+  it("sends while the user goes on writing, and spares a server that fails", async () => {
+    const [writer, reader] = [open(server, 0), open(server, 1)];
+    await wait(100);
+    const write = async (seconds: number) => {
+      for (let key = 0; key < seconds * 20; key++) {
+        writer.write();
+        await wait(50);
+      }
+    };
+    await write(3);
+    expect(writer.document.texts.length - reader.document.texts.length).toBeLessThan(20);
+    const { updateNonConflict } = server.answers;
+    const refused = vi.fn(() => {
+      throw new Refusal(500);
+    });
+    server.answers.updateNonConflict = refused;
+    await write(20);
+    expect(refused.mock.calls.length).toBeLessThan(7);
+    server.answers.updateNonConflict = updateNonConflict!;
+    await wait(20_000);
+    expect(reader.document.texts).toEqual(writer.document.texts);
+  });
+
+  it("keeps an edit that the server refuses, and sends it when it may again", async () => {
+    const page = open(server, 0);
+    await wait(100);
+    const { updateNonConflict } = server.answers;
+    server.answers.updateNonConflict = () => {
+      throw new Refusal(403);
+    };
+    page.write();
+    await wait(60_000);
+    expect([page.refusals, page.document.pending.length]).toEqual([[403], 1]);
+    server.answers.updateNonConflict = updateNonConflict!;
+    page.write();
+    await wait(60_000);
+    expect(stored().bundles).toEqual([]);
+    page.switchNetwork(false);
+    page.switchNetwork(true);
+    await wait(2000);
+    expect([page.document.pending, stored().bundles.length]).toEqual([[], 2]);
+  });
+
+  it("asks again ever later when it can't catch up, and then waits to be told", async () => {
+    const times: number[] = [];
+    const { getSessions } = server.answers;
+    server.answers.getSessions = () => {
+      times.push(Date.now());
+      throw new Refusal(500);
+    };
+    const page = open(server, 0);
+    page.push.disconnect();
+    await wait(600_000);
+    const waits = times.map((time, index) => time - times[Math.max(index - 1, 0)]!);
+    expect(waits.map((time) => Math.round(time / 1000))).toEqual([0, 1, 2, 4, 8, 16]);
+    expect([page.isActual, page.sync.hasFailed]).toEqual([false, true]);
+    server.answers.getSessions = getSessions!;
+    await page.sync.catchUp();
+    expect([page.isActual, page.sync.hasFailed]).toEqual([true, false]);
+  });
+
+  it("stops where it can't follow the document any more", async () => {
+    const reasons = async (change: () => void) => {
+      server = new TestSessionServer();
+      server.addDocument(DOCUMENT);
+      const page = open(server, 0);
+      await wait(100);
+      change();
+      await page.sync.catchUp();
+      return [page.deadlockReason, page.document.texts];
+    };
+    expect(await reasons(() => foreign(["no text"]))).toEqual(["VERSION", []]);
+    expect(await reasons(() => stored().sessions.splice(0, 1, new StoredDocument("new").session))).toEqual([
+      "INCONSISTENT_HISTORY",
+      [],
+    ]);
+    const uploaded = () => {
+      foreign([{ at: 0, text: "before" }]);
+      stored().startTimeline("EXTERNAL_SNAPSHOT");
+      foreign([{ at: 0, text: "in another file" }]);
+    };
+    expect(await reasons(uploaded)).toEqual(["INCONSISTENT_HISTORY", []]);
+    const restored = () => {
+      foreign([{ at: 0, text: "a" }]);
+      stored().startTimeline("SNAPSHOT");
+      foreign([{ at: 1, text: "b" }]);
+    };
+    expect(await reasons(restored)).toEqual([undefined, ["a", "b"]]);
+  });
+});

@@ -1,0 +1,404 @@
+import { bound, Initable, logger, observable, reaction } from "@zorvy/signals";
+import { exclusiveRunner, startTimer, VError } from "@zorvy/utils";
+import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
+import type { PushContent } from "../routes/answers.ts";
+import type { SendReceipt, SessionRequester } from "./SessionRequester.ts";
+import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
+
+/** The last bundle that the document has, by its session. */
+export interface SyncCursor {
+  readonly sessionId: string;
+  readonly timeline: number;
+  readonly lastBundleId: number;
+}
+
+export type SyncDeadlock = "INCONSISTENT_HISTORY" | "VERSION";
+
+/** What the exchange needs of the page. The first two are observable. */
+export interface SyncPage {
+  /** The page takes up changes of others. */
+  readonly canApplyBundles: boolean;
+  /** It may send its own, too. */
+  readonly canSendBundles: boolean;
+  /** The document has all that the server had when the catch-up began. */
+  finishActualize(): void;
+  /** The document can't go on with this session. */
+  deadlock(reason: SyncDeadlock): void;
+  /** The server refuses an edit for good. It stays unconfirmed. */
+  refuse(error: NetworkError): void;
+}
+
+/** Bundles that arrive within this time are applied together. */
+const APPLY_INTERVAL = 500;
+const PAGE_SIZE = 100;
+const SENDING_DELAY = 100;
+const RETRY_DELAY = 1000;
+const RETRY_LIMIT = 5;
+const LONGEST_RETRY_DELAY = RETRY_DELAY * 2 ** (RETRY_LIMIT - 1);
+/** A timeline that begins with another file than the document had become. */
+const UNRECOVERABLE_REASON = "EXTERNAL_SNAPSHOT";
+
+/**
+ * Keeps a document equal with those of the other users of its session.
+ *
+ * The server's bundles are applied strictly in the order of their numbers, wherever they come from: the push channel, a
+ * catch-up, or the answer to a bundle of one's own, which is then confirmed in its place. What doesn't follow the last one is
+ * left to a catch-up, and what is there already is passed over. So a message may be lost, doubled or late.
+ */
+export class SyncClient extends Initable {
+  /** The document is being brought to what the server has. */
+  @observable.ref accessor isCatchingUp = false;
+  /** The last catch-up has failed. */
+  @observable.ref accessor hasFailed = false;
+  @observable.ref accessor isSending = false;
+  readonly #document: SharedDocument;
+  readonly #page: SyncPage;
+  readonly #requester: SessionRequester;
+  #cursor: SyncCursor | undefined;
+  /** Work for an older document or session ends without effect. */
+  #generation = 0;
+  readonly #exclusively = exclusiveRunner();
+  #pushed = new Map<number, IncomingEdit>();
+  #lastPassAt = Number.NEGATIVE_INFINITY;
+  /** The number that the last pass has waited for in vain. */
+  #missingId: number | undefined;
+  #stopApplyTimer: (() => void) | undefined;
+  #running: Promise<void> | undefined;
+  #next: Promise<void> | undefined;
+  #catchUpFailures = 0;
+  #stopRetryTimer: (() => void) | undefined;
+  /** The server has it, but the document lacks something that came before. */
+  #storedId: string | undefined;
+  #isRefused = false;
+  #sendFailures = 0;
+  #stopSendTimer: (() => void) | undefined;
+  /** When the timer fires. */
+  #sendAt = Number.POSITIVE_INFINITY;
+  /** After a failure the server gets some rest, however much the user writes. */
+  #sendNotBefore = 0;
+
+  constructor(document: SharedDocument, page: SyncPage, requester: SessionRequester) {
+    super();
+    this.#document = document;
+    this.#page = page;
+    this.#requester = requester;
+  }
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => this.#page.canApplyBundles,
+      (canApply) => {
+        if (canApply && this.#cursor) void this.catchUp();
+      },
+    );
+    reaction(
+      () => this.#page.canSendBundles,
+      (canSend) => {
+        this.#isRefused = false;
+        this.#sendNotBefore = 0;
+        if (canSend) this.scheduleSending(0);
+      },
+    );
+    this.onDestroy(() => this.stop());
+  }
+
+  /** For the push channel and for the record of unsent edits. */
+  get cursor(): SyncCursor | undefined {
+    return this.#cursor;
+  }
+
+  /** Begins with a document that has everything up to the cursor. Resolves when it has caught up, or failed to. */
+  start(cursor: SyncCursor): Promise<void> {
+    this.stop();
+    this.#cursor = cursor;
+    return this.catchUp();
+  }
+
+  stop(): void {
+    this.#generation++;
+    this.#cursor = this.#running = this.#next = this.#storedId = this.#missingId = undefined;
+    this.#pushed.clear();
+    this.#catchUpFailures = this.#sendFailures = this.#sendNotBefore = 0;
+    this.#sendAt = Number.POSITIVE_INFINITY;
+    this.isCatchingUp = this.hasFailed = this.isSending = this.#isRefused = false;
+    for (const stop of [this.#stopApplyTimer, this.#stopRetryTimer, this.#stopSendTimer]) stop?.();
+  }
+
+  /** Takes a message of the push channel. Selections aren't for the document, and are passed over. */
+  @bound receive(content: PushContent): void {
+    if (content.type === "relay") return;
+    const edit = content.type === "update" ? content : content.bundle && { ...content.bundle, userId: content.userId };
+    if (edit) this.#take(edit);
+  }
+
+  /**
+   * Fetches and applies what the document lacks. A call during a catch-up leads to another one, as the first may have asked too
+   * early.
+   */
+  @bound catchUp(): Promise<void> {
+    if (!this.#cursor || !this.#page.canApplyBundles) return Promise.resolve();
+    const generation = this.#generation;
+    if (!this.#running) return this.#startCatchUp(generation);
+    this.#next ??= this.#running.then(() => {
+      if (generation !== this.#generation) return;
+      this.#next = undefined;
+      return this.#startCatchUp(generation);
+    });
+    return this.#next;
+  }
+
+  /** To be called after each change of the document. Calls within the delay lead to one transmission. */
+  @bound scheduleSending(delay = SENDING_DELAY): void {
+    const at = Math.max(Date.now() + delay, this.#sendNotBefore);
+    if (this.#sendAt <= at) return;
+    this.#stopSendTimer?.();
+    this.#sendAt = at;
+    this.#stopSendTimer = startTimer(() => {
+      this.#sendAt = Number.POSITIVE_INFINITY;
+      void this.#send();
+    }, at - Date.now());
+  }
+
+  #take(edit: Partial<IncomingEdit> & Pick<IncomingEdit, "bundleId">): void {
+    const cursor = this.#cursor;
+    if (!cursor || !this.#page.canApplyBundles) return;
+    const { sessionId = cursor.sessionId, bundleId, bundle } = edit;
+    if (sessionId !== cursor.sessionId || !bundle) void this.catchUp();
+    else if (bundleId > cursor.lastBundleId) {
+      this.#pushed.set(bundleId, { ...edit, sessionId, bundle } as IncomingEdit);
+      this.#scheduleApplying();
+    }
+  }
+
+  #scheduleApplying(): void {
+    this.#stopApplyTimer?.();
+    const delay = Math.max(this.#lastPassAt + APPLY_INTERVAL - Date.now(), 0);
+    this.#stopApplyTimer = startTimer(() => void this.#applyPushed(this.#generation), delay);
+  }
+
+  async #applyPushed(generation: number): Promise<void> {
+    this.#stopApplyTimer?.();
+    this.#lastPassAt = Date.now();
+    try {
+      await this.#apply([...this.#pushed.values()], generation);
+      if (generation === this.#generation && this.#pushed.size) this.#awaitMissing();
+    } catch (error) {
+      logger.error("Failed to apply queued websocket bundles", "network", { error });
+      if (generation !== this.#generation) return;
+      this.hasFailed = true;
+      void this.catchUp();
+    }
+  }
+
+  /** What is left doesn't follow the last one. Messages overtake each other, so the missing one gets until the next pass. */
+  #awaitMissing(): void {
+    const missingId = this.#cursor!.lastBundleId + 1;
+    if (this.#missingId === missingId) void this.catchUp();
+    else this.#scheduleApplying();
+    this.#missingId = missingId;
+  }
+
+  /** Applies those of the edits that follow the last one without a gap. */
+  #apply(edits: readonly IncomingEdit[], generation: number): Promise<void> {
+    return this.#exclusively(async () => {
+      if (generation !== this.#generation) return;
+      const byId = new Map(edits.map((edit) => [edit.bundleId, edit]));
+      let others: IncomingEdit[] = [];
+      for (let id = this.#cursor!.lastBundleId + 1; byId.has(id); id++) {
+        const edit = byId.get(id)!;
+        // A new timeline may begin with another file. A catch-up finds out.
+        if (edit.sessionId !== this.#cursor!.sessionId || edit.timeline > this.#cursor!.timeline) break;
+        if (edit.transmissionId === undefined || !this.#document.isUnconfirmed(edit.transmissionId)) {
+          others.push(edit);
+          continue;
+        }
+        await this.#applyOthers(others, generation);
+        if (generation !== this.#generation) return;
+        others = [];
+        this.#confirm(edit);
+      }
+      await this.#applyOthers(others, generation);
+    });
+  }
+
+  async #applyOthers(edits: readonly IncomingEdit[], generation: number): Promise<void> {
+    if (!edits.length) return;
+    if (!edits.every((edit) => this.#document.isValidBundle(edit))) {
+      throw this.#deadlock("VERSION", "bundles invalidated by command manager");
+    }
+    await this.#document.receiveBundles(edits);
+    if (generation === this.#generation) this.#advance(edits.at(-1)!);
+  }
+
+  #confirm(edit: IncomingEdit): void {
+    this.#document.confirm(edit.transmissionId!);
+    this.#storedId = undefined;
+    this.#advance(edit);
+    this.scheduleSending(0);
+  }
+
+  #advance({ bundleId }: IncomingEdit): void {
+    this.#cursor = { ...this.#cursor!, lastBundleId: bundleId };
+    for (const id of this.#pushed.keys()) if (id <= bundleId) this.#pushed.delete(id);
+  }
+
+  #startCatchUp(generation: number): Promise<void> {
+    this.#stopRetryTimer?.();
+    this.isCatchingUp = true;
+    const running = this.#load(generation)
+      .then(
+        () => generation === this.#generation && this.#finishCatchUp(),
+        (error) => generation === this.#generation && this.#failCatchUp(error),
+      )
+      .then(() => {
+        if (this.#running === running) this.#running = undefined;
+      });
+    this.#running = running;
+    return running;
+  }
+
+  #finishCatchUp(): void {
+    const retries = this.#catchUpFailures;
+    if (retries) logger.info("Actualization recovered after retries", "network", { additional: { retries } });
+    this.#catchUpFailures = 0;
+    this.isCatchingUp = this.hasFailed = false;
+    this.#page.finishActualize();
+    this.scheduleSending(0);
+  }
+
+  #failCatchUp(error: unknown): void {
+    this.isCatchingUp = false;
+    this.hasFailed = true;
+    logger.error("Failed to rebase sessions history for bundles", "network", { error });
+    if (this.#catchUpFailures === RETRY_LIMIT) {
+      logger.error("Actualization retries exhausted", "network", { error, additional: { retries: RETRY_LIMIT } });
+      this.#catchUpFailures = 0;
+      return;
+    }
+    const retry = () => {
+      if (!this.#page.canApplyBundles) this.#catchUpFailures = 0;
+      else void this.catchUp();
+    };
+    this.#stopRetryTimer = startTimer(retry, RETRY_DELAY * 2 ** this.#catchUpFailures++);
+  }
+
+  async #load(generation: number): Promise<void> {
+    const { sessionId, timeline, lastBundleId } = this.#cursor!;
+    const sessions = await this.#requester
+      .getSessions({
+        startingSessionId: sessionId,
+        startingTimeline: timeline,
+        includeStartingSession: true,
+        count: PAGE_SIZE,
+        lastBundleId,
+      })
+      .catch((error) => {
+        if (error.status !== RequestErrorCode.e404 || generation !== this.#generation) throw error;
+        throw this.#deadlock("INCONSISTENT_HISTORY", "history of sessions was interrupted, deleted or invalidated");
+      });
+    for (const session of sessions) {
+      if (generation !== this.#generation) return;
+      if (session.sessionId !== this.#cursor!.sessionId) this.#enterSession(session.sessionId);
+      await this.#checkTimelines(generation);
+      await this.#loadBundles(session.lastBundleId, generation);
+    }
+  }
+
+  /** The sessions before are complete: this one goes on from there, with numbers of its own. */
+  #enterSession(sessionId: string): void {
+    this.#cursor = { sessionId, timeline: 1, lastBundleId: 0 };
+    this.#pushed.clear();
+  }
+
+  async #checkTimelines(generation: number): Promise<void> {
+    const { sessionId, timeline: startingTimeline } = this.#cursor!;
+    const history = await this.#requester.getTimelineHistory({ sessionId, startingTimeline });
+    if (generation !== this.#generation) return;
+    const isLost = history.some(
+      (entry) => entry.timeline !== startingTimeline && entry.reason === UNRECOVERABLE_REASON,
+    );
+    if (isLost) throw this.#deadlock("INCONSISTENT_HISTORY", "timeline is not recoverable");
+    const timeline = Math.max(startingTimeline, ...history.map((entry) => entry.timeline));
+    this.#cursor = { ...this.#cursor!, timeline };
+  }
+
+  /** Bundles that come after the target meanwhile are left to the push channel or the next catch-up. */
+  async #loadBundles(target: number, generation: number): Promise<void> {
+    while (generation === this.#generation && this.#cursor!.lastBundleId < target) {
+      const { sessionId, lastBundleId } = this.#cursor!;
+      const records = await this.#requester.bundles(sessionId, lastBundleId + 1, PAGE_SIZE);
+      const edits = records.map(({ id, bundle, userId = 0, timeline = 1, transmissionId }) => ({
+        sessionId,
+        bundleId: id,
+        bundle,
+        userId,
+        timeline,
+        transmissionId,
+      }));
+      await this.#apply(edits, generation);
+      if (generation !== this.#generation || this.#cursor!.lastBundleId > lastBundleId) continue;
+      throw new VError("The session lacks bundle {bundleId}", { additional: { bundleId: lastBundleId + 1 } });
+    }
+  }
+
+  async #send(): Promise<void> {
+    // The number has to follow all that is known.
+    if (this.#document.isNumbered && this.#pushed.size) await this.#applyPushed(this.#generation);
+    const cursor = this.#cursor;
+    if (!cursor || this.isSending || this.#storedId || this.#isRefused || !this.#page.canSendBundles) return;
+    const transmission = this.#document.takeTransmission();
+    if (!transmission) return;
+    const generation = this.#generation;
+    const bundleId = this.#document.isNumbered ? cursor.lastBundleId + 1 : undefined;
+    this.isSending = true;
+    try {
+      const receipt = await this.#requester.send({ ...transmission, timeline: cursor.timeline, bundleId });
+      if (generation === this.#generation) this.#finishSending(transmission, receipt);
+    } catch (error) {
+      if (generation === this.#generation) this.#failSending(error as NetworkError);
+    }
+  }
+
+  #finishSending(transmission: Transmission, receipt: SendReceipt): void {
+    this.isSending = false;
+    this.#sendFailures = 0;
+    if (this.#document.isUnconfirmed(transmission.transmissionId)) {
+      this.#storedId = transmission.transmissionId;
+      this.#take({ ...transmission, ...receipt, userId: 0, timeline: this.#cursor!.timeline });
+      void this.#applyPushed(this.#generation);
+    } else {
+      // The push channel has brought it before the answer.
+      this.scheduleSending(0);
+    }
+  }
+
+  #failSending(error: NetworkError): void {
+    this.isSending = false;
+    if (isRefusal(error)) {
+      this.#isRefused = true;
+      this.#page.refuse(error);
+    } else if (error.status === RequestErrorCode.e409) {
+      // Others were faster. The document takes up what they did, and sends again.
+      void this.catchUp();
+    } else {
+      // It may be stored all the same; the server knows it again.
+      this.#sendNotBefore = Date.now() + Math.min(RETRY_DELAY * 2 ** this.#sendFailures++, LONGEST_RETRY_DELAY);
+      this.scheduleSending(0);
+    }
+  }
+
+  #deadlock(reason: SyncDeadlock, explanation: string): VError {
+    const message = `DeadlockError: ${explanation}`;
+    logger.error(message, "network", { additional: { ...this.#cursor } });
+    this.#page.deadlock(reason);
+    return new VError(message);
+  }
+}
+
+/** Whether the server will never take this bundle. */
+function isRefusal(error: NetworkError): boolean {
+  const { e400, e413, e415, eClient } = RequestErrorCode;
+  if (error instanceof PersistentNetworkError) return error.status !== eClient;
+  return [e400, e413, e415].some((status) => status === error.status);
+}

@@ -1,0 +1,278 @@
+import { randomUUID } from "node:crypto";
+import { sleep } from "@zorvy/utils";
+import type { PushConnection } from "../push/PushSocket.ts";
+import type { PushContent, PushParameters, SessionRecord } from "../routes/answers.ts";
+import type { RelayBody, UpdatePayload } from "../routes/inputs.ts";
+import type { Call, TestUser } from "./Call.ts";
+import { findRoute } from "./findRoute.ts";
+import { openInMemory, type Peer } from "./openInMemory.ts";
+import { Refusal } from "./Refusal.ts";
+import { type Receipt, StoredDocument } from "./StoredDocument.ts";
+import { type Answers, permissionsOf, sessionAnswers } from "./sessionAnswers.ts";
+import { type TroubleOptions, Troubles } from "./Troubles.ts";
+
+interface Access {
+  readonly document: StoredDocument;
+  readonly user: TestUser;
+  expiresAt: number;
+}
+
+/** One open push channel. */
+interface Listener extends Peer {
+  readonly document: StoredDocument;
+  readonly user: TestUser;
+  stopPings(): void;
+}
+
+/** What a page gets when it opens a document. */
+export interface Join {
+  token: string;
+  /** The token's last moment. */
+  ttl: number;
+  requestPath: string;
+  session: SessionRecord;
+}
+
+/** These take a token that has run out, to give a new one for it. */
+const RENEWING_ROUTES = new Set(["retryAuth", "reconnect"]);
+const THREE_HOURS = 10_800_000;
+
+/**
+ * Stands in for the server of editing sessions. It checks tokens, numbers bundles, stores each transmission once, tells the
+ * others, and merges nothing. Everything happens in this process, so that a test may rule the clock; `listenOnLoopback` opens
+ * it to real windows.
+ *
+ *     const server = new TestSessionServer({ seed: 1, oneIn: 5, maxDelay: 50 });
+ *     server.addDocument("contracts/lease.docx");
+ *     const { token, requestPath, session } = server.join("contracts/lease.docx", { id: 1, name: "Anna", canEdit: true });
+ *     const client = createSessionApiClient({ baseUrl: server.origin, customFetch: server.fetch, tokenProvider: () => token });
+ */
+export class TestSessionServer {
+  origin = "http://session.localhost";
+  readonly documents = new Map<string, StoredDocument>();
+  /** More answers, or others in the place of its own. */
+  readonly answers: Answers = sessionAnswers(this);
+  /** Answers what is no route, such as the requests for the page itself. */
+  serve: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
+  /** The names of the routes that were asked, oldest first. */
+  readonly asked: string[] = [];
+  readonly troubles: Troubles | undefined;
+  /** How often it says over the push channel that it is there. */
+  pingInterval = 10_000;
+  readonly #accesses = new Map<string, Access>();
+  readonly #signatures = new Map<string, { document: StoredDocument; user: TestUser }>();
+  readonly #listeners = new Set<Listener>();
+
+  constructor(troubles?: TroubleOptions) {
+    this.troubles = troubles && new Troubles(troubles);
+  }
+
+  addDocument(requestPath: string): StoredDocument {
+    const document = new StoredDocument(requestPath);
+    this.documents.set(requestPath, document);
+    return document;
+  }
+
+  join(requestPath: string, user: TestUser): Join {
+    const document = this.documents.get(requestPath)!;
+    const token = randomUUID();
+    const ttl = Date.now() + THREE_HOURS;
+    this.#accesses.set(token, { document, user, expiresAt: ttl });
+    const session = {
+      sessionId: document.session.sessionId,
+      userId: user.id,
+      sessionIndex: document.sessions.length - 1,
+      anonymous: false,
+      sessionInitialized: true,
+      wopiUserId: String(user.id),
+      resourceName: document.resourceName,
+      permissions: permissionsOf(user),
+      pellix: this.pushParametersOf(document, user),
+    };
+    return { token, ttl, requestPath, session };
+  }
+
+  /** All tokens run out now. They can still be exchanged for new ones. */
+  expireTokens(): void {
+    for (const access of this.#accesses.values()) access.expiresAt = 0;
+  }
+
+  /** The document goes on in a new session, and whoever listened has to subscribe again. */
+  startSession(requestPath: string): void {
+    this.documents.get(requestPath)!.startSession();
+    this.closeSockets(requestPath);
+  }
+
+  /** Breaks off the push channels of a document, or only those of one user. */
+  closeSockets(requestPath: string, userId?: number): void {
+    for (const listener of this.#listeners) {
+      const isMeant = userId === undefined || listener.user.id === userId;
+      if (isMeant && listener.document.requestPath === requestPath) this.#close(listener);
+    }
+  }
+
+  pushParametersOf(document: StoredDocument, user: TestUser): PushParameters {
+    const sign = randomUUID();
+    this.#signatures.set(sign, { document, user });
+    return { url: this.origin, service: "zorvy", user: String(user.id), sign, ts: String(Date.now()) };
+  }
+
+  usersOf(document: StoredDocument): object[] {
+    const present = [...this.#listeners].filter((listener) => listener.document === document);
+    const users = new Set(present.map(({ user }) => user));
+    return [...users].map(({ id, name }) => ({ id, wopiUserId: String(id), name, anonymous: false }));
+  }
+
+  /** Stores a bundle unless it has it, and tells everybody. Without an answer the bundle's number is taken. */
+  store(
+    { document, user }: Call,
+    payload: UpdatePayload,
+    isNumbered: boolean,
+    compressed: boolean,
+    relay?: RelayBody,
+  ): Receipt | undefined {
+    if (!user.canEdit) throw new Refusal(403);
+    if (!payload.transmissionId || !Array.isArray(payload.bundle)) throw new Refusal(400);
+    const receipt = document.receiptOf(payload);
+    if (receipt) return receipt;
+    if (isNumbered && payload.bundleId !== document.lastBundleId + 1) return undefined;
+    const { id, bundle, timeline, transmissionId } = document.store(payload, user.id, compressed);
+    const edits = compressed ? { compressed } : { bundle };
+    const { sessionId } = document.session;
+    const content = { sessionId, bundleId: id, timeline, transmissionId, ...edits };
+    this.#push(
+      document,
+      relay
+        ? { type: "exchange", userId: user.id, bundle: content, relay: { message: { ...relay.message } } }
+        : { type: "update", userId: user.id, ...content },
+    );
+    return document.receiptOf(payload);
+  }
+
+  relay(document: StoredDocument, user: TestUser, { message, targetUserId }: RelayBody): void {
+    const content: PushContent = { type: "relay", userId: user.id, message: { ...message } };
+    this.#push(document, content, ({ id }) => id !== user.id && (targetUserId ?? id) === id);
+  }
+
+  /** Takes the place of the page's own `fetch`. */
+  readonly fetch: typeof fetch = async (input, init) => {
+    const request = new Request(input, init);
+    const answer = this.answer(request);
+    // A page that gives a request up doesn't take it back.
+    const aborted = new Promise<never>((_, reject) =>
+      request.signal.addEventListener("abort", () => reject(request.signal.reason), { once: true }),
+    );
+    const response = await Promise.race([answer, aborted]);
+    if (!response) throw new TypeError("Failed to fetch");
+    return response;
+  };
+
+  /** Takes the place of a page's `new WebSocket`. */
+  readonly openSocket = (url: string): PushConnection => openInMemory((peer) => this.listen(url, peer));
+
+  /** Answers a request; with nothing when the connection is to break off. */
+  async answer(request: Request): Promise<Response | undefined> {
+    const user = this.#accesses.get(tokenOf(request))?.user;
+    const { trouble, delay = 0 } = (user && this.troubles?.ofRequest(user.id)) ?? {};
+    if (trouble === "loseRequest") return undefined;
+    if (trouble === "delayRequest") await sleep(delay);
+    if (trouble === 429) return refuse(new Refusal(429), { "retry-after": "0" });
+    if (trouble === 503) return refuse(new Refusal(503));
+    const copy = trouble === "double" ? request.clone() : undefined;
+    const response = await this.#respond(request);
+    if (copy) await this.#respond(copy);
+    if (trouble === "delayAnswer") await sleep(delay);
+    return trouble === "loseAnswer" ? undefined : response;
+  }
+
+  /** Lets somebody listen who comes with an address of the push channel. Answers what to do when the connection ends. */
+  listen(address: string, peer: Peer): () => void {
+    const sign = new URL(address).searchParams.get("sign") ?? "";
+    const signed = this.#signatures.get(sign);
+    if (!signed) {
+      peer.send(JSON.stringify({ operation: "pellixws-error" }));
+      peer.close();
+      return () => {};
+    }
+    const { document } = signed;
+    const ping = () => {
+      const { session, lastBundleId } = document;
+      peer.send(JSON.stringify({ operation: "ping", sessionId: session.sessionId, lastBundleId }));
+    };
+    const timer = setInterval(ping, this.pingInterval);
+    const listener = { ...signed, ...peer, stopPings: () => clearInterval(timer) };
+    this.#listeners.add(listener);
+    peer.send(JSON.stringify({ operation: "subscribed" }));
+    return () => this.#forget(listener);
+  }
+
+  async #respond(request: Request): Promise<Response> {
+    try {
+      const value = await this.#answerTo(request);
+      return value instanceof Response ? value : respond(200, value ?? {});
+    } catch (error) {
+      if (error instanceof Refusal) return refuse(error);
+      throw error;
+    }
+  }
+
+  async #answerTo(request: Request): Promise<unknown> {
+    const { pathname, searchParams } = new URL(request.url);
+    const found = findRoute(request.method, pathname, this.documents.keys());
+    if (!found) return this.serve(request);
+    this.asked.push(found.name);
+    if (found.name === "readiness" || found.name === "version") return {};
+    const access = this.#accesses.get(tokenOf(request));
+    if (!access) throw new Refusal(401, { persistentError: true });
+    if (access.expiresAt <= Date.now() && !RENEWING_ROUTES.has(found.name)) throw new Refusal(401);
+    const { document, user } = access;
+    const { requestPath, ...values } = found.values;
+    if (requestPath && requestPath !== document.requestPath) throw new Refusal(403);
+    const answer = this.answers[found.name];
+    if (!answer) throw new Refusal(404);
+    return answer({ document, user, values, query: Object.fromEntries(searchParams), body: await bodyOf(request) });
+  }
+
+  #push(document: StoredDocument, content: PushContent, isMeant: (user: TestUser) => boolean = () => true): void {
+    const frame = JSON.stringify({ operation: "SESSION", message: JSON.stringify(content) });
+    for (const listener of this.#listeners) {
+      if (listener.document !== document || !isMeant(listener.user)) continue;
+      const { trouble, delay = 0 } = this.troubles?.ofPush(listener.user.id) ?? {};
+      if (trouble === "close") this.#close(listener);
+      else if (trouble === "delay") setTimeout(() => listener.send(frame), delay);
+      else if (trouble !== "lose") listener.send(frame);
+      if (trouble === "double") listener.send(frame);
+    }
+  }
+
+  #close(listener: Listener): void {
+    this.#forget(listener);
+    listener.close();
+  }
+
+  #forget(listener: Listener): void {
+    listener.stopPings();
+    this.#listeners.delete(listener);
+  }
+}
+
+function tokenOf(request: Request): string {
+  const header = request.headers.get("authorization")?.replace("Bearer ", "");
+  return header ?? new URL(request.url).searchParams.get("token") ?? "";
+}
+
+async function bodyOf(request: Request): Promise<unknown> {
+  const type = request.headers.get("content-type") ?? "";
+  if (type.startsWith("multipart/")) return request.formData();
+  const text = await request.text();
+  return text ? JSON.parse(text) : undefined;
+}
+
+function respond(status: number, value: unknown, headers?: Record<string, string>): Response {
+  const date = new Date().toUTCString();
+  return Response.json(value, { status, headers: { date, ...headers } });
+}
+
+function refuse({ status, body }: Refusal, headers?: Record<string, string>): Response {
+  return respond(status, body, headers);
+}

@@ -1,0 +1,71 @@
+import { Dice } from "@zorvy/utils/testing";
+
+export interface TroubleOptions {
+  readonly seed: number;
+  /** One in so many messages is disturbed. */
+  readonly oneIn: number;
+  /** The longest delay in milliseconds. Messages with different delays overtake each other. */
+  readonly maxDelay: number;
+}
+
+export type RequestTrouble = "loseRequest" | "loseAnswer" | "double" | "delayRequest" | "delayAnswer" | 429 | 503;
+export type PushTrouble = "lose" | "double" | "delay" | "close";
+
+const REQUEST_TROUBLES: readonly RequestTrouble[] = [
+  "loseRequest",
+  "loseAnswer",
+  "double",
+  "delayRequest",
+  "delayAnswer",
+  429,
+  503,
+];
+const PUSH_TROUBLES: readonly PushTrouble[] = ["lose", "double", "delay", "close"];
+
+export interface Fate<Trouble> {
+  readonly trouble: Trouble | undefined;
+  readonly delay: number;
+}
+
+/**
+ * What a bad network does to messages. Each user's have a fate of their own by the seed, whatever order those of different
+ * users arrive in.
+ */
+export class Troubles {
+  readonly #options: TroubleOptions;
+  readonly #dice = new Map<string, Dice>();
+  #isOver = false;
+
+  constructor(options: TroubleOptions) {
+    this.#options = options;
+  }
+
+  /** From now on everything arrives, once and at once. */
+  end(): void {
+    this.#isOver = true;
+  }
+
+  ofRequest(userId: number): Fate<RequestTrouble> {
+    return this.#next(`request ${userId}`, REQUEST_TROUBLES);
+  }
+
+  ofPush(userId: number): Fate<PushTrouble> {
+    return this.#next(`push ${userId}`, PUSH_TROUBLES);
+  }
+
+  #next<Trouble>(line: string, troubles: readonly Trouble[]): Fate<Trouble> {
+    const { seed, oneIn, maxDelay } = this.#options;
+    if (this.#isOver) return { trouble: undefined, delay: 0 };
+    let dice = this.#dice.get(line);
+    if (!dice) this.#dice.set(line, (dice = new Dice(hashOf(`${seed} ${line}`))));
+    const delay = dice.below(maxDelay + 1);
+    const trouble = dice.pick(troubles);
+    return { trouble: dice.oneIn(oneIn) ? trouble : undefined, delay };
+  }
+}
+
+function hashOf(text: string): number {
+  let hash = 0;
+  for (const letter of text) hash = (Math.imul(hash, 31) + letter.charCodeAt(0)) | 0;
+  return hash;
+}

@@ -1,0 +1,27 @@
+import type { PushConnection } from "../push/PushSocket.ts";
+
+/** The server's end of a push channel. */
+export interface Peer {
+  send(text: string): void;
+  close(): void;
+}
+
+/** Connects a page with `listen` of a server in the same process. Like over a network, nothing arrives within the call. */
+export function openInMemory(listen: (peer: Peer) => () => void): PushConnection {
+  let isOpen = true;
+  const end = () => {
+    isOpen = false;
+    onEnd();
+  };
+  const connection: PushConnection = { onmessage: null, onclose: null, onerror: null, close: () => isOpen && end() };
+  const later = (work: () => void) => queueMicrotask(() => isOpen && work());
+  const onEnd = listen({
+    send: (data) => later(() => connection.onmessage?.({ data })),
+    close: () =>
+      later(() => {
+        end();
+        connection.onclose?.({ code: 1006 });
+      }),
+  });
+  return connection;
+}

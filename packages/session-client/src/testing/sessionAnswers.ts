@@ -1,0 +1,117 @@
+import type { BundlesByIdsRequest, BundlesRequest, ExchangeBody, SessionsRequest } from "../routes/inputs.ts";
+import type { SessionRouteName } from "../routes/routes.ts";
+import type { Call } from "./Call.ts";
+import { Refusal } from "./Refusal.ts";
+import { readCompressedUpdate } from "./readCompressedUpdate.ts";
+import type { StoredBundle } from "./StoredDocument.ts";
+import type { TestSessionServer } from "./TestSessionServer.ts";
+
+/** What a request gets: a value for its answer, a response, or a `Refusal` that is thrown. */
+export type Answers = { [Name in SessionRouteName]?: (call: Call) => unknown };
+
+const LOST_HISTORY = { persistentError: true };
+
+/** What the stand-in can do by itself. */
+export function sessionAnswers(server: TestSessionServer): Answers {
+  const update = (call: Call, isNumbered: boolean, compressed = false) => {
+    const receipt = server.store(call, call.body, isNumbered, compressed);
+    if (!receipt) throw new Refusal(409);
+    return receipt;
+  };
+  const exchange = ({ body, ...call }: Call, isNumbered: boolean) => {
+    const { bundle, relay } = body as ExchangeBody;
+    if (!call.user.canEdit) return { update: "FORBIDDEN" };
+    const receipt = server.store({ ...call, body }, bundle, isNumbered, false, relay);
+    return receipt ? { ...receipt, update: "SUCCEEDED" } : { update: "CONFLICT" };
+  };
+
+  return {
+    update: (call) => update(call, true),
+    updateNonConflict: (call) => update(call, false),
+    updateCompressed: async (call) => update({ ...call, body: await readCompressedUpdate(call.body) }, true, true),
+    updateNonConflictCompressed: async (call) =>
+      update({ ...call, body: await readCompressedUpdate(call.body) }, false, true),
+    exchange: (call) => exchange(call, true),
+    exchangeNonConflict: (call) => exchange(call, false),
+    relay: ({ document, user, body }) => server.relay(document, user, body),
+
+    getBundles: ({ document, body }) => {
+      const { startingBundleId, count } = body as BundlesRequest;
+      const { bundles } = sessionOf({ document, body });
+      return { bundles: bundles.slice(startingBundleId - 1, startingBundleId - 1 + count).map(listed) };
+    },
+    getBundlesByIds: ({ document, body }) => {
+      const { bundles } = sessionOf({ document, body });
+      const found = (body as BundlesByIdsRequest).bundleIds.map((id) => bundles[id - 1]);
+      return { bundles: found.filter((bundle) => bundle !== undefined).map(listed) };
+    },
+    getCompressedBundle: ({ document, body }) => sessionOf({ document, body }).bundles[body.bundleId - 1],
+    getSessions: ({ document, body }) => {
+      const { startingSessionId, includeStartingSession, count } = body as SessionsRequest;
+      const start = document.sessions.findIndex(({ sessionId }) => sessionId === startingSessionId);
+      if (startingSessionId !== undefined && start < 0) throw new Refusal(404, LOST_HISTORY);
+      const first = start < 0 || includeStartingSession ? Math.max(start, 0) : start + 1;
+      const sessions = document.sessions.slice(first, first + count);
+      return {
+        sessions: sessions.map(({ sessionId, timeline, bundles }, index) => ({
+          sessionId,
+          timeline,
+          sessionIndex: first + index,
+          lastBundleId: bundles.length,
+        })),
+      };
+    },
+    getTimelineHistory: ({ document, body }) =>
+      sessionOf({ document, body }).history.filter(({ timeline }) => timeline >= body.startingTimeline),
+
+    retryAuth: ({ document, user }) => {
+      const { token, requestPath, session } = server.join(document.requestPath, user);
+      return { token, requestPath, response: session };
+    },
+    reconnect: ({ document, user }) => {
+      const { session, ...access } = server.join(document.requestPath, user);
+      return { ...access, join: session };
+    },
+    pellixSecretSign: ({ document, user }) => server.pushParametersOf(document, user),
+    pollStatus: () => ({}),
+    pollStatusSync: ({ document, user, query }) => ({
+      info: {
+        mode: user.canEdit ? "WOPI_EDIT" : "WOPI_VIEW",
+        currentSnapshotIndex: 0,
+        currentBundleId: document.lastBundleId,
+        currentSnapshotBundleId: 0,
+        currentSnapshotVersion: "1.0.0",
+        currentSnapshotSource: "BUNDLES",
+        resourceName: document.resourceName,
+        files: {},
+        timeline: document.session.timeline,
+        requestedEditor: user.canEdit,
+      },
+      ...(query.includeUsers && { users: server.usersOf(document) }),
+    }),
+    pollPermissions: () => ({}),
+    pollPermissionsSync: ({ user }) => permissionsOf(user),
+    getUsers: ({ document }) => ({ users: server.usersOf(document) }),
+    ping: () => ({}),
+    closeUser: ({ document, user }) => server.closeSockets(document.requestPath, user.id),
+    rename: ({ document, body }) => {
+      document.resourceName = body.name;
+    },
+  };
+}
+
+export function permissionsOf({ canEdit }: Call["user"]): Record<string, boolean> {
+  return { edit: canEdit, view: true, download: true };
+}
+
+function sessionOf({ document, body }: Pick<Call, "document" | "body">) {
+  const { sessionId = document.session.sessionId } = body as { sessionId?: string };
+  const session = document.sessions.find((other) => other.sessionId === sessionId);
+  if (!session) throw new Refusal(404, LOST_HISTORY);
+  return session;
+}
+
+/** Bundles that came compressed are fetched one by one. */
+function listed({ bundle, ...record }: StoredBundle) {
+  return record.compressed ? record : { ...record, bundle };
+}

@@ -1,0 +1,30 @@
+/** The locks of a browser, as far as pages use them here. */
+class TestLocks {
+  readonly #held = new Map<string, Promise<unknown>>();
+
+  async request(name: string, ...given: [{ signal: AbortSignal }, () => unknown] | [() => unknown]): Promise<void> {
+    const [signal, work] = given.length === 2 ? [given[0].signal, given[1]] : [undefined, given[0]];
+    const aborted = new Promise((_, reject) => signal?.addEventListener("abort", () => reject(signal.reason)));
+    aborted.catch(() => {});
+    while (this.#held.has(name)) await Promise.race([this.#held.get(name), aborted]);
+    const done = Promise.resolve(work()).finally(() => this.#held.delete(name));
+    this.#held.set(name, done);
+    await done;
+  }
+
+  async query() {
+    return { held: [{ name: "another lock" }, ...[...this.#held.keys()].map((name) => ({ name }))] };
+  }
+}
+
+/** What tests put in the place of a browser's globals: the locks that all pages share, and the storage of one tab. */
+export function tabGlobals() {
+  const storage = new Map<string, string>();
+  return {
+    navigator: { locks: new TestLocks() },
+    sessionStorage: {
+      getItem: (key: string) => storage.get(key) ?? null,
+      setItem: (key: string, value: string) => storage.set(key, value),
+    },
+  };
+}

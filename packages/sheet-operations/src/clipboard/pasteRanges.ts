@@ -1,0 +1,48 @@
+import { intersectRanges, type RangePath, rangeOf, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
+import { isEqual, ok, type Result } from "@zorvy/utils";
+import { type Refusal, refuse } from "../refuse.ts";
+
+/**
+ * The ranges of a sheet in the order in which a copy joins them to one. Nothing where they don't: all have to span the same
+ * columns, one below the other, or the same rows.
+ */
+export function rangesInLine(paths: readonly RangePath[]): readonly RangePath[] | undefined {
+  for (const axis of [ShiftAxis.Y, ShiftAxis.X]) {
+    const sorted = paths.toSorted((one, other) => spanOf(one, axis)[0] - spanOf(other, axis)[0]);
+    const areApart = sorted.every((path, at) => !at || spanOf(path, axis)[0] > spanOf(sorted[at - 1]!, axis)[1]);
+    if (areApart && areAligned(paths, axis)) return sorted;
+  }
+  return undefined;
+}
+
+function areAligned(paths: readonly RangePath[], axis: ShiftAxis): boolean {
+  const across = axis === ShiftAxis.Y ? ShiftAxis.X : ShiftAxis.Y;
+  return paths.every((path) => isEqual(spanOf(path, across), spanOf(paths[0]!, across)));
+}
+
+/**
+ * Pastes ranges that lie in line, one right behind the other, and answers the range that they fill. A single one may be repeated
+ * in the destination.
+ */
+export function pasteRanges(
+  paths: readonly RangePath[],
+  dstPath: RangePath,
+  paste: (srcPath: RangePath, dstPath: RangePath) => Result<RangePath, Refusal>,
+): Result<RangePath, Refusal> {
+  const [first, second] = paths;
+  if (!second) return paste(first!, dstPath);
+  const axis = areAligned(paths, ShiftAxis.Y) ? ShiftAxis.Y : ShiftAxis.X;
+  const [row, col] = [spanOf(dstPath, ShiftAxis.Y)[0], spanOf(dstPath, ShiftAxis.X)[0]];
+  let filled: RangePath | undefined;
+  for (const path of paths) {
+    const next = filled ? spanOf(filled, axis)[1] + 1 : axis === ShiftAxis.Y ? row : col;
+    const pasted = paste(path, withSpan([dstPath[0], row, col, row, col], axis, [next, next]));
+    if (!pasted.ok) return pasted;
+    filled = filled
+      ? withSpan(filled, axis, [spanOf(filled, axis)[0], spanOf(pasted.payload, axis)[1]])
+      : pasted.payload;
+  }
+  // What comes first would have changed what is still to be copied.
+  const isOverSource = paths.some((path) => path[0] === filled![0] && intersectRanges(rangeOf(path), rangeOf(filled!)));
+  return isOverSource ? refuse("selections-overlap") : ok(filled!);
+}

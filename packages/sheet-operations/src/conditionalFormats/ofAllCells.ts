@@ -1,0 +1,13 @@
+import type { Cells } from "@zorvy/workbook";
+import type { FormatRule } from "./ruleIndexOf.ts";
+
+const known = new WeakMap<FormatRule, { readonly cells: Cells; readonly answer: unknown }>();
+
+/** Answers what a rule has to know of all its cells. That is found anew only when one of them has changed. */
+export function ofAllCells<Answer>(rule: FormatRule, cells: Cells, find: () => Answer): Answer {
+  const before = known.get(rule);
+  const isSame = before && rule.ranges.every((range) => before.cells.slice(range).equals(cells.slice(range)));
+  const answer = isSame ? (before.answer as Answer) : find();
+  known.set(rule, { cells, answer });
+  return answer;
+}

@@ -1,0 +1,14 @@
+import type { RangePath } from "@zorvy/ranges";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { findOrAddCellXf } from "../styles/cellFormat.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+
+/** Says whether cells can be changed while their sheet is protected. */
+export function setCellsLocked(context: InstructionContext, paths: readonly RangePath[], locked: boolean): void {
+  updateStyles(context, paths, (style) => {
+    const { protection } = context.model.styleSheet.cellXfs.xf[style] ?? {};
+    return (protection?.locked ?? true) === locked
+      ? style
+      : findOrAddCellXf(context, style, { protection: { ...protection, locked } });
+  });
+}

@@ -1,0 +1,63 @@
+import { readableOn } from "@zorvy/utils";
+import { CellKind, createFromObject, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import type { FormatChange } from "../conditionalFormats/CellCondition.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
+import { listKeyOf } from "./listKeyOf.ts";
+import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
+
+/** How a list shows the value of a cell. Equal looks are the same object. */
+export interface ListLook {
+  /** The colour of the chip that the value stands on. */
+  readonly chip?: string;
+  readonly changes: readonly FormatChange[];
+}
+
+/** That of a chip whose item has no colour. */
+export const CHIP_COLOR = "#E9EBEC";
+
+const HEX = /^#[\da-f]{6}$/i;
+const looks = new Map<string, ListLook>();
+
+/** Finds what the lists of a sheet make of its cells. Nothing for a sheet whose lists have neither colours nor chips. */
+export function listLookFinder(
+  model: SpreadsheetModel,
+  sheet: number,
+): ((row: number, col: number) => ListLook | undefined) | undefined {
+  const worksheet = model.worksheet[sheet]!;
+  const { dataValidation } = worksheet.dataValidations;
+  if (!hasLooks(dataValidation)) return undefined;
+  const { sheetData } = worksheet;
+  const index = validationIndexOf(worksheet);
+  return (row, col) => {
+    if (sheetData.kindAt(row, col) <= CellKind.Blank) return undefined;
+    const node = index.search([row, col, row, col])[0]?.node;
+    const isChip = node?.viewType === "chip";
+    if (!node || !(isChip || node.colors.length)) return undefined;
+    const color = colorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
+    return color || isChip ? lookOf(color ?? CHIP_COLOR, isChip) : undefined;
+  };
+}
+
+/** The colours that a list gives its items, by their `listKeyOf`. */
+export const colorsOf = derived(
+  ({ colors }: ValidationNode) =>
+    new Map(colors.flatMap(({ key = "", color = "" }) => (HEX.test(color) ? [[listKeyOf(key), color] as const] : []))),
+);
+
+const hasLooks = derived((validations: readonly ValidationNode[]) =>
+  validations.some(({ type, viewType, colors }) => type === "list" && (viewType === "chip" || colors.length > 0)),
+);
+
+function lookOf(color: string, isChip: boolean): ListLook {
+  const key = `${color} ${isChip}`;
+  const known = looks.get(key);
+  if (known) return known;
+  const text = readableOn(color);
+  const change = {
+    ...(text !== "#000000" && { font: { color: { rgb: `FF${text.slice(1)}` } } }),
+    ...(!isChip && { fill: { patternFill: { patternType: "solid", bgColor: { rgb: `FF${color.slice(1)}` } } } }),
+  };
+  const look = { ...(isChip && { chip: color }), changes: [createFromObject("s:CT_Dxf", change)] };
+  looks.set(key, look);
+  return look;
+}

@@ -1,0 +1,62 @@
+import { type RangePath, rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
+import { groupBy, isEqual, ok } from "@zorvy/utils";
+import type { InstructionContext } from "../InstructionContext.ts";
+import { refuse } from "../refuse.ts";
+import {
+  createDataValidation,
+  dataValidationFieldsFromForm,
+  updateDataValidation,
+  type ValidationForm,
+} from "./dataValidations.ts";
+import { type Validation, validationFormulaAt, validationId, validationsOf } from "./validationIndexOf.ts";
+
+/** What the user fills in, for cells of any sheets. Without an id it makes a new validation. */
+export type SavedValidation = ValidationForm extends infer Form
+  ? Form extends ValidationForm
+    ? Omit<Form, "ranges"> & { readonly paths: readonly RangePath[] }
+    : never
+  : never;
+
+/**
+ * Writes a list of allowed values. Each sheet gets a validation of its own, and one that says the same already takes the cells.
+ * With `keepsValues` the list goes on naming them as it does, such as by a defined name.
+ */
+export function saveValidation(
+  context: InstructionContext,
+  { paths, keepsValues, ...form }: SavedValidation & { readonly keepsValues?: boolean },
+) {
+  const { id, sheetIndex } = form;
+  const groups = groupBy(paths, ([sheet]) => sheet);
+  if (id) groups.set(sheetIndex, groups.get(sheetIndex) ?? []);
+  for (const [sheet, group] of groups) {
+    if (context.worksheet(sheet).sheetProtection?.sheet) return refuse("locked-cells");
+    const own = { ...form, id: sheet === sheetIndex ? id : "", sheetIndex: sheet, ranges: group.map(rangeOf) };
+    const { fields, newId } = dataValidationFieldsFromForm(context.model, own);
+    const { value, ...others } = fields;
+    const written = own.id
+      ? updateDataValidation(context, keepsValues ? others : fields)
+      : createDataValidation(context, fields);
+    if (!written.ok) return written;
+    joinWithTwin(context, sheet, newId);
+  }
+  return ok();
+}
+
+function joinWithTwin(context: InstructionContext, sheet: number, id: string): void {
+  const all = validationsOf(context.worksheet(sheet));
+  const own = all.find(({ node }) => validationId(sheet, node.sqref) === id);
+  const twin = own && all.find((other) => other !== own && isEqual(meaningOf(other), meaningOf(own)));
+  if (!twin) return;
+  updateDataValidation(context, {
+    id: validationId(sheet, twin.node.sqref),
+    sheetIndex: sheet,
+    seqRef: toSqref(uniteRanges([...twin.ranges, ...own.ranges])),
+  });
+}
+
+/** All that a validation says but its cells. */
+function meaningOf(validation: Validation) {
+  const { sqref, formula1, formula2, ...rest } = validation.node;
+  const read = (formula = "") => validation.ranges.length > 0 && validationFormulaAt(validation, formula, [0, 0, 0]);
+  return { ...rest, formula1: read(formula1?.v_), formula2: read(formula2?.v_) };
+}

@@ -1,0 +1,244 @@
+import { readdir, rename, rm, stat, statfs, utimes } from "node:fs/promises";
+import { join } from "node:path";
+import { exclusiveRunner, sum, VError } from "@zorvy/utils";
+import * as v from "valibot";
+import { FileReadError } from "../files/openOwnFile.ts";
+import { ensureOwnFolder, syncFolder } from "../files/ownFolder.ts";
+import { readOwnFile } from "../files/readOwnFile.ts";
+import { replaceOwnFile } from "../files/writeOwnFile.ts";
+import { logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { digest } from "../values.ts";
+import type { CacheEntry, CacheKind } from "./CacheEntry.ts";
+import { CachePins } from "./CachePins.ts";
+import { cacheKeyOf, digestFile } from "./digestFile.ts";
+import type { IncomingFile } from "./IncomingFile.ts";
+import { IncomingFiles, type PartialDownload } from "./IncomingFiles.ts";
+import { type EvictionCandidate, planEviction } from "./planEviction.ts";
+import type { ResumeMetadata } from "./ResumeMetadata.ts";
+
+export interface ArtifactStoreOptions {
+  userDataPath: string;
+  /** How much the cache may take when nothing else needs it to be smaller. */
+  quotaBytes?: number;
+  /** Answers how much room the user has on the volume of a folder. */
+  measureSpace?: (folder: string) => Promise<number>;
+}
+
+type EntryReference = Pick<CacheEntry, "kind" | "cacheKey">;
+
+const DEFAULT_QUOTA = 4 * 1024 ** 3;
+const FOLDERS = { channelManifest: "manifests", releaseManifest: "manifests", artifact: "artifacts" };
+
+/**
+ * The updater's cache: manifests and installers under the digest of their bytes, and downloads that aren't finished.
+ * Nothing is read from it without being checked. Its operations run one after another and throw when they fail.
+ */
+export class ArtifactStore {
+  readonly #root: string;
+  readonly #quotaBytes: number;
+  readonly #measureSpace: (folder: string) => Promise<number>;
+  readonly #pins: CachePins;
+  readonly #incoming: IncomingFiles;
+  readonly #runAlone = exclusiveRunner();
+  #isSwept = false;
+
+  constructor({ userDataPath, quotaBytes = DEFAULT_QUOTA, measureSpace = availableBytes }: ArtifactStoreOptions) {
+    this.#root = join(userDataPath, "updater", "cache");
+    this.#quotaBytes = quotaBytes;
+    this.#measureSpace = measureSpace;
+    this.#pins = new CachePins(this.#root);
+    this.#incoming = new IncomingFiles(join(this.#root, "incoming"));
+  }
+
+  storeCompleted<Kind extends CacheKind>(kind: Kind, bytes: Uint8Array): Promise<{ kind: Kind; cacheKey: string }> {
+    return this.#run("storeCompleted", async () => {
+      const cacheKey = cacheKeyOf(kind, bytes);
+      await replaceOwnFile(this.pathOf({ kind, cacheKey }), bytes, `entry.${cacheKey}`);
+      return { kind, cacheKey };
+    });
+  }
+
+  /** The bytes of a manifest, or null when they are missing or not what the key stands for. */
+  readCompleted(entry: EntryReference, maxBytes: number): Promise<Buffer | null> {
+    return this.#run("readCompleted", async () => {
+      const stored = await readOwnFile(this.pathOf(entry), maxBytes);
+      if (!stored.ok && stored.error.problem === "unavailable") throw stored.error;
+      if (!stored.ok || cacheKeyOf(entry.kind, stored.payload) !== entry.cacheKey) return null;
+      await this.#touch(entry);
+      return stored.payload;
+    });
+  }
+
+  /** Whether the cache has exactly these bytes. */
+  revalidateCompleted(entry: CacheEntry, signal?: AbortSignal): Promise<boolean> {
+    return this.#run("revalidateCompleted", () => this.#isIntact(entry, signal), signal);
+  }
+
+  removeCompleted(entry: EntryReference): Promise<void> {
+    return this.#run("removeCompleted", () => rm(this.pathOf(entry), { force: true }));
+  }
+
+  /** An installer that an earlier download has brought, although nothing refers to it. */
+  findArtifact(
+    { size, sha256 }: { size: number; sha256: string },
+    signal?: AbortSignal,
+  ): Promise<CacheEntry<"artifact"> | undefined> {
+    return this.#run(
+      "findArtifact",
+      async () => {
+        for (const artifact of await this.#artifacts()) {
+          const entry = { kind: "artifact", cacheKey: artifact.id, size, sha256 } as const;
+          if (artifact.size === size && (await this.#isIntact(entry, signal))) return entry;
+        }
+      },
+      signal,
+    );
+  }
+
+  /** The downloads that can go on where they were interrupted. */
+  listResumableIncoming(): Promise<PartialDownload[]> {
+    return this.#run("listResumableIncoming", async () => this.#incoming.partials);
+  }
+
+  createIncoming(metadata?: Omit<ResumeMetadata, "schemaVersion" | "localSize">): Promise<IncomingFile> {
+    return this.#run("createIncoming", () => this.#incoming.create(metadata));
+  }
+
+  /** Opens an interrupted download at its end. Answers nothing when it can't be used any more. */
+  openResumableIncoming(partial: PartialDownload): Promise<IncomingFile | undefined> {
+    return this.#run("openResumableIncoming", () => this.#incoming.resume(partial));
+  }
+
+  discardIncoming(partial: PartialDownload): Promise<void> {
+    return this.#run("discardIncoming", () => this.#incoming.discard(partial));
+  }
+
+  /** Moves a closed download into the cache. `entry` is what `digestFile` has found it to be. */
+  promoteArtifact(file: IncomingFile, entry: CacheEntry<"artifact">): Promise<void> {
+    return this.#run("promoteArtifact", async () => {
+      // What may lie there under this name is damaged, or the same.
+      await rename(file.path, this.pathOf(entry));
+      await syncFolder(join(this.#root, "artifacts"));
+      await file.discard();
+    });
+  }
+
+  /** Removes what was unused the longest, until there is room. `kept` are the downloads that are about to go on. */
+  reclaimForDownload(
+    requiredBytes: number,
+    kept: readonly PartialDownload[],
+  ): Promise<{ availableBytes: number; reclaimedBytes: number; evictedArtifacts: number; evictedPartials: number }> {
+    return this.#run("reclaimForDownload", async () => {
+      const availableBytes = await this.#measureSpace(this.#root);
+      const evicted = planEviction(await this.#evictionCandidates(kept), {
+        usedBytes: await this.#measure(),
+        quotaBytes: this.#quotaBytes,
+        availableBytes,
+        requiredBytes,
+      });
+      for (const { kind, id } of evicted) {
+        if (kind === "artifact") await rm(this.pathOf({ kind, cacheKey: id }), { force: true });
+        else await this.#incoming.discard({ id });
+      }
+      const evictedArtifacts = evicted.filter(({ kind }) => kind === "artifact").length;
+      return {
+        availableBytes: evicted.length ? await this.#measureSpace(this.#root) : availableBytes,
+        reclaimedBytes: sum(evicted.map(({ size }) => size)),
+        evictedArtifacts,
+        evictedPartials: evicted.length - evictedArtifacts,
+      };
+    });
+  }
+
+  /** Keeps what the stored state refers to, and no longer what it referred to before. */
+  syncStatePins(entries: readonly CacheEntry[]): Promise<void> {
+    return this.#run("syncStatePins", () => this.#pins.syncState(entries));
+  }
+
+  pathOf({ kind, cacheKey }: EntryReference): string {
+    if (!v.is(digest, cacheKey)) throw new VError("Updater cache entry reference is invalid");
+    return join(this.#root, FOLDERS[kind], cacheKey);
+  }
+
+  #run<T>(operation: string, work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    return this.#runAlone(async () => {
+      try {
+        signal?.throwIfAborted();
+        await this.#prepare();
+        return await work();
+      } catch (cause) {
+        signal?.throwIfAborted();
+        if (cause instanceof VError) throw cause;
+        throw new VError("Updater cache operation failed", { cause, additional: { operation } });
+      }
+    });
+  }
+
+  async #prepare(): Promise<void> {
+    const folders = ["manifests", "artifacts", "incoming"].map((name) => join(this.#root, name));
+    for (const folder of [join(this.#root, ".."), this.#root, ...folders]) await ensureOwnFolder(folder);
+    if (this.#isSwept) return;
+    await this.#incoming.sweep();
+    this.#isSwept = true;
+  }
+
+  async #isIntact(entry: CacheEntry, signal?: AbortSignal): Promise<boolean> {
+    try {
+      const found = await digestFile(this.pathOf(entry), entry.kind, signal);
+      const isIntact = found.cacheKey === entry.cacheKey && found.size === entry.size && found.sha256 === entry.sha256;
+      if (isIntact) await this.#touch(entry);
+      return isIntact;
+    } catch (error) {
+      if (error instanceof FileReadError && error.problem !== "unavailable") return false;
+      throw error;
+    }
+  }
+
+  /** Notes that an entry was used just now. */
+  async #touch(entry: EntryReference): Promise<void> {
+    const now = new Date();
+    await utimes(this.pathOf(entry), now, now).catch((error) => logUpdateWarning("cache.entry.touch.failed", error));
+  }
+
+  async #evictionCandidates(kept: readonly PartialDownload[]): Promise<EvictionCandidate[]> {
+    const pinned = await this.#pins.artifacts();
+    const partials = this.#incoming.partials.filter(({ id }) => !kept.some((each) => each.id === id));
+    return [
+      ...(await this.#artifacts()).filter(({ id }) => !pinned.has(id)),
+      ...(await Promise.all(
+        partials.map(async ({ id }) => ({ kind: "partial" as const, id, ...(await this.#incoming.measure({ id })) })),
+      )),
+    ];
+  }
+
+  async #artifacts(): Promise<EvictionCandidate[]> {
+    const folder = join(this.#root, "artifacts");
+    const names = (await readdir(folder)).filter((name) => v.is(digest, name));
+    return Promise.all(
+      names.map(async (id) => {
+        const { size, mtimeMs } = await stat(join(folder, id));
+        return { kind: "artifact" as const, id, size, lastUsedAt: mtimeMs };
+      }),
+    );
+  }
+
+  /** All that the cache takes. */
+  async #measure(): Promise<number> {
+    const entries = await readdir(this.#root, { withFileTypes: true, recursive: true });
+    const files = entries.filter((entry) => entry.isFile());
+    // A file that has gone meanwhile takes nothing.
+    const sizes = files.map((file) =>
+      stat(join(file.parentPath, file.name)).then(
+        ({ size }) => size,
+        () => 0,
+      ),
+    );
+    return sum(await Promise.all(sizes));
+  }
+}
+
+async function availableBytes(folder: string): Promise<number> {
+  const { blocks, bavail, bsize } = await statfs(folder);
+  // Some network and virtual volumes report no size at all.
+  return blocks ? Math.min(bavail * bsize, Number.MAX_SAFE_INTEGER) : Number.MAX_SAFE_INTEGER;
+}

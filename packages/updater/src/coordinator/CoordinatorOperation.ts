@@ -1,0 +1,289 @@
+import { randomBytes } from "node:crypto";
+import { basename, dirname, join } from "node:path";
+import { err, ok, type Result } from "@zorvy/utils";
+import type { UpdaterConfig } from "../config/UpdaterConfig.ts";
+import { createUpdateError, UpdateError, type UpdateErrorCode, wrapUpdateError } from "../errors/UpdateError.ts";
+import { readOwnFile } from "../files/readOwnFile.ts";
+import { replaceOwnFile } from "../files/writeOwnFile.ts";
+import type { RequestNotPersistedState } from "../flow/AppUpdateState.ts";
+import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { acknowledgeHealth } from "../operation/acknowledgeHealth.ts";
+import {
+  type CoordinatorInspection,
+  MAX_INSPECTION_BYTES,
+  readCoordinatorInspection,
+} from "../operation/CoordinatorInspection.ts";
+import { createOperationStorage } from "../operation/createOperationStorage.ts";
+import { type OperationReference, operationBindingMatches } from "../operation/OperationReference.ts";
+import { type InstallationIdentity, installationKindOf, type OperationRequest } from "../operation/OperationRequest.ts";
+import type { OperationResult } from "../operation/OperationResult.ts";
+import { abandonOperation, isCoordinatorAlive } from "../operation/operationOwner.ts";
+import { operationPaths } from "../operation/operationPaths.ts";
+import { readInstalledVersion } from "../operation/readInstalledVersion.ts";
+import { readCoordinatorResult, readOperationRequestFile } from "../operation/readOperationFiles.ts";
+import { discardRecoveryAnchor, discoverRecoveryAnchor, persistRecoveryAnchor } from "../operation/recoveryAnchor.ts";
+import type { SourceApplicationIdentity } from "../operation/SourceApplicationIdentity.ts";
+import { validateHandoffState } from "../operation/validateHandoffState.ts";
+import type { ActiveOperation, InstallState } from "../state/InstallState.ts";
+import { installerKindOf, type TargetSystem } from "../values.ts";
+import { digestExecutable, type Executable, findPinnedExecutable, pinExecutable } from "./Executable.ts";
+import { inspectSourceApplication, type RelatedProcess } from "./inspectSourceApplication.ts";
+import { askProgram, type LaunchOutcome, launchCoordinator, resumeCoordinator } from "./runCoordinator.ts";
+
+type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
+
+export interface CoordinatorOperationOptions {
+  userDataPath: string;
+  /** Where the application's own programs lie. */
+  resourcesPath: string;
+  updater: UpdaterConfig;
+  /** How each kind of system knows the installed application. */
+  installation: { [Kind in InstallationIdentity["kind"]]?: Extract<InstallationIdentity, { kind: Kind }> };
+  /** Where the coordinator waits that has started this process. */
+  healthEndpoint: string | null;
+  /** Settles when the application has really come up. */
+  healthReadiness(): Promise<unknown>;
+  relatedProcesses(): Promise<readonly RelatedProcess[]>;
+  target(): Outcome<TargetSystem>;
+}
+
+/** Where an operation stands that has no result yet. On Windows it may be in the hands of the system's installer. */
+export type OwnershipInspection =
+  CoordinatorInspection | { status: "EXTERNALLY_OWNED" } | { status: "NATIVE_OWNER_ABSENT" };
+
+/** What an inspection tells of an operation that has no result. */
+export type ResumableOperation = Extract<CoordinatorInspection, { coordinatorSha256: string }>;
+
+/** Whether the coordinator goes on where it was, or after the restart of the computer that it has asked for. */
+export type ResumeMode = "continue" | "restartRequired" | "rollbackRestartRequired";
+
+interface Source {
+  target: TargetSystem;
+  coordinator: Executable;
+  windowsHelperSha256?: string;
+  sourceApplication: SourceApplicationIdentity;
+}
+
+const INSPECTION_LIMITS = { timeMs: 10_000, bytes: MAX_INSPECTION_BYTES };
+const MAX_NOTE_BYTES = 32;
+const BROKER_LIMITS = { timeMs: 2000, bytes: 64 };
+
+/** All that the application asks of the program that installs updates while it is closed. */
+export class CoordinatorOperation {
+  readonly #options: CoordinatorOperationOptions;
+  #source: Source | undefined;
+
+  constructor(options: CoordinatorOperationOptions) {
+    this.#options = options;
+  }
+
+  /** Does in advance what would hold up the installation. */
+  async prepareInstallation(): Outcome {
+    const source = await this.#prepareSource();
+    return source.ok ? ok() : source;
+  }
+
+  /** Writes down what the coordinator is to do. */
+  async createOperation(prepared: RequestNotPersistedState): Outcome<OperationReference> {
+    const source = await this.#prepareSource();
+    if (!source.ok) return source;
+    // Its processes may be others by the next time.
+    this.#source = undefined;
+    const { target, coordinator, windowsHelperSha256, sourceApplication } = source.payload;
+    const { userDataPath, updater, installation } = this.#options;
+    const request = validateHandoffState(updater, prepared, {
+      targetSystem: target,
+      installation: installation[installationKindOf(target.platform)]!,
+      sourceApplication,
+      coordinatorSha256: coordinator.sha256,
+      windowsHelperSha256,
+      healthNonce: randomBytes(32).toString("hex"),
+    });
+    if (!request.ok) return request;
+    try {
+      return ok(await createOperationStorage({ userDataPath, request: request.payload }));
+    } catch (error) {
+      return fail("HANDOFF_STATE_FAILED", "operationPersistenceFailed", error);
+    }
+  }
+
+  /** Starts the coordinator, which waits for the end of this process. */
+  async launchCoordinator(operation: OperationReference): Outcome<LaunchOutcome> {
+    const request = await this.#readRequest(operation, "COORDINATOR_LAUNCH_FAILED");
+    if (!request.ok) return request;
+    try {
+      const { executablePath } = await this.#findCoordinator(request.payload);
+      return ok(await launchCoordinator(executablePath, this.#options.userDataPath, operation));
+    } catch (error) {
+      return fail("COORDINATOR_LAUNCH_FAILED", "coordinatorProcessFailed", error);
+    }
+  }
+
+  /** Asks who works on an operation that has no result. */
+  async inspectCoordinator(operation: OperationReference): Outcome<OwnershipInspection> {
+    const unavailable = "COORDINATOR_INSPECTION_UNAVAILABLE";
+    const request = await this.#readRequest(operation, unavailable);
+    if (!request.ok) return request;
+    if (this.#isOwnedBySystem(request.payload)) return this.#askBroker(operation);
+    let answer: Uint8Array;
+    try {
+      const { executablePath } = await this.#findCoordinator(request.payload);
+      const words = ["inspect-operation", this.#options.userDataPath, operation.operationId, operation.requestDigest];
+      answer = (await askProgram(executablePath, words, INSPECTION_LIMITS)).stdout;
+    } catch (error) {
+      logUpdateWarning("coordinator.operationInspection.process.failed", error);
+      return fail(unavailable, "inspectionProcessFailed", error);
+    }
+    const inspection = readCoordinatorInspection(answer);
+    if (!inspection.ok) return fail("COORDINATOR_INSPECTION_REJECTED", "inspectionOutputRejected", inspection.error);
+    const isBound = !("state" in inspection.payload) || operationBindingMatches(operation, inspection.payload.state);
+    return isBound ? inspection : fail("COORDINATOR_INSPECTION_REJECTED", "inspectionBindingMismatch");
+  }
+
+  /** Lets a coordinator go on with an operation that nobody works on. One that gets no further isn't asked again. */
+  async resumeCoordinator(
+    operation: OperationReference,
+    { coordinatorSha256, state }: ResumableOperation,
+    mode: ResumeMode,
+  ): Outcome {
+    const code = "COORDINATOR_RESUME_FAILED";
+    const request = await this.#readRequest(operation, code);
+    if (!request.ok) return request;
+    if (this.#isOwnedBySystem(request.payload)) return fail(code, "sourceCoordinatorOwnedByNativeBroker");
+    const note = join(operationPaths(this.#options.userDataPath, operation.operationId).operation, "resumed");
+    const sequence = String(state.sequence);
+    const noted = await readOwnFile(note, MAX_NOTE_BYTES);
+    if (noted.ok && noted.payload.toString() === sequence) {
+      return err(new UpdateError(code, { reason: "noProgress" }, undefined, "terminal"));
+    }
+    try {
+      await replaceOwnFile(note, Buffer.from(sequence));
+      const { executablePath } = await this.#findCoordinator({ ...request.payload, coordinatorSha256 });
+      const isAfterRestart = mode !== "continue";
+      await resumeCoordinator(executablePath, this.#options.userDataPath, operation, { isAfterRestart });
+      logUpdateEvent("operation.coordinator.resume.completed", { outcome: "spawned", mode });
+      return ok();
+    } catch (error) {
+      return fail(code, "coordinatorProcessFailed", error);
+    }
+  }
+
+  /** Tells the coordinator that has started this process that it works. */
+  acknowledgeHealth(operation: Omit<ActiveOperation, "startedAt">): Outcome {
+    const { userDataPath, updater, healthEndpoint: endpoint, healthReadiness: awaitReadiness } = this.#options;
+    const runningVersion = updater.identity.version;
+    return acknowledgeHealth({ userDataPath, operation, runningVersion, endpoint, awaitReadiness });
+  }
+
+  /** Keeps a copy of the state beside the operation that it names, in case the state is lost. */
+  persistRecoveryAnchor(state: InstallState): Outcome {
+    return persistRecoveryAnchor({ userDataPath: this.#options.userDataPath, state });
+  }
+
+  discardRecoveryAnchor(operation: OperationReference): Outcome {
+    return discardRecoveryAnchor({ userDataPath: this.#options.userDataPath, operation });
+  }
+
+  discoverRecoveryAnchor(): Outcome<InstallState | null> {
+    const { userDataPath, updater } = this.#options;
+    return discoverRecoveryAnchor({ userDataPath, binding: null, runningVersion: updater.identity.version });
+  }
+
+  /** Answers null as long as the operation hasn't ended. */
+  readCoordinatorResult(operation: OperationReference): Outcome<OperationResult | null> {
+    return readCoordinatorResult({ userDataPath: this.#options.userDataPath, operation });
+  }
+
+  /** Whether a coordinator works on an operation right now, whatever its documents are like. */
+  isCoordinatorAlive(operationId: string): Promise<boolean> {
+    return isCoordinatorAlive(this.#options.userDataPath, operationId);
+  }
+
+  /** Puts an operation aside that can never be settled. */
+  abandonOperation(operationId: string): Promise<void> {
+    return abandonOperation(this.#options.userDataPath, operationId);
+  }
+
+  /** Whether the system has the running version in one piece. */
+  async isWhollyInstalled(): Promise<boolean> {
+    const { target, installation, updater } = this.#options;
+    const system = await target();
+    if (!system.ok || !installation.linux) return false;
+    const { packageName } = installation.linux;
+    const installed = await readInstalledVersion(installerKindOf[system.payload.platform], packageName).catch(
+      (error) => {
+        logUpdateWarning("recovery.installedVersion.unavailable", error);
+      },
+    );
+    return installed === updater.identity.version;
+  }
+
+  async #prepareSource(): Outcome<Source> {
+    if (this.#source) return ok(this.#source);
+    const { userDataPath, relatedProcesses } = this.#options;
+    const code = "HANDOFF_STATE_FAILED";
+    const found = await this.#options.target();
+    if (!found.ok) return found;
+    const target = found.payload;
+    const isWindows = target.platform === "windows";
+    let programs: Pick<Source, "coordinator" | "windowsHelperSha256">;
+    try {
+      const packaged = this.#packaged(isWindows ? "update-coordinator.exe" : "update-coordinator");
+      const helper = isWindows ? await digestExecutable(this.#packaged("install-helper.exe")) : undefined;
+      programs = { coordinator: await pinExecutable(userDataPath, packaged), windowsHelperSha256: helper?.sha256 };
+    } catch (error) {
+      return fail(code, "updaterBinaryPreparationFailed", error);
+    }
+    let processes: readonly RelatedProcess[];
+    try {
+      processes = await relatedProcesses();
+    } catch (error) {
+      return fail(code, "sourceProcessEnumerationFailed", error);
+    }
+    const identity = await inspectSourceApplication(programs.coordinator.executablePath, processes);
+    if (!identity.ok) return identity;
+    this.#source = { target, ...programs, sourceApplication: identity.payload };
+    return ok(this.#source);
+  }
+
+  #packaged(name: string): string {
+    return join(this.#options.resourcesPath, "updater", name);
+  }
+
+  async #readRequest(operation: OperationReference, code: UpdateErrorCode): Outcome<OperationRequest> {
+    const read = await readOperationRequestFile({ userDataPath: this.#options.userDataPath, operation });
+    return read.ok ? ok(read.payload.request) : fail(code, "operationRequestRejected", read.error);
+  }
+
+  /** The very program that the request names, wherever the application itself stands by now. */
+  #findCoordinator({ coordinatorSha256: sha256, targetSystem }: OperationRequest): Promise<Executable> {
+    const name = targetSystem.platform === "windows" ? "update-coordinator.exe" : "update-coordinator";
+    return findPinnedExecutable(this.#options.userDataPath, name, sha256);
+  }
+
+  /** On Windows another version than the one that has asked for the update leaves it to the system. */
+  #isOwnedBySystem({ targetSystem, rollback }: OperationRequest): boolean {
+    return targetSystem.platform === "windows" && rollback.version !== this.#options.updater.identity.version;
+  }
+
+  async #askBroker({ operationId, requestDigest }: OperationReference): Outcome<OwnershipInspection> {
+    // It lies outside the application, which the system may be replacing.
+    const broker = join(dirname(dirname(this.#options.resourcesPath)), "updater", "recovery-broker.exe");
+    try {
+      const words = ["--inspect-ownership", operationId, requestDigest];
+      const { stdout, stderr } = await askProgram(broker, words, BROKER_LIMITS);
+      const answer = stderr.length ? "" : stdout.toString();
+      if (answer === "OWNED\n") return ok({ status: "EXTERNALLY_OWNED" });
+      if (answer === "ABSENT\n") return ok({ status: "NATIVE_OWNER_ABSENT" });
+      throw new Error(`${basename(broker)} has answered something else`);
+    } catch (error) {
+      return fail("COORDINATOR_INSPECTION_UNAVAILABLE", "nativeOwnershipUnavailable", error);
+    }
+  }
+}
+
+function fail(code: UpdateErrorCode, reason: string, cause?: unknown): Result<never, UpdateError> {
+  const isCoded = cause instanceof Error && "code" in cause && typeof cause.code === "string";
+  if (isCoded) return err(wrapUpdateError(code, cause as Error & { code: string }, { reason }));
+  return err(createUpdateError(code, { reason }, cause));
+}

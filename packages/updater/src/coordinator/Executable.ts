@@ -1,0 +1,65 @@
+import { createHash } from "node:crypto";
+import { chmod } from "node:fs/promises";
+import { basename, dirname, join } from "node:path";
+import { platformFlags, VError } from "@zorvy/utils";
+import { FileReadError } from "../files/openOwnFile.ts";
+import { checkOwnFolder, ensureOwnFolder } from "../files/ownFolder.ts";
+import { readOwnFile } from "../files/readOwnFile.ts";
+import { replaceOwnFile } from "../files/writeOwnFile.ts";
+
+/** A program that was looked at: whoever runs it later can tell whether it is still the same. */
+export interface Executable {
+  executablePath: string;
+  sha256: string;
+}
+
+const MAX_BYTES = 256 * 1024 ** 2;
+const EXECUTABLE_FILE = 0o700;
+
+/**
+ * Puts a copy of a program that came with the application among the user's data, where it stays while the application is
+ * replaced. The folder is named by the program's bytes.
+ */
+export async function pinExecutable(userDataPath: string, packagedPath: string): Promise<Executable> {
+  const { bytes, sha256 } = await read(packagedPath);
+  let folder = userDataPath;
+  for (const name of ["updater", "bin", sha256]) {
+    folder = join(folder, name);
+    await ensureOwnFolder(folder);
+  }
+  const executablePath = join(folder, basename(packagedPath));
+  const pinned = await verifyExecutable({ executablePath, sha256 }).catch((error) => {
+    if (error instanceof FileReadError && error.problem === "missing") return undefined;
+    throw error;
+  });
+  if (pinned) return pinned;
+  await replaceOwnFile(executablePath, bytes);
+  if (!platformFlags.isWindows) await chmod(executablePath, EXECUTABLE_FILE);
+  return { executablePath, sha256 };
+}
+
+/** Finds the copy that was made for an earlier operation. It is never run when it has changed since. */
+export async function findPinnedExecutable(userDataPath: string, name: string, sha256: string): Promise<Executable> {
+  const executablePath = join(userDataPath, "updater", "bin", sha256, name);
+  const folder = dirname(executablePath);
+  for (const each of [dirname(dirname(folder)), dirname(folder), folder]) await checkOwnFolder(each);
+  return verifyExecutable({ executablePath, sha256 });
+}
+
+/** Throws when the program isn't what it was. */
+export async function verifyExecutable(executable: Executable): Promise<Executable> {
+  const { sha256 } = await read(executable.executablePath);
+  if (sha256 === executable.sha256) return executable;
+  throw new VError("Updater program has another digest", { additional: { ...executable, actual: sha256 } });
+}
+
+export async function digestExecutable(executablePath: string): Promise<Executable> {
+  const { sha256 } = await read(executablePath);
+  return { executablePath, sha256 };
+}
+
+async function read(path: string): Promise<{ bytes: Buffer; sha256: string }> {
+  const found = await readOwnFile(path, MAX_BYTES);
+  if (!found.ok) throw found.error;
+  return { bytes: found.payload, sha256: createHash("sha256").update(found.payload).digest("hex") };
+}

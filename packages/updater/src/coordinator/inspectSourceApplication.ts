@@ -1,0 +1,62 @@
+import { err, type Result, sleep } from "@zorvy/utils";
+import { createUpdateError, type UpdateError, wrapUpdateError } from "../errors/UpdateError.ts";
+import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { readSourceInspection, type SourceApplicationIdentity } from "../operation/SourceApplicationIdentity.ts";
+import { askProgram } from "./runCoordinator.ts";
+
+/** A process that belongs to the application. */
+export interface RelatedProcess {
+  pid: number;
+  type: SourceProcessType;
+}
+
+export type SourceProcessType = "Browser" | "Tab" | "Utility" | "Zygote" | "Sandbox helper" | "GPU" | "Unknown";
+
+const MAX_RELATED = 128;
+const LIMITS = { timeMs: 10_000, bytes: 64 * 1024 };
+const RETRY_DELAYS_MS = [100, 250];
+
+/** Lets the coordinator note by which marks it will know this process and its helpers, whose end it has to wait for. */
+export async function inspectSourceApplication(
+  coordinatorPath: string,
+  related: readonly RelatedProcess[],
+): Promise<Result<SourceApplicationIdentity, UpdateError>> {
+  const answer = await ask(coordinatorPath, describeSource(related)).catch((error: Error) => error);
+  if (answer instanceof Error) {
+    return err(createUpdateError("HANDOFF_STATE_FAILED", { reason: "sourceInspectionFailed" }, answer));
+  }
+  const identity = readSourceInspection(answer);
+  if (identity.ok) return identity;
+  return err(wrapUpdateError("HANDOFF_STATE_FAILED", identity.error, { reason: "sourceInspectionRejected" }));
+}
+
+function describeSource(related: readonly RelatedProcess[]): string {
+  const types = new Map(related.map(({ pid, type }) => [pid, type]));
+  types.delete(process.pid);
+  const describe = ([pid, type]: [number, SourceProcessType]) => ({
+    pid,
+    type,
+    // The coordinator asks the system when a process was started.
+    creationTime: 1,
+    sandboxed: null,
+    integrityLevel: null,
+  });
+  const relatedProcesses = [...types].slice(0, MAX_RELATED).map(describe);
+  const capacity = types.size - relatedProcesses.length;
+  if (capacity) logUpdateEvent("operation.sourceInspection.metrics.omitted", { capacity }, "warn");
+  const source = { schemaVersion: 1, mainProcess: describe([process.pid, "Unknown"]), relatedProcesses };
+  return Buffer.from(JSON.stringify(source)).toString("base64url");
+}
+
+async function ask(coordinatorPath: string, source: string): Promise<Buffer> {
+  for (let attempt = 0; ; attempt++) {
+    try {
+      return (await askProgram(coordinatorPath, ["inspect-source", "v1", source], LIMITS)).stdout;
+    } catch (error) {
+      logUpdateWarning("operation.sourceInspection.process.failed", error);
+      const delay = RETRY_DELAYS_MS[attempt];
+      if (delay === undefined) throw error;
+      await sleep(delay);
+    }
+  }
+}

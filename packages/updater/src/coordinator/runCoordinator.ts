@@ -1,0 +1,109 @@
+import { execFile, spawn } from "node:child_process";
+import { once } from "node:events";
+import { dirname } from "node:path";
+import type { Readable } from "node:stream";
+import { promisify } from "node:util";
+import { platformFlags } from "@zorvy/utils";
+import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
+import type { OperationReference } from "../operation/OperationReference.ts";
+import { keepRequestedDocument } from "../operation/requestedDocument.ts";
+
+/** With "ownershipUnknown" the coordinator may have taken the operation over, or not. */
+export type LaunchOutcome = "ready" | "rejected" | "ownershipUnknown";
+
+interface RunLimits {
+  timeMs: number;
+  bytes: number;
+}
+
+const execute = promisify(execFile);
+
+const READY = 1;
+const REJECTED = 2;
+/** It checks whole installers first. */
+const READINESS_LIMIT_MS = 7 * 60_000;
+
+/** On Windows a program, elsewhere a script that the application's Node.js runs. */
+function commandOf(path: string): [command: string, ...words: string[]] {
+  return path.endsWith(".exe") ? [path] : [process.execPath, path];
+}
+
+/** Asks a program of the updater something, and answers what it prints. Throws when it fails. */
+export async function askProgram(path: string, words: readonly string[], { timeMs, bytes }: RunLimits) {
+  const [command, ...own] = commandOf(path);
+  return execute(command, [...own, ...words], {
+    cwd: dirname(path),
+    encoding: "buffer",
+    maxBuffer: bytes,
+    timeout: timeMs,
+    windowsHide: true,
+  });
+}
+
+/** Starts the coordinator, which outlives this process, and waits until it says whether it takes the operation. */
+export async function launchCoordinator(
+  path: string,
+  userDataPath: string,
+  operation: OperationReference,
+): Promise<LaunchOutcome> {
+  const channel = platformFlags.isWindows ? 1 : 3;
+  const readiness = platformFlags.isWindows ? ["--readiness-stdout"] : ["--readiness-fd", String(channel)];
+  const coordinator = await start(path, [...wordsOf(userDataPath, operation), ...readiness], channel);
+  const outcome = await readReadiness(coordinator.stdio[channel] as Readable);
+  logUpdateEvent("coordinator.process.spawn.completed", { outcome, processId: coordinator.pid });
+  return outcome;
+}
+
+/** Lets a coordinator go on with an operation that another one has left. */
+export async function resumeCoordinator(
+  path: string,
+  userDataPath: string,
+  operation: OperationReference,
+  { isAfterRestart }: { isAfterRestart: boolean },
+): Promise<void> {
+  const restart = isAfterRestart ? ["--resume-after-restart", String(process.pid)] : [];
+  await start(
+    path,
+    [...wordsOf(userDataPath, operation), ...restart],
+    undefined,
+    keepRequestedDocument(process.argv.slice(2)),
+  );
+}
+
+function wordsOf(userDataPath: string, { operationId, requestDigest }: OperationReference): string[] {
+  return [userDataPath, operationId, requestDigest];
+}
+
+async function start(path: string, words: readonly string[], channel?: number, env = process.env) {
+  const [command, ...own] = commandOf(path);
+  const coordinator = spawn(command, [...own, ...words], {
+    cwd: dirname(path),
+    env,
+    detached: true,
+    stdio: [0, 1, 2, 3].map((descriptor) => (descriptor === channel ? "pipe" : "ignore")),
+    windowsHide: true,
+  });
+  await once(coordinator, "spawn");
+  coordinator.on("error", (error) => logUpdateWarning("coordinator.process.postSpawn.failed", error));
+  coordinator.unref();
+  return coordinator;
+}
+
+/** A single byte tells the answer. One that ends at once may have said it all the same, so only the stream counts. */
+async function readReadiness(stream: Readable): Promise<LaunchOutcome> {
+  const limit = setTimeout(() => stream.destroy(), READINESS_LIMIT_MS);
+  const bytes: number[] = [];
+  try {
+    for await (const chunk of stream) {
+      bytes.push(...chunk);
+      if (bytes.length > 1) break;
+    }
+  } catch (error) {
+    logUpdateWarning("coordinator.readiness.failed", error);
+    return "ownershipUnknown";
+  } finally {
+    clearTimeout(limit);
+  }
+  if (bytes.length !== 1) return "ownershipUnknown";
+  return bytes[0] === READY ? "ready" : bytes[0] === REJECTED ? "rejected" : "ownershipUnknown";
+}

@@ -1,0 +1,89 @@
+import { lstat, readdir } from "node:fs/promises";
+import { join } from "node:path";
+import { readLogTail } from "../files/readOwnFile.ts";
+import { logUpdateEvent } from "../log/logUpdateEvent.ts";
+import { isOperationId, operationsFolder } from "../operation/operationPaths.ts";
+import { collectOperation, OPERATION_LIMITS } from "./collectOperation.ts";
+import { collectSystemLogs } from "./collectSystemLogs.ts";
+import { linesOf, parseLine } from "./logLines.ts";
+import { type DiagnosticEntry, ReportCollection } from "./ReportCollection.ts";
+
+const MAIN_LOG_BYTES = 4 * 1024 * 1024;
+const NOT_APPLICABLE = { outcome: "notApplicable", lookback: null };
+
+/** What a support report has to tell of the updates. Whatever can't be read is named in it, and nothing makes it fail. */
+export async function collectUpdaterDiagnostics(
+  userDataPath: string,
+  mainLogPath: string,
+  platform: string = process.platform,
+): Promise<DiagnosticEntry[]> {
+  const report = new ReportCollection();
+  const selectedOperationIds = await listOperations(report, userDataPath);
+  const mainLogEvents = await collectEvents(report, mainLogPath);
+  const systemLog = await collectSystemLogs(report, platform);
+  for (const operationId of selectedOperationIds) await collectOperation(report, userDataPath, operationId);
+  report.addDocument("updater/collection.json", {
+    schemaVersion: 1,
+    collectedAt: new Date().toISOString(),
+    selectedOperationIds,
+    limits: { ...OPERATION_LIMITS, mainLogBytes: MAIN_LOG_BYTES },
+    privacy: {
+      rawRequestExcluded: true,
+      processStartIdentitiesExcluded: true,
+      sourcePrincipalExcluded: true,
+      healthNonceExcluded: true,
+      updaterLogRecordsUnredacted: true,
+      macosUnifiedLogUnredacted: true,
+      linuxJournalUnredacted: true,
+      nativeCoordinatorErrorsMayContainSystemPaths: true,
+      nativeInstallerOutputMayContainSystemPaths: true,
+    },
+    mainLogEvents,
+    macosUnifiedLog: platform === "darwin" ? systemLog : NOT_APPLICABLE,
+    linuxJournal: platform === "linux" ? systemLog : NOT_APPLICABLE,
+    collectedFiles: report.collectedFiles,
+    issues: report.issues,
+  });
+  const counts = { operationCount: selectedOperationIds.length, entryCount: report.entries.length };
+  logUpdateEvent("diagnostic.updaterCollection.completed", { ...counts, issueCount: report.issues.length });
+  return report.entries;
+}
+
+/** The newest comes first. */
+async function listOperations(report: ReportCollection, userDataPath: string): Promise<string[]> {
+  try {
+    const { operations } = operationsFolder(userDataPath);
+    const names = (await readdir(operations)).filter(isOperationId);
+    const found = await Promise.all(
+      names.map(async (operationId) => ({ operationId, status: await lstat(join(operations, operationId)) })),
+    );
+    return found
+      .filter(({ status }) => status.isDirectory())
+      .sort((a, b) => b.status.mtimeMs - a.status.mtimeMs || (a.operationId < b.operationId ? 1 : -1))
+      .map(({ operationId }) => operationId);
+  } catch {
+    report.miss("operationsDirectoryUnavailable");
+    return [];
+  }
+}
+
+/** Picks the updater's own lines out of the log. */
+async function collectEvents(report: ReportCollection, mainLogPath: string) {
+  const source = { file: "main.log" };
+  const tail = await readLogTail(mainLogPath, MAIN_LOG_BYTES);
+  if (!tail.ok) {
+    report.miss("missingOrUnavailable", source);
+    return { matchedEvents: 0, ignoredLines: 0, sourceTruncated: false };
+  }
+  const { bytes, isTruncated: sourceTruncated } = tail.payload;
+  const lines = linesOf(bytes, sourceTruncated);
+  const events = lines.filter((line) => {
+    const additional = parseLine(line)?.additional;
+    return additional?.updaterLogSchemaVersion === 1 && typeof additional.updaterEvent === "string";
+  });
+  if (events.length) {
+    const data = Buffer.from(`${events.join("\n")}\n`);
+    report.addFile(source, "updater/main-log-events.jsonl", data, sourceTruncated);
+  } else report.miss("noUpdaterEvents", source);
+  return { matchedEvents: events.length, ignoredLines: lines.length - events.length, sourceTruncated };
+}

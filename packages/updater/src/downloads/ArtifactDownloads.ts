@@ -1,0 +1,179 @@
+import { err, ok, type Result, sleep } from "@zorvy/utils";
+import type { ArtifactStore } from "../cache/ArtifactStore.ts";
+import type { CacheEntry } from "../cache/CacheEntry.ts";
+import type { ArtifactRole } from "../cache/ResumeMetadata.ts";
+import { createUpdateError, type UpdateError } from "../errors/UpdateError.ts";
+import type { DownloadProgress } from "../flow/deriveUpdateStatus.ts";
+import { logUpdateEvent } from "../log/logUpdateEvent.ts";
+import type { ArtifactDescriptor } from "../manifests/ReleaseManifest.ts";
+import type { InstallState } from "../state/InstallState.ts";
+import { downloadArtifact, findPartial } from "./downloadArtifact.ts";
+import type { UpdateNetwork } from "./requestFromOrigins.ts";
+import { TransferError } from "./TransferError.ts";
+import { findFullDisk, toTransferUpdateError, whyRetry } from "./transferFailures.ts";
+
+type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
+type OnProgress = (progress: DownloadProgress) => void;
+
+const MAX_ATTEMPTS = 4;
+const ATTEMPT_MS = 10 * 60_000;
+const ALL_ATTEMPTS_MS = 30 * 60_000;
+
+/** What the scenarios of an update do with installers. */
+export class ArtifactDownloads {
+  constructor(
+    private readonly store: ArtifactStore,
+    private readonly network: UpdateNetwork,
+    private readonly wait: (milliseconds: number, signal: AbortSignal) => PromiseLike<void> = sleep,
+  ) {}
+
+  /** Makes room for both installers, or tells that there is too little. */
+  async ensureDownloadCapacity(
+    target: ArtifactDescriptor,
+    rollback: ArtifactDescriptor,
+    isRollbackCached: boolean,
+    signal?: AbortSignal,
+  ): Outcome {
+    try {
+      signal?.throwIfAborted();
+      const partials = await this.store.listResumableIncoming();
+      const targetPartial = findPartial(partials, target, "target");
+      const rollbackPartial = isRollbackCached ? undefined : findPartial(partials, rollback, "rollback");
+      const targetTransferBytes = target.size - (targetPartial?.metadata.localSize ?? 0);
+      const rollbackTransferBytes = isRollbackCached ? 0 : rollback.size - (rollbackPartial?.metadata.localSize ?? 0);
+      const requiredBytes = targetTransferBytes + rollbackTransferBytes;
+      const kept = [targetPartial, rollbackPartial].filter((partial) => partial !== undefined);
+      const reclaimed = await this.store.reclaimForDownload(requiredBytes, kept);
+      const figures = { ...reclaimed, requiredBytes, targetTransferBytes, rollbackTransferBytes };
+      const isEnough = reclaimed.availableBytes >= requiredBytes;
+      const outcome = isEnough ? "success" : "insufficient";
+      logUpdateEvent("artifact.disk.preflight.completed", { outcome, ...figures }, isEnough ? "info" : "warn");
+      if (isEnough) return ok();
+      const context = { failureKind: "diskSpace", volume: "cache", ...figures };
+      return err(createUpdateError("INSUFFICIENT_DISK_SPACE", context));
+    } catch (error) {
+      if (signal?.aborted) {
+        const context = { failureKind: "cancelled", action: "planDisk" };
+        return err(createUpdateError("TARGET_DOWNLOAD_FAILED", context, error));
+      }
+      return err(findFullDisk(error) ?? cacheFailure("reclaimForDownload", error));
+    }
+  }
+
+  downloadTarget(
+    artifact: ArtifactDescriptor,
+    onProgress: OnProgress,
+    signal?: AbortSignal,
+  ): Outcome<CacheEntry<"artifact">> {
+    return this.#download(artifact, "target", onProgress, signal);
+  }
+
+  downloadRollback(
+    artifact: ArtifactDescriptor,
+    onProgress: OnProgress,
+    signal?: AbortSignal,
+  ): Outcome<CacheEntry<"artifact">> {
+    return this.#download(artifact, "rollback", onProgress, signal);
+  }
+
+  /** Whether a cached installer is still what it was. */
+  async revalidate(entry: CacheEntry<"artifact">, signal?: AbortSignal): Outcome {
+    const refuse = (cacheOperation: string, cause?: unknown) => {
+      const context = { failureKind: "cache", cacheKind: "artifact", cacheOperation };
+      return err(createUpdateError("CACHE_REVALIDATION_FAILED", context, cause));
+    };
+    try {
+      return (await this.store.revalidateCompleted(entry, signal)) ? ok() : refuse("verifyBytes");
+    } catch (error) {
+      return refuse("read", error);
+    }
+  }
+
+  async invalidate(entry: CacheEntry<"artifact">): Outcome {
+    try {
+      await this.store.removeCompleted(entry);
+      return ok();
+    } catch (error) {
+      return err(cacheFailure("remove", error));
+    }
+  }
+
+  /** Keeps in the cache what the stored state refers to. */
+  async syncState({ lastKnownGood, pendingCandidate }: InstallState): Outcome {
+    const entries = [
+      lastKnownGood.releaseManifest,
+      lastKnownGood.artifact,
+      pendingCandidate?.channelManifest,
+      pendingCandidate?.releaseManifest,
+      pendingCandidate?.targetArtifact,
+    ];
+    try {
+      await this.store.syncStatePins(entries.filter((entry) => !!entry));
+      return ok();
+    } catch (error) {
+      return err(cacheFailure("syncStatePins", error));
+    }
+  }
+
+  async #download(
+    artifact: ArtifactDescriptor,
+    role: ArtifactRole,
+    onProgress: OnProgress,
+    callerSignal?: AbortSignal,
+  ): Outcome<CacheEntry<"artifact">> {
+    const signal = anySignal(callerSignal, ALL_ATTEMPTS_MS);
+    try {
+      return ok(await this.#attempt({ artifact, role, onProgress, signal }));
+    } catch (error) {
+      const isWrongFile =
+        error instanceof TransferError && ["tooLarge", "integrity"].includes(error.failure.failureKind);
+      const codes = {
+        target: isWrongFile ? "TARGET_BYTES_INVALID" : "TARGET_DOWNLOAD_FAILED",
+        rollback: isWrongFile ? "ROLLBACK_BYTES_INVALID" : "ROLLBACK_UNAVAILABLE",
+      } as const;
+      return err(toTransferUpdateError(codes[role], error, signal));
+    }
+  }
+
+  async #attempt(download: {
+    artifact: ArtifactDescriptor;
+    role: ArtifactRole;
+    onProgress: OnProgress;
+    signal: AbortSignal;
+  }): Promise<CacheEntry<"artifact">> {
+    let mayResume = true;
+    for (let attempt = 1; ; attempt++) {
+      const signal = anySignal(download.signal, ATTEMPT_MS);
+      try {
+        return await downloadArtifact(this.store, this.network, { ...download, signal, mayResume });
+      } catch (error) {
+        const reason = whyRetry(error);
+        if (!reason || attempt === MAX_ATTEMPTS || download.signal.aborted) throw error;
+        if (reason === "integrity") mayResume = false;
+        const delayMs = retryDelay(attempt);
+        logUpdateEvent("artifact.retry.scheduled", {
+          item: download.role,
+          completedAttempts: attempt,
+          delayMs,
+          reason,
+        });
+        await this.wait(delayMs, download.signal);
+      }
+    }
+  }
+}
+
+/** Half a second, then twice as long each time; copies that failed together come back apart. */
+function retryDelay(completedAttempts: number): number {
+  const longest = Math.min(2000, 500 * 2 ** (completedAttempts - 1));
+  return Math.floor((longest / 2) * (1 + Math.random()));
+}
+
+function anySignal(signal: AbortSignal | undefined, limitMs: number): AbortSignal {
+  const limit = AbortSignal.timeout(limitMs);
+  return signal ? AbortSignal.any([signal, limit]) : limit;
+}
+
+function cacheFailure(cacheOperation: string, cause: unknown): UpdateError {
+  return createUpdateError("CACHE_IO_FAILED", { failureKind: "cache", cacheOperation }, cause);
+}

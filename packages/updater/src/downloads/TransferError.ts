@@ -1,0 +1,32 @@
+import { VError } from "@zorvy/utils";
+
+export type RedirectReason =
+  | "origin"
+  | "invalidUrl"
+  | "insecureProtocol"
+  | "credentials"
+  | "automaticRedirect"
+  | "redirectLimit"
+  | "missingLocation";
+
+/** What was wrong with a server's answer. */
+export type TransferFailure =
+  | { failureKind: "httpStatus"; httpStatus: number }
+  | {
+      failureKind: "redirectPolicy";
+      redirectReason: RedirectReason;
+      redirectCount: number;
+      httpStatus: number | null;
+    }
+  | { failureKind: "tooLarge"; maxBytes: number; observedBytes: number }
+  | { failureKind: "integrity"; reason: "size" | "sha256" }
+  /** The connection promised more than it brought. */
+  | { failureKind: "network"; expectedBytes: number; observedBytes: number };
+
+export class TransferError extends VError {
+  override name = "TransferError";
+
+  constructor(readonly failure: TransferFailure) {
+    super("Updater transfer failed: {failureKind}", { additional: failure });
+  }
+}

@@ -1,0 +1,54 @@
+import { constants, type Stats } from "node:fs";
+import { type FileHandle, lstat, open } from "node:fs/promises";
+import { hasErrorCode, VError } from "@zorvy/utils";
+
+/**
+ * What is wrong with a file: it is missing; a link or folder stands in its place, or someone else could have written it;
+ * it is empty or too large; it ended early or changed while it was read; or the system refused.
+ */
+export type FileProblem = "missing" | "notOwned" | "size" | "incomplete" | "changed" | "unavailable";
+
+export class FileReadError extends VError {
+  override name = "FileReadError";
+
+  constructor(
+    readonly problem: FileProblem,
+    readonly path: string,
+    cause?: unknown,
+  ) {
+    super("Updater file can't be read: {problem}", { cause, additional: { problem, path } });
+  }
+}
+
+// Windows has neither: there the link is looked for beforehand.
+const { O_NOFOLLOW = 0, O_NONBLOCK = 0 } = constants;
+
+/** Opens a regular file, never what a link leads to, and never waits for a pipe. Throws a `FileReadError`. */
+export async function openOwnFile(
+  path: string,
+  access: "read" | "readWrite" = "read",
+  isTrusted: (status: Stats) => boolean = () => true,
+): Promise<{ file: FileHandle; status: Stats }> {
+  const flags = access === "read" ? constants.O_RDONLY : constants.O_RDWR;
+  let file: FileHandle | undefined;
+  try {
+    if (!O_NOFOLLOW && (await lstat(path)).isSymbolicLink()) throw new FileReadError("notOwned", path);
+    file = await open(path, flags | O_NOFOLLOW | O_NONBLOCK);
+    const status = await file.stat();
+    if (!status.isFile() || !isTrusted(status)) throw new FileReadError("notOwned", path);
+    return { file, status };
+  } catch (error) {
+    await file?.close().catch(() => {});
+    throw toFileReadError(error, path);
+  }
+}
+
+export function toFileReadError(error: unknown, path: string): FileReadError {
+  if (error instanceof FileReadError) return error;
+  const isNoFile = ["ELOOP", "EISDIR", "ENXIO"].some((code) => hasErrorCode(error, code));
+  return new FileReadError(
+    hasErrorCode(error, "ENOENT") ? "missing" : isNoFile ? "notOwned" : "unavailable",
+    path,
+    error,
+  );
+}

@@ -1,0 +1,36 @@
+import { randomUUID } from "node:crypto";
+import { open, rename, rm } from "node:fs/promises";
+import { dirname, join, parse } from "node:path";
+import { logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { syncFolder } from "./ownFolder.ts";
+
+const PRIVATE_FILE = 0o600;
+
+/** Makes a new file that only this user can read, and brings it to the disk. Throws when anything is there already. */
+export async function createOwnFile(path: string, bytes: Uint8Array): Promise<void> {
+  const file = await open(path, "wx", PRIVATE_FILE);
+  try {
+    await file.writeFile(bytes);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}
+
+/**
+ * Replaces a file, or makes it, so that after a crash either the old one or the new one is there whole. `stem` begins the
+ * name of the temporary file.
+ */
+export async function replaceOwnFile(path: string, bytes: Uint8Array, stem = parse(path).name): Promise<void> {
+  const temporary = join(dirname(path), `.${stem}.${randomUUID()}.tmp`);
+  try {
+    await createOwnFile(temporary, bytes);
+    await rename(temporary, path);
+  } catch (error) {
+    await rm(temporary, { force: true }).catch((failure) => {
+      logUpdateWarning("file.temporary.cleanup.failed", failure);
+    });
+    throw error;
+  }
+  await syncFolder(dirname(path));
+}

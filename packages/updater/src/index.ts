@@ -1,0 +1,170 @@
+// What goes wrong, and the log.
+
+export {
+  createUpdateError,
+  type Retryability,
+  toUpdateCause,
+  UpdateError,
+  type UpdateErrorCode,
+  type UpdateErrorContext,
+  wrapUpdateError,
+} from "./errors/UpdateError.ts";
+export {
+  type FunnelTerminal,
+  funnelOutcomeId,
+  logFunnelAttempt,
+  logFunnelStage,
+  logFunnelTerminal,
+} from "./log/logFunnel.ts";
+export { logUpdateEvent, logUpdateWarning, withUpdateLogContext } from "./log/logUpdateEvent.ts";
+
+// Files that belong to the updater alone.
+
+export { FileReadError, openOwnFile } from "./files/openOwnFile.ts";
+export { ensureOwnFolder, syncFolder } from "./files/ownFolder.ts";
+export { readLogTail, readOwnFile } from "./files/readOwnFile.ts";
+export { createOwnFile, replaceOwnFile } from "./files/writeOwnFile.ts";
+
+// What the application and the update coordinator exchange.
+
+export { acknowledgeHealth, type HealthAcknowledgementOptions } from "./operation/acknowledgeHealth.ts";
+export {
+  type CoordinatorInspection,
+  MAX_INSPECTION_BYTES,
+  readCoordinatorInspection,
+} from "./operation/CoordinatorInspection.ts";
+export { createOperationStorage } from "./operation/createOperationStorage.ts";
+export { HEALTH_FOLDER, HEALTH_SOCKET } from "./operation/healthEndpoint.ts";
+export {
+  type HealthAcknowledgement,
+  type HealthResponse,
+  MAX_ACKNOWLEDGEMENT_BYTES,
+  MAX_HEALTH_RESPONSE_BYTES,
+  readHealthAcknowledgement,
+  readHealthResponse,
+} from "./operation/healthMessages.ts";
+export { lockFile } from "./operation/lockFile.ts";
+export { type OperationReference, operationBindingMatches } from "./operation/OperationReference.ts";
+export {
+  type ArtifactPair,
+  type InstallationIdentity,
+  installationKindOf,
+  type OperationRequest,
+  readOperationRequest,
+} from "./operation/OperationRequest.ts";
+export { type OperationResult, readOperationResult } from "./operation/OperationResult.ts";
+export {
+  initialOperationState,
+  MAX_STATE_BYTES,
+  type OperationFailure,
+  type OperationFailureCode,
+  type OperationPhase,
+  type OperationState,
+  readOperationState,
+} from "./operation/OperationState.ts";
+export { abandonOperation, isCoordinatorAlive } from "./operation/operationOwner.ts";
+export { type OperationPaths, operationPaths } from "./operation/operationPaths.ts";
+export { type DocumentResult, UpdateOperationProtocolError } from "./operation/readDocument.ts";
+export { readInstalledVersion } from "./operation/readInstalledVersion.ts";
+export { type ReadRequest, readCoordinatorResult, readOperationRequestFile } from "./operation/readOperationFiles.ts";
+export {
+  discardRecoveryAnchor,
+  discoverRecoveryAnchor,
+  type LaunchBinding,
+  persistRecoveryAnchor,
+} from "./operation/recoveryAnchor.ts";
+export { keepRequestedDocument, takeRequestedDocument } from "./operation/requestedDocument.ts";
+export {
+  type ProcessIdentity,
+  readSourceInspection,
+  type SourceApplicationIdentity,
+} from "./operation/SourceApplicationIdentity.ts";
+export { type HandoffFacts, validateHandoffState } from "./operation/validateHandoffState.ts";
+export {
+  type Architecture,
+  type Edition,
+  type InstallerKind,
+  installerKindOf,
+  type Platform,
+  type TargetSystem,
+  type UpdateChannel,
+} from "./values.ts";
+
+// The coordinator as the application sees it.
+
+export {
+  CoordinatorOperation,
+  type CoordinatorOperationOptions,
+  type OwnershipInspection,
+  type ResumeMode,
+} from "./coordinator/CoordinatorOperation.ts";
+export type { RelatedProcess, SourceProcessType } from "./coordinator/inspectSourceApplication.ts";
+
+// For support reports.
+
+export { collectUpdaterDiagnostics } from "./diagnostics/collectUpdaterDiagnostics.ts";
+
+// What a build says about its updates.
+
+export { type UpdaterConfig, validateUpdaterConfig } from "./config/UpdaterConfig.ts";
+export { type UpdaterBuildValues, updaterConfigOf } from "./config/updaterConfigOf.ts";
+
+// Manifests, and what they make together.
+
+export { type ChannelManifest, parseChannelManifest } from "./manifests/ChannelManifest.ts";
+export { channelManifestUrl, releaseManifestUrl } from "./manifests/feedUrls.ts";
+export { ManifestError } from "./manifests/ManifestError.ts";
+export type { ManifestContext } from "./manifests/manifestFields.ts";
+export {
+  checkCachedArtifacts,
+  checkManifestPair,
+  isSameCandidate,
+  offerIdOf,
+  type ReadyUpdate,
+  type UpdateCandidate,
+} from "./manifests/ReadyUpdate.ts";
+export {
+  type ArtifactDescriptor,
+  parseInstalledReleaseManifest,
+  type ReleaseManifest,
+  verifyReleaseManifest,
+} from "./manifests/ReleaseManifest.ts";
+
+// Where the updater stands, and what it remembers.
+
+export {
+  type AppUpdateState,
+  idleState,
+  type RequestNotPersistedState,
+  type RequestPersistedState,
+} from "./flow/AppUpdateState.ts";
+export { type DownloadProgress, deriveUpdateStatus, type UpdateStatus } from "./flow/deriveUpdateStatus.ts";
+export { type AppUpdateEvent, updateTransition } from "./flow/updateTransition.ts";
+export {
+  type ActiveOperation,
+  baselineInstallState,
+  type CoordinatorOutcome,
+  type InstallState,
+  type PendingCandidate,
+} from "./state/InstallState.ts";
+export { identityOf } from "./state/installStateChanges.ts";
+export type { JsonStorage } from "./state/StateDocument.ts";
+export { UpdateSettingsStore } from "./state/UpdateSettingsStore.ts";
+
+// Whether the system lets the updater install.
+
+export {
+  type AuthorizationKind,
+  type DaemonService,
+  type MacosUpdaterOptions,
+  MacosUpdaterProvider,
+} from "./authorization/MacosUpdaterProvider.ts";
+
+// The cache, and what fills it.
+
+export { ArtifactStore } from "./cache/ArtifactStore.ts";
+export type { CacheEntry, CacheKind } from "./cache/CacheEntry.ts";
+export { digestFile } from "./cache/digestFile.ts";
+export { ArtifactDownloads } from "./downloads/ArtifactDownloads.ts";
+export { type FetchedManifest, MetadataRepository } from "./downloads/MetadataRepository.ts";
+export { detectSystemTarget } from "./system/detectSystemTarget.ts";

@@ -1,0 +1,62 @@
+import type { Result } from "@zorvy/utils";
+import * as v from "valibot";
+import { digest, positiveCount, type UpdateChannel, version } from "../values.ts";
+import { releasePath, resolveReleaseUrl } from "./feedUrls.ts";
+import { ManifestError, manifestResult } from "./ManifestError.ts";
+import {
+  commonFields,
+  innerObject,
+  isSameTarget,
+  MAX_CHANNEL_MANIFEST_BYTES,
+  MAX_RELEASE_MANIFEST_BYTES,
+  type ManifestContext,
+  readFields,
+  text,
+} from "./manifestFields.ts";
+import { openSignedEnvelope } from "./SignedEnvelope.ts";
+
+const body = v.object({
+  _type: v.literal("channel"),
+  ...commonFields,
+  /** Rises with each new manifest of the channel, so that an old one can't be passed off as the newest. */
+  metadataVersion: positiveCount,
+  channel: text,
+  release: innerObject,
+});
+
+const releasePointer = v.object({
+  version,
+  url: text,
+  size: v.pipe(positiveCount, v.maxValue(MAX_RELEASE_MANIFEST_BYTES)),
+  sha256: digest,
+});
+
+/** Says which release a channel offers for one kind of system. */
+export interface ChannelManifest extends v.InferOutput<typeof body> {
+  channel: UpdateChannel;
+  release: v.InferOutput<typeof releasePointer>;
+  rawSha256: string;
+  signedSha256: string;
+}
+
+export function parseChannelManifest(
+  bytes: Uint8Array,
+  { updater, channel, target }: ManifestContext,
+): Result<ChannelManifest, ManifestError> {
+  return manifestResult(() => {
+    const envelope = openSignedEnvelope(bytes, MAX_CHANNEL_MANIFEST_BYTES, "channel", updater.root);
+    const manifest = readFields(body, envelope.signed, "channel");
+    if (manifest.edition !== updater.identity.edition || manifest.channel !== channel) {
+      throw new ManifestError("IDENTITY_MISMATCH", { scope: "channel" });
+    }
+    if (!updater.allowedChannels.includes(channel)) {
+      throw new ManifestError("IDENTITY_MISMATCH", { scope: "channelAllowlist" });
+    }
+    if (!isSameTarget(manifest, target)) throw new ManifestError("TARGET_MISMATCH", { scope: "channel" });
+    const release = readFields(releasePointer, manifest.release, "channel.release");
+    const path = releasePath(manifest.edition, release.version, target, "manifest.json");
+    const url = resolveReleaseUrl(release.url, path, updater.updateOrigin);
+    const { rawSha256, signedSha256 } = envelope;
+    return { ...manifest, channel, release: { ...release, url }, rawSha256, signedSha256 };
+  });
+}

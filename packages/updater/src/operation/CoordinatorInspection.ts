@@ -1,0 +1,17 @@
+import * as v from "valibot";
+import { digest } from "../values.ts";
+import { MAX_STATE_BYTES, operationState } from "./OperationState.ts";
+import { documentReader } from "./readDocument.ts";
+
+const coordinatorInspection = v.variant("status", [
+  v.strictObject({ status: v.picklist(["LIVE", "RESUMABLE"]), coordinatorSha256: digest, state: operationState }),
+  v.strictObject({ status: v.literal("COMPLETED") }),
+]);
+
+/** Whether a coordinator works on an operation, one could go on with it, or it has its result. */
+export type CoordinatorInspection = v.InferOutput<typeof coordinatorInspection>;
+
+export const MAX_INSPECTION_BYTES = MAX_STATE_BYTES + 1024;
+
+/** Reads what the coordinator answers to "inspect-operation". */
+export const readCoordinatorInspection = documentReader(coordinatorInspection, MAX_INSPECTION_BYTES);

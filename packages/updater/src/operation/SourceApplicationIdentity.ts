@@ -1,0 +1,48 @@
+import * as v from "valibot";
+import { documentReader } from "./readDocument.ts";
+
+const MAX_PID = 2 ** 31 - 1;
+const MAX_UID = 2 ** 32 - 1;
+const MAX_RELATED = 128;
+
+/** A text that can be shown and logged as it is. */
+export const displaySafeText = v.pipe(
+  v.string(),
+  v.nonEmpty(),
+  v.maxBytes(256),
+  // Lone surrogates, replacement characters and control characters.
+  v.regex(/^[^\p{Surrogate}\uFFFD\u0000-\u001F\u007F]*$/u),
+);
+
+export const processIdentity = v.strictObject({
+  pid: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_PID)),
+  startIdentity: displaySafeText,
+});
+
+const principal = v.variant("kind", [
+  v.strictObject({
+    kind: v.literal("posix"),
+    uid: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_UID)),
+  }),
+  v.strictObject({ kind: v.literal("windows"), sid: v.pipe(v.string(), v.maxLength(184), v.regex(/^S(?:-\d+){2,}$/)) }),
+]);
+
+export const sourceApplicationIdentity = v.pipe(
+  v.strictObject({
+    principal,
+    mainProcess: processIdentity,
+    relatedProcesses: v.pipe(v.array(processIdentity), v.maxLength(MAX_RELATED)),
+  }),
+  v.check(({ mainProcess, relatedProcesses }) => {
+    const pids = [mainProcess, ...relatedProcesses].map(({ pid }) => pid);
+    return new Set(pids).size === pids.length;
+  }, "A process stands twice"),
+);
+
+/** One run of a process. Its number alone may soon belong to another one. */
+export type ProcessIdentity = v.InferOutput<typeof processIdentity>;
+/** Whose application runs, and in which processes. */
+export type SourceApplicationIdentity = v.InferOutput<typeof sourceApplicationIdentity>;
+
+/** Reads what the coordinator answers to "inspect-source". */
+export const readSourceInspection = documentReader(sourceApplicationIdentity, 64 * 1024);

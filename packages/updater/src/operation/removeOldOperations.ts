@@ -1,0 +1,69 @@
+import { lstat, readdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { checkOwnFolder, syncFolder } from "../files/ownFolder.ts";
+import { readOwnFile } from "../files/readOwnFile.ts";
+import { logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { MAX_RESULT_BYTES, readOperationResult } from "./OperationResult.ts";
+import { isOperationId } from "./operationPaths.ts";
+
+const MAX_OPERATIONS = 20;
+const MAX_ENTRIES = 4096;
+const MAX_BYTES = 64 * 1024 * 1024;
+const TOO_MUCH = MAX_BYTES + 1;
+
+interface FinishedOperation {
+  id: string;
+  path: string;
+  completedAt: number;
+  size: number;
+}
+
+/** Makes room for another operation: the oldest ones that have ended go, while they are too many or too large. */
+export async function removeOldOperations(operations: string): Promise<void> {
+  const ids = (await readdir(operations)).filter(isOperationId);
+  const found = await Promise.all(
+    ids.map((id) =>
+      inspect(operations, id).catch((error) => {
+        logUpdateWarning("operation.storage.retention.inspect.failed", error, { operationId: id });
+      }),
+    ),
+  );
+  const finished = found
+    .filter((operation) => operation !== undefined)
+    .sort((a, b) => a.completedAt - b.completedAt || (a.id < b.id ? -1 : 1));
+  let count = finished.length;
+  let total = finished.reduce((sum, { size }) => sum + size, 0);
+  for (const { path, size } of finished) {
+    if (count < MAX_OPERATIONS && total <= MAX_BYTES) break;
+    await rm(path, { recursive: true });
+    count--;
+    total -= size;
+  }
+  if (count < finished.length) await syncFolder(operations);
+}
+
+/** Nothing, when the operation has no result and so may still go on. */
+async function inspect(operations: string, id: string): Promise<FinishedOperation | undefined> {
+  const path = join(operations, id);
+  await checkOwnFolder(path);
+  const bytes = await readOwnFile(join(path, "result.json"), MAX_RESULT_BYTES);
+  if (!bytes.ok) return;
+  const result = readOperationResult(bytes.payload);
+  if (!result.ok || result.payload.operationId !== id) return;
+  return { id, path, completedAt: result.payload.completedAt, size: await sizeOf(path) };
+}
+
+async function sizeOf(folder: string): Promise<number> {
+  const folders = [folder];
+  let entries = 0;
+  let size = 0;
+  for (let next = folders.pop(); next !== undefined; next = folders.pop()) {
+    for (const entry of await readdir(next, { withFileTypes: true })) {
+      const path = join(next, entry.name);
+      if (entry.isDirectory()) folders.push(path);
+      if (entry.isFile()) size += (await lstat(path)).size;
+      if (++entries > MAX_ENTRIES || size > MAX_BYTES) return TOO_MUCH;
+    }
+  }
+  return size;
+}

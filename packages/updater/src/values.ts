@@ -1,0 +1,43 @@
+/** The rules for values that the updater's documents share. */
+import { isCanonicalVersion } from "@zorvy/utils";
+import * as v from "valibot";
+
+export const version = v.pipe(v.string(), v.check(isCanonicalVersion, "Not a version of three numbers"));
+/** SHA-256 in lower-case hexadecimal. */
+export const digest = v.pipe(v.string(), v.regex(/^[\da-f]{64}$/));
+export const operationId = v.pipe(v.string(), v.regex(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/));
+/** Also a time in milliseconds since 1970. */
+export const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+export const positiveCount = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
+export const cacheKey = v.pipe(v.string(), v.regex(/^[A-Za-z\d][\w.-]{0,127}$/));
+
+export const EDITIONS = ["public", "testing"] as const;
+export const PLATFORMS = ["windows", "macos", "debian", "rpm", "astra"] as const;
+export const ARCHITECTURES = ["x64", "universal"] as const;
+export const CHANNELS = ["stable", "beta", "nightly"] as const;
+export const INSTALLER_KINDS = ["msi", "pkg", "deb", "rpm"] as const;
+
+export type Edition = (typeof EDITIONS)[number];
+export type Platform = (typeof PLATFORMS)[number];
+export type Architecture = (typeof ARCHITECTURES)[number];
+export type UpdateChannel = (typeof CHANNELS)[number];
+export type InstallerKind = (typeof INSTALLER_KINDS)[number];
+
+/** What a platform is installed from. */
+export const installerKindOf: Readonly<Record<Platform, InstallerKind>> = {
+  windows: "msi",
+  macos: "pkg",
+  debian: "deb",
+  rpm: "rpm",
+  astra: "deb",
+};
+
+/** The system that an installer is made for. */
+export const targetSystem = v.pipe(
+  v.strictObject({ platform: v.picklist(PLATFORMS), arch: v.picklist(ARCHITECTURES) }),
+  v.check(
+    ({ platform, arch }) => (platform === "macos") === (arch === "universal"),
+    "Not an architecture of the platform",
+  ),
+);
+export type TargetSystem = v.InferOutput<typeof targetSystem>;

@@ -1,0 +1,40 @@
+import { Typography } from "@zorvy/design-system";
+import type { ReactNode } from "react";
+import { accountText } from "./messages.ts";
+
+export interface AccountCardProps {
+  title: string;
+  description: string;
+  /** How the card is announced when it appears. */
+  role?: "alert" | "status";
+  /** Its buttons, the main one first. */
+  children: ReactNode;
+}
+
+/** What stands in the middle of a page about the account. */
+export function AccountCard({ title, description, role, children }: AccountCardProps) {
+  return (
+    <div className="zrv-account-card" role={role}>
+      <Typography as="h1" typography="heading-lg">
+        {title}
+      </Typography>
+      <Typography as="p" color="secondary">
+        {description}
+      </Typography>
+      <div className="zrv-account-buttons">{children}</div>
+    </div>
+  );
+}
+
+/** A page about the account, in place of the files. */
+export function AccountPage({ children }: { children: ReactNode }) {
+  return (
+    <main className="zrv-account">
+      <img src="/icon.svg" alt="" />
+      {children}
+      <Typography as="p" typography="body-sm-regular" color="secondary" className="zrv-account-footer">
+        {accountText("footer")}
+      </Typography>
+    </main>
+  );
+}

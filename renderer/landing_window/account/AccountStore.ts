@@ -1,0 +1,96 @@
+import { analytics, desktopSessionStore, firstState } from "@zorvy/desktop-ipc";
+import { Initable, observable, reaction, service } from "@zorvy/signals";
+import { answerOf, landingApi } from "../landingApi.ts";
+
+/** What the start window shows: an introduction to signing in, a sign-in that is under way or has failed, or the files. */
+export type Surface = "introduction" | "sign-in" | "hub";
+
+/** Follows the user's account, and carries out what they want of it. */
+export class AccountStore extends Initable {
+  /** Whether the page knows which surface to begin with. Builds without an account service have but one. */
+  @observable.ref accessor isReady = !firstState().authEnvironment;
+  /** Why the last sign-in has failed, until the user has seen it. */
+  @observable.ref accessor failure: string | undefined;
+  /** The user has had enough, and the application is ending the sign-in. */
+  @observable.ref accessor isCancelling = false;
+  @observable.ref accessor #needsIntroduction = false;
+  #entryPoint = "hub";
+
+  override init(): void {
+    super.init();
+    if (!firstState().authEnvironment) return;
+    this.onDestroy(
+      landingApi.AuthCloseRequested.handle((_, ok) => {
+        void this.leaveSignIn();
+        return ok();
+      }),
+    );
+    reaction(
+      () => desktopSessionStore.auth,
+      (auth, previous) => {
+        const hasFailed = auth?.kind === "anonymous" && previous?.kind === "authorizing" && !this.isCancelling;
+        if (hasFailed) this.failure = auth.reason;
+        else if (auth?.kind !== "anonymous") this.failure = undefined;
+        if (auth?.kind === "authenticated") this.#needsIntroduction = false;
+      },
+    );
+    void this.#load();
+  }
+
+  get surface(): Surface {
+    const auth = desktopSessionStore.auth?.kind;
+    if (this.failure || auth === "authorizing") return "sign-in";
+    return this.#needsIntroduction && auth === "anonymous" ? "introduction" : "hub";
+  }
+
+  /** How far the sign-in has come. */
+  get phase() {
+    const { auth } = desktopSessionStore;
+    return auth?.kind === "authorizing" ? auth.phase : "loading";
+  }
+
+  dismissIntroduction(): void {
+    this.#needsIntroduction = false;
+    void answerOf(landingApi.DismissAuthIntro.ask());
+  }
+
+  /** `entryPoint` is the surface with the button. */
+  async signIn(entryPoint = this.#entryPoint): Promise<void> {
+    analytics.count(["Hub", "Account", "Sign_in", "Click"]);
+    this.#entryPoint = entryPoint;
+    const answer = await answerOf(landingApi.StartSignIn.ask(entryPoint));
+    const isOver = desktopSessionStore.auth?.kind !== "authorizing";
+    if (!answer.ok && answer.error !== "cancelled" && isOver) this.failure = answer.error;
+  }
+
+  /** A browser has the rest of the sign-in, and may never come back. */
+  cancelInBrowser(): Promise<void> {
+    this.#needsIntroduction = false;
+    return this.leaveSignIn();
+  }
+
+  /** Goes back to where the user was before, and ends the sign-in if there still is one. */
+  async leaveSignIn(): Promise<void> {
+    this.failure = undefined;
+    if (this.isCancelling || desktopSessionStore.auth?.kind !== "authorizing") return;
+    this.isCancelling = true;
+    await answerOf(landingApi.CancelSignIn.ask());
+    this.isCancelling = false;
+  }
+
+  async signOut(): Promise<void> {
+    analytics.count(["Hub", "Account", "Sign_out", "Click"]);
+    await answerOf(landingApi.SignOut.ask());
+  }
+
+  async #load(): Promise<void> {
+    const [dismissed] = await Promise.all([
+      answerOf(landingApi.GetAuthIntroDismissed.ask()),
+      desktopSessionStore.connect(landingApi),
+    ]);
+    this.#needsIntroduction = dismissed.ok && !dismissed.payload;
+    this.isReady = true;
+  }
+}
+
+export const accountStore = service(AccountStore);

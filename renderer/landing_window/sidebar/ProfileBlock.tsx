@@ -1,0 +1,46 @@
+import { Avatar, Button, DropdownMenu, initialsOf, type MenuItem, NavigationList } from "@zorvy/design-system";
+import { desktopSessionStore } from "@zorvy/desktop-ipc";
+import { observer } from "@zorvy/signals/react";
+import { accountStore } from "../account/AccountStore.ts";
+import { accountText as t } from "../account/messages.ts";
+
+/** Who is signed in, or the way to sign in. Nothing in builds without an account service. */
+export const ProfileBlock = observer(() => {
+  const { auth, profile } = desktopSessionStore;
+  if (profile) return <ProfileMenu />;
+  if (auth?.kind !== "anonymous") return null;
+  const signIn: MenuItem = {
+    itemKey: "sign-in",
+    label: t("sign_in"),
+    icon: "user",
+    testId: "sign-in",
+    onAction: () => accountStore.signIn("hub"),
+  };
+  return <NavigationList label={t("profile_menu")} items={[signIn]} />;
+});
+
+const ProfileMenu = observer(() => {
+  const { profile, avatar } = desktopSessionStore;
+  const { name, email } = profile!;
+  const signOut: MenuItem = {
+    itemKey: "sign-out",
+    label: t("sign_out"),
+    testId: "sign-out",
+    onAction: () => accountStore.signOut(),
+  };
+  return (
+    <DropdownMenu
+      placement="top-start"
+      items={[signOut]}
+      trigger={
+        <Button view="flat" className="zrv-profile" aria-label={t("profile_menu")} testId="profile">
+          <Avatar name={name} src={avatar} monogram={{ letters: initialsOf(name), color: "#D6E4FF" }} />
+          <span className="zrv-profile-text">
+            <span className="tessel-line">{name}</span>
+            <span className="tessel-line">{email}</span>
+          </span>
+        </Button>
+      }
+    />
+  );
+});

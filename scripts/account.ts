@@ -1,0 +1,24 @@
+/** Starts the application in a cloud-connected edition, with an account service on this machine: npm run account [file] */
+import { spawn } from "node:child_process";
+import { mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { TestAccountService } from "@zorvy/desktop-shell/testing";
+import trustTestServers from "./build/testCertificate.ts";
+
+/** What the application has stored belongs to a service at this address. */
+const PORT = 44_300;
+
+await trustTestServers();
+// A second one beside it remembers nobody.
+const service = await TestAccountService.start(PORT).catch(() => TestAccountService.start());
+service.trustInWindows();
+const folder = join(process.cwd(), "node_modules/.cache/account");
+mkdirSync(folder, { recursive: true });
+const values = join(folder, "buildValues.json");
+writeFileSync(values, JSON.stringify({ deployment: "saas", edition: "testing", auth: { testing: service.address } }));
+console.log(`Sign in as ${service.account.default_email} with the password "${service.password}".`);
+
+const env = { ...process.env, ZORVY_BUILD_VALUES: values, XDG_CONFIG_HOME: folder };
+const application = spawn(process.execPath, ["scripts/start.mjs", ...process.argv.slice(2)], { env, stdio: "inherit" });
+application.on("exit", (code) => process.exit(code ?? 1));
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => application.kill(signal));

@@ -1,0 +1,54 @@
+import {
+  type Behaviour,
+  type KillPlan,
+  killPlans,
+  planKill,
+  Sandbox,
+  TestPublisher,
+  TestUpdate,
+  wasKilled,
+  whyNoSandbox,
+} from "@zorvy/updater-programs/testing";
+import { sum } from "@zorvy/utils";
+
+/**
+ * Installs an update in a sandbox, kills one of its programs and opens a document, for every step of each: the document must
+ * open then, in a version that is wholly installed. Both for an update that works and for one that is taken
+ * back. Needs the administrator's rights.
+ */
+export default async function updates(): Promise<void> {
+  const obstacle = whyNoSandbox();
+  if (obstacle) throw new Error(`No packages can be installed here: ${obstacle}`);
+  const failures = sum(await Promise.all([killDuring("works"), killDuring("crashes")]));
+  console.log(failures ? `Documents don't open after ${failures} kills` : "Documents open after each kill");
+}
+
+/** Answers after how many kills it doesn't open. */
+async function killDuring(behaviour: Behaviour): Promise<number> {
+  const [sandbox, publisher] = [await Sandbox.start(), new TestPublisher()];
+  await publisher.publish("1.0.0");
+  await publisher.publish("1.1.0", behaviour);
+  let failures = 0;
+  for (const plans of killPlans(["1.0.0", "1.1.0"])) {
+    for (const plan of plans) {
+      const ending = await survive(plan, await TestUpdate.prepare(sandbox, publisher, "1.0.0", "1.1.0"));
+      // The program has done all before this step.
+      if (!ending) break;
+      const isWhole = /^installed (\S+), opens in \1$/.test(ending);
+      if (!isWhole) failures++;
+      console.log(`${isWhole ? "" : "FAILED "}${behaviour}, ${plan}: ${ending}`);
+    }
+  }
+  await sandbox.stop();
+  return failures;
+}
+
+async function survive(plan: KillPlan, update: TestUpdate): Promise<string | undefined> {
+  await planKill(update.sandbox, plan);
+  await update.carryOut();
+  const isKilled = await wasKilled(update.sandbox);
+  await planKill(update.sandbox, "");
+  if (!isKilled) return;
+  const version = await update.openDocument();
+  return `${await update.readInstalled()}, opens in ${version}`;
+}

@@ -1,0 +1,138 @@
+import { execFile } from "node:child_process";
+import { existsSync } from "node:fs";
+import { copyFile, cp, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { dirname, extname, join } from "node:path";
+import { promisify } from "node:util";
+import { documentTypes } from "@zorvy/constants";
+import { desktopEntryText } from "@zorvy/desktop-shell";
+import { cleanUpText, installCommandText, installPolicyText } from "./installCommand.ts";
+import { keepCompiledCode } from "./keepCompiledCode.ts";
+import { launcherText } from "./launcherText.ts";
+
+export interface PackageOptions {
+  /** Names the package, its folders and its command. */
+  name: string;
+  /** What the user reads. */
+  title: string;
+  version: string;
+  /** The folder with what was built. */
+  built: string;
+  /** Otherwise it comes without a program that an administrator would run. */
+  hasUpdater: boolean;
+  /** Where the package is put. */
+  folder: string;
+}
+
+const run = promisify(execFile);
+
+/** The one architecture for which the updater knows packages. */
+const ARCHITECTURE = "amd64";
+
+/** What the application can't do without, and what some of its commands call. */
+const DEPENDS = [
+  "libc6 (>= 2.28)",
+  "libstdc++6",
+  "chromium | chromium-browser | google-chrome-stable | microsoft-edge-stable",
+  "zenity | kdialog",
+  "pkexec | policykit-1",
+];
+const RECOMMENDS = ["xdg-utils", "libglib2.0-bin", "cups-client", "dbus"];
+
+/** Packs what was built together with the Node.js that runs this script. Answers the package's path. */
+export async function buildPackage({
+  name,
+  title,
+  version,
+  built,
+  hasUpdater,
+  folder,
+}: PackageOptions): Promise<string> {
+  if (process.platform !== "linux" || process.arch !== "x64") throw new Error("Packages are made on Linux for x64.");
+  if ((process.config.variables as { node_shared?: boolean }).node_shared) {
+    throw new Error("This Node.js needs libraries of its own. Please use one from nodejs.org, which is a single file.");
+  }
+  const root = await mkdtemp(join(tmpdir(), "zorvy-package-"));
+  try {
+    const home = join(root, "opt", name);
+    await copyApplication(built, home);
+    await keepCompiledCode(join(home, "node"), join(home, "dist/main/main.js"));
+    const shared = join(root, "usr/share");
+    const entry = { application: name, title, command: [name], mediaTypes: Object.values(documentTypes) };
+    await write(join(root, "usr/bin", name), launcherText(name), 0o755);
+    if (hasUpdater) {
+      await copyBuilt("resources", built, home);
+      await write(join(home, "install-update"), installCommandText(name), 0o755);
+      await write(join(root, "DEBIAN/postrm"), cleanUpText(name), 0o755);
+      await write(join(shared, "polkit-1/actions", `${name}.policy`), installPolicyText(name, title));
+    }
+    await write(join(shared, "applications", `${name}.desktop`), desktopEntryText(entry));
+    await copy(join(built, "renderer/icon.svg"), join(shared, "icons/hicolor/scalable/apps", `${name}.svg`));
+    await write(join(shared, "doc", name, "copyright"), await licences(built));
+    // Tells the updater what kind of package this copy came in.
+    const marker = { schemaVersion: 1, platform: "debian", arch: "x64" };
+    await write(join(root, "etc", name, "update-target.json"), JSON.stringify(marker));
+    await write(join(root, "DEBIAN/control"), controlText(name, title, version, await sizeOf(root)));
+    // Whatever this user's files are like, all users must be able to read the installed ones.
+    await run("chmod", ["-R", "u=rwX,go=rX", root]);
+
+    await mkdir(folder, { recursive: true });
+    const path = join(folder, `${name}_${version}_${ARCHITECTURE}.deb`);
+    await run("dpkg-deb", ["--root-owner-group", "-Zzstd", "--build", root, path]);
+    return path;
+  } finally {
+    await rm(root, { recursive: true, force: true });
+  }
+}
+
+async function copyApplication(built: string, home: string): Promise<void> {
+  for (const part of ["main", "renderer"]) await copyBuilt(part, built, home);
+  await cp("node_modules/systeminformation", join(home, "node_modules/systeminformation"), { recursive: true });
+  await copy(process.execPath, join(home, "node"));
+}
+
+/** The maps of the sources are of use only to who has these. */
+async function copyBuilt(part: string, built: string, home: string): Promise<void> {
+  const isShipped = (path: string) => extname(path) !== ".map";
+  await cp(join(built, part), join(home, "dist", part), { recursive: true, dereference: true, filter: isShipped });
+}
+
+/** Of all that is in the package. Node.js keeps its own beside the program, or among a system's documentation. */
+async function licences(built: string): Promise<string> {
+  const ofNode = [join(dirname(process.execPath), "../LICENSE"), "/usr/share/doc/nodejs/LICENSE"].find(existsSync);
+  if (!ofNode) throw new Error("Node.js comes without the text of its licence.");
+  const files = [join(built, "LICENCES.txt"), "node_modules/systeminformation/LICENSE", ofNode];
+  return (await Promise.all(files.map((file) => readFile(file, "utf8")))).join("\n\n");
+}
+
+function controlText(name: string, title: string, version: string, bytes: number): string {
+  return `Package: ${name}
+Version: ${version}
+Architecture: ${ARCHITECTURE}
+Maintainer: ${title}
+Section: editors
+Priority: optional
+Installed-Size: ${Math.ceil(bytes / 1024)}
+Depends: ${DEPENDS.join(", ")}
+Recommends: ${RECOMMENDS.join(", ")}
+Description: Editor of text documents and workbooks
+ ${title} edits .docx and .xlsx files on the user's own machine.
+`;
+}
+
+async function write(path: string, text: string, mode = 0o644): Promise<void> {
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, text, { mode });
+}
+
+async function copy(from: string, to: string): Promise<void> {
+  await mkdir(dirname(to), { recursive: true });
+  await copyFile(from, to);
+}
+
+async function sizeOf(folder: string): Promise<number> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile());
+  const sizes = await Promise.all(files.map(async ({ parentPath, name }) => (await stat(join(parentPath, name))).size));
+  return sizes.reduce((sum, size) => sum + size, 0);
+}

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { cutSheetShort } from "./cutSheetShort.ts";
+
+/** Every fourth row is missing. */
+const numbers = Array.from({ length: 9000 }, (_, row) => row).filter((row) => row % 4);
+const rows = numbers.map((row) => `<row r="${row}" ht="9"><c r="A${row}"/></row>`).join("");
+const merges = `<mergeCells count="1"><mergeCell ref="A1:B2"/></mergeCells>`;
+const sheet = (view: string, tail: string) =>
+  Buffer.from(`<worksheet><sheetViews>${view}</sheetViews><sheetData>${rows}</sheetData>${tail}</worksheet>`);
+const frozen = `<pane ySplit="2" topLeftCell="B4002" state="frozen"/><selection activeCell="C7001" sqref="C7001"/>`;
+
+test.each([
+  ["at its first row", "<sheetView/>", [0, 400], [[1, 400]]],
+  [
+    "where it was left",
+    `<sheetView topLeftCell="A1002"><selection activeCell="B1001"/></sheetView>`,
+    [901, 1401],
+    [[902, 1401]],
+  ],
+  [
+    "under frozen rows, with the active cell far away",
+    `<sheetView>${frozen}</sheetView>`,
+    [3901, 4401],
+    [
+      [1, 100],
+      [3902, 4401],
+      [7001, 7001],
+    ],
+  ],
+])("a sheet that opens %s keeps the rows around, and the last one", (_, view, seen, stretches) => {
+  const { xml, rows } = cutSheetShort(sheet(view, `${merges}<drawing/>`))!;
+  expect(rows).toEqual(seen);
+  const isKept = (row: number) =>
+    row === numbers.at(-1) || stretches.some(([first, last]) => row >= first! && row <= last!);
+  expect(Array.from(xml.matchAll(/<row r="(\d+)"/g), ([, row]) => Number(row))).toEqual(numbers.filter(isKept));
+  expect(xml.endsWith(`</row></sheetData>${merges}</worksheet>`)).toBe(true);
+});
+
+test.each([
+  ["colours go by all its values", sheet("", "<conditionalFormatting/>")],
+  ["rows are filtered", Buffer.from(`${sheet("", "")}`.replace('<row r="7"', '<row r="7" hidden="1"'))],
+])("a sheet whose %s isn't cut", (_, whole) => {
+  expect(cutSheetShort(whole)).toBeUndefined();
+});

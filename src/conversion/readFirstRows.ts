@@ -1,0 +1,57 @@
+import type { ArchiveReader } from "@zorvy/core-contracts";
+import type { FirstRows } from "@zorvy/desktop-ipc";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { runToEnd } from "@zorvy/utils";
+import { packModel, readSpreadsheetPackage } from "@zorvy/workbook";
+import { cutSheetShort, cutStringsShort, headOfSheet, type ShortSheet } from "./cutSheetShort.ts";
+
+/** With fewer bytes of XML, all of a sheet is there nearly as soon. */
+const LONG = 8_000_000;
+
+const SHARED_STRING = /\st="s"[^>]*>\s*(?:<f[^<]*<\/f>\s*)?<v>(\d+)</g;
+
+/** The model of a workbook that opens on a sheet with so many bytes, with hardly more than the rows that are seen then. */
+export async function readFirstRows(archive: ArchiveReader, long = LONG): Promise<FirstRows | undefined> {
+  if (!archive.entries.some(({ inflatedSize, path }) => inflatedSize >= long && path.endsWith(".xml")))
+    return undefined;
+  const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path)!;
+  const contentOf = (path: string) => {
+    const content = archive.readUnchecked(entryAt(path));
+    return content.ok ? asBuffer(content.payload) : undefined;
+  };
+  let active: string | undefined;
+  let short: ShortSheet | undefined;
+  const read = await readSpreadsheetPackage(archive, {
+    prepareWorkbook(root, { relationships }) {
+      active = relationships?.targets.get(activeSheetOf(root) ?? "")?.path;
+      const sheet = active && entryAt(active).inflatedSize >= long && contentOf(active);
+      short = sheet ? cutSheetShort(sheet) : undefined;
+    },
+    substitute(path, { tag }) {
+      if (tag === "s:worksheet")
+        return (path === active && short?.xml) || headOfSheet(asBuffer(archive.readStart(entryAt(path))));
+      if (tag !== "s:sst") return undefined;
+      const strings = contentOf(path);
+      const indexes = Array.from(short?.xml.matchAll(SHARED_STRING) ?? [], ([, index]) => Number(index));
+      return (
+        strings &&
+        cutStringsShort(
+          strings,
+          indexes.reduce((most, index) => Math.max(most, index + 1), 0),
+        )
+      );
+    },
+  });
+  return short && read.ok ? { pieces: runToEnd(packModel(read.payload.model)), rows: short.rows } : undefined;
+}
+
+/** The id of the relationship to the sheet on which a workbook opens, if users can see it. */
+function activeSheetOf({ c_ = [] }: OOJSON): string | undefined {
+  const childrenOf = (name: string) => c_.find(({ t_ }) => t_ === name)?.c_ ?? [];
+  const sheet = childrenOf("s:sheets")[Number(childrenOf("s:bookViews")[0]?.activeTab ?? 0)];
+  return sheet && (sheet.state ?? "visible") === "visible" ? String(sheet["r:id"]) : undefined;
+}
+
+function asBuffer({ buffer, byteOffset, length }: Uint8Array): Buffer {
+  return Buffer.from(buffer, byteOffset, length);
+}

@@ -1,0 +1,44 @@
+import type { DrivenWindow } from "./DrivenWindow.ts";
+
+/** Watches the frames of a page until it is asked for their lengths. */
+const WATCH_FRAMES = `{
+  const frames = globalThis.frames_ = [];
+  let last = performance.now();
+  const note = () => {
+    const now = performance.now();
+    frames.push(now - last);
+    last = now;
+    if (globalThis.frames_ === frames) requestAnimationFrame(note);
+  };
+  requestAnimationFrame(note);
+}`;
+
+/** How long the frames of a page take while something is done, the shortest first. */
+export async function framesDuring(window: DrivenWindow, act: () => Promise<unknown>): Promise<number[]> {
+  await window.evaluate(WATCH_FRAMES);
+  await act();
+  return window.evaluate<number[]>(
+    `(() => { const frames = frames_.slice(2).sort((a, b) => a - b); frames_ = undefined; return frames; })()`,
+  );
+}
+
+/**
+ * The time from an event of the user's to the frame after the one that paints. Where a selector is given, that is the first
+ * frame with such an element.
+ */
+export async function timeToPaint(
+  window: DrivenWindow,
+  event: "keydown" | "pointerdown",
+  act: () => Promise<unknown>,
+  selector = "body",
+): Promise<number> {
+  await window.evaluate(`void (globalThis.painted_ = new Promise((resolve) => addEventListener("${event}", ({ timeStamp }) => {
+    const look = () => requestAnimationFrame(() => {
+      if (!document.querySelector(${JSON.stringify(selector)})) look();
+      else setTimeout(() => resolve(performance.now() - timeStamp));
+    });
+    look();
+  }, { once: true, capture: true })))`);
+  await act();
+  return window.evaluate<number>("painted_");
+}

@@ -1,0 +1,65 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { sleep, unwrap } from "@zorvy/utils";
+import { workbookFile } from "@zorvy/workbook/testing";
+import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { DrivenApplication, DrivenWorkbook, framesDuring, timeToPaint } from "./testing/index.ts";
+
+const [ROWS, SOURCES, ROUNDS, FRAMES] = [20_000, 10_000, 3, 90];
+
+/** A column of chips, whose values come from cells of another sheet. */
+async function place(): Promise<string> {
+  const column = (count: number) =>
+    Array.from({ length: count }, (_, row) => `<row><c t="str"><v>Value ${row % SOURCES}</v></c></row>`).join("");
+  const list = `<dataValidations><dataValidation type="list" showErrorMessage="1" sqref="A1:A1048576" qix:viewType="chip">
+    <formula1>List!$A:$A</formula1></dataValidation></dataValidations>`;
+  const path = join((await DrivenApplication.start()).folder, "списки.xlsx");
+  const sheets = {
+    Data: `<sheetData>${column(ROWS)}</sheetData>${list}`,
+    List: `<sheetData>${column(SOURCES)}</sheetData>`,
+  };
+  writeFileSync(path, await workbookFile({ sheets }));
+  return path;
+}
+
+let file: Promise<string> | undefined;
+
+async function measure() {
+  const application = await DrivenApplication.start();
+  const window = await DrivenWorkbook.of(unwrap(await application.open(await (file ??= place()))));
+  await window.resize(1400, 900);
+  await sleep(1000);
+  await window.click(await window.placeOf("A5"));
+  const list = await timeToPaint(window, "keydown", () => window.press("Alt+ArrowDown"), ".zrv-value-list-row");
+  await window.press("Escape");
+  await window.type("value 77");
+  const commit = await timeToPaint(window, "keydown", () => window.press("Enter"));
+  const frames = await framesDuring(window, async () => {
+    for (let turn = 0; turn < FRAMES; turn++) await window.wheel({ x: 500, y: 500 }, { y: 100 });
+  });
+  await window.click("[data-menu=data]");
+  const sidebar = await timeToPaint(
+    window,
+    "pointerdown",
+    () => window.choose("ShowValidations"),
+    ".tessel-panel-form",
+  );
+  await window.close();
+  return { list, commit, frame: frames.at(-1)!, sidebar };
+}
+
+const measured: Awaited<ReturnType<typeof measure>>[] = [];
+
+/** The figures come from the same rounds. */
+function figure(name: string, key: keyof (typeof measured)[number], limit: number): Benchmark {
+  let round = 0;
+  const run = async () => (measured[round++] ??= await measure())[key];
+  return { name: `A list of 10,000 cells over a whole column: ${name}`, limit, rounds: ROUNDS, run };
+}
+
+export default [
+  figure("it drops down", "list", 200),
+  figure("a typed value is taken", "commit", 200),
+  figure("the longest frame while the wheel scrolls", "frame", 50),
+  figure("its panel opens", "sidebar", 200),
+] satisfies Benchmark[];

@@ -1,0 +1,24 @@
+import { product } from "@zorvy/constants";
+import { dialogs } from "@zorvy/desktop-shell";
+import { createMessages, resolveLocale, setLocale } from "@zorvy/i18n";
+
+const { t } = createMessages({
+  repair_title: {
+    ru: "{application} нужно установить заново",
+    en: "{application} has to be installed anew",
+    tr: "{application} yeniden yüklenmeli",
+    kk: "{application} қайта орнатылуы керек",
+  },
+  repair_description: {
+    ru: "Обновление не завершилось, и приложение не запускается. Ваши документы не пострадали.",
+    en: "An update was not completed, and the application doesn’t start. Your documents are safe.",
+    tr: "Güncelleme tamamlanmadı ve uygulama başlamıyor. Belgeleriniz güvende.",
+    kk: "Жаңарту аяқталмады, сондықтан қолданба іске қосылмайды. Құжаттарыңыз сақтаулы.",
+  },
+});
+
+/** Tells the user what to do when no version is left that could. */
+export async function explainRepair(): Promise<void> {
+  setLocale(resolveLocale("ru-RU"));
+  await dialogs.errorBox(t("repair_title", { application: product.productName }), t("repair_description"));
+}

@@ -1,0 +1,73 @@
+/**
+ * The entry of the install helper, the only program of the updater that runs as the administrator. It obeys the
+ * coordinator, which is the user's, and so believes nothing that comes from there.
+ */
+import { product } from "@zorvy/constants";
+import { detectSystemTarget, type UpdaterBuildValues, updaterConfigOf } from "@zorvy/updater";
+import { unwrap } from "@zorvy/utils";
+import * as v from "valibot";
+import { ByteStream } from "./helper/ByteStream.ts";
+import { CheckedPackages } from "./helper/CheckedPackages.ts";
+import { HelperFailure } from "./helper/HelperFailure.ts";
+import { saysBusy } from "./helper/packageTools.ts";
+import { type HelperAnswer, helperCommand } from "./helperProtocol.ts";
+
+/** The build puts them here. */
+declare const BUILD_VALUES: UpdaterBuildValues;
+
+const MAX_COMMAND_BYTES = 4096;
+
+void serve().catch((error) => {
+  const isFailure = error instanceof HelperFailure;
+  tell({
+    isDone: false,
+    code: isFailure ? error.code : "HELPER_FAILURE",
+    diskSpace: isFailure ? error.diskSpace : null,
+  });
+  process.stderr.write(`${error.stack}\n`);
+  // Nobody listens to what may still come.
+  process.exit(1);
+});
+
+/** Any failure ends the helper, but one of the system's installer. */
+async function serve(): Promise<void> {
+  // A coordinator that was killed hears no answer. What it has asked for is done all the same.
+  process.stdout.on("error", () => {});
+  const updater = updaterConfigOf(BUILD_VALUES, product.installerName, "0.0.1");
+  if (!updater) throw new HelperFailure("HELPER_UNAVAILABLE");
+  const system = unwrap(await detectSystemTarget(updater.identity.product), (error) => error);
+  const packages = await CheckedPackages.open(updater, system);
+  const stream = new ByteStream(process.stdin);
+  tell({ isDone: true });
+  for (let line = await stream.readLine(MAX_COMMAND_BYTES); line; line = await stream.readLine(MAX_COMMAND_BYTES)) {
+    tell(await obey(line, packages, stream));
+  }
+  process.exit();
+}
+
+async function obey(line: string, packages: CheckedPackages, stream: ByteStream): Promise<HelperAnswer> {
+  const command = v.parse(helperCommand, JSON.parse(line));
+  switch (command.command) {
+    case "resume":
+      return (await packages.isReadyFor(command.operationId)) ? { isDone: true } : refuse("INVALID_STATE");
+    case "prepare":
+      await packages.receive(command, stream);
+      return { isDone: true };
+    case "install": {
+      const { isDone, output } = await packages.install(command.release);
+      if (isDone) return { isDone, output };
+      return { ...refuse(saysBusy(output) ? "INSTALLER_START_FAILED" : "INSTALLER_FAILED"), output };
+    }
+    case "finish":
+      await packages.forget();
+      return { isDone: true };
+  }
+}
+
+function refuse(code: "INVALID_STATE" | "INSTALLER_START_FAILED" | "INSTALLER_FAILED"): HelperAnswer {
+  return { isDone: false, code, diskSpace: null };
+}
+
+function tell(answer: HelperAnswer): void {
+  process.stdout.write(`${JSON.stringify(answer)}\n`);
+}

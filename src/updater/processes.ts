@@ -1,0 +1,76 @@
+import { readdirSync, readFileSync } from "node:fs";
+import type { ProcessIdentity } from "@zorvy/updater";
+import { sleep } from "@zorvy/utils";
+
+interface ProcessStatus {
+  /** Those that a process starts are in its session, unless they begin one of their own. */
+  session: number;
+  /** Since the system was started, in its own unit. */
+  startTime: string;
+}
+
+const POLL_MS = 50;
+/** How long a process may take to end in an orderly way. */
+const GRACE_MS = 3000;
+
+/** By what a process is known again, for its number may be another's tomorrow. Nothing when it has ended. */
+export function identifyProcess(pid: number): ProcessIdentity | undefined {
+  const status = readStatus(pid);
+  if (!status) return;
+  const boot = readFileSync("/proc/sys/kernel/random/boot_id", "utf8").trim();
+  return { pid, startIdentity: `${boot}:${status.startTime}` };
+}
+
+export function isAlive({ pid, startIdentity }: ProcessIdentity): boolean {
+  return identifyProcess(pid)?.startIdentity === startIdentity;
+}
+
+/** Waits until all of them have ended. False when some haven't after that time. */
+export async function awaitEnd(processes: readonly ProcessIdentity[], timeoutMs: number): Promise<boolean> {
+  const deadline = Date.now() + timeoutMs;
+  while (processes.some(isAlive)) {
+    if (Date.now() >= deadline) return false;
+    await sleep(POLL_MS);
+  }
+  return true;
+}
+
+/** Ends a process that began a session, and all others in it. */
+export async function endSession(leader: ProcessIdentity): Promise<void> {
+  const members = membersOf(leader);
+  for (const signal of ["SIGTERM", "SIGKILL"] as const) {
+    for (const { pid } of members.filter(isAlive)) tryToEnd(pid, signal);
+    if (await awaitEnd(members, GRACE_MS)) return;
+  }
+}
+
+/** A session goes on without its leader, and its number is nobody else's until its last process has ended. */
+function membersOf(leader: ProcessIdentity): ProcessIdentity[] {
+  const current = identifyProcess(leader.pid);
+  if (current && current.startIdentity !== leader.startIdentity) return [];
+  const pids = readdirSync("/proc")
+    .filter((name) => /^\d+$/.test(name))
+    .map(Number);
+  return pids.filter((pid) => readStatus(pid)?.session === leader.pid).flatMap((pid) => identifyProcess(pid) ?? []);
+}
+
+function tryToEnd(pid: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(pid, signal);
+  } catch {
+    // It has ended by itself.
+  }
+}
+
+function readStatus(pid: number): ProcessStatus | undefined {
+  let text: string;
+  try {
+    text = readFileSync(`/proc/${pid}/stat`, "latin1");
+  } catch {
+    return;
+  }
+  // The program's name comes first, in brackets, and may hold anything.
+  const fields = text.slice(text.lastIndexOf(")") + 2).split(" ");
+  const hasEnded = fields[0] === "Z" || fields[0] === "X";
+  return hasEnded ? undefined : { session: Number(fields[3]), startTime: fields[19]! };
+}

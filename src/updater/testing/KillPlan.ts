@@ -1,0 +1,86 @@
+import { writeFileSync } from "node:fs";
+import type { Sandbox } from "./Sandbox.ts";
+
+/** Where a plan lies in a sandbox. It is empty when it was carried out. */
+const PLAN = "/var/lib/kill-plan";
+const PROGRAMS = ["update-coordinator", "install-helper"] as const;
+export const PACKAGE_SCRIPTS = ["prerm", "preinst", "postrm", "postinst"] as const;
+const VICTIMS = ["dpkg", "helper", "helper and coordinator", "all"] as const;
+
+/**
+ * When something is killed, and what. A program of the updater dies where it is about to bring its n-th change to the disk;
+ * while a script of a package runs, so do dpkg, those that have started it, or all of them.
+ */
+export type KillPlan =
+  | `${(typeof PROGRAMS)[number]} at ${number}`
+  | `${string} ${(typeof PACKAGE_SCRIPTS)[number]}: ${(typeof VICTIMS)[number]}`;
+
+/** All kills while one of two versions replaces the other, in groups. Behind one that doesn't happen its group has no more. */
+export function* killPlans(versions: readonly string[]): Generator<Iterable<KillPlan>> {
+  for (const program of PROGRAMS) yield stepsOf(program);
+  for (const version of versions) {
+    for (const script of PACKAGE_SCRIPTS) yield VICTIMS.map((victim): KillPlan => `${version} ${script}: ${victim}`);
+  }
+}
+
+function* stepsOf(program: (typeof PROGRAMS)[number]): Generator<KillPlan> {
+  for (let step = 1; ; step++) yield `${program} at ${step}`;
+}
+
+/** Loaded before the program. Every change that has to last is one of these. */
+const KILLER = `
+const { readFileSync, promises, writeFileSync } = require("node:fs");
+const { basename } = require("node:path");
+const plan = readFileSync("${PLAN}", "utf8");
+const own = plan.startsWith(basename(process.argv[1])) ? Number(plan.split(" at ")[1]) : 0;
+let steps = 0;
+const before = (object, name) => {
+  const act = object[name];
+  object[name] = function (...words) {
+    if (++steps === own) {
+      writeFileSync("${PLAN}", "");
+      process.kill(process.pid, "SIGKILL");
+    }
+    return act.apply(this, words);
+  };
+};
+for (const name of ["rename", "rm"]) before(promises, name);
+const { open } = promises;
+promises.open = async (...words) => {
+  const file = await open(...words);
+  for (const name of ["sync", "datasync"]) before(file, name);
+  return file;
+};
+`;
+
+/** Runs Node.js, with the killer as soon as the sandbox has one. */
+export const killableNode = `#!/bin/sh
+[ -e ${PLAN}.cjs ] && set -- --require ${PLAN}.cjs "$@"
+exec ${process.execPath} "$@"
+`;
+
+/** A script of a package that carries out what is planned for it. Those that go on then take their time. */
+export function killingScript(version: string, name: string): string {
+  return `#!/bin/sh
+plan=$(cat ${PLAN} 2> /dev/null)
+case "$plan" in "${version} ${name}: "*) : > ${PLAN} ;; *) exit 0 ;; esac
+case "$plan" in
+  *": dpkg") kill -9 $PPID ;;
+  *": helper") pkill -9 -f install-helper; sleep 1 ;;
+  *": helper and coordinator") pkill -9 -f 'install-helper|update-coordinator'; sleep 1 ;;
+  *": all") pkill -9 -f 'install-helper|update-coordinator'; kill -9 $PPID ;;
+esac
+`;
+}
+
+export async function planKill(sandbox: Sandbox, plan: KillPlan | ""): Promise<void> {
+  for (const [path, text] of Object.entries({ [PLAN]: plan, [`${PLAN}.cjs`]: KILLER })) {
+    writeFileSync(sandbox.pathOf(path), text);
+    await sandbox.runAsAdministrator("chmod", "666", path);
+  }
+}
+
+/** Whether what was planned has happened. */
+export async function wasKilled(sandbox: Sandbox): Promise<boolean> {
+  return !(await sandbox.run("cat", PLAN));
+}

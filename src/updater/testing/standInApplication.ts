@@ -1,0 +1,88 @@
+/**
+ * Stands for the application where packages are installed for tests. It notes in its user's home what becomes of it, and
+ * answers the coordinator as the file "behaviour" says that came with it.
+ */
+import { execFileSync, spawn } from "node:child_process";
+import { appendFileSync, existsSync, readdirSync, readFileSync } from "node:fs";
+import { connect } from "node:net";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import { product } from "@zorvy/constants";
+import {
+  acknowledgeHealth,
+  type HealthAcknowledgement,
+  keepRequestedDocument,
+  operationPaths,
+  readCoordinatorInspection,
+} from "@zorvy/updater";
+import { unwrap } from "@zorvy/utils";
+
+const home = `/opt/${product.installerName}`;
+const userDataPath = join(homedir(), "data");
+const readOwn = (name: string) => readFileSync(join(home, name), "utf8");
+const version = readOwn("version");
+
+/** What it was asked to open. */
+const documents = process.argv.slice(2).filter((word) => !word.startsWith("-"));
+void main().then(note, (error) => note(`failed with ${error}`));
+
+function note(outcome: string): void {
+  appendFileSync(join(homedir(), "starts.log"), `${version} ${outcome}\n`);
+}
+
+async function main(): Promise<string> {
+  const switches = process.argv.slice(2).filter((word) => word.startsWith("-"));
+  const [endpoint, operationId, requestDigest] = switches.map((word) => word.split("=")[1]!);
+  return endpoint ? introduceItself(endpoint, operationId!, requestDigest!) : startOrdinarily();
+}
+
+async function introduceItself(endpoint: string, operationId: string, requestDigest: string): Promise<string> {
+  switch (readOwn("behaviour")) {
+    case "crashes":
+      process.exitCode = 1;
+      return "crashes";
+    case "hangs":
+      // As the browser does, this one would stay.
+      spawn("sleep", ["1000"], { stdio: "ignore" });
+      return "hangs";
+    case "lies":
+      connect(endpoint).end(`${JSON.stringify(withWrongNonce(operationId))}\n`);
+      spawn("sleep", ["1000"], { stdio: "ignore" });
+      return "lies";
+  }
+  const acknowledged = await acknowledgeHealth({
+    userDataPath,
+    operation: { operationId, requestDigest, targetVersion: version },
+    runningVersion: version,
+    endpoint,
+    awaitReadiness: async () => {},
+  });
+  return acknowledged.ok ? ["stays", ...documents].join(" ") : "isn't wanted";
+}
+
+function withWrongNonce(operationId: string): HealthAcknowledgement {
+  const own = { pid: process.pid, startIdentity: "self" };
+  return { schemaVersion: 1, operationId, healthNonce: "0".repeat(64), runningVersion: version, process: own };
+}
+
+/** Leaves the field to whoever works on an update. */
+function startOrdinarily(): string {
+  const operations = join(userDataPath, "updater/operations");
+  for (const operationId of existsSync(operations) ? readdirSync(operations) : []) {
+    if (operationId.includes("abandoned")) continue;
+    const { result, request } = operationPaths(userDataPath, operationId);
+    if (existsSync(result)) continue;
+    const requestDigest = execFileSync("sha256sum", [request], { encoding: "utf8" }).slice(0, 64);
+    const coordinator = join(homedir(), "update-coordinator");
+    const words = [userDataPath, operationId, requestDigest];
+    const answer = execFileSync(process.execPath, [coordinator, "inspect-operation", ...words]);
+    const { status } = unwrap(readCoordinatorInspection(answer), (error) => error);
+    if (status === "COMPLETED") continue;
+    if (status === "RESUMABLE") {
+      const env = keepRequestedDocument(process.argv.slice(2));
+      spawn(process.execPath, [coordinator, ...words], { env, detached: true, stdio: "ignore" }).unref();
+    }
+    return status === "LIVE" ? "leaves" : "resumes";
+  }
+  return ["opens", ...documents].join(" ");
+}

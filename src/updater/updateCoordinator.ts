@@ -1,0 +1,118 @@
+/**
+ * The entry of the update coordinator, which installs an update while the application is closed:
+ *
+ *     USER_DATA OPERATION DIGEST [--readiness-fd 3]   carries an operation out, or goes on with it
+ *     inspect-operation USER_DATA OPERATION DIGEST    tells how far it has come
+ *     inspect-source v1 DESCRIPTION                   tells by what the application's processes will be known
+ */
+import { createHash } from "node:crypto";
+import { closeSync, readFileSync, readlinkSync, writeSync } from "node:fs";
+import { access } from "node:fs/promises";
+import { join } from "node:path";
+import { product } from "@zorvy/constants";
+import { logger, service } from "@zorvy/signals";
+import {
+  type ArtifactPair,
+  lockFile,
+  type OperationReference,
+  operationPaths,
+  readCoordinatorResult,
+  readInstalledVersion,
+  readOperationRequestFile,
+} from "@zorvy/updater";
+import { unwrap } from "@zorvy/utils";
+import { Coordinator } from "./coordinator/Coordinator.ts";
+import { explainRepair } from "./coordinator/explainRepair.ts";
+import { homeOf } from "./coordinator/homeOf.ts";
+import { inspectOperation } from "./coordinator/inspectOperation.ts";
+import { inspectSource } from "./coordinator/inspectSource.ts";
+import { Journal } from "./coordinator/Journal.ts";
+import { OperationLogger } from "./coordinator/OperationLogger.ts";
+import { awaitEnd, identifyProcess } from "./processes.ts";
+
+const READY = 1;
+const REJECTED = 2;
+/** An inspection holds the lock for a moment. */
+const LOCK_PATIENCE_MS = 2000;
+const STARTER_LIMIT_MS = 60_000;
+
+service.override(logger, OperationLogger);
+void main(process.argv.slice(2)).catch((error) => {
+  logger.error("The coordinator has failed", undefined, { error });
+  process.stderr.write(`${error.stack}\n`);
+  process.exitCode = 1;
+});
+
+async function main([first = "", ...words]: string[]): Promise<void> {
+  if (first === "inspect-source") return print(inspectSource(words[1] ?? ""));
+  if (first === "inspect-operation") {
+    const [userDataPath = "", operationId = "", requestDigest = ""] = words;
+    return print(await inspectOperation(userDataPath, { operationId, requestDigest }));
+  }
+  const [operationId = "", requestDigest = "", ...switches] = words;
+  const channel = switches[0] === "--readiness-fd" ? Number(switches[1]) : undefined;
+  await carryOut(first, { operationId, requestDigest }, channel);
+}
+
+function print(answer: unknown): void {
+  process.stdout.write(JSON.stringify(answer));
+}
+
+/** `channel` is where the application waits that hands the operation over. */
+async function carryOut(userDataPath: string, operation: OperationReference, channel?: number): Promise<void> {
+  const result = await readCoordinatorResult({ userDataPath, operation });
+  // The launcher asks this of a version that doesn't start.
+  if (result.ok && result.payload?.status === "REPAIR_REQUIRED") return explainDamage(result.payload.recoveryArtifact);
+  const starter = identifyStarter();
+  let coordinator: Coordinator;
+  try {
+    coordinator = await takeOver(userDataPath, operation);
+  } catch (error) {
+    tell(channel, REJECTED);
+    throw error;
+  }
+  tell(channel, READY);
+  try {
+    if (channel !== undefined) return await coordinator.run();
+    if (starter) await awaitEnd([starter], STARTER_LIMIT_MS);
+    await coordinator.resume();
+  } catch (error) {
+    logger.error("The operation can't go on", undefined, { error });
+    await coordinator.giveUp();
+  }
+}
+
+async function explainDamage({ installerKind }: ArtifactPair): Promise<void> {
+  if (!(await readInstalledVersion(installerKind, product.installerName))) await explainRepair();
+}
+
+/** Throws unless this is the program that the operation was given to, and nobody else works on it. */
+async function takeOver(userDataPath: string, operation: OperationReference): Promise<Coordinator> {
+  const { request } = unwrap(await readOperationRequestFile({ userDataPath, operation }), (error) => error);
+  const paths = operationPaths(userDataPath, operation.operationId);
+  const ownDigest = createHash("sha256").update(readFileSync(process.argv[1]!)).digest("hex");
+  if (ownDigest !== request.coordinatorSha256) throw new Error("The operation was given to another coordinator");
+  await access(homeOf(request.installation));
+  const lock = await lockFile(paths.lock, LOCK_PATIENCE_MS);
+  if (!lock) throw new Error("Another coordinator works on the operation");
+  OperationLogger.path = join(paths.operation, "coordinator.jsonl");
+  const result = await readCoordinatorResult({ userDataPath, operation });
+  if (result.ok && result.payload) throw new Error("The operation has ended already");
+  const journal = await Journal.open(paths, operation, request.createdAt);
+  return new Coordinator({ userDataPath, paths, lock, request, journal });
+}
+
+/** An application that has found an unfinished operation ends as soon as it has started this process. */
+function identifyStarter() {
+  try {
+    return readlinkSync(`/proc/${process.ppid}/exe`) === process.execPath ? identifyProcess(process.ppid) : undefined;
+  } catch {
+    return;
+  }
+}
+
+function tell(channel: number | undefined, answer: number): void {
+  if (channel === undefined) return;
+  writeSync(channel, Buffer.of(answer));
+  closeSync(channel);
+}

@@ -1,0 +1,88 @@
+import { createMessages } from "@zorvy/i18n";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { flushSync } from "react-dom";
+import { IconButton } from "../buttons/IconButton.tsx";
+import { keepFocus } from "../buttons/keepFocus.ts";
+import { CarriedCard } from "./CarriedCard.ts";
+import "./SortableList.css";
+
+const { t } = createMessages({
+  move: { ru: "Переместить", en: "Move", tr: "Taşı", kk: "Жылжыту" },
+});
+
+const HANDLE = ".tessel-sortable-handle";
+/** In these the pointer selects text. */
+const FIELDS = "input, textarea";
+
+export interface SortableListProps<Item> {
+  label: string;
+  items: readonly Item[];
+  keyOf(item: Item): string;
+  /** What a screen reader calls an item. */
+  nameOf(item: Item): string;
+  /** Is to give an item the place that another has, at once. If it doesn't, the item goes back. */
+  onMove(from: number, to: number): void;
+  isDisabled?: boolean;
+  children(item: Item, index: number): ReactNode;
+}
+
+/** A list of cards whose order the user changes, by dragging them or with the arrow keys on their handles. */
+export function SortableList<Item>(props: SortableListProps<Item>) {
+  const { label, items, keyOf, nameOf, onMove, isDisabled = false, children } = props;
+  const carried = useRef<CarriedCard>(undefined);
+  const keys = items.map(keyOf);
+  const canMove = items.length > 1 && !isDisabled;
+  const order = canMove ? keys.join("\n") : "";
+  // A card in the air has no place in another list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the order is what the effect waits for.
+  useLayoutEffect(() => () => carried.current?.putBack(), [order]);
+
+  const move = (from: number, to: number) => flushSync(() => onMove(from, to));
+  const press = (event: PointerEvent, card: HTMLElement, index: number) => {
+    const target = event.target as Element;
+    const isMeant = event.pointerType === "touch" ? target.closest(HANDLE) : isCardItself(card, target);
+    if (canMove && event.button === 0 && isMeant)
+      carried.current = new CarriedCard(card, event, (to) => move(index, to));
+  };
+  return (
+    <ul className="tessel-sortable-list" aria-label={label}>
+      {items.map((item, index) => (
+        <li
+          key={keys[index]}
+          onPointerDown={(event) => press(event.nativeEvent, event.currentTarget, index)}
+          onMouseDown={(event) => {
+            // What is typed next isn't meant for the button of a card that was dragged or deleted.
+            if (isCardItself(event.currentTarget, event.target as Element)) keepFocus(event);
+          }}
+        >
+          {canMove && (
+            <IconButton
+              className="tessel-sortable-handle"
+              icon="dragHandle"
+              size="sm"
+              label={t("move")}
+              hotkey="↑ ↓"
+              aria-label={`${t("move")}: ${nameOf(item)}`}
+              onClick={({ currentTarget }) => currentTarget.focus()}
+              onKeyDown={(event) => {
+                const to = index + ({ ArrowUp: -1, ArrowDown: 1 }[event.key] ?? Number.NaN);
+                if (Number.isNaN(to)) return;
+                event.preventDefault();
+                event.stopPropagation();
+                if (!items[to]) return;
+                move(index, to);
+                event.currentTarget.scrollIntoView({ block: "nearest" });
+              }}
+            />
+          )}
+          <div>{children(item, index)}</div>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** Not one of its fields, nor a popup of them. */
+function isCardItself(card: Element, target: Element): boolean {
+  return card.contains(target) && !target.closest(FIELDS);
+}

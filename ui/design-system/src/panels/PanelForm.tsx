@@ -1,0 +1,56 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import { flushSync } from "react-dom";
+import { Button } from "../buttons/Button.tsx";
+import { IconButton } from "../buttons/IconButton.tsx";
+import { t } from "../messages.ts";
+import { Typography } from "../text/Typography.tsx";
+import "./panels.css";
+
+interface PanelFormProps {
+  title: string;
+  onSave(): void;
+  onCancel(): void;
+  children: ReactNode;
+}
+
+/** A form that takes the place of a panel's list until it is saved or given up. Its buttons stay in sight. */
+export function PanelForm({ title, onSave, onCancel, children }: PanelFormProps) {
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    // A field may have it already.
+    if (!form.current!.contains(document.activeElement)) form.current!.focus();
+  }, []);
+  return (
+    <form
+      ref={form}
+      className="tessel-panel-form"
+      aria-label={title}
+      tabIndex={-1}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        // A form in a popup of a field isn't this one.
+        if (event.target !== event.currentTarget) return;
+        const findWrong = () => form.current?.querySelector<HTMLElement>("[aria-invalid=true]");
+        if (!findWrong()) flushSync(onSave);
+        findWrong()?.focus();
+      }}
+    >
+      <div className="tessel-panel-form-title">
+        <IconButton icon="arrowLeft" label={t("back")} testId="form-back" onClick={onCancel} />
+        <Typography as="h3" typography="body-md-medium" lines={1}>
+          {title}
+        </Typography>
+      </div>
+      {children}
+      <div className="tessel-panel-form-buttons">
+        <Button testId="form-cancel" onClick={onCancel}>
+          {t("cancel")}
+        </Button>
+        <Button view="brand" type="submit" testId="form-save">
+          {t("save")}
+        </Button>
+      </div>
+    </form>
+  );
+}
