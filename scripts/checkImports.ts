@@ -44,6 +44,7 @@ const LAYERS = [
   "packages/sdrf",
   "packages/session-client",
   "editor/document-crdt",
+  "editor/session",
   "renderer/landing_window",
   "renderer/print_window",
   "renderer/document_window",

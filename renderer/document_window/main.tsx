@@ -2,8 +2,14 @@
 declare const EDITING_MODE: "legacy" | "crdt";
 
 /** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
-const { startDocumentEditor } = await import("@zorvy/document-editor");
-if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
+const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/document-editor");
+if ("AppSettings" in globalThis) {
+  const { useSession } = await import("@zorvy/session-editor/document");
+  await useSession();
+} else {
+  if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
+  useDesktopApplication();
+}
 startDocumentEditor(document.getElementById("root")!);
 
 export {};

@@ -136,14 +136,14 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
   });
 
   test("what takes long is calculated in a worker", async () => {
-    const count = "_xlfn.REDUCE(A1,_xlfn.SEQUENCE(1000000),_xlfn.LAMBDA(_xlpm.a,_xlpm.b,_xlpm.a+1))";
+    const count = "_xlfn.REDUCE(A1,_xlfn.SEQUENCE(1000000,4),_xlfn.LAMBDA(_xlpm.a,_xlpm.b,_xlpm.a+1))";
     const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>${count}</f></c></row>`;
     const window = await open(
       place("счёт.xlsx", await workbookFile({ sheets: { Лист: `<sheetData>${row}</sheetData>` } })),
     );
-    await expect.poll(async () => (await window.cell("B1"))?.v?.v_, { timeout: 10_000 }).toBe("1000001");
+    await expect.poll(async () => (await window.cell("B1"))?.v?.v_).toBe("4000001");
     await window.setNumber("A1", 5);
-    await expect.poll(async () => (await window.cell("B1"))?.v?.v_, { timeout: 10_000 }).toBe("1000005");
+    await expect.poll(async () => (await window.cell("B1"))?.v?.v_).toBe("4000005");
     expect(
       await window.evaluate(`performance.getEntriesByType("resource").some(({ name }) => /worker/.test(name))`),
     ).toBe(true);

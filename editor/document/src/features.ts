@@ -1,6 +1,6 @@
 import {
   accountFeature,
-  desktopService,
+  documentHost,
   type Feature,
   fileFeature,
   helpFeature,
@@ -46,7 +46,7 @@ export const features: readonly Feature[] = [
   accountFeature,
   modeFeature,
   regionNavigation,
-  printFeature(desktopService),
+  printFeature(documentHost),
   helpFeature,
   updatesFeature,
   undoFeature(commandManager),

@@ -1,1 +1,1 @@
-export { startDocumentEditor } from "./startDocumentEditor.tsx";
+export { startDocumentEditor, useDesktopApplication } from "./startDocumentEditor.tsx";

@@ -2,7 +2,7 @@ import { DesktopLogger } from "@zorvy/desktop-ipc";
 import {
   AssetManager,
   appStore,
-  desktopService,
+  documentHost,
   featureFlags,
   frameStore,
   isPrintPreparationRenderer,
@@ -20,15 +20,17 @@ import { documentApdex } from "./view/DocumentApdex.ts";
 import { documentView } from "./view/DocumentView.ts";
 import { zoomStore } from "./view/ZoomStore.ts";
 
-/** Opens the window's document and shows it in an element of the page. */
-export function startDocumentEditor(root: Element): void {
-  // No service may be in use before all have their classes.
+/** Makes this a page of the desktop application. No service may be in use yet. */
+export function useDesktopApplication(): void {
   service.override(logger, DesktopLogger);
-  service.override(desktopService, DocumentDesktopService);
+  service.override(documentHost, DocumentDesktopService);
   service.override(assetManager, AssetManager);
+}
 
+/** Opens the page's document and shows it in an element. All services must have their classes. */
+export function startDocumentEditor(root: Element): void {
   document.documentElement.lang = getLocale();
-  service.instantiate(desktopService, featureFlags, zoomStore);
+  service.instantiate(documentHost, featureFlags, zoomStore);
   if (isPrintPreparationRenderer()) return;
   service.instantiate(openEventService, documentApdex);
   void loadDiagnostics();

@@ -1,7 +1,7 @@
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import { Initable, logger, observable, service } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
-import { desktopService } from "./desktop/DesktopService.ts";
+import { documentHost } from "./host/DocumentHost.ts";
 
 const STORAGE_KEY = "zrv-settings";
 
@@ -39,7 +39,7 @@ export class UserSettingsStore extends Initable {
   /** Answers whether it was stored. This window has the new value in any case. */
   updateUserSetting<Key extends keyof UserSettings>(key: Key, value: UserSettings[Key]): Promise<boolean> {
     this.#user = { ...this.#user, [key]: value };
-    return succeeds(desktopService.setUserSettings({ [key]: value }));
+    return succeeds(documentHost.setUserSettings({ [key]: value }));
   }
 
   getResourceSettings<Key extends keyof ClientSettings>(key: Key): ClientSettings[Key] {
@@ -49,7 +49,7 @@ export class UserSettingsStore extends Initable {
   /** The same for a setting of this file. */
   updateResourceSetting<Key extends keyof ClientSettings>(key: Key, value: ClientSettings[Key]): Promise<boolean> {
     this.#resource = { ...this.#resource, [key]: value };
-    return succeeds(desktopService.setResourceSettings({ [key]: value }));
+    return succeeds(documentHost.setResourceSettings({ [key]: value }));
   }
 
   /** Whatever JSON was stored: check it. */
@@ -73,7 +73,7 @@ export class UserSettingsStore extends Initable {
   async #loadUserSettings(): Promise<void> {
     this.userSettingsState = SettingsLoadState.Loading;
     try {
-      this.#user = { ...(await desktopService.getUserSettings()), ...this.#user };
+      this.#user = { ...(await documentHost.getUserSettings()), ...this.#user };
       this.userSettingsState = SettingsLoadState.Success;
     } catch (error) {
       logger.warn("failed to load user settings", "service", { error });
@@ -82,7 +82,7 @@ export class UserSettingsStore extends Initable {
   }
 
   async #loadResourceSettings(): Promise<void> {
-    this.#resource = { ...(await desktopService.getResourceSettings()), ...this.#resource };
+    this.#resource = { ...(await documentHost.getResourceSettings()), ...this.#resource };
   }
 }
 

@@ -24,6 +24,7 @@ export { regionNavigation } from "./frame/RegionNavigation.ts";
 export { leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";
 export { helpFeature } from "./help/helpFeature.ts";
+export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";
 export { LocalSession, localSession } from "./LocalSession.ts";
 export { lazyComponent } from "./lazyComponent.ts";
 export { modeFeature } from "./mode/modeFeature.ts";

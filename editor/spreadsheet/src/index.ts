@@ -1,1 +1,1 @@
-export { startSpreadsheetEditor } from "./startSpreadsheetEditor.tsx";
+export { startSpreadsheetEditor, useDesktopApplication } from "./startSpreadsheetEditor.tsx";

@@ -1,12 +1,5 @@
 import { DesktopLogger, firstState } from "@zorvy/desktop-ipc";
-import {
-  AssetManager,
-  appStore,
-  desktopService,
-  featureFlags,
-  frameStore,
-  openEventService,
-} from "@zorvy/editor-shared";
+import { AssetManager, appStore, documentHost, featureFlags, frameStore, openEventService } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service, when } from "@zorvy/signals";
@@ -16,19 +9,21 @@ import { features } from "./features.ts";
 import { outsideAnswers } from "./outside/outsideAnswers.ts";
 import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
 
-/** Opens the window's workbook and shows it in an element of the page. */
-export async function startSpreadsheetEditor(root: Element): Promise<void> {
-  // No service may be in use before all have their classes.
+/** Makes this a page of the desktop application. No service may be in use yet. */
+export async function useDesktopApplication(): Promise<void> {
   if (firstState().hasFormulaServer) {
     const { ServerAnswers } = await import("./outside/ServerAnswers.ts");
     service.override(outsideAnswers, ServerAnswers);
   }
   service.override(logger, DesktopLogger);
-  service.override(desktopService, SpreadsheetDesktopService);
+  service.override(documentHost, SpreadsheetDesktopService);
   service.override(assetManager, AssetManager);
+}
 
+/** Opens the page's workbook and shows it in an element. All services must have their classes. */
+export function startSpreadsheetEditor(root: Element): void {
   document.documentElement.lang = getLocale();
-  service.instantiate(desktopService, featureFlags, openEventService);
+  service.instantiate(documentHost, featureFlags, openEventService);
   frameStore.start(features);
   when(
     () => appStore.isDocumentLoaded,

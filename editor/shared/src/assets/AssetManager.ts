@@ -3,6 +3,7 @@ import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
 import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 import { localSession } from "../LocalSession.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
@@ -112,7 +113,7 @@ export class AssetManager extends AssetManagerBase {
   async #download(record: AssetRecord): Promise<void> {
     record.status = "DOWNLOADING";
     try {
-      const bytes = await desktopService.getAsset(record.reference);
+      const bytes = await documentHost.getAsset(record.reference);
       if (!bytes) throw new VError("Asset download promise returns null");
       const source = toTypedBlob(bytes);
       record.receive(source, await hashOf(source), "DOWNLOADED");

@@ -21,11 +21,12 @@ import {
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import { computed, Initable, logger, observable, reaction, service, when } from "@zorvy/signals";
+import { computed, logger, observable, reaction, when } from "@zorvy/signals";
 import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { CurrentUser } from "../account/CurrentUser.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { HeldInput } from "../frame/HeldInput.ts";
+import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
 import { localSession } from "../LocalSession.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
@@ -43,9 +44,6 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoded: "snapshotDecoded",
 };
 
-/** Whether the file has what the user sees. "failed" lasts until it has. */
-export type SaveState = "saved" | "changed" | "saving" | "failed";
-
 /** A document as it was at some moment. */
 export interface CapturedDocument extends CapturedSnapshot {
   /** The `currentPoint` that it had. No later change has joined that one. */
@@ -57,15 +55,11 @@ export interface CapturedDocument extends CapturedSnapshot {
  * process wants to save it, and knows what the main process says of the file. Each editor adds how its documents are
  * opened and captured.
  */
-export abstract class DesktopService extends Initable {
+export abstract class DesktopService extends DocumentHost {
   readonly api = bindPageTable(editorWindowChannels());
   readonly loadTimingMarks = new LoadTimingMarks((report) => void reportOpeningMeasurements(this.api, report));
   /** The file's contents. Their first transfer is that of the document itself. */
   readonly conversion: FileConversionChannel;
-  /** The name of the file, as the user sees it. */
-  @observable.ref accessor resourceName = "";
-  @observable.ref accessor hasWriteAccess = true;
-  @observable.ref accessor isSaving = false;
   readonly #user = new CurrentUser(this.api);
   @observable.ref accessor #hasFile = true;
   @observable.ref accessor #hasFailedToSave = false;
@@ -75,13 +69,12 @@ export abstract class DesktopService extends Initable {
   /** Ends when the document is whole and has all that was typed meanwhile, or can't be loaded. */
   #loading: Promise<void> | undefined;
 
-  constructor(readonly kind: DocumentKind) {
-    super();
+  constructor(kind: DocumentKind) {
+    super(kind);
     this.conversion = new FileConversionChannel(kind, (stage) => this.loadTimingMarks.mark(transferMarks[stage]));
   }
 
-  /** Nothing for a new document that nobody has touched. */
-  @computed get saveState(): SaveState | undefined {
+  @computed override get saveState(): SaveState | undefined {
     if (this.isSaving) return "saving";
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
     if (!isDirty && this.#hasFile) return "saved";
@@ -143,8 +136,7 @@ export abstract class DesktopService extends Initable {
     this.#loading = this.#load();
   }
 
-  /** The bytes of an asset that the page doesn't have itself. */
-  async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+  override async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     const answer =
       reference.userId === undefined && !isPrintPreparationRenderer()
         ? await this.conversion.request("asset", reference.index)
@@ -152,33 +144,29 @@ export abstract class DesktopService extends Initable {
     return (answer.ok && answer.payload) || undefined;
   }
 
-  // The settings of the user, and those of this file. All four reject with the reason when the main process refuses.
-
-  getUserSettings() {
+  override getUserSettings() {
     return payloadOf(this.api.GetUserSettings.ask());
   }
 
-  setUserSettings(changes: Record<string, unknown>) {
+  override setUserSettings(changes: Record<string, unknown>) {
     return payloadOf(this.api.SetUserSettings.ask(pickUserSettings(changes)));
   }
 
-  getResourceSettings() {
+  override getResourceSettings() {
     return payloadOf(this.api.GetResourceSettings.ask());
   }
 
-  setResourceSettings(changes: Record<string, unknown>) {
+  override setResourceSettings(changes: Record<string, unknown>) {
     return payloadOf(this.api.SetResourceSettings.ask(pickClientSettings(changes)));
   }
 
-  /** Offers the user a PDF file with the document's name. Answers whether it came to that. */
-  async exportPDF(): Promise<boolean> {
+  override async exportPDF(): Promise<boolean> {
     if (!this.#mayRender()) return false;
     const title = this.#title;
     return exportService.execute(`${title || "Document"}.pdf`, (signal) => this.renderPdf!(title, signal));
   }
 
-  /** Prints the document as it is now, unless it is being printed. Settles when the job is over. */
-  async print(): Promise<void> {
+  override async print(): Promise<void> {
     if (!this.#mayRender()) return;
     await printExecutor.execute(() => this.renderPdf!(this.#title));
   }
@@ -382,8 +370,8 @@ export abstract class DesktopService extends Initable {
   }
 }
 
-/** Every editor puts its own class in this place before anybody uses the service. */
-export const desktopService = service(DesktopService as unknown as new () => DesktopService);
+/** The same service as `documentHost`, in a page of the desktop application. */
+export const desktopService = documentHost.as(DesktopService);
 
 async function payloadOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Payload> {
   return unwrap(await asked, (reason) => new VError(`${reason}`));

@@ -3,7 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import { logger, observable, service } from "@zorvy/signals";
 import { splitExtension } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
-import { desktopService } from "../desktop/DesktopService.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 import { localSession } from "../LocalSession.ts";
 
 const { t } = createMessages({
@@ -22,7 +22,7 @@ export class DocumentTitleStore {
   @observable.ref accessor isSaved = true;
 
   get title(): string {
-    return splitExtension(desktopService.resourceName).stem;
+    return splitExtension(documentHost.resourceName).stem;
   }
 
   get canRename(): boolean {
@@ -35,7 +35,7 @@ export class DocumentTitleStore {
     this.isSaved = false;
     try {
       const title = await localSession.rename!(newName);
-      desktopService.resourceName = title + splitExtension(desktopService.resourceName).ext;
+      documentHost.resourceName = title + splitExtension(documentHost.resourceName).ext;
       return title;
     } catch (error) {
       logger.warn("Unable to rename the document", "action", { error });

@@ -1,7 +1,7 @@
 import { Icon, type IconName, Tooltip } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
-import { desktopService, type SaveState } from "../desktop/DesktopService.ts";
+import { documentHost, type SaveState } from "../host/DocumentHost.ts";
 
 const { t } = createMessages({
   saved: { ru: "Сохранено", en: "Saved", tr: "Kaydedildi", kk: "Сақталды" },
@@ -19,7 +19,7 @@ const LOOKS: readonly [SaveState, IconName][] = [
 
 /** Says whether the file has what the user sees. */
 export const SaveStateView = observer(() => {
-  const { saveState } = desktopService;
+  const { saveState } = documentHost;
   return (
     <Tooltip content={saveState && t(saveState)}>
       <div className="zrv-save-state" role="status" data-testid="save-state" data-state={saveState}>

@@ -1,8 +1,8 @@
 import { createMessages } from "@zorvy/i18n";
 import type { Action } from "../actions/Action.ts";
 import { desktopActions } from "../desktop/DesktopActions.ts";
-import { desktopService } from "../desktop/DesktopService.ts";
 import type { Feature } from "../Feature.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 import { lazyComponent } from "../lazyComponent.ts";
 
 const { t } = createMessages({
@@ -21,7 +21,7 @@ const newFile: Action = {
   keys: ["Mod+KeyN"],
   worksAnywhere: true,
   needsNoDocument: true,
-  run: () => desktopActions.createFile(desktopService.kind),
+  run: () => desktopActions.createFile(documentHost.kind),
 };
 
 const openFile: Action = {
@@ -50,7 +50,7 @@ const save: Action = {
   keys: ["Mod+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save", "Click", "Menu"] },
-  isEnabled: () => !desktopService.isSaving,
+  isEnabled: () => !documentHost.isSaving,
   run: () => desktopActions.save(),
 };
 
@@ -61,7 +61,7 @@ const saveAs: Action = {
   keys: ["Mod+Shift+KeyS"],
   worksAnywhere: true,
   tallyoPath: { Menu: ["Save", "File_save_as", "Click", "Menu"] },
-  isEnabled: () => !desktopService.isSaving,
+  isEnabled: () => !documentHost.isSaving,
   run: () => desktopActions.saveAs(),
 };
 
@@ -91,7 +91,7 @@ export const fileFeature: Feature = {
       { order: 10, component: lazyComponent(() => import("../recovery/RecoveryNotices.tsx"), "RecoveryNotices") },
       {
         order: 20,
-        isShown: () => !desktopService.hasWriteAccess,
+        isShown: () => !documentHost.hasWriteAccess,
         component: lazyComponent(() => import("./ReadOnlyBanner.tsx"), "ReadOnlyBanner"),
       },
     ],

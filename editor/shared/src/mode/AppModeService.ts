@@ -2,7 +2,7 @@ import { type ToastOptions, toastStore } from "@zorvy/design-system/core";
 import { logger, observable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { type AppMode, appStore } from "../app/AppStore.ts";
-import { desktopService } from "../desktop/DesktopService.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 import { localSession } from "../LocalSession.ts";
 import { sessionMessages } from "../sessionNotices.ts";
 
@@ -13,7 +13,7 @@ export class AppModeService {
 
   /** The user has no choice but to view. */
   get isChangeModeDisabled(): boolean {
-    return !desktopService.hasWriteAccess;
+    return !documentHost.hasWriteAccess;
   }
 
   /** Tells the user how it went. When the session refuses, the mode stays. */

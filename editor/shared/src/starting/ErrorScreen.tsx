@@ -5,7 +5,7 @@ import { observer } from "@zorvy/signals/react";
 import type { Action } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore, DeadlockReason } from "../app/AppStore.ts";
-import { desktopService } from "../desktop/DesktopService.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 import { t } from "./messages.ts";
 import "./ErrorScreen.css";
 
@@ -30,7 +30,7 @@ export const ErrorScreen = observer(() => {
   const type = appStore.startingScreenLoadingType;
   const kind = appStore.isDocumentLoaded || type === "loading" ? "stopped" : type;
   const reason = appStore.initError ?? DeadlockReason[appStore.deadlockReason ?? DeadlockReason.DEFAULT];
-  const code = `${desktopService.kind === DocumentKind.XLS ? "SE" : "DE"}-${reason}`;
+  const code = `${documentHost.kind === DocumentKind.XLS ? "SE" : "DE"}-${reason}`;
   return (
     <main className="zrv-starting-screen zrv-error-screen" data-testid="error-screen" data-kind={kind}>
       <Icon name={kind === "passworded" ? "lock" : "warning"} size="lg" />

@@ -4,18 +4,18 @@ import { Initable, service, when } from "@zorvy/signals";
 import { splitExtension } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
-import { desktopService } from "../desktop/DesktopService.ts";
+import { documentHost } from "../host/DocumentHost.ts";
 
 /** Counts that a page was opened and, after that, the actions that have a path. */
 export class OpenEventService extends Initable {
   /** What every event of the page begins with: its editor, and whether the user edits or views. */
   get prefix(): string {
-    return `${desktopService.kind === DocumentKind.XLS ? "S" : "D"}${appStore.isViewMode ? "V" : "E"}`;
+    return `${documentHost.kind === DocumentKind.XLS ? "S" : "D"}${appStore.isViewMode ? "V" : "E"}`;
   }
 
   /** Any other extension could be a part of the file's name. */
   get fileFormat(): string {
-    const extension = splitExtension(desktopService.resourceName).ext.slice(1).toLowerCase();
+    const extension = splitExtension(documentHost.resourceName).ext.slice(1).toLowerCase();
     return Object.hasOwn(documentTypes, extension) ? extension : "other";
   }
 
@@ -25,7 +25,7 @@ export class OpenEventService extends Initable {
     this.onDestroy(release);
     actionTable.counted((path) => analytics.count([this.prefix, ...path]));
     when(
-      () => desktopService.resourceName !== "",
+      () => documentHost.resourceName !== "",
       () => {
         analytics.countFirst([this.prefix, "Page", "desktop", this.fileFormat, "App_action"]);
         release();

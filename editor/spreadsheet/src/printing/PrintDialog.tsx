@@ -1,5 +1,5 @@
 import { ModalFrame, modalStore, Spinner } from "@zorvy/design-system";
-import { desktopService } from "@zorvy/editor-shared";
+import { documentHost } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { t } from "./messages.ts";
 import { PageList } from "./PageList.tsx";
@@ -18,13 +18,13 @@ export const PrintDialog = observer(() => {
     text: t("print"),
     testId: "print-pages",
     isDisabled: isLoading,
-    onClick: afterClosing(() => desktopService.print()),
+    onClick: afterClosing(() => documentHost.print()),
   };
   const savePdf = {
     text: t("save_pdf"),
     testId: "print-save-pdf",
     isDisabled: isLoading,
-    onClick: afterClosing(() => desktopService.exportPDF()),
+    onClick: afterClosing(() => documentHost.exportPDF()),
   };
   const [other, wanted] = isDownloadMode ? [print, savePdf] : [savePdf, print];
   return (

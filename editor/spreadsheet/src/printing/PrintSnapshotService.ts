@@ -1,4 +1,4 @@
-import { desktopService, lazyComponent, openDialog, type Printable } from "@zorvy/editor-shared";
+import { documentHost, lazyComponent, openDialog, type Printable } from "@zorvy/editor-shared";
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
 import { action, computed, observable, runInAction, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -45,7 +45,7 @@ export class PrintSnapshotService implements Printable {
         return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
       },
       conditionsOn: (sheet) => conditionsOn(model, sheet),
-      fileName: this.#restored?.fileName ?? desktopService.resourceName,
+      fileName: this.#restored?.fileName ?? documentHost.resourceName,
     });
   }
 
@@ -80,7 +80,7 @@ export class PrintSnapshotService implements Printable {
   }
 
   captureLayout(): PrintLayout {
-    return { choices: this.#choices, fileName: desktopService.resourceName, pages: this.pages };
+    return { choices: this.#choices, fileName: documentHost.resourceName, pages: this.pages };
   }
 
   /** Answers whether the workbook has the sheets of those pages. If not, nothing has changed. */

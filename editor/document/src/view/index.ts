@@ -1,0 +1,4 @@
+/** For who loads documents in another way. */
+
+export { fileStore } from "../FileStore.ts";
+export { documentView } from "./DocumentView.ts";

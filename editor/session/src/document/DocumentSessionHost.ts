@@ -1,0 +1,27 @@
+import { DocumentKind } from "@zorvy/constants";
+import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { documentView, fileStore } from "@zorvy/document-editor/view";
+import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
+import type { Chunk } from "@zorvy/zizove";
+import { SessionHost } from "../host/SessionHost.ts";
+import { editingSession } from "../session/EditingSession.ts";
+
+/** Opens text documents that a session's server keeps. */
+export class DocumentSessionHost extends SessionHost {
+  constructor() {
+    super(DocumentKind.DOC);
+  }
+
+  protected override async load(info: SessionInfo): Promise<SharedDocument> {
+    const chunk = (await this.download(info, "chunk0.json")) as Chunk;
+    const document = await fileStore.load(chunk);
+    const exchange = new EventExchange(commandManager.as(EventCommandManager), () =>
+      editingSession.sync?.scheduleSending(),
+    );
+    this.onDestroy(exchange);
+    await documentView.show(document);
+    await documentView.whenSeen();
+    return exchange;
+  }
+}

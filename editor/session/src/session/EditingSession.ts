@@ -1,0 +1,87 @@
+import {
+  accessRenewal,
+  createSessionApiClient,
+  defaultSendPace,
+  PushSocket,
+  readSessionStartParameters,
+  SendScheduler,
+  type SessionApiClient,
+  SessionRequester,
+  SessionStore,
+  type SharedDocument,
+  SyncClient,
+  type SyncCursor,
+  type SyncPage,
+  sessionClientOptions,
+} from "@zorvy/session-client";
+import { Initable, observable, service } from "@zorvy/signals";
+
+/** The page's place in an editing session, and its ways to the server. Everything that talks with the server takes them from here. */
+export class EditingSession extends Initable {
+  readonly store = new SessionStore();
+  /** What the user may do, as the server has said it last. */
+  @observable.ref accessor permissions: Readonly<Record<string, unknown>> = {};
+  /** Who else is there, as the server lists them. */
+  @observable.ref accessor users: readonly unknown[] = [];
+  readonly scheduler = new SendScheduler(
+    () => defaultSendPace,
+    () => this.store.sessionId,
+  );
+  readonly client: SessionApiClient;
+  readonly requester: SessionRequester;
+  readonly push: PushSocket;
+  /** Keeps the document equal with those of the others; there once that is loaded. */
+  @observable.ref accessor sync: SyncClient | undefined;
+
+  constructor() {
+    super();
+    const tokenProvider = () => this.store.token;
+    const renewal = createSessionApiClient(sessionClientOptions({ tokenProvider }));
+    const renewAccess = accessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
+    this.client = createSessionApiClient(sessionClientOptions({ tokenProvider, renewAccess }));
+    this.requester = new SessionRequester(this.client, () => this.requestPath, this.scheduler);
+    this.push = new PushSocket({
+      subscribe: async (attempt) => {
+        const { pellix } = this.store;
+        // Signatures run out.
+        const parameters = attempt || !pellix ? await this.client.session.pellixSecretSign(this.requestPath) : pellix;
+        return { ...parameters!, sessionId: this.store.sessionId };
+      },
+      get cursor() {
+        return editingSession.sync?.cursor ?? { sessionId: undefined, lastBundleId: 0 };
+      },
+    });
+  }
+
+  get requestPath(): string {
+    return this.store.requestPath ?? "";
+  }
+
+  override init(): void {
+    super.init();
+    const parameters = readSessionStartParameters();
+    this.store.applyInitParams(parameters);
+    this.setPermissions(parameters.session?.permissions);
+    this.scheduler.runInit();
+    this.onDestroy(this.scheduler);
+    this.onDestroy(this.push);
+  }
+
+  /** Begins to exchange edits for a document that has everything up to the cursor. Resolves when it has caught up. */
+  async exchange(document: SharedDocument, page: SyncPage, cursor: SyncCursor): Promise<void> {
+    const sync = new SyncClient(document, page, this.requester);
+    this.onDestroy(sync);
+    sync.runInit();
+    this.sync = sync;
+    this.onDestroy(this.push.onContent(sync.receive));
+    this.onDestroy(this.push.onMissed(() => void sync.catchUp()));
+    this.push.connect();
+    await sync.start(cursor);
+  }
+
+  setPermissions(permissions: unknown): void {
+    this.permissions = Object(permissions);
+  }
+}
+
+export const editingSession = service(EditingSession);

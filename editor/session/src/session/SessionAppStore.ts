@@ -1,0 +1,50 @@
+import { AppStore, appStore } from "@zorvy/editor-shared";
+import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
+import { action, event, observable } from "@zorvy/signals";
+
+/** Where a page stands that a server serves: it can lose its network, or go its own way for a while. */
+export class SessionAppStore extends AppStore implements PageState {
+  @observable.ref accessor isOffline = false;
+  /** What the user writes stays in this page until it is saved as a copy. */
+  @observable.ref accessor draftState: "none" | "live" = "none";
+  /** Whether this is the one page of the document that can be edited without a network. */
+  @observable.ref accessor isOfflineEditor = false;
+  /** The state of the session, whenever the server has told it. */
+  readonly onStatus = event<SessionInfo>();
+
+  get isDraftMode(): boolean {
+    return this.draftState === "live";
+  }
+
+  /** What keeps the page from talking with the server, as bits of one number. */
+  get restrictions(): number {
+    const offline = this.isOffline ? Restriction.Offline : 0;
+    const isolated = this.isDraftMode ? Restriction.Isolated : 0;
+    return offline | isolated | (this.isDeadlocked ? Restriction.Deadlocked : 0);
+  }
+
+  /** The page takes up changes of others. */
+  get canApplyBundles(): boolean {
+    return !this.restrictions && (this.lifecyclePhase === "actualize" || this.lifecyclePhase === "online");
+  }
+
+  /** It may send its own, too. */
+  get canSendBundles(): boolean {
+    return !this.restrictions && this.lifecyclePhase === "online";
+  }
+
+  @action enterOffline(): boolean {
+    if (this.isOffline) return false;
+    this.isOffline = true;
+    return true;
+  }
+
+  @action finishOffline(): boolean {
+    if (!this.isOffline) return false;
+    this.isOffline = false;
+    return true;
+  }
+}
+
+/** The same service as `appStore`, in a page that a server serves. */
+export const sessionAppStore = appStore.as(SessionAppStore);
