@@ -19,7 +19,7 @@ export { offeredFonts } from "./fonts/offeredFonts.ts";
 export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { documentFocus } from "./frame/DocumentFocus.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";
-export { frameStore } from "./frame/FrameStore.ts";
+export { FrameStore, frameStore } from "./frame/FrameStore.ts";
 export { regionNavigation } from "./frame/RegionNavigation.ts";
 export { leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";

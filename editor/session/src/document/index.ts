@@ -1,13 +1,13 @@
 import { keepEventHistory } from "@zorvy/document-crdt";
-import { appStore, documentHost } from "@zorvy/editor-shared";
+import { documentHost } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { appSettings } from "../AppSettings.ts";
-import { SessionAppStore } from "../session/SessionAppStore.ts";
+import { useSessionServices } from "../session/useSessionServices.ts";
 import { DocumentSessionHost } from "./DocumentSessionHost.ts";
 
 /** Makes this a page that edits a document with others, on a server. No service may be in use yet. */
 export async function useSession(): Promise<void> {
   if (appSettings().editing === "crdt") keepEventHistory();
-  service.override(appStore, SessionAppStore);
+  useSessionServices();
   service.override(documentHost, DocumentSessionHost);
 }

@@ -1,0 +1,10 @@
+import { appStore, frameStore } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { SessionAppStore } from "./SessionAppStore.ts";
+import { SessionFrameStore } from "./SessionFrameStore.ts";
+
+/** Puts what both editors have in common in a served page in the places of their services. */
+export function useSessionServices(): void {
+  service.override(appStore, SessionAppStore);
+  service.override(frameStore, SessionFrameStore);
+}
