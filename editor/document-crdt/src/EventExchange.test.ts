@@ -46,6 +46,9 @@ function join(author: Author, server: TestSessionServer, id: number, left: Offli
   const exchange = author.run(() => new EventExchange(manager, () => sync.scheduleSending()));
   const document: SharedDocument = {
     isNumbered: false,
+    get unconfirmedSize() {
+      return exchange.unconfirmedSize;
+    },
     takeTransmission: () => author.run(() => exchange.takeTransmission()),
     isUnconfirmed: (transmissionId) => exchange.isUnconfirmed(transmissionId),
     confirm: (transmissionId) => exchange.confirm(transmissionId),
@@ -82,7 +85,7 @@ it("edits of a closed page arrive once, also when they were on their way", async
         author.editor.select(at);
         typeText(typed);
       });
-      sync.scheduleSending();
+      expect(exchange.unconfirmedSize).toBeGreaterThan(0);
     };
     const { sync, exchange } = join(author, server, id, left);
     const capture = () => author.run(() => JSON.stringify(exchange.captureQueue()));

@@ -1,6 +1,6 @@
 import type { EditEvent } from "@zorvy/egwalker";
 import type { IncomingEdit, OfflineQueue, SharedDocument, Transmission } from "@zorvy/session-client";
-import { Destroyable } from "@zorvy/signals";
+import { Destroyable, observable } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
 import type { EventCommandManager } from "./EventCommandManager.ts";
 
@@ -13,37 +13,46 @@ interface Pending {
 /** Hands the events of a document to a session's server, and merges those that come from there. */
 export class EventExchange extends Destroyable implements SharedDocument {
   readonly isNumbered = false;
+  @observable.ref accessor unconfirmedSize = 0;
   readonly #manager: EventCommandManager;
   /** What the server hasn't confirmed, oldest first. */
   #pending: Pending[] = [];
+  /** What the user has done last is no event yet. */
+  #isEventOpen = false;
 
-  /** `onEvent` is told of each event that waits to be sent. */
-  constructor(manager: EventCommandManager, onEvent: () => void) {
+  /** `onChange` is told whenever there is more to send. */
+  constructor(manager: EventCommandManager, onChange: () => void) {
     super();
     this.#manager = manager;
-    this.runInDestroyScope(() =>
+    this.runInDestroyScope(() => {
       manager.onEvent((event) => {
         this.#add(event);
-        onEvent();
-      }),
-    );
+        onChange();
+      });
+      manager.emitter.subscribe("afterModelChange", ({ origin }) => {
+        if (origin !== "local") return;
+        this.#isEventOpen = true;
+        this.#count();
+        onChange();
+      });
+    });
   }
 
   /** What has to outlive the page, up to the last letter. */
   captureQueue(): OfflineQueue {
-    this.#manager.finishEvent();
+    this.#finishEvent();
     return this.#pending.map(({ transmissionId, events }) => [transmissionId, events]);
   }
 
   /** Takes up what was left by a page that was closed too early. The document has to be the one that it was made for, or a later one. */
   restore(queue: OfflineQueue): void {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
+    this.#count();
     this.#manager.receiveEvents(queue.flatMap(([, events]) => events));
   }
 
   takeTransmission(): Transmission | undefined {
-    // What the user is typing is no event yet.
-    if (!this.#pending[0]?.transmissionId) this.#manager.finishEvent();
+    if (!this.#pending[0]?.transmissionId) this.#finishEvent();
     const [next] = this.#pending;
     if (!next) return undefined;
     next.transmissionId ??= (next.events[0] as EditEvent).id;
@@ -56,6 +65,7 @@ export class EventExchange extends Destroyable implements SharedDocument {
 
   confirm(transmissionId: string): void {
     this.#pending = this.#pending.filter((pending) => pending.transmissionId !== transmissionId);
+    this.#count();
   }
 
   /** Documents that are edited in another way send lists of instructions. */
@@ -71,5 +81,18 @@ export class EventExchange extends Destroyable implements SharedDocument {
     const last = this.#pending.at(-1);
     if (last && !last.transmissionId) last.events.push(event);
     else this.#pending.push({ transmissionId: null, events: [event] });
+    this.#isEventOpen = false;
+    this.#count();
+  }
+
+  #finishEvent(): void {
+    this.#manager.finishEvent();
+    this.#isEventOpen = false;
+    this.#count();
+  }
+
+  #count(): void {
+    const events = this.#pending.reduce((sum, pending) => sum + pending.events.length, 0);
+    this.unconfirmedSize = events + Number(this.#isEventOpen);
   }
 }

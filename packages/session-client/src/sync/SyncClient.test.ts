@@ -41,6 +41,10 @@ class TestList implements SharedDocument {
     return texts;
   }
 
+  get unconfirmedSize(): number {
+    return this.pending.length;
+  }
+
   insert(at: number): void {
     this.pending.push({ at, text: `${this.#name}${this.#count++}` });
   }

@@ -103,6 +103,11 @@ export class SyncClient extends Initable {
     this.onDestroy(() => this.stop());
   }
 
+  /** How many edits are only in this page. It is observed. */
+  get unconfirmedSize(): number {
+    return this.#document.unconfirmedSize;
+  }
+
   /** For the push channel and for the record of unsent edits. */
   get cursor(): SyncCursor | undefined {
     return this.#cursor;
