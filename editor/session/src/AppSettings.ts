@@ -9,6 +9,10 @@ export interface AppSettings {
   readonly profile: "web" | "viewer";
   /** How its edits are kept and merged. */
   readonly editing: "legacy" | "crdt";
+  /** The pages that may frame this one and talk with it, as "https://host.example". There are none unless it says so. */
+  readonly hostOrigins?: readonly string[];
+  /** The domains, without their endings, whose pages may read this one's telemetry. */
+  readonly telemetryDomains?: readonly string[];
   /** Checked by who reads them. */
   readonly staticSettings?: unknown;
 }

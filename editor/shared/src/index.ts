@@ -1,6 +1,7 @@
 export { accountFeature } from "./account/accountFeature.ts";
 export { type Action, type ActionPlace, textOf } from "./actions/Action.ts";
 export { actionTable } from "./actions/ActionTable.ts";
+export type { UiSource } from "./actions/classifyUiSource.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export { AppLoadingState, AppStore, appStore, DeadlockReason, type LifecyclePhase } from "./app/AppStore.ts";

@@ -1,12 +1,20 @@
-import { AppStore, appStore } from "@zorvy/editor-shared";
+import { AppStore, appStore, type UiSource } from "@zorvy/editor-shared";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
 import { action, event, observable } from "@zorvy/signals";
+import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
+
+/** What may begin a draft when the user edits a document that is only viewed. */
+export interface DraftPolicy {
+  readonly canStart: boolean;
+  start(origin: UiSource): void;
+}
 
 /** Where a page stands that a server serves: it can lose its network, or go its own way for a while. */
 export class SessionAppStore extends AppStore implements PageState {
   @observable.ref accessor isOffline = false;
   /** What the user writes stays in this page until it is saved as a copy. */
   @observable.ref accessor draftState: "none" | "live" = "none";
+  @observable.ref accessor draftPolicy: DraftPolicy | undefined;
   /** Whether this is the one page of the document that can be edited without a network. */
   @observable.ref accessor isOfflineEditor = false;
   /** The state of the session, whenever the server has told it. */
@@ -31,6 +39,26 @@ export class SessionAppStore extends AppStore implements PageState {
   /** It may send its own, too. */
   get canSendBundles(): boolean {
     return !this.restrictions && this.lifecyclePhase === "online";
+  }
+
+  constructor() {
+    super();
+    this.registerReadonlyDependency("saving-copy", () => saveCopySwitch.isInputBlocked);
+  }
+
+  /** In a view it begins a draft, where that is possible. */
+  override ensureEditing(origin: UiSource = "Canvas"): boolean {
+    const isOnlyViewed = this.readonlyDependencies.join() === "view-mode";
+    if (isOnlyViewed && this.draftPolicy?.canStart) this.draftPolicy.start(origin);
+    return super.ensureEditing(origin);
+  }
+
+  /** From now on the document can be edited, and nothing of that leaves the page. */
+  @action activateDraft(): boolean {
+    if (this.isDraftMode || this.isDeadlocked) return false;
+    this.draftState = "live";
+    this.appMode = "Edit";
+    return true;
   }
 
   @action enterOffline(): boolean {
