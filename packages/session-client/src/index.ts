@@ -24,6 +24,8 @@ export { type ResponseMiddleware, tokenExpiryMiddleware } from "./requests/token
 // What the server is asked, and what it answers.
 
 export type {
+  AssetAnswer,
+  AssetVerdict,
   BundleRecord,
   PushContent,
   PushParameters,
@@ -35,6 +37,7 @@ export type {
   BundlesByIdsRequest,
   BundlesRequest,
   ExchangeBody,
+  ExportFormat,
   RelayBody,
   SessionsRequest,
   TimelineRequest,

@@ -79,8 +79,10 @@ it("hands on what it hears, and asks for a catch-up when bundles are missing", (
   last().say({ operation: "subscribed" });
   expect([socket.isConnected, heard.splice(0)]).toEqual([true, ["missed"]]);
   last().say(ping(5), { operation: "ping" }, { operation: "SESSION", message: JSON.stringify(update) });
-  last().say({ operation: "ASSET_VERIFIER", message: '{"index":3}' }, { operation: "NEWS", message: "{}" });
-  expect(heard.splice(0)).toEqual([update, { operation: "ASSET_VERIFIER", content: { index: 3 } }]);
+  const content = { index: 3, status: "SAFE" };
+  const verdict = { operation: "ASSET_VERIFIER", message: JSON.stringify(content) };
+  last().say(verdict, { operation: "ASSET_VERIFIER", message: "{}" }, { operation: "NEWS", message: "{}" });
+  expect(heard.splice(0)).toEqual([update, { operation: "ASSET_VERIFIER", content }]);
   last().say(ping(6));
   last().say(ping(0, "s2"));
   expect(heard.splice(0)).toEqual(["missed", "missed"]);

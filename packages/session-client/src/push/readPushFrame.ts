@@ -1,7 +1,17 @@
 import { logger } from "@zorvy/signals";
 import * as v from "valibot";
 import { previewOf } from "../requests/parseJsonResponse.ts";
-import { type PushContent, pushContent } from "../routes/answers.ts";
+import {
+  type AssetVerdict,
+  assetVerdict,
+  type PushContent,
+  pushContent,
+  type WorkerNotice,
+  workerNotice,
+} from "../routes/answers.ts";
+
+/** What each service says, by its name. */
+const contents = { SESSION: pushContent, WORKER: workerNotice, ASSET_VERIFIER: assetVerdict };
 
 const frame = v.variant("operation", [
   /** The server is there; this is the last bundle of the session. */
@@ -17,10 +27,8 @@ const frame = v.variant("operation", [
 ]);
 
 /** Word of another service than the session's, such as the one that checks pictures. */
-export interface PushNotification {
-  operation: "WORKER" | "ASSET_VERIFIER";
-  content: unknown;
-}
+export type PushNotification =
+  { operation: "WORKER"; content: WorkerNotice } | { operation: "ASSET_VERIFIER"; content: AssetVerdict };
 
 export type PushFrame =
   | { operation: "ping"; sessionId?: string; lastBundleId?: number }
@@ -36,9 +44,9 @@ export function readPushFrame(data: unknown): PushFrame | undefined {
   if (!("message" in output) || typeof output.message !== "string") return output as PushFrame;
   const content = parse(output.message, "Failed to parse message content");
   if (content === undefined) return undefined;
-  if (output.operation !== "SESSION") return { operation: output.operation, content } as PushNotification;
-  const checked = v.safeParse(pushContent, content);
-  if (checked.success) return { operation: "SESSION", content: checked.output };
+  const operation = output.operation as keyof typeof contents;
+  const checked = v.safeParse(contents[operation], content);
+  if (checked.success) return { operation, content: checked.output } as PushFrame;
   const places = checked.issues.map((issue) => v.getDotPath(issue) ?? "");
   logger.error("Unexpected message content", "network", { additional: { type: "websocket", places } });
   return undefined;

@@ -88,6 +88,21 @@ export const updateAnswer = v.looseObject({ bundleId: v.number(), sessionId: v.o
 /** `update` tells what became of the bundle, as "SUCCEEDED" or "CONFLICT". */
 export const exchangeAnswer = v.looseObject({ bundleId: v.optional(v.number()), update: v.string() });
 
+/** Pictures are checked before others may see them. Until then they are in "VERIFICATION". */
+const verdict = v.picklist(["SAFE", "UNSAFE", "DELETED"]);
+
+/** What the server has of a picture that the page has sent. */
+export const assetAnswer = v.looseObject({
+  status: v.optional(v.union([verdict, v.literal("VERIFICATION")])),
+  /** The SHA-256 of its bytes, in hexadecimal digits. */
+  hash: v.optional(v.string()),
+});
+export type AssetAnswer = v.InferOutput<typeof assetAnswer>;
+
+export const exportAnswer = v.looseObject({ exportId: v.optional(v.string()) });
+
+export const exportToken = v.looseObject({ token: v.optional(v.string()) });
+
 export const exportStatus = v.looseObject({ status: v.optional(v.string()) });
 
 /** What the push channel says of the others' work. */
@@ -120,3 +135,16 @@ export const pushContent = v.variant("type", [
   }),
 ]);
 export type PushContent = v.InferOutput<typeof pushContent>;
+
+/** The word of the service that checks pictures. */
+export const assetVerdict = v.looseObject({
+  /** Who has added it. Those of the opened file have nobody. */
+  userId: v.nullish(v.number()),
+  index: v.number(),
+  status: verdict,
+});
+export type AssetVerdict = v.InferOutput<typeof assetVerdict>;
+
+/** The word of the services that make files of a document: "exportReady", or "snapshotException" when they can't. */
+export const workerNotice = v.looseObject({ type: v.string(), exportId: v.optional(v.string()) });
+export type WorkerNotice = v.InferOutput<typeof workerNotice>;

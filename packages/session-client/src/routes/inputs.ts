@@ -47,3 +47,18 @@ export interface TimelineRequest {
   sessionId: string;
   startingTimeline: number;
 }
+
+/** Names a picture: by who has added it, if it wasn't in the file, and a number of that user's choice. */
+export interface AssetRequest {
+  index: number;
+  userId?: number;
+}
+
+/** A picture from an address, which the server fetches itself. */
+export interface AssetAddress {
+  index: number;
+  url: string;
+}
+
+/** What the document is turned into: a file of its own kind, or its pages. */
+export type ExportFormat = "OOXML" | "PDF";

@@ -1,9 +1,12 @@
 import {
+  assetAnswer,
   authAnswer,
   bundleRecord,
   bundlesAnswer,
   exchangeAnswer,
+  exportAnswer,
   exportStatus,
+  exportToken,
   pushParameters,
   reconnectAnswer,
   sessionStatus,
@@ -12,6 +15,8 @@ import {
   updateAnswer,
 } from "./answers.ts";
 import type {
+  AssetAddress,
+  AssetRequest,
   BundlesByIdsRequest,
   BundlesRequest,
   ExchangeBody,
@@ -40,8 +45,8 @@ export const routes = {
       ["token", "requestPath", "query"],
       "blob",
     ),
-    export: documentRoute("POST", "/export", ["query", json()]),
-    downloadExportToken: documentRoute("POST", "/export/token", [json()]),
+    export: documentRoute("POST", "/export", ["query", json()], exportAnswer),
+    downloadExportToken: documentRoute("POST", "/export/token", [json<{ exportId: string }>()], exportToken),
     pollExport: documentRoute("POST", "/export/status", [json<{ exportId: string }>()], exportStatus),
     cancelExport: documentRoute("POST", "/export/cancel", [json()]),
 
@@ -93,10 +98,13 @@ export const routes = {
     rename: documentRoute("POST", "/rename", [json()]),
 
     // Pictures, and what a page saves of a document that its server has lost.
-    uploadAsset: documentRoute("POST", "/asset/upload", ["form"]),
-    uploadUrlAsset: documentRoute("POST", "/asset/upload/url", [json()]),
-    touchAsset: documentRoute("POST", "/asset/touch/{index}", ["index"]),
-    downloadAsset: documentRoute("POST", "/asset/download", [json()], "blob"),
+    /** The form has its `index` and its bytes as `asset`. It is refused with 409 when the user has another one by that number. */
+    uploadAsset: documentRoute("POST", "/asset/upload", ["form"], assetAnswer),
+    uploadUrlAsset: documentRoute("POST", "/asset/upload/url", [json<AssetAddress>()], assetAnswer),
+    /** Tells what has become of a picture of the user's own. */
+    touchAsset: documentRoute("POST", "/asset/touch/{index}", ["index"], assetAnswer),
+    /** Gives only what is safe: 404 while it isn't there or is being checked, and 403 for what is not. */
+    downloadAsset: documentRoute("POST", "/asset/download", [json<AssetRequest>()], "blob"),
     uploadSnapshotRecovery: documentRoute("POST", "/recovery/upload", ["form"]),
     downloadSnapshotRecovery: documentRoute("GET", "/recovery/download", ["query"], "blob"),
     downloadSnapshotRecoveryHead: documentRoute("HEAD", "/recovery/download", ["query"], "raw"),

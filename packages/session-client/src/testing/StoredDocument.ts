@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { BundleRecord } from "../routes/answers.ts";
+import type { AssetVerdict, BundleRecord } from "../routes/answers.ts";
 import type { UpdatePayload } from "../routes/inputs.ts";
 
 export interface StoredBundle extends BundleRecord {
@@ -17,6 +17,13 @@ export interface StoredSession {
   readonly history: { timeline: number; reason: string; bundleId: number }[];
 }
 
+/** A picture of a document. */
+export interface StoredAsset {
+  readonly bytes: Blob;
+  /** Only a safe one is given to anybody. */
+  status: "VERIFICATION" | AssetVerdict["status"];
+}
+
 /** Where a transmission is stored. */
 export interface Receipt {
   readonly sessionId: string;
@@ -28,6 +35,8 @@ export class StoredDocument {
   readonly requestPath: string;
   resourceName: string;
   readonly sessions: StoredSession[] = [];
+  /** By their ids: the index in the file, or the user who has added it and that user's number, as in "5:17". */
+  readonly assets = new Map<string, StoredAsset>();
   readonly #receipts = new Map<string, Receipt>();
 
   constructor(requestPath: string) {

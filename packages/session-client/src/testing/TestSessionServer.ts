@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { sleep } from "@zorvy/utils";
 import type { PushConnection } from "../push/PushSocket.ts";
-import type { PushContent, PushParameters, SessionRecord } from "../routes/answers.ts";
-import type { RelayBody, UpdatePayload } from "../routes/inputs.ts";
+import type { PushNotification } from "../push/readPushFrame.ts";
+import type { AssetVerdict, PushContent, PushParameters, SessionRecord } from "../routes/answers.ts";
+import type { ExportFormat, RelayBody, UpdatePayload } from "../routes/inputs.ts";
 import type { Call, TestUser } from "./Call.ts";
 import { findRoute } from "./findRoute.ts";
 import { openInMemory, type Peer } from "./openInMemory.ts";
@@ -54,6 +55,10 @@ export class TestSessionServer {
   readonly answers: Answers = sessionAnswers(this);
   /** Answers what is no route, such as the requests for the page itself. */
   serve: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
+  /** What the check of a picture finds at once. With nothing, a test says it later with `tellVerdict`. */
+  judge: (picture: Blob) => AssetVerdict["status"] | undefined = () => "SAFE";
+  /** Makes the file of an export. */
+  makeExport: (document: StoredDocument, format: ExportFormat) => Promise<Blob> = async () => new Blob(["%PDF-1.4"]);
   /** The names of the routes that were asked, oldest first. */
   readonly asked: string[] = [];
   readonly troubles: Troubles | undefined;
@@ -149,6 +154,13 @@ export class TestSessionServer {
     return document.receiptOf(payload);
   }
 
+  /** The check of a picture has ended. */
+  tellVerdict(document: StoredDocument, id: string, status: AssetVerdict["status"]): void {
+    document.assets.get(id)!.status = status;
+    const [index, userId] = id.split(":").reverse().map(Number);
+    this.notify(document, "ASSET_VERIFIER", { index, userId, status });
+  }
+
   relay(document: StoredDocument, user: TestUser, { message, targetUserId }: RelayBody): void {
     const content: PushContent = { type: "relay", userId: user.id, message: { ...message } };
     this.#push(document, content, ({ id }) => id !== user.id && (targetUserId ?? id) === id);
@@ -233,8 +245,18 @@ export class TestSessionServer {
     return answer({ document, user, values, query: Object.fromEntries(searchParams), body: await bodyOf(request) });
   }
 
-  #push(document: StoredDocument, content: PushContent, isMeant: (user: TestUser) => boolean = () => true): void {
-    const frame = JSON.stringify({ operation: "SESSION", message: JSON.stringify(content) });
+  #push(document: StoredDocument, content: PushContent, isMeant?: (user: TestUser) => boolean): void {
+    this.notify(document, "SESSION", content, isMeant);
+  }
+
+  /** Lets all listeners of a document hear something of one of the services, or those who are meant. */
+  notify(
+    document: StoredDocument,
+    operation: "SESSION" | PushNotification["operation"],
+    content: object,
+    isMeant: (user: TestUser) => boolean = () => true,
+  ): void {
+    const frame = JSON.stringify({ operation, message: JSON.stringify(content) });
     for (const listener of this.#listeners) {
       if (listener.document !== document || !isMeant(listener.user)) continue;
       const { trouble, delay = 0 } = this.troubles?.ofPush(listener.user.id) ?? {};

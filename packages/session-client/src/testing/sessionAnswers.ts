@@ -1,6 +1,8 @@
 import type { BundlesByIdsRequest, BundlesRequest, ExchangeBody, SessionsRequest } from "../routes/inputs.ts";
 import type { SessionRouteName } from "../routes/routes.ts";
+import { assetAnswers } from "./assetAnswers.ts";
 import type { Call } from "./Call.ts";
+import { exportAnswers } from "./exportAnswers.ts";
 import { Refusal } from "./Refusal.ts";
 import { readCompressedUpdate } from "./readCompressedUpdate.ts";
 import type { StoredBundle } from "./StoredDocument.ts";
@@ -26,6 +28,8 @@ export function sessionAnswers(server: TestSessionServer): Answers {
   };
 
   return {
+    ...assetAnswers(server),
+    ...exportAnswers(server),
     update: (call) => update(call, true),
     updateNonConflict: (call) => update(call, false),
     updateCompressed: async (call) => update({ ...call, body: await readCompressedUpdate(call.body) }, true, true),

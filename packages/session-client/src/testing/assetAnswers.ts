@@ -1,0 +1,51 @@
+import { createHash } from "node:crypto";
+import type { AssetRequest } from "../routes/inputs.ts";
+import type { Call } from "./Call.ts";
+import { Refusal } from "./Refusal.ts";
+import type { StoredAsset } from "./StoredDocument.ts";
+import type { Answers } from "./sessionAnswers.ts";
+import type { TestSessionServer } from "./TestSessionServer.ts";
+
+/** Keeps the pictures of documents, and has them checked. */
+export function assetAnswers(server: TestSessionServer): Answers {
+  const store = async ({ document, user }: Call, index: number, bytes: Blob) => {
+    const id = `${user.id}:${index}`;
+    const stored = document.assets.get(id);
+    if (stored) {
+      const [answer, other] = await Promise.all([describe(stored), describe({ ...stored, bytes })]);
+      if (answer.hash !== other.hash) throw new Refusal(409);
+      return answer;
+    }
+    const asset: StoredAsset = { bytes, status: "VERIFICATION" };
+    document.assets.set(id, asset);
+    const verdict = server.judge(bytes);
+    if (verdict) server.tellVerdict(document, id, verdict);
+    return describe(asset);
+  };
+
+  return {
+    uploadAsset: (call) => store(call, Number(call.body.get("index")), call.body.get("asset")),
+    uploadUrlAsset: async (call) => {
+      const response = await fetch(call.body.url).catch(() => undefined);
+      if (!response?.ok) throw new Refusal(400);
+      return store(call, call.body.index, await response.blob());
+    },
+    touchAsset: ({ document, user, values }) => {
+      const asset = document.assets.get(`${user.id}:${values.index}`);
+      if (!asset) throw new Refusal(404);
+      return describe(asset);
+    },
+    downloadAsset: ({ document, body }) => {
+      const { userId, index } = body as AssetRequest;
+      const asset = document.assets.get(userId === undefined ? `${index}` : `${userId}:${index}`);
+      if (!asset || asset.status === "VERIFICATION") throw new Refusal(404);
+      if (asset.status !== "SAFE") throw new Refusal(403, { persistentError: true });
+      return new Response(asset.bytes);
+    },
+  };
+}
+
+async function describe({ bytes, status }: StoredAsset) {
+  const hash = createHash("sha256").update(new Uint8Array(await bytes.arrayBuffer()));
+  return { status, hash: hash.digest("hex") };
+}
