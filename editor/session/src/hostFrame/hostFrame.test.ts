@@ -1,0 +1,75 @@
+import { sleep } from "@zorvy/utils";
+import { expose, wrap } from "comlink";
+import { expect, test } from "vitest";
+import { BridgeError } from "./BridgeError.ts";
+import { windowEndpoint } from "./windowEndpoint.ts";
+
+/** Two windows that reach each other, as a page and its host do. */
+function openWindows() {
+  const host = new EventTarget() as Window;
+  const page = new EventTarget() as Window;
+  const connect = (target: Window, source: Window, origin: string) => {
+    target.postMessage = (data: unknown) => {
+      const event = new MessageEvent("message", { data: structuredClone(data), origin });
+      target.dispatchEvent(Object.defineProperty(event, "source", { value: source }));
+    };
+  };
+  connect(page, host, "https://host.example");
+  connect(host, page, "https://page.example");
+  return { host, page };
+}
+
+test("a page and its host call each other, and failures keep their type", async () => {
+  const { host, page } = openWindows();
+  const posted: string[] = [];
+  const frameApi = { postSettings: (value: string) => void posted.push(value) };
+  const hostApi = {
+    save: (name: string) => `saved ${name}`,
+    fail: (): string => {
+      throw new BridgeError("FILE_LOCKED", { by: "Anna" });
+    },
+  };
+  const pageSide = windowEndpoint(host, "https://host.example", frameApi, page);
+  const hostSide = windowEndpoint(page, "https://page.example", hostApi, host);
+  expose(frameApi, pageSide);
+  expose(hostApi, hostSide);
+  const [hostOfPage, pageOfHost] = [wrap<typeof hostApi>(pageSide), wrap<typeof frameApi>(hostSide)];
+
+  await pageOfHost.postSettings("one");
+  expect([await hostOfPage.save("lease"), posted]).toEqual(["saved lease", ["one"]]);
+  const failure = await hostOfPage.fail().catch((error) => error);
+  expect(failure).toBeInstanceOf(BridgeError);
+  expect([failure.type, failure.details]).toEqual(["FILE_LOCKED", { by: "Anna" }]);
+});
+
+test("nobody else reaches the page, and the host only what it offers", async () => {
+  const { host, page } = openWindows();
+  const posted: string[] = [];
+  const frameApi = { postSettings: (value: string) => void posted.push(value) };
+  const apply = (path: string[], type = "APPLY") => ({
+    type,
+    id: "1",
+    path,
+    argumentList: [{ type: "RAW", value: "x" }],
+  });
+  const send = (from: Window, payload: object, channel = "zorvy-host-frame", origin = "https://host.example") => {
+    const event = new MessageEvent("message", { data: { channel, payload }, origin });
+    page.dispatchEvent(Object.defineProperty(event, "source", { value: from }));
+  };
+  const answers: unknown[] = [];
+  host.postMessage = (message: unknown) => void answers.push(message);
+  expose(frameApi, windowEndpoint(host, "https://host.example", frameApi, page));
+
+  send(page, apply(["postSettings"]));
+  send(host, apply(["postSettings"]), "another");
+  send(host, apply(["postSettings"]), undefined, "https://host.example.net");
+  send(host, apply(["constructor", "constructor"]));
+  send(host, apply(["toString"]));
+  send(host, apply(["postSettings"], "SET"));
+  send(host, { type: "ENDPOINT", id: "1" });
+  await sleep(0);
+  expect([posted, answers]).toEqual([[], []]);
+  send(host, apply(["postSettings"]));
+  await sleep(0);
+  expect([posted, answers.length]).toEqual([["x"], 1]);
+});

@@ -1,0 +1,45 @@
+import type { Endpoint } from "comlink";
+
+/** Marks the messages between a page and its host among all others. */
+const CHANNEL = "zorvy-host-frame";
+
+interface Payload {
+  readonly type: string;
+  readonly path?: readonly string[];
+}
+
+const ANSWERS: readonly string[] = ["RAW", "HANDLER"];
+
+/**
+ * One side of the talk between a page and the page that frames it. It hears only that window, and only while it shows a page
+ * of that origin. The other side may call the operations of `api`, and reach nothing else through them.
+ */
+export function windowEndpoint(other: Window, origin: string, api: object, own: EventTarget = window): Endpoint {
+  const heard = new Map<unknown, EventListener>();
+  return {
+    postMessage: (payload, transfer) => other.postMessage({ channel: CHANNEL, payload }, origin, transfer),
+    addEventListener(type, listener) {
+      const hear = (event: Event) => {
+        const { source, data, origin: sender } = event as MessageEvent;
+        if (source !== other || sender !== origin || data?.channel !== CHANNEL) return;
+        if (isAllowed(data.payload, api)) hand(listener, new MessageEvent("message", { data: data.payload }));
+      };
+      heard.set(listener, hear);
+      own.addEventListener(type, hear);
+    },
+    removeEventListener(type, listener) {
+      own.removeEventListener(type, heard.get(listener) ?? null);
+      heard.delete(listener);
+    },
+  };
+}
+
+function hand(listener: EventListenerOrEventListenerObject, event: Event): void {
+  if (typeof listener === "function") listener(event);
+  else listener.handleEvent(event);
+}
+
+/** Whoever may read any member of an object comes from its constructor to everything. */
+function isAllowed({ type, path }: Payload, api: object): boolean {
+  return ANSWERS.includes(type) || (type === "APPLY" && path?.length === 1 && Object.hasOwn(api, path[0]!));
+}
