@@ -95,6 +95,7 @@ export { SyncClient, type SyncCursor, type SyncDeadlock, type SyncPage } from ".
 export { OfflineBaseUnrecoverableError } from "./offline/OfflineBaseUnrecoverableError.ts";
 export { OfflineCoordinator } from "./offline/OfflineCoordinator.ts";
 export { OfflineDb, OfflineStorageLostError } from "./offline/OfflineDb.ts";
+export type { OfflineDocument } from "./offline/OfflineDocument.ts";
 export type { OfflinePage, UnsentEdits } from "./offline/OfflinePage.ts";
 export { OfflineQueueDumper, OfflineQueuePublicationError } from "./offline/OfflineQueueDumper.ts";
 export { countOfflineEdits, type OfflineQueue, type OfflineRecord } from "./offline/OfflineRecord.ts";

@@ -56,6 +56,7 @@ class TestPage implements OfflinePage, UnsentEdits {
   async type(text: string): Promise<void> {
     this.#edits = [...this.#edits, text];
     this.#listener();
+    await this.dumper.flush();
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
 

@@ -84,16 +84,20 @@ describe("the edits that outlive their page", () => {
     expect((await db.getDocument("tab", "contract"))?.queue).toEqual([["one", editsOf(5001)]]);
   });
 
-  it("go to one page only when their own is closed, and never in place of that page's own", async () => {
-    await db.commitQueue(recordOf("closed", [["one", editsOf(3)]]));
-    await db.commitQueue(recordOf("busy", [["two", editsOf(1)]]));
-    expect(await db.claimRecord("closed", "busy", "contract")).toBeUndefined();
-    const claims = await Promise.all([
-      db.claimRecord("closed", "a", "contract"),
-      db.claimRecord("closed", "b", "contract"),
-    ]);
-    expect(claims.map((claim) => claim?.queue)).toEqual([[["one", editsOf(3)]], undefined]);
-    expect((await db.getDocumentsByDocId("contract")).map(({ stableTabId }) => stableTabId)).toEqual(["a", "busy"]);
+  it("take over those of closed tabs in one step", async () => {
+    await db.commitQueue(recordOf("closed", [["one", editsOf(100)]]));
+    await db.commitQueue(recordOf("open", [["two", editsOf(1)]]));
+    const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+      throw new Error("The disk is full");
+    });
+    const joined = recordOf("own", [["one", editsOf(100)]]);
+    expect(await db.commitQueue(joined, ["closed", "own"])).toBe(false);
+    put.mockRestore();
+    db.destroy();
+    db = new OfflineDb(reload);
+    expect(await db.getDocumentsByDocId("contract")).toHaveLength(2);
+    expect(await db.commitQueue(joined, ["closed", "own"])).toBe(true);
+    expect((await db.getDocumentsByDocId("contract")).map(({ stableTabId }) => stableTabId)).toEqual(["open", "own"]);
   });
 
   it("are kept for 19 days after the last change", async () => {

@@ -57,28 +57,20 @@ export class OfflineDb extends Initable {
     });
   }
 
-  /** Writes a record, and answers whether it is safe. Its time changes only with the number of its edits. */
-  async commitQueue(record: OfflineRecord): Promise<boolean> {
+  /**
+   * Writes a record, and answers whether it is safe. Its time changes only with the number of its edits. Those of closed tabs, of which
+   * it has taken over the edits, are gone with the same change.
+   */
+  async commitQueue(record: OfflineRecord, replacedTabIds: readonly string[] = []): Promise<boolean> {
+    const { stableTabId, documentId } = record;
     const isSafe = await this.transaction(async (records) => {
-      const stored = await records.getStored(record.stableTabId, record.documentId);
+      const stored = await records.getStored(stableTabId, documentId);
       const isUnchanged = stored?.editCount === countOfflineEdits(record.queue);
+      for (const id of replacedTabIds) if (id !== stableTabId) await records.deleteDocument(id, documentId);
       await records.putDocument(isUnchanged ? { ...record, ts: stored.ts } : record);
       return true;
     });
     return isSafe === true;
-  }
-
-  /** Takes over the edits that a closed page has left. A page that has edits of its own must send these first. */
-  claimRecord(fromTabId: string, toTabId: string, documentId: string): Promise<OfflineRecord | undefined> {
-    return this.transaction(async (records) => {
-      const record = await records.getDocument(fromTabId, documentId);
-      const own = await records.getDocument(toTabId, documentId);
-      if (!record || !countOfflineEdits(record.queue) || countOfflineEdits(own?.queue ?? [])) return undefined;
-      const claimed = { ...record, stableTabId: toTabId, offlineEditor: false, ts: Date.now() };
-      await records.deleteDocument(fromTabId, documentId);
-      await records.putDocument(claimed);
-      return claimed;
-    });
   }
 
   async deleteDocument(stableTabId: string, documentId: string): Promise<void> {

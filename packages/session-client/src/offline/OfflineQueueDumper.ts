@@ -1,9 +1,11 @@
 import { Initable, reaction } from "@zorvy/signals";
-import { assert, VError } from "@zorvy/utils";
+import { assert, startTimer, VError } from "@zorvy/utils";
 import type { OfflineDb } from "./OfflineDb.ts";
 import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
 import type { OfflineQueue, OfflineRecord } from "./OfflineRecord.ts";
 import type { StableTabIdService } from "./StableTabIdService.ts";
+
+const WRITING_DELAY = 20;
 
 export class OfflineQueuePublicationError extends VError {
   override name = "OfflineQueuePublicationError";
@@ -13,6 +15,8 @@ export class OfflineQueuePublicationError extends VError {
 export class OfflineQueueDumper extends Initable {
   #isSuspended = false;
   #isPublishing = false;
+  #stopTimer: (() => void) | undefined;
+  #writing: Promise<void> | undefined;
   /** Something has changed while nothing could be written. */
   #isBehind = false;
 
@@ -28,18 +32,26 @@ export class OfflineQueueDumper extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(this.edits.onChange(() => this.dump()));
+    this.onDestroy(() => this.#stopTimer?.());
     reaction(
       () => [this.page.session?.timeline, this.page.snapshot?.index, this.page.snapshot?.bundleId].join(),
       () => this.dump(),
     );
   }
 
+  /** Writes the queue soon: the user sees the last letter first. Changes that come meanwhile are written together. */
   dump(): void {
-    if (this.#isSuspended || this.#isPublishing) this.#isBehind = true;
-    else if (!this.page.isViewMode) {
-      const record = this.buildRecord();
-      if (record) void this.db.commitQueue(record);
-    }
+    this.#isBehind = true;
+    this.#stopTimer ??= startTimer(() => this.#catchUp(), WRITING_DELAY);
+  }
+
+  /** Resolves when the edits of this moment are stored, or can't be. */
+  async flush(): Promise<void> {
+    // It may have begun before the last edit.
+    await this.#writing;
+    this.#isBehind = true;
+    this.#catchUp();
+    await this.#writing;
   }
 
   /** Answers nothing until the page has an id and a session. */
@@ -73,10 +85,14 @@ export class OfflineQueueDumper extends Initable {
   }
 
   /**
-   * Writes a queue that isn't the page's own yet, on top of a given record if there is one. The page's own is written again
-   * when the function that this answers is called.
+   * Writes a queue that isn't the page's own yet, on top of a given record if there is one, and in the place of what closed tabs have
+   * left. The page's own is written again when the function that this answers is called.
    */
-  async persistPreparedQueue(queue: OfflineQueue, base?: OfflineRecord): Promise<() => void> {
+  async persistPreparedQueue(
+    queue: OfflineQueue,
+    base?: OfflineRecord,
+    replacedTabIds?: readonly string[],
+  ): Promise<() => void> {
     assert(!this.#isPublishing, "Another offline queue publication is in progress");
     assert(!this.page.isViewMode, "Cannot persist a draft queue");
     assert(!this.#isSuspended || base, "Cannot overwrite an unrestored offline queue");
@@ -88,14 +104,22 @@ export class OfflineQueueDumper extends Initable {
       this.#isPublishing = false;
       this.#catchUp();
     };
-    if (await this.db.commitQueue(record)) return release;
+    if (await this.db.commitQueue(record, replacedTabIds)) return release;
     release();
     throw new OfflineQueuePublicationError("The offline queue could not be stored");
   }
 
   #catchUp(): void {
-    if (this.#isSuspended || this.#isPublishing || !this.#isBehind) return;
+    this.#stopTimer?.();
+    this.#stopTimer = undefined;
+    if (this.#isSuspended || this.#isPublishing || this.#writing || !this.#isBehind) return;
+    const record = this.page.isViewMode ? undefined : this.buildRecord();
+    // To capture the last letter has changed the queue once more.
     this.#isBehind = false;
-    this.dump();
+    if (!record) return;
+    this.#writing = this.db.commitQueue(record).then(() => {
+      this.#writing = undefined;
+      this.#catchUp();
+    });
   }
 }

@@ -1,3 +1,4 @@
+import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { tabGlobals } from "../testing/tabGlobals.ts";
 import { StableTabIdService } from "./StableTabIdService.ts";
@@ -30,7 +31,13 @@ it("names a page anew only when its tab is duplicated, and knows which ones are 
   expect(await liveness.getAliveTabIds()).toEqual(new Set([id, other]));
 
   reloaded.destroy();
-  await expect.poll(() => liveness.isTabAlive(id)).toBe(false);
-  expect(await liveness.isTabAlive(other)).toBe(true);
+  const work = withResolvers();
+  await expect.poll(() => liveness.replaceTab(id, work.promise)).toBe(true);
+  expect([await liveness.replaceTab(id, work.promise), await liveness.replaceTab(other, work.promise)]).toEqual([
+    false,
+    false,
+  ]);
+  work.resolve();
+  await expect.poll(() => liveness.replaceTab(id, work.promise)).toBe(true);
   duplicate.destroy();
 });

@@ -9,8 +9,18 @@ export class TabLivenessService extends Initable {
     return new Set(names.map((name) => name.slice(TAB_LOCK.length)));
   }
 
-  /** A page of which nothing can be known counts as open, so that nobody takes its edits away from it. */
-  async isTabAlive(stableTabId: string): Promise<boolean> {
-    return !navigator.locks || (await this.getAliveTabIds()).has(stableTabId);
+  /**
+   * Takes the place of a closed page until a promise settles or this page is gone, so that no other page does. Answers whether it
+   * could: a page of which nothing can be known counts as open.
+   */
+  replaceTab(stableTabId: string, end: Promise<unknown>): Promise<boolean> {
+    if (!navigator.locks) return Promise.resolve(false);
+    return new Promise((resolve, reject) => {
+      const hold = (lock: Lock | null) => {
+        resolve(lock !== null);
+        return lock && end;
+      };
+      navigator.locks.request(TAB_LOCK + stableTabId, { ifAvailable: true }, hold).catch(reject);
+    });
   }
 }

@@ -1,4 +1,4 @@
-import { bound, Initable, logger, observable, reaction } from "@zorvy/signals";
+import { bound, event, Initable, logger, observable, reaction } from "@zorvy/signals";
 import { exclusiveRunner, startTimer, VError } from "@zorvy/utils";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
@@ -26,6 +26,10 @@ export interface SyncPage {
   deadlock(reason: SyncDeadlock): void;
   /** The server refuses an edit for good. It stays unconfirmed. */
   refuse(error: NetworkError): void;
+  /**
+   * Stores the unsent edits, so that a transmission is known as this page's own even if the page is closed before the answer comes.
+   */
+  keepUnsent?(): Promise<void>;
 }
 
 /** Bundles that arrive within this time are applied together. */
@@ -51,6 +55,8 @@ export class SyncClient extends Initable {
   /** The last catch-up has failed. */
   @observable.ref accessor hasFailed = false;
   @observable.ref accessor isSending = false;
+  /** There are other unsent edits than before, or they rest on something else. */
+  readonly onUnsentChange = event();
   readonly #document: SharedDocument;
   readonly #page: SyncPage;
   readonly #requester: SessionRequester;
@@ -155,6 +161,7 @@ export class SyncClient extends Initable {
 
   /** To be called after each change of the document. Calls within the delay lead to one transmission. */
   @bound scheduleSending(delay = SENDING_DELAY): void {
+    this.onUnsentChange.fire();
     const at = Math.max(Date.now() + delay, this.#sendNotBefore);
     if (this.#sendAt <= at) return;
     this.#stopSendTimer?.();
@@ -246,6 +253,7 @@ export class SyncClient extends Initable {
   #advance({ bundleId }: IncomingEdit): void {
     this.#cursor = { ...this.#cursor!, lastBundleId: bundleId };
     for (const id of this.#pushed.keys()) if (id <= bundleId) this.#pushed.delete(id);
+    this.onUnsentChange.fire();
   }
 
   #startCatchUp(generation: number): Promise<void> {
@@ -358,6 +366,8 @@ export class SyncClient extends Initable {
     const bundleId = this.#document.isNumbered ? cursor.lastBundleId + 1 : undefined;
     this.isSending = true;
     try {
+      await this.#page.keepUnsent?.();
+      if (generation !== this.#generation) return;
       const receipt = await this.#requester.send({ ...transmission, timeline: cursor.timeline, bundleId });
       if (generation === this.#generation) this.#finishSending(transmission, receipt);
     } catch (error) {

@@ -1,13 +1,16 @@
+type Work = (lock: { name: string } | null) => unknown;
+
 /** The locks of a browser, as far as pages use them here. */
 class TestLocks {
   readonly #held = new Map<string, Promise<unknown>>();
 
-  async request(name: string, ...given: [{ signal: AbortSignal }, () => unknown] | [() => unknown]): Promise<void> {
-    const [signal, work] = given.length === 2 ? [given[0].signal, given[1]] : [undefined, given[0]];
+  async request(name: string, ...given: [LockOptions, Work] | [Work]): Promise<void> {
+    const [{ signal, ifAvailable }, work] = given.length === 2 ? given : [{} as LockOptions, given[0]];
+    if (ifAvailable && this.#held.has(name)) return void (await work(null));
     const aborted = new Promise((_, reject) => signal?.addEventListener("abort", () => reject(signal.reason)));
     aborted.catch(() => {});
     while (this.#held.has(name)) await Promise.race([this.#held.get(name), aborted]);
-    const done = Promise.resolve(work()).finally(() => this.#held.delete(name));
+    const done = Promise.resolve(work({ name })).finally(() => this.#held.delete(name));
     this.#held.set(name, done);
     await done;
   }
