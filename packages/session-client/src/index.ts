@@ -32,6 +32,7 @@ export type {
   SessionInfo,
   SessionRecord,
   SessionStatus,
+  SessionUser,
 } from "./routes/answers.ts";
 export type {
   BundlesByIdsRequest,

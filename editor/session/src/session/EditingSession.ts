@@ -8,6 +8,7 @@ import {
   type SessionApiClient,
   SessionRequester,
   SessionStore,
+  type SessionUser,
   type SharedDocument,
   SyncClient,
   type SyncCursor,
@@ -22,7 +23,7 @@ export class EditingSession extends Initable {
   /** What the user may do, as the server has said it last. */
   @observable.ref accessor permissions: Readonly<Record<string, unknown>> = {};
   /** Who else is there, as the server lists them. */
-  @observable.ref accessor users: readonly unknown[] = [];
+  @observable.ref accessor users: readonly SessionUser[] = [];
   readonly scheduler = new SendScheduler(
     () => defaultSendPace,
     () => this.store.sessionId,

@@ -209,7 +209,7 @@ describe("answers", () => {
       vi.spyOn(logger, level).mockImplementation((message, _, options) => lines.push([message, options?.additional]));
     }
     const response = () => new Response(body, { headers: { "content-type": type } });
-    return { value: await clientFor([response]).session.getUsers("a"), lines };
+    return { value: await clientFor([response]).session.getAllUserSettings("a"), lines };
   };
 
   it("are read whatever they call themselves, and the log has no tokens", async () => {

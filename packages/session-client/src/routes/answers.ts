@@ -37,6 +37,18 @@ export const reconnectAnswer = v.looseObject({
   requestPath: v.string(),
 });
 
+/** Somebody who has the document open. What isn't as expected counts as not said. */
+export const sessionUser = v.looseObject({
+  id: v.fallback(v.number(), 0),
+  name: v.fallback(v.optional(v.string()), undefined),
+  anonymous: v.fallback(v.optional(v.boolean()), undefined),
+  /** The address of a picture. */
+  avatar: v.fallback(v.optional(v.string()), undefined),
+});
+export type SessionUser = v.InferOutput<typeof sessionUser>;
+
+export const usersAnswer = v.looseObject({ users: v.array(sessionUser) });
+
 /** The state of a session: the snapshot that a page starts from, and who is there. */
 export const sessionStatus = v.looseObject({
   info: v.optional(
@@ -54,7 +66,7 @@ export const sessionStatus = v.looseObject({
       requestedEditor: v.optional(v.boolean()),
     }),
   ),
-  users: v.optional(v.array(v.unknown())),
+  users: v.optional(v.array(sessionUser)),
 });
 export type SessionStatus = v.InferOutput<typeof sessionStatus>;
 export type SessionInfo = NonNullable<SessionStatus["info"]>;
@@ -86,7 +98,11 @@ export const timelineHistory = v.array(
 export const updateAnswer = v.looseObject({ bundleId: v.number(), sessionId: v.optional(v.string()) });
 
 /** `update` tells what became of the bundle, as "SUCCEEDED" or "CONFLICT". */
-export const exchangeAnswer = v.looseObject({ bundleId: v.optional(v.number()), update: v.string() });
+export const exchangeAnswer = v.looseObject({
+  bundleId: v.optional(v.number()),
+  sessionId: v.optional(v.string()),
+  update: v.string(),
+});
 
 /** Pictures are checked before others may see them. Until then they are in "VERIFICATION". */
 const verdict = v.picklist(["SAFE", "UNSAFE", "DELETED"]);
@@ -105,7 +121,7 @@ export const exportToken = v.looseObject({ token: v.optional(v.string()) });
 
 export const exportStatus = v.looseObject({ status: v.optional(v.string()) });
 
-/** What the push channel says of the others' work. */
+/** What the push channel says of the others and their work. */
 export const pushContent = v.variant("type", [
   v.looseObject({
     type: v.literal("update"),
@@ -133,6 +149,8 @@ export const pushContent = v.variant("type", [
     ),
     relay: v.optional(v.looseObject({ message: v.looseObject({}) })),
   }),
+  v.looseObject({ type: v.literal("userAdded"), user: sessionUser }),
+  v.looseObject({ type: v.literal("userRemoved"), userId: v.number() }),
 ]);
 export type PushContent = v.InferOutput<typeof pushContent>;
 

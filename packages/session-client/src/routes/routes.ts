@@ -13,6 +13,7 @@ import {
   sessionsAnswer,
   timelineHistory,
   updateAnswer,
+  usersAnswer,
 } from "./answers.ts";
 import type {
   AssetAddress,
@@ -57,7 +58,7 @@ export const routes = {
     putResourceSettings: documentRoute("PUT", "/resource/settings/{key}", ["key", json()]),
     getAllUserSettings: documentRoute("GET", "/user/settings"),
     getAllResourceSettings: documentRoute("GET", "/resource/settings"),
-    getUsers: documentRoute("POST", "/users"),
+    getUsers: documentRoute("POST", "/users", [], usersAnswer),
 
     // Bundles and passing messages.
     update: documentRoute("POST", "/update", [json<UpdatePayload>()], updateAnswer),

@@ -36,7 +36,13 @@ async function open(id: number, path: unknown) {
     () => defaultSendPace,
     () => 1,
   );
-  const page = { isEditMode: true, sessionId: "s1", requestPath: DOCUMENT, selection: { path } as SharedSelection };
+  const page = {
+    isEditMode: true,
+    sessionId: "s1",
+    requestPath: DOCUMENT,
+    selection: { path } as SharedSelection,
+    isShared: true,
+  };
   const relay = new SelectionRelay(page, client, scheduler);
   const known: Record<number, unknown> = {};
   relay.onSelection(({ userId, selection }) => (known[userId] = selection.path));
@@ -84,6 +90,20 @@ it("announces itself again after half a minute, or in another session, and only 
   await relay.announcePresence();
   await relay.share();
   expect(relays()).toBe(3);
+});
+
+it("leaves the selection to the edits that the others lack", async () => {
+  const { page, relay, select } = await open(1, "a");
+  const boris = await open(2, "b");
+  for (const path of ["c", "d"]) select(path);
+  page.isShared = false;
+  select("e");
+  await wait(1000);
+  expect(boris.known).toEqual({ 1: "c" });
+  expect([relay.takeMessage(), relay.takeMessage()]).toEqual([
+    { type: "relay", relay: { path: { path: "e" } } },
+    undefined,
+  ]);
 });
 
 it("sends again what was lost, and takes nothing but selections", async () => {

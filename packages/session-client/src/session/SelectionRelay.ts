@@ -9,12 +9,15 @@ import type { RelayBody } from "../routes/inputs.ts";
 /** What somebody has selected, as the editor describes it. */
 export type SharedSelection = Readonly<Record<string, unknown>>;
 
+/** Its members are read when something is about to be sent. */
 export interface SelectionPage {
   readonly isEditMode: boolean;
   readonly sessionId: string | undefined;
   readonly requestPath: string;
   /** What the user has selected now. */
   readonly selection: SharedSelection | undefined;
+  /** The others can have the document as it is selected in. Until then the selection goes with the edits that they lack. */
+  readonly isShared: boolean;
 }
 
 export interface RemoteSelection {
@@ -52,13 +55,22 @@ export class SelectionRelay extends Destroyable {
 
   /** To be called whenever the selection may have changed. Of several in a short time only the last one is sent. */
   async share(): Promise<void> {
-    const { isEditMode, selection, sessionId } = this.#page;
-    if (!isEditMode || !selection) return;
     if (!this.#isAnnounced) return this.announcePresence();
-    const sent = this.#sent;
-    if (sent && sent.sessionId === sessionId && isSame(selection, sent.selection)) return;
-    this.#sent = { sessionId, selection };
-    await this.#forgetFailure(this.#scheduler.scheduleCursor(() => this.#send(selection)));
+    if (!this.#isDue || !this.#page.isShared) return;
+    await this.#forgetFailure(
+      this.#scheduler.scheduleCursor(async () => {
+        const message = this.#page.isShared ? this.takeMessage() : undefined;
+        if (message) await this.#send({ message });
+      }),
+    );
+  }
+
+  /** The selection as a message that goes to the others in another way, unless they have it. */
+  takeMessage(): object | undefined {
+    const { selection, sessionId } = this.#page;
+    if (!this.#isAnnounced || !this.#isDue) return undefined;
+    this.#sent = { sessionId, selection: selection! };
+    return messageOf(selection!);
   }
 
   /** Tells the others that the user is there, at most every half minute. They answer with their selections. */
@@ -69,20 +81,21 @@ export class SelectionRelay extends Destroyable {
     const before = this.#announced;
     this.#announced = { sessionId, at: Date.now() };
     this.#sent = { sessionId, selection };
-    const isSent = await this.#forgetFailure(this.#sendEvent(selection, { initRelay: true }));
+    const isSent = await this.#forgetFailure(this.#sendEvent({ message: messageOf(selection, true) }));
     if (!isSent && this.#announced?.sessionId === sessionId) this.#announced = before;
   }
 
   /** Takes a message of the push channel. It can only move its sender's selection. */
   receive(content: PushContent): void {
-    const message = "message" in content ? content.message : (content as { relay?: RelayBody }).relay?.message;
+    if (content.type !== "relay" && content.type !== "exchange") return;
+    const { userId } = content;
+    const message = content.type === "relay" ? content.message : content.relay?.message;
     const { success, output } = v.safeParse(selectionMessage, message);
     if (!success) return;
-    const { userId } = content;
     this.onSelection.fire({ userId, selection: output.relay.path });
     const { isEditMode, selection } = this.#page;
     if (output.relay.initRelay && isEditMode && selection) {
-      void this.#forgetFailure(this.#sendEvent(selection, { targetUserId: userId }));
+      void this.#forgetFailure(this.#sendEvent({ message: messageOf(selection), targetUserId: userId }));
     }
   }
 
@@ -90,14 +103,19 @@ export class SelectionRelay extends Destroyable {
     return this.#announced !== undefined && this.#announced.sessionId === this.#page.sessionId;
   }
 
-  async #sendEvent(path: SharedSelection, options: { initRelay?: true; targetUserId?: number }): Promise<void> {
-    await this.#scheduler.acquire("event");
-    await this.#send(path, options);
+  get #isDue(): boolean {
+    const { isEditMode, selection, sessionId } = this.#page;
+    if (!isEditMode || !selection) return false;
+    return this.#sent?.sessionId !== sessionId || !isSame(selection, this.#sent!.selection);
   }
 
-  async #send(path: SharedSelection, { initRelay, targetUserId }: { initRelay?: true; targetUserId?: number } = {}) {
-    const message = { type: "relay", relay: { path, initRelay } };
-    await this.#client.relay(this.#page.requestPath, { message, targetUserId });
+  async #sendEvent(body: RelayBody): Promise<void> {
+    await this.#scheduler.acquire("event");
+    await this.#send(body);
+  }
+
+  async #send(body: RelayBody): Promise<void> {
+    await this.#client.relay(this.#page.requestPath, body);
     this.#scheduler.reportSuccess("relay");
   }
 
@@ -112,6 +130,10 @@ export class SelectionRelay extends Destroyable {
       return false;
     }
   }
+}
+
+function messageOf(path: SharedSelection, initRelay?: true): object {
+  return { type: "relay", relay: { path, initRelay } };
 }
 
 function isSame(one: SharedSelection, other: SharedSelection): boolean {

@@ -3,7 +3,7 @@ import { sleep, startTimer } from "@zorvy/utils";
 import { AbortError } from "../errors/NetworkError.ts";
 import type { LifecyclePhase } from "../pacing/PageState.ts";
 import { pollingIntervals } from "../pacing/pollingIntervals.ts";
-import type { SessionInfo, SessionStatus } from "../routes/answers.ts";
+import type { SessionInfo, SessionStatus, SessionUser } from "../routes/answers.ts";
 
 /** What the poll needs of the page, and whom it tells what it hears. */
 export interface StatusPollPage {
@@ -19,7 +19,7 @@ export interface StatusPollPage {
   setTimeline(timeline: number): void;
   setPermissions(permissions: unknown): void;
   receiveInfo(info: SessionInfo): void;
-  receiveUsers(users: readonly unknown[]): void;
+  receiveUsers(users: readonly SessionUser[]): void;
 }
 
 interface Prefetch {

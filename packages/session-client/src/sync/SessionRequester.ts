@@ -1,11 +1,16 @@
 import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
-import { type NetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
+import {
+  type NetworkError,
+  PersistentNetworkError,
+  RequestErrorCode,
+  TransientNetworkError,
+} from "../errors/NetworkError.ts";
 import type { SendChannel, SendScheduler } from "../pacing/SendScheduler.ts";
 import { gzipJsonBody } from "../requests/gzipJsonBody.ts";
 import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { BundleRecord } from "../routes/answers.ts";
-import type { SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";
+import type { ExchangeBody, SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";
 
 export interface ServerSession {
   readonly sessionId: string;
@@ -30,6 +35,16 @@ export type LoadedBundle = BundleRecord & { id: number; bundle: unknown[] };
 /** Larger bundles are sent compressed. */
 const COMPRESSION_THRESHOLD = 4 * 1024 * 1024;
 const IDS_PER_REQUEST = 250;
+
+/** An exchange says in its answer what an update says by its status. */
+const STATUS_OF_EXCHANGE: Readonly<Record<string, number>> = {
+  SUCCEEDED: 200,
+  SKIPPED: 200,
+  CONFLICT: RequestErrorCode.e409,
+  ILLEGAL_CHARACTERS: RequestErrorCode.e400,
+  FORBIDDEN: RequestErrorCode.e403,
+  READ_ONLY: RequestErrorCode.e403,
+};
 
 /** Fetches and sends bundles for one document, at the pace that the server allows. */
 export class SessionRequester {
@@ -76,20 +91,36 @@ export class SessionRequester {
     return bundles;
   }
 
-  /** Sends a bundle: with the number that it has to get, or to be numbered by the server. */
-  async send(payload: UpdatePayload): Promise<SendReceipt> {
+  /**
+   * Sends a bundle: with the number that it has to get, or to be numbered by the server. A message for the others goes along with
+   * it where that can be, and is lost if that fails.
+   */
+  async send(payload: UpdatePayload, message?: object): Promise<SendReceipt> {
     await this.#scheduler?.acquire("update");
-    return needed(await this.#observe("update", this.#sendNow(payload)));
+    return needed(await this.#observe("update", this.#sendNow(payload, message)));
   }
 
-  async #sendNow(payload: UpdatePayload) {
+  async #sendNow(payload: UpdatePayload, message: object | undefined): Promise<SendReceipt | undefined> {
     const isNumbered = payload.bundleId !== undefined;
     const { update, updateCompressed, updateNonConflict, updateNonConflictCompressed } = this.#client;
     if (JSON.stringify(payload.bundle).length <= COMPRESSION_THRESHOLD) {
+      if (message) return this.#exchange({ bundle: payload, relay: { message } });
       return (isNumbered ? update : updateNonConflict)(this.#path, payload);
     }
     const form = await compressedForm(payload);
     return (isNumbered ? updateCompressed : updateNonConflictCompressed)(this.#path, form);
+  }
+
+  async #exchange(body: ExchangeBody): Promise<SendReceipt | undefined> {
+    const isNumbered = body.bundle.bundleId !== undefined;
+    const { exchange, exchangeNonConflict } = this.#client;
+    const answer = await (isNumbered ? exchange : exchangeNonConflict)(this.#path, body);
+    if (!answer) return undefined;
+    const { update, bundleId, sessionId } = answer;
+    const status = STATUS_OF_EXCHANGE[update];
+    if (status === RequestErrorCode.e409) throw new TransientNetworkError(update, { status });
+    if (status !== 200) throw new PersistentNetworkError(`Unexpected exchange: ${update}`, { status });
+    return bundleId === undefined ? undefined : { bundleId, sessionId };
   }
 
   async #complete(records: readonly BundleRecord[], sessionId: string): Promise<LoadedBundle[]> {

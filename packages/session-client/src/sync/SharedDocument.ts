@@ -22,7 +22,7 @@ export interface SharedDocument {
    * become by what came before. Without this, bundles can be merged in any order, and the server numbers them.
    */
   readonly isNumbered: boolean;
-  /** How many edits the server hasn't confirmed, those of this moment included. It is observed. */
+  /** How many edits the server hasn't confirmed, those of this moment included, as bundles list them. It is observed. */
   readonly unconfirmedSize: number;
   /**
    * The oldest edits that the server hasn't confirmed. Once they are taken, no further edits join them; those make the next

@@ -89,6 +89,7 @@ class Page implements SyncPage {
   @observable.ref accessor isActual = false;
   @observable.ref accessor deadlockReason: SyncDeadlock | undefined;
   readonly refusals: number[] = [];
+  isTalkative = false;
   readonly document: TestList;
   readonly sync: SyncClient;
   readonly push: PushSocket;
@@ -133,6 +134,10 @@ class Page implements SyncPage {
 
   finishActualize(): void {
     runInAction(() => (this.isActual = true));
+  }
+
+  takeMessage(): object | undefined {
+    return this.isTalkative ? { written: this.document.pending.length } : undefined;
   }
 
   deadlock(reason: SyncDeadlock): void {
@@ -196,6 +201,7 @@ async function writeAtRandom(seed: number, isNumbered: boolean): Promise<void> {
       author.close();
       authors[id] = open(server, id, { document: author.document.reopen() });
     } else author.write(dice.below(100));
+    author.isTalkative = dice.oneIn(2);
     await wait(dice.below(600));
   }
   server.troubles!.end();
@@ -239,6 +245,27 @@ describe("a page", () => {
       for (const [index, { document }] of authors.entries()) expect(document.texts.length).toBe(seen[index]! + 3);
     }
     expect(server.asked.filter((name) => name === "getSessions").length).toBeLessThan(10);
+  });
+
+  it("tells the others something with its edits, once they have these", async () => {
+    const [writer, reader] = [open(server, 0), open(server, 1)];
+    await wait(100);
+    const heard: unknown[] = [];
+    writer.isTalkative = true;
+    reader.push.onContent(async (content) => {
+      if (content.type !== "exchange") return;
+      await reader.sync.whenApplied();
+      heard.push([content.relay!.message, reader.document.texts.length]);
+    });
+    for (const count of [1, 3]) {
+      for (let index = 0; index < count; index++) writer.write();
+      await wait(200);
+    }
+    await wait(1000);
+    expect(heard).toEqual([
+      [{ written: 1 }, 1],
+      [{ written: 3 }, 4],
+    ]);
   });
 
   it("sends while the user goes on writing, and spares a server that fails", async () => {

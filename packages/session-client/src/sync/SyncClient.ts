@@ -1,4 +1,4 @@
-import { bound, event, Initable, logger, observable, reaction } from "@zorvy/signals";
+import { bound, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
 import { exclusiveRunner, startTimer, VError } from "@zorvy/utils";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
@@ -22,6 +22,8 @@ export interface SyncPage {
   readonly canSendBundles: boolean;
   /** The document has all that the server had when the catch-up began. */
   finishActualize(): void;
+  /** What the others are told together with all edits of the page, such as where the user is in the document now. */
+  takeMessage?(): object | undefined;
   /** The document can't go on with this session. */
   deadlock(reason: SyncDeadlock): void;
   /** The server refuses an edit for good. It stays unconfirmed. */
@@ -60,7 +62,7 @@ export class SyncClient extends Initable {
   readonly #document: SharedDocument;
   readonly #page: SyncPage;
   readonly #requester: SessionRequester;
-  #cursor: SyncCursor | undefined;
+  @observable.ref accessor #cursor: SyncCursor | undefined;
   /** Work for an older document or session ends without effect. */
   #generation = 0;
   readonly #exclusively = exclusiveRunner();
@@ -75,6 +77,8 @@ export class SyncClient extends Initable {
   #stopRetryTimer: (() => void) | undefined;
   /** The server has it, but the document lacks something that came before. */
   #storedId: string | undefined;
+  /** What goes out with a transmission, at each attempt. */
+  #companion: { readonly transmissionId: string; readonly message: object | undefined } | undefined;
   #isRefused = false;
   #sendFailures = 0;
   #stopSendTimer: (() => void) | undefined;
@@ -136,11 +140,19 @@ export class SyncClient extends Initable {
     for (const stop of [this.#stopApplyTimer, this.#stopRetryTimer, this.#stopSendTimer]) stop?.();
   }
 
-  /** Takes a message of the push channel. Selections aren't for the document, and are passed over. */
+  /** Takes a message of the push channel. What isn't for the document is passed over. */
   @bound receive(content: PushContent): void {
-    if (content.type === "relay") return;
-    const edit = content.type === "update" ? content : content.bundle && { ...content.bundle, userId: content.userId };
-    if (edit) this.#take(edit);
+    if (content.type === "update") this.#take(content);
+    if (content.type === "exchange" && content.bundle) this.#take({ ...content.bundle, userId: content.userId });
+  }
+
+  /** Resolves when the document has all edits that have come up to now. */
+  async whenApplied(): Promise<void> {
+    // Others may hear of an edit before this does.
+    await Promise.resolve();
+    const sessionId = this.#cursor?.sessionId;
+    const lastId = Math.max(0, ...this.#pushed.keys());
+    await when(() => this.#cursor?.sessionId !== sessionId || (this.#cursor?.lastBundleId ?? lastId) >= lastId);
   }
 
   /**
@@ -364,11 +376,17 @@ export class SyncClient extends Initable {
     if (!transmission) return;
     const generation = this.#generation;
     const bundleId = this.#document.isNumbered ? cursor.lastBundleId + 1 : undefined;
+    const { transmissionId, bundle } = transmission;
+    if (this.#companion?.transmissionId !== transmissionId) {
+      const isAll = bundle.length === this.unconfirmedSize;
+      this.#companion = { transmissionId, message: isAll ? this.#page.takeMessage?.() : undefined };
+    }
     this.isSending = true;
     try {
       await this.#page.keepUnsent?.();
       if (generation !== this.#generation) return;
-      const receipt = await this.#requester.send({ ...transmission, timeline: cursor.timeline, bundleId });
+      const payload = { ...transmission, timeline: cursor.timeline, bundleId };
+      const receipt = await this.#requester.send(payload, this.#companion.message);
       if (generation === this.#generation) this.#finishSending(transmission, receipt);
     } catch (error) {
       if (generation === this.#generation) this.#failSending(error as NetworkError);

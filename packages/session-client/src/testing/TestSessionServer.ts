@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { sleep } from "@zorvy/utils";
 import type { PushConnection } from "../push/PushSocket.ts";
 import type { PushNotification } from "../push/readPushFrame.ts";
-import type { AssetVerdict, PushContent, PushParameters, SessionRecord } from "../routes/answers.ts";
+import type { AssetVerdict, PushContent, PushParameters, SessionRecord, SessionUser } from "../routes/answers.ts";
 import type { ExportFormat, RelayBody, UpdatePayload } from "../routes/inputs.ts";
 import type { Call, TestUser } from "./Call.ts";
 import { findRoute } from "./findRoute.ts";
@@ -122,10 +122,10 @@ export class TestSessionServer {
     return { url: this.origin, service: "zorvy", user: String(user.id), sign, ts: String(Date.now()) };
   }
 
-  usersOf(document: StoredDocument): object[] {
+  usersOf(document: StoredDocument): SessionUser[] {
     const present = [...this.#listeners].filter((listener) => listener.document === document);
     const users = new Set(present.map(({ user }) => user));
-    return [...users].map(({ id, name }) => ({ id, wopiUserId: String(id), name, anonymous: false }));
+    return [...users].map(listed);
   }
 
   /** Stores a bundle unless it has it, and tells everybody. Without an answer the bundle's number is taken. */
@@ -213,8 +213,10 @@ export class TestSessionServer {
     };
     const timer = setInterval(ping, this.pingInterval);
     const listener = { ...signed, ...peer, stopPings: () => clearInterval(timer) };
+    const isThere = this.#isThere(listener);
     this.#listeners.add(listener);
     peer.send(JSON.stringify({ operation: "subscribed" }));
+    if (!isThere) this.#tellOthers(listener, { type: "userAdded", user: listed(listener.user) });
     return () => this.#forget(listener);
   }
 
@@ -274,8 +276,23 @@ export class TestSessionServer {
 
   #forget(listener: Listener): void {
     listener.stopPings();
-    this.#listeners.delete(listener);
+    const isKnown = this.#listeners.delete(listener);
+    const { id: userId } = listener.user;
+    if (isKnown && !this.#isThere(listener)) this.#tellOthers(listener, { type: "userRemoved", userId });
   }
+
+  /** Whether the user listens to the document, in whatever tab. */
+  #isThere({ document, user }: Listener): boolean {
+    return [...this.#listeners].some((other) => other.document === document && other.user.id === user.id);
+  }
+
+  #tellOthers({ document, user }: Listener, content: PushContent): void {
+    this.#push(document, content, ({ id }) => id !== user.id);
+  }
+}
+
+function listed({ id, name }: TestUser): SessionUser {
+  return { id, wopiUserId: String(id), name, anonymous: false };
 }
 
 function tokenOf(request: Request): string {
