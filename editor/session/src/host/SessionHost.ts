@@ -29,10 +29,6 @@ export abstract class SessionHost extends DocumentHost {
     return content;
   }
 
-  override async getAsset(): Promise<Uint8Array | undefined> {
-    return undefined;
-  }
-
   override async getUserSettings(): Promise<UserSettings> {
     return {};
   }

@@ -3,7 +3,6 @@ import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
 import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
-import { documentHost } from "../host/DocumentHost.ts";
 import { localSession } from "../LocalSession.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
@@ -29,12 +28,12 @@ export class AssetManager extends AssetManagerBase {
   }
 
   getAssetByHash(hash: string): AssetRecord | undefined {
-    return this.assets.find((record) => record.hash === hash && record.isTrusted);
+    return this.assets.find((record) => record.hash === hash && (record.isTrusted || record.isBusy));
   }
 
   /** Whether the document has these very bytes already. */
   async isUploadedBlob(source: Blob): Promise<boolean> {
-    return this.getAssetByHash(await hashOf(source)) !== undefined;
+    return this.getAssetByHash(await hashOf(source))?.isTrusted ?? false;
   }
 
   /** Hears every change of an asset's status. Answers the function that ends the subscription. */
@@ -48,13 +47,13 @@ export class AssetManager extends AssetManagerBase {
   }
 
   override async ensureDownload(id: string): Promise<void> {
-    const record = this.getAsset(id) ?? this.#add(id);
+    const record = this.getAsset(id) ?? this.add(id);
     const attempts = this.#attempts.get(id) ?? 0;
     if ((record.status === "NONE" || record.status === "ERROR_DOWNLOAD") && attempts < DOWNLOAD_ATTEMPTS) {
       this.#attempts.set(id, attempts + 1);
       void this.#download(record);
     }
-    await when(() => !record.isBusy);
+    await when(() => record.source !== undefined || !record.isBusy);
   }
 
   retryDownload(id: string): Promise<void> {
@@ -83,14 +82,14 @@ export class AssetManager extends AssetManagerBase {
   /** Takes a picture that the user inserts. The same bytes are kept once. */
   async upload(source: Blob): Promise<AssetRecord> {
     const hash = await hashOf(source);
-    return this.getAssetByHash(hash) ?? this.#addOwn().receive(source, hash, "SAFE");
+    return this.getAssetByHash(hash) ?? this.keepOwn(this.#addOwn(), source, hash);
   }
 
   /** Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. */
   @action uploadByURLSync(address: string): AssetRecord {
     const record = this.#addOwn();
     record.status = "UPLOADING";
-    void this.#fetch(record, address);
+    void this.fetchOwn(record, address);
     return record;
   }
 
@@ -100,20 +99,30 @@ export class AssetManager extends AssetManagerBase {
     this.#attempts.delete(id);
   }
 
-  #add(id: string): AssetRecord {
+  protected add(id: string): AssetRecord {
     const record = new AssetRecord(id);
     this.#records.set(id, record);
     return record;
   }
 
+  /** An id for what this user adds. */
+  protected nextId(): string {
+    return assetIdOfStub({ userId: localSession.userId, index: ++this.#lastIndex });
+  }
+
+  /** Takes the bytes of what the user has added. */
+  protected keepOwn(record: AssetRecord, source: Blob, hash: string): AssetRecord {
+    return record.receive(source, hash, "SAFE");
+  }
+
   #addOwn(): AssetRecord {
-    return this.#add(assetIdOfStub({ userId: localSession.userId, index: ++this.#lastIndex }));
+    return this.add(this.nextId());
   }
 
   async #download(record: AssetRecord): Promise<void> {
     record.status = "DOWNLOADING";
     try {
-      const bytes = await documentHost.getAsset(record.reference);
+      const bytes = await desktopService.getAsset(record.reference);
       if (!bytes) throw new VError("Asset download promise returns null");
       const source = toTypedBlob(bytes);
       record.receive(source, await hashOf(source), "DOWNLOADED");
@@ -123,7 +132,8 @@ export class AssetManager extends AssetManagerBase {
     }
   }
 
-  async #fetch(record: AssetRecord, address: string): Promise<void> {
+  /** Gets what the user has added by its address. */
+  protected async fetchOwn(record: AssetRecord, address: string): Promise<void> {
     try {
       // Pages can't reach the web.
       const source = toTypedBlob(
@@ -140,11 +150,13 @@ export class AssetManager extends AssetManagerBase {
 /** The model's asset manager, with all that it can do in a page. */
 export const pageAssets = () => assetManager.as(AssetManager);
 
-function toTypedBlob(bytes: Uint8Array): Blob {
+/** Makes a picture of bytes, whose kind they tell themselves. */
+export function toTypedBlob(bytes: Uint8Array): Blob {
   return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: pictureType(bytes) });
 }
 
-async function hashOf(source: Blob): Promise<string> {
+/** The SHA-256 of a file, in hexadecimal digits. */
+export async function hashOf(source: Blob): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", await source.arrayBuffer());
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }

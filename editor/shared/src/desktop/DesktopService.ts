@@ -136,7 +136,8 @@ export abstract class DesktopService extends DocumentHost {
     this.#loading = this.#load();
   }
 
-  override async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
+  /** The bytes of an asset that the page doesn't have itself. */
+  async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     const answer =
       reference.userId === undefined && !isPrintPreparationRenderer()
         ? await this.conversion.request("asset", reference.index)

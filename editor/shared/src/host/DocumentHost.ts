@@ -1,5 +1,5 @@
 import type { DocumentKind } from "@zorvy/constants";
-import type { AssetReference, ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
+import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import { Initable, observable, service } from "@zorvy/signals";
 
 /** Whether everything that the user sees is stored. "failed" lasts until it is. */
@@ -21,9 +21,6 @@ export abstract class DocumentHost extends Initable {
 
   /** Nothing for a new document that nobody has touched. */
   abstract get saveState(): SaveState | undefined;
-
-  /** The bytes of an asset that the page doesn't have itself. */
-  abstract getAsset(reference: AssetReference): Promise<Uint8Array | undefined>;
 
   // The settings of the user, and those of this document. All four reject with the reason when they are refused.
 

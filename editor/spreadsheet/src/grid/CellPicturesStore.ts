@@ -1,5 +1,5 @@
 import type { Picture } from "@zorvy/graphics";
-import { loadCellPicture } from "@zorvy/grid";
+import { loadCellPicture, onOtherSource } from "@zorvy/grid";
 import { AtomMap, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -18,7 +18,11 @@ export class CellPicturesStore {
 
   /** Names come from the bytes, so they never stand for another picture. */
   async #load(name: string): Promise<void> {
-    this.#pictures.set(name, await loadCellPicture(commandManager.model, name));
+    const { model } = commandManager;
+    const picture = await loadCellPicture(model, name);
+    this.#pictures.set(name, picture);
+    const { content } = model.zorvyRichData.richData[name]?.asset ?? {};
+    onOtherSource(content, await picture.fetchSource(), () => void this.#load(name));
   }
 }
 

@@ -4,7 +4,7 @@ import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
 import type { ChartPlace } from "../charts/ChartView.ts";
 import { notePlaceholder } from "./notePlaceholder.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
-import { pictureOfAnchor } from "./pictureOfAnchor.ts";
+import { onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";
 
 /** Images are never finer than this, so a larger canvas would be no sharper. */
 const LONGEST_SIDE = 2560;
@@ -15,6 +15,7 @@ export class PictureView {
   #place: ChartPlace | undefined;
   #picture: FramedPicture | undefined;
   #theme: ThemeNode | undefined;
+  #stopWatching = () => {};
 
   constructor(readonly canvas: HTMLCanvasElement) {}
 
@@ -31,6 +32,7 @@ export class PictureView {
 
   destroy(): void {
     this.#node = undefined;
+    this.#stopWatching();
     // Gives the memory back now, and not at the next collection.
     this.canvas.width = 0;
   }
@@ -42,6 +44,10 @@ export class PictureView {
     this.#picture = picture;
     notePlaceholder(this.canvas, picture?.content ? undefined : "picture");
     this.#paint();
+    const shown = await picture?.fetchSource();
+    if (node !== this.#node) return;
+    this.#stopWatching();
+    this.#stopWatching = onOtherSource(node.blipFill?.blip?.content, shown, () => void this.#load());
   }
 
   #paint(): void {

@@ -1,5 +1,6 @@
 import { assetIdOfStub, isEmbeddedStub } from "@zorvy/core-contracts";
 import { assetManager, decodePicture, type FramedPicture } from "@zorvy/graphics";
+import { when } from "@zorvy/signals";
 import { fromBase64 } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 
@@ -36,5 +37,15 @@ export async function sourceOfBlip({
   }
   const id = assetIdOfStub(content);
   await assetManager.ensureDownload(id);
-  return assetManager.getAsset(id)?.source;
+  return assetManager.getAsset(id)?.trustedSource;
+}
+
+/**
+ * Hears when an image that has been asked for may no longer be shown as it was: it has come late, or was found to be unsafe.
+ * Answers the function that ends this.
+ */
+export function onOtherSource(content: BlipNode["content"], shown: Blob | undefined, listener: () => void): () => void {
+  if (!content || isEmbeddedStub(content)) return () => {};
+  const id = assetIdOfStub(content);
+  return when(() => assetManager.getAsset(id)?.trustedSource !== shown, listener);
 }

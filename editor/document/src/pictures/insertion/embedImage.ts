@@ -21,6 +21,6 @@ export function embedImage(place: ModelTreeNode, asset: AssetRecord, otherExtens
     content: AssetRef.new({ id, hash, size: source?.size }),
   });
   edit().updateRelationship(root, relationship);
-  if (asset.isBusy) void patchWhenFetched(asset);
+  if (!hash) void patchWhenFetched(asset);
   return relationship.id;
 }

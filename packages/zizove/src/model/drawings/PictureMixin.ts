@@ -80,10 +80,12 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
     /** The image to draw. Until it is loaded, which this starts, it is a grey one. */
     get content(): ImageBitmap | undefined {
       // Whoever draws is only reading; nothing may change before it is done.
-      if (this.source ? this.source !== this.#source : this.assetId !== this.#requestedAsset) {
+      const { source } = this;
+      if (source ? source !== this.#source : this.assetId !== this.#requestedAsset) {
         queueMicrotask(() => void this.load());
       }
-      return this.#image ?? findDecodedPicture(this.source) ?? placeholderPicture();
+      // A file that a check has found to be unsafe is no longer shown.
+      return (source && (this.#image ?? findDecodedPicture(source))) ?? placeholderPicture();
     }
 
     /** Resolves when `content` answers the image. If its bytes are missing, they are asked for instead. */

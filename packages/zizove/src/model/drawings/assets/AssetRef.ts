@@ -20,7 +20,6 @@ export class AssetRef extends BasedNode {
   }
   /** The bytes, once they are there and can be trusted. */
   get source(): Blob | undefined {
-    const { asset } = this;
-    return asset?.isTrusted ? asset.source : undefined;
+    return this.asset?.trustedSource;
   }
 }
