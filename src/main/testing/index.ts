@@ -1,4 +1,5 @@
 /** For tests, benchmarks and scripts that work with the running application. */
+export { buildApplication } from "./buildApplication.ts";
 export { DrivenApplication } from "./DrivenApplication.ts";
 export { DrivenDocument } from "./DrivenDocument.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";

@@ -65,6 +65,7 @@ export abstract class SessionHost extends DocumentHost {
         timeline: store.timeline,
         lastBundleId: status.info.currentSnapshotBundleId ?? 0,
       });
+      performance.mark("zorvy:editorReady");
     } catch (error) {
       logger.error("Unable to open the document", "network", { error });
       sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);

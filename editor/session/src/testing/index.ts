@@ -1,1 +1,1 @@
-export {};
+export { type SharedFile, TestSite } from "./TestSite.ts";

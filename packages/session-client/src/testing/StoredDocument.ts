@@ -34,6 +34,8 @@ export interface Receipt {
 export class StoredDocument {
   readonly requestPath: string;
   resourceName: string;
+  /** The files of the snapshot that each page starts from, by their names. */
+  readonly files: Record<string, unknown> = {};
   readonly sessions: StoredSession[] = [];
   /** By their ids: the index in the file, or the user who has added it and that user's number, as in "5:17". */
   readonly assets = new Map<string, StoredAsset>();

@@ -87,12 +87,17 @@ export function sessionAnswers(server: TestSessionServer): Answers {
         currentSnapshotVersion: "1.0.0",
         currentSnapshotSource: "BUNDLES",
         resourceName: document.resourceName,
-        files: {},
+        files: smallFilesOf(document),
         timeline: document.session.timeline,
         requestedEditor: user.canEdit,
       },
       ...(query.includeUsers && { users: server.usersOf(document) }),
     }),
+    downloadSnapshotFilePost: ({ document, body }) => {
+      const content = document.files[body.fileName];
+      if (content === undefined) throw new Refusal(404);
+      return Response.json(content);
+    },
     pollPermissions: () => ({}),
     pollPermissionsSync: ({ user }) => permissionsOf(user),
     getUsers: ({ document }) => ({ users: server.usersOf(document) }),
@@ -106,6 +111,11 @@ export function sessionAnswers(server: TestSessionServer): Answers {
 
 export function permissionsOf({ canEdit }: Call["user"]): Record<string, boolean> {
   return { edit: canEdit, view: true, download: true };
+}
+
+/** Those that come with the status. */
+function smallFilesOf({ files }: Call["document"]): Record<string, unknown> {
+  return Object.fromEntries(Object.entries(files).filter(([name]) => !/^chunk\d/.test(name)));
 }
 
 function sessionOf({ document, body }: Pick<Call, "document" | "body">) {

@@ -1,0 +1,112 @@
+import { extname, join } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
+import { app, createWindow } from "@zorvy/desktop-shell";
+import { prepareDesktop } from "@zorvy/desktop-shell/testing";
+import { buildApplication, DrivenWindow } from "@zorvy/main/testing";
+import {
+  type Join,
+  listenOnLoopback,
+  type StoredDocument,
+  TestSessionServer,
+  type TestUser,
+  type TroubleOptions,
+} from "@zorvy/session-client/testing";
+import type { AppSettings } from "../AppSettings.ts";
+import { type ConvertedFile, convertFile } from "./convertFile.ts";
+import { servePage } from "./servePage.ts";
+
+type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings">>;
+
+/** A file that the site has taken in. */
+export interface SharedFile extends ConvertedFile {
+  readonly document: StoredDocument;
+  readonly settings: Omit<AppSettings, "baseUrl">;
+}
+
+const PAGES = { document: "document_window", spreadsheet: "spreadsheet_window" } as const;
+
+/**
+ * A site where several users edit real files in real windows: the stand-in for the sessions' server, which serves the built
+ * pages, too. Each user has a host name of their own, so what their pages store is theirs, and their tabs share it.
+ *
+ *     const site = await TestSite.start();
+ *     const file = await site.share("lease.docx", makeDocument(["Lessor"]), { editing: "crdt" });
+ *     const anna = await DrivenDocument.of(await site.open(file, { id: 1, name: "Anna", canEdit: true }));
+ *     await anna.type("One");
+ */
+export class TestSite {
+  static #browser: Promise<void> | undefined;
+
+  private constructor(
+    readonly server: TestSessionServer,
+    readonly close: () => void,
+    pageFolder: string,
+  ) {
+    server.serve = (request) => {
+      const address = new URL(request.url);
+      const file = this.#files.get(address.searchParams.get("request-path") ?? "");
+      return servePage(pageFolder, address, file?.settings);
+    };
+  }
+
+  readonly #files = new Map<string, SharedFile>();
+
+  /** A developer may want to see the windows. Those of tests open on a display of their own. */
+  static async start({ troubles, isVisible = false }: { troubles?: TroubleOptions; isVisible?: boolean } = {}) {
+    const pageFolder = join(await buildApplication(), "renderer");
+    TestSite.#browser ??= startBrowser(pageFolder, isVisible);
+    const server = new TestSessionServer(troubles);
+    const close = await listenOnLoopback(server);
+    await TestSite.#browser;
+    return new TestSite(server, close, pageFolder);
+  }
+
+  /** Takes in a file, whose name tells its kind. The name also leads to it. */
+  async share(name: string, data: Uint8Array, options: PageOptions = {}): Promise<SharedFile> {
+    const isWorkbook = extname(name) === ".xlsx";
+    const converted = await convertFile(isWorkbook ? DocumentKind.XLS : DocumentKind.DOC, data);
+    const document = this.server.addDocument(name);
+    Object.assign(document.files, converted.files);
+    const settings = {
+      environment: "testing",
+      appName: isWorkbook ? "spreadsheet" : "document",
+      exps: [],
+      profile: "web",
+      editing: "legacy",
+      ...options,
+    } as const;
+    const file = { ...converted, document, settings };
+    this.#files.set(name, file);
+    return file;
+  }
+
+  /** Where a user finds a file. Each address has a token of its own. */
+  addressFor({ document, settings }: SharedFile, user: TestUser): string {
+    const { token, ttl, requestPath, session }: Join = this.server.join(document.requestPath, user);
+    const { port } = new URL(this.server.origin);
+    const address = new URL(`http://user${user.id}.localhost:${port}/${PAGES[settings.appName]}/index.html`);
+    const parameters = { token, ttl, "request-path": requestPath, json: JSON.stringify(session), type: "DOCUMENT" };
+    for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
+    return address.href;
+  }
+
+  /** Opens a file in a new window of a user's, and answers that once the document is there. */
+  async open(file: SharedFile, user: TestUser): Promise<DrivenWindow> {
+    const window = createWindow({ width: 1280, height: 860, show: true });
+    const driven = new DrivenWindow(window);
+    (await driven.session()).on("Runtime.consoleAPICalled", ({ type, args }) => {
+      const words = args.map(({ value, description }) => value ?? description);
+      if (type === "error" || type === "warning") console.warn(`${user.name}:`, ...words);
+    });
+    await window.page.load(this.addressFor(file, user));
+    await driven.waitFor(`performance.getEntriesByName("zorvy:editorReady").length`);
+    return driven;
+  }
+}
+
+async function startBrowser(pageFolder: string, isVisible: boolean): Promise<void> {
+  if (!isVisible) prepareDesktop();
+  app.pageFolder = pageFolder;
+  app.startBrowser();
+  await app.whenReady();
+}

@@ -1,0 +1,32 @@
+import { DocumentKind } from "@zorvy/constants";
+import { openFile } from "@zorvy/conversion/openFile";
+import { decodeValue, type OpenedDocument, type OpenedSpreadsheet } from "@zorvy/desktop-ipc";
+import { unwrap } from "@zorvy/utils";
+
+/** A real file as a session's server keeps it. */
+export interface ConvertedFile {
+  /** The files of the snapshot by their names. They are plain JSON. */
+  files: Record<string, unknown>;
+  /** The bytes of a picture or another asset, by the `index` that the document has for it. */
+  readAsset(index: number): Uint8Array | undefined;
+}
+
+const EMPTY_METADATA = { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} };
+
+/** Does what a server does with an uploaded file. */
+export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise<ConvertedFile> {
+  const { conversion, file } = unwrap(await openFile({ kind, path: "", data }));
+  if (conversion.type !== "opened" || !file) throw new Error("The file holds another kind of document");
+  const served = await file.serve();
+  const content =
+    kind === DocumentKind.DOC
+      ? (served as OpenedDocument).chunk.flatMap((piece) => decodeValue(piece))
+      : (served as OpenedSpreadsheet).map(({ bytes, ...piece }) => ({
+          ...piece,
+          bytes: Buffer.from(bytes).toString("base64"),
+        }));
+  return {
+    files: { "chunks.json": ["chunk0.json"], "chunk0.json": content, "metadata.json": EMPTY_METADATA },
+    readAsset: (index) => file.readAsset(index)?.bytes,
+  };
+}
