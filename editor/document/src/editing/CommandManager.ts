@@ -16,6 +16,7 @@ import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } 
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
+import { rebase } from "./history/rebase.ts";
 import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
 import {
   type Command,
@@ -27,7 +28,7 @@ import {
   TreeOp,
 } from "./instructions/Instruction.ts";
 import { type StableCursor, stableCursors } from "./instructions/StableCursors.ts";
-import { applySelectionInstruction, currentSelection } from "./instructions/selectionInstructions.ts";
+import { applySelectionInstruction, currentSelection, followSelection } from "./instructions/selectionInstructions.ts";
 import { Patcher } from "./Patcher.ts";
 
 /** After this pause, typing begins another step of undo. */
@@ -43,13 +44,17 @@ export interface ChangeOptions {
 
 export type InstructionPatch = (instruction: Instruction) => Instruction;
 
+/** What was done to the document, and what undoes it as long as nothing else has followed. */
+export interface AppliedCommand {
+  readonly command: Command;
+  readonly rollback: Command;
+}
+
 /** A change that is part of the document now. */
-export interface CommittedChange {
+export interface CommittedChange extends AppliedCommand {
   readonly origin: "local" | "undo" | "redo" | "remote";
   /** Those of a local change. */
   readonly options?: ChangeOptions;
-  readonly command: Command;
-  readonly rollback: Command;
 }
 
 export interface CommandEvents {
@@ -173,15 +178,38 @@ export class CommandManager extends Initable implements CommandHistory {
     this.history.finishGrouping();
   }
 
-  /** Applies another user's command, which was made for the document as it is. Undo leaves it alone. Answers whether it fitted. */
-  @action receive({ bundle }: Command): boolean {
+  /**
+   * Applies other users' command, which was made for the document without one's own latest changes. These are taken back for it and
+   * made again as they fit then, which undoing follows; the others' work it leaves alone. Answers the command and then one's own
+   * changes as they were applied, or nothing where the command doesn't fit, and nothing has changed.
+   */
+  @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
+    const selection = currentSelection();
+    const { rebased, remote, followed } = rebase(own, foreign, selection);
+    const ends: number[] = [];
+    let count = 0;
+    const handle = (instruction: TreeInstruction) => {
+      this.handle(instruction);
+      count++;
+    };
     const done = this.transact("receive", () => {
-      for (const instruction of bundle) if (isTreeInstruction(instruction)) this.handle(instruction);
+      for (const { rollback } of [...own].reverse()) rollback.bundle.filter(isTreeInstruction).forEach(handle);
+      ends.push(count);
+      foreign.bundle.filter(isTreeInstruction).forEach(handle);
+      ends.push(count);
+      for (const { bundle } of rebased) {
+        for (const instruction of bundle) if (isTreeInstruction(instruction)) this.#ifPossible(instruction, handle);
+        ends.push(count);
+      }
     });
-    if (!done) return false;
-    this.history.transform(done.command);
+    if (!done) return undefined;
+    if (own.length) followSelection(followed);
+    this.history.transform(remote);
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    return true;
+    return ends.slice(1).map((end, index) => ({
+      command: { bundle: done.command.bundle.slice(ends[index], end) },
+      rollback: { bundle: done.rollback.bundle.slice(count - end, count - ends[index]!) },
+    }));
   }
 
   /**
@@ -202,7 +230,7 @@ export class CommandManager extends Initable implements CommandHistory {
     const [forth, back] = origin === "undo" ? (["rollback", "command"] as const) : (["command", "rollback"] as const);
     const done = this.transact(origin, () => {
       for (const instruction of entry[forth].bundle) {
-        if (entry.isTransformed && isTreeInstruction(instruction)) this.#handleIfPossible(instruction);
+        if (entry.isTransformed && isTreeInstruction(instruction)) this.#ifPossible(instruction);
         else this.#patcher.handle(instruction);
       }
     });
@@ -216,19 +244,19 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /** What another user has deleted needs no undoing. */
-  #handleIfPossible(instruction: TreeInstruction): void {
+  #ifPossible(instruction: TreeInstruction, handle = (possible: TreeInstruction) => this.handle(possible)): void {
     const [op, , next, length] = instruction;
     // The other user may have split the first of two paragraphs again.
     const second = op === TreeOp.Union && length === undefined ? modelNodeRegistry.get(next!) : undefined;
     try {
-      this.handle(second ? unionOf(second.prevSibling!) : instruction);
+      handle(second ? unionOf(second.prevSibling!) : instruction);
     } catch (error) {
       logger.info("An instruction of the history no longer applies", "command", { error });
     }
   }
 
   /** All or nothing. */
-  protected transact(actionName: string, work: () => void): { command: Command; rollback: Command } | undefined {
+  protected transact(actionName: string, work: () => void): AppliedCommand | undefined {
     assert(!this.isChanging, "A change is running already");
     const kept: StableCursor[] = (this.#kept = []);
     try {

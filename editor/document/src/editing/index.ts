@@ -1,6 +1,12 @@
 /** For who keeps the history of a document in another way. */
 
-export { type ChangeOptions, CommandManager, commandManager, type InstructionPatch } from "./CommandManager.ts";
+export {
+  type AppliedCommand,
+  type ChangeOptions,
+  CommandManager,
+  commandManager,
+  type InstructionPatch,
+} from "./CommandManager.ts";
 export { isSameData } from "./canJoin.ts";
 export { HistoryCommand } from "./history/HistoryCommand.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";

@@ -91,11 +91,15 @@ export class EditorSelection {
   }
 
   @action select(selection: Range | readonly Range[]): void {
-    const ranges = selection instanceof Range ? [selection] : selection;
-    this.#keep(ranges);
+    this.follow(selection instanceof Range ? [selection] : selection);
     this.typingProps = undefined;
-    this.refresh();
     this.onSet.fire();
+  }
+
+  /** The selection has come to lie elsewhere, and nobody has moved it. */
+  @action follow(ranges: readonly Range[]): void {
+    this.#keep(ranges);
+    this.refresh();
   }
 
   /** Looks again at where the cursors stand: what shows of the document may have changed. */

@@ -1,4 +1,5 @@
 /** For who loads documents in another way. */
 
 export { fileStore } from "../FileStore.ts";
+export { editorTextInput } from "../typing/EditorTextInput.ts";
 export { documentView } from "./DocumentView.ts";

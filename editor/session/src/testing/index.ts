@@ -1,1 +1,2 @@
+export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
 export { type SharedFile, TestSite } from "./TestSite.ts";

@@ -2,6 +2,8 @@
 export interface UpdatePayload {
   /** The number that the page expects for it. Routes without conflicts give it their own. */
   bundleId?: number;
+  /** The session whose number that is. In a later one, the bundle would meet another document. */
+  sessionId?: string;
   bundle: readonly unknown[];
   timeline?: number;
   /** The same for every attempt to send this bundle, which is how the server stores it once. */

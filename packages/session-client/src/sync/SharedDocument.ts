@@ -31,8 +31,8 @@ export interface SharedDocument {
   takeTransmission(): Transmission | undefined;
   /** Whether a transmission is of this page and hasn't been confirmed, also when it was sent before the page was closed. */
   isUnconfirmed(transmissionId: string): boolean;
-  /** The server has stored a transmission of this page after all that was received before. */
-  confirm(transmissionId: string): void;
+  /** The server has stored a transmission of this page, with this bundle, after all that was received before. */
+  confirm(transmissionId: string, bundle: readonly unknown[]): void;
   /** Whether the document can apply an edit at all. */
   isValidBundle(edit: IncomingEdit): boolean;
   /**

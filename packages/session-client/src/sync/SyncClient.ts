@@ -256,7 +256,7 @@ export class SyncClient extends Initable {
   }
 
   #confirm(edit: IncomingEdit): void {
-    this.#document.confirm(edit.transmissionId!);
+    this.#document.confirm(edit.transmissionId!, edit.bundle);
     this.#storedId = undefined;
     this.#advance(edit);
     this.scheduleSending(0);
@@ -375,7 +375,7 @@ export class SyncClient extends Initable {
     const transmission = this.#document.takeTransmission();
     if (!transmission) return;
     const generation = this.#generation;
-    const bundleId = this.#document.isNumbered ? cursor.lastBundleId + 1 : undefined;
+    const number = this.#document.isNumbered && { sessionId: cursor.sessionId, bundleId: cursor.lastBundleId + 1 };
     const { transmissionId, bundle } = transmission;
     if (this.#companion?.transmissionId !== transmissionId) {
       const isAll = bundle.length === this.unconfirmedSize;
@@ -385,7 +385,7 @@ export class SyncClient extends Initable {
     try {
       await this.#page.keepUnsent?.();
       if (generation !== this.#generation) return;
-      const payload = { ...transmission, timeline: cursor.timeline, bundleId };
+      const payload = { ...transmission, timeline: cursor.timeline, ...number };
       const receipt = await this.#requester.send(payload, this.#companion.message);
       if (generation === this.#generation) this.#finishSending(transmission, receipt);
     } catch (error) {

@@ -140,10 +140,11 @@ export class TestSessionServer {
     if (!payload.transmissionId || !Array.isArray(payload.bundle)) throw new Refusal(400);
     const receipt = document.receiptOf(payload);
     if (receipt) return receipt;
+    const { sessionId } = document.session;
+    if (isNumbered && (payload.sessionId ?? sessionId) !== sessionId) return undefined;
     if (isNumbered && payload.bundleId !== document.lastBundleId + 1) return undefined;
     const { id, bundle, timeline, transmissionId } = document.store(payload, user.id, compressed);
     const edits = compressed ? { compressed } : { bundle };
-    const { sessionId } = document.session;
     const content = { sessionId, bundleId: id, timeline, transmissionId, ...edits };
     this.#push(
       document,

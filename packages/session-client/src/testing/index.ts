@@ -2,5 +2,6 @@ export type { Call, TestUser } from "./Call.ts";
 export { listenOnLoopback } from "./listenOnLoopback.ts";
 export { Refusal } from "./Refusal.ts";
 export { StoredDocument } from "./StoredDocument.ts";
+export { type Replica, type SharedSeries, shareAtRandom } from "./shareAtRandom.ts";
 export { type Join, TestSessionServer } from "./TestSessionServer.ts";
 export type { TroubleOptions } from "./Troubles.ts";

@@ -1,1 +1,2 @@
 export { Dice } from "./Dice.ts";
+export { VirtualTime } from "./VirtualTime.ts";

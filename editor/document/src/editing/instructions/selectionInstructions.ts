@@ -1,4 +1,5 @@
 import { localSession } from "@zorvy/editor-shared";
+import { compareStructural } from "@zorvy/signals";
 import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
 import { editorSelection } from "../../selection/EditorSelection.ts";
 import { type Position, type SelectionInstruction, SelectionOp, type UpdateSelection } from "./Instruction.ts";
@@ -17,12 +18,22 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
   const [op, userId] = instruction;
   const isLocal = userId === localSession.userId;
   if (op === SelectionOp.StoreSelection) return isLocal ? currentSelection() : instruction;
-  const ranges = (isLocal ? instruction[2] : []).flatMap((ends) => {
+  const ranges = isLocal ? rangesOf(instruction) : [];
+  if (ranges.length) editorSelection.select(ranges);
+  return [SelectionOp.StoreSelection, userId];
+}
+
+/** Puts the selection where an edit of somebody else has moved it. The user has done nothing, so the view stays where it is. */
+export function followSelection(instruction: UpdateSelection): void {
+  const ranges = rangesOf(instruction);
+  if (ranges.length && !compareStructural(currentSelection(), instruction)) editorSelection.follow(ranges);
+}
+
+function rangesOf([, , ranges]: UpdateSelection): Range[] {
+  return ranges.flatMap((ends) => {
     const [anchor, head] = ends.map(cursorOf);
     return anchor && head ? Range.fromAligned(anchor, head) : [];
   });
-  if (ranges.length) editorSelection.select(ranges);
-  return [SelectionOp.StoreSelection, userId];
 }
 
 function positionOf({ node, index, direction = 0 }: CursorLike): Position {

@@ -1,0 +1,9 @@
+import "@zorvy/mapper/testing";
+import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { it } from "vitest";
+import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+
+it.each([1, 2, 3])("users end with one document over a bad network (seed %i)", async (seed) => {
+  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), seed);
+});

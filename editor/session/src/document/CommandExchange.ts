@@ -1,0 +1,70 @@
+import {
+  type AppliedCommand,
+  commandManager,
+  type Instruction,
+  isTreeInstruction,
+  type TreeInstruction,
+} from "@zorvy/document-editor/editing";
+import { type IncomingEdit, NumberedExchange } from "@zorvy/session-client";
+import { VError } from "@zorvy/utils";
+import { isInstruction } from "./isInstruction.ts";
+
+/** Instructions, and what undoes them in reverse order. */
+interface OwnInstructions {
+  readonly edits: TreeInstruction[];
+  readonly rollbacks: TreeInstruction[];
+}
+
+type Bundles = readonly (readonly unknown[])[];
+
+/** Exchanges the commands of a text document, whose history keeps them with their rollbacks. */
+export class CommandExchange extends NumberedExchange<OwnInstructions> {
+  /** `onChange` is told whenever there is more to send. */
+  constructor(onChange: () => void) {
+    super();
+    const follow = ({ origin, ...change }: AppliedCommand & { origin: string }) => {
+      if (origin === "remote") return;
+      // The history and the document go on using theirs.
+      this.add(structuredClone(ownOf(change)));
+      onChange();
+    };
+    this.runInDestroyScope(() => commandManager.emitter.subscribe("afterModelChange", follow));
+  }
+
+  /** Documents that are edited in another way send events. */
+  override isValidBundle({ bundle }: IncomingEdit): boolean {
+    return bundle.every(isInstruction);
+  }
+
+  protected override rebase(foreign: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
+    return receive(foreign.flat(), own).slice(1);
+  }
+
+  protected override restoreBelow(restored: Bundles, own: readonly OwnInstructions[]): readonly OwnInstructions[] {
+    return restored.reduceRight<readonly OwnInstructions[]>((above, edits) => receive(edits, above), own);
+  }
+
+  protected override join(first: OwnInstructions, { edits, rollbacks }: OwnInstructions): OwnInstructions {
+    for (const edit of edits) first.edits.push(edit);
+    for (const rollback of rollbacks) first.rollbacks.push(rollback);
+    return first;
+  }
+}
+
+/** Answers the foreign instructions too, before one's own. */
+function receive(foreign: readonly unknown[], own: readonly OwnInstructions[]): readonly OwnInstructions[] {
+  const changes = own.map(({ edits, rollbacks }) => ({
+    command: { bundle: edits },
+    rollback: { bundle: [...rollbacks].reverse() },
+  }));
+  const applied = commandManager.receive({ bundle: foreign as Instruction[] }, changes);
+  if (!applied) throw new VError("A bundle of another user doesn't fit the document");
+  return structuredClone(applied.map(ownOf));
+}
+
+function ownOf({ command, rollback }: AppliedCommand): OwnInstructions {
+  return {
+    edits: command.bundle.filter(isTreeInstruction),
+    rollbacks: rollback.bundle.filter(isTreeInstruction).reverse(),
+  };
+}

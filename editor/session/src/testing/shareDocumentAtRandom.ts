@@ -1,0 +1,52 @@
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { randomCommands, selectAtRandom, TestEditor } from "@zorvy/document-editor/testing";
+import type { SharedDocument } from "@zorvy/session-client";
+import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
+import { createZone } from "@zorvy/signals";
+import { writeChunk } from "@zorvy/zizove";
+import { CommandExchange } from "../document/CommandExchange.ts";
+
+/** Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has chosen. */
+export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, count = 40): Promise<void> {
+  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  const names = Object.keys(randomCommands);
+
+  const open = (onChange: () => void): Replica => {
+    const zone = createZone();
+    const run = <Result>(work: () => Result) => zone.isolate(work);
+    const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
+    const exchange = run(() =>
+      commandManager.isEGWalkerCommandManager
+        ? new EventExchange(commandManager.as(EventCommandManager), onChange)
+        : new CommandExchange(onChange),
+    );
+    return {
+      document: within(run, exchange),
+      edit: (dice) =>
+        run(() => {
+          const selection = dice.below(2) ? selectAtRandom(editor.document, dice) : "there";
+          const name = dice.below(8) ? dice.pick(names) : dice.pick(["undo", "redo"]);
+          if (name === "undo" || name === "redo") commandManager[name]();
+          else randomCommands[name]!.run(dice);
+          return `${name} ${selection}`;
+        }),
+      get state() {
+        return run(() => JSON.stringify(editor.state));
+      },
+      close: () => run(() => exchange.destroy()),
+    };
+  };
+  return shareAtRandom({ seed, count, open });
+}
+
+/** Calls a document among the services of its own page. */
+function within(run: <Result>(work: () => Result) => Result, document: SharedDocument): SharedDocument {
+  return new Proxy(document, {
+    get(_, key) {
+      const value = run(() => Reflect.get(document, key));
+      return typeof value === "function" ? (...args: unknown[]) => run(() => value.apply(document, args)) : value;
+    },
+  });
+}

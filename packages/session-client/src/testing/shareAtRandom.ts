@@ -1,0 +1,157 @@
+import { runInAction } from "@zorvy/signals";
+import { assert } from "@zorvy/utils";
+import { Dice, VirtualTime } from "@zorvy/utils/testing";
+import { PushSocket } from "../push/PushSocket.ts";
+import { createSessionApiClient } from "../requests/SessionApiClient.ts";
+import { SessionRequester } from "../sync/SessionRequester.ts";
+import type { SharedDocument } from "../sync/SharedDocument.ts";
+import { SyncClient } from "../sync/SyncClient.ts";
+import type { StoredDocument } from "./StoredDocument.ts";
+import { TestSessionServer } from "./TestSessionServer.ts";
+
+/** A page's copy of the document. */
+export interface Replica {
+  readonly document: SharedDocument;
+  /** Does what a user might do, and answers what that was. */
+  edit(dice: Dice): string;
+  /** All that the copy says: equal exactly when two are. */
+  readonly state: string;
+  close(): void;
+}
+
+export interface SharedSeries {
+  readonly seed: number;
+  readonly count: number;
+  /** Opens the document as it is before the first edit. `onChange` has to be called after each edit. */
+  open(onChange: () => void): Replica;
+}
+
+const DOCUMENT = "contract";
+
+/**
+ * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late or refused.
+ * Throws, with the seed and the edits, unless each edit is stored once and all end with the same document, and so does somebody
+ * who comes later.
+ */
+export async function shareAtRandom({ seed, count, open }: SharedSeries): Promise<void> {
+  const time = new VirtualTime();
+  const steps: string[] = [];
+  const users: User[] = [];
+  try {
+    const dice = new Dice(seed);
+    const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1000 });
+    const stored = server.addDocument(DOCUMENT);
+    const join = () => users.push(new User(server, stored, users.length + 1, open));
+    for (let index = 0; index < 3; index++) join();
+    const changeOfSession = dice.below(count * 2);
+    for (let step = 0; step < count; step++) {
+      if (step === changeOfSession) server.startSession(DOCUMENT);
+      const user = dice.pick(users);
+      steps.push(`${user.id}: ${user.replica.edit(dice)}`);
+      await time.pass(dice.below(8) ? dice.below(300) : 3000);
+      for (const other of users) other.check();
+    }
+    server.troubles!.end();
+    join();
+    for (let waited = 0; !users.every((user) => user.isEqualTo(stored)); waited++) {
+      assert(waited < 120, "A user doesn't come to an end");
+      await time.pass(1000);
+    }
+    const ids = stored.bundles.map(({ transmissionId }) => transmissionId);
+    assert(new Set(ids).size === ids.length, "An edit is stored twice");
+    for (const { id, replica } of users) {
+      const [state, first] = [replica.state, users[0]!.replica.state];
+      let at = 0;
+      while (at < state.length && state[at] === first[at]) at++;
+      const around = (text: string) => text.slice(Math.max(at - 150, 0), at + 150);
+      assert(state === first, `User ${id} has\n  ${around(state)}\nin place of\n  ${around(first)}`);
+    }
+  } catch (cause) {
+    throw new Error(`seed ${seed}, after these ${steps.length} edits: ${steps.join("; ")}`, { cause });
+  } finally {
+    for (const user of users) user.leave();
+    time.end();
+  }
+}
+
+class User {
+  readonly replica: Replica;
+  readonly #sync: SyncClient;
+  readonly #push: PushSocket;
+  #failure: string | undefined;
+
+  constructor(
+    server: TestSessionServer,
+    stored: StoredDocument,
+    readonly id: number,
+    open: SharedSeries["open"],
+  ) {
+    const { token } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
+    const { origin: baseUrl, fetch: customFetch } = server;
+    const client = createSessionApiClient({ baseUrl, customFetch, tokenProvider: () => token });
+    this.replica = open(() => this.#sync.scheduleSending());
+    const page = {
+      canApplyBundles: true,
+      canSendBundles: true,
+      finishActualize() {},
+      deadlock: (reason: string) => this.#fail(`The page is locked: ${reason}`),
+      refuse: (error: Error) => this.#fail(`An edit is refused: ${error.message}`),
+    };
+    this.#sync = new SyncClient(this.#watched(stored), page, new SessionRequester(client, () => DOCUMENT));
+    const cursor = () => this.#sync.cursor!;
+    const subscribe = async () => ({
+      ...(await client.session.pellixSecretSign(DOCUMENT))!,
+      sessionId: cursor().sessionId,
+    });
+    const source = {
+      subscribe,
+      get cursor() {
+        return cursor();
+      },
+    };
+    this.#push = new PushSocket(source, server.openSocket);
+    this.#push.onContent(this.#sync.receive);
+    this.#push.onMissed(() => void this.#sync.catchUp());
+    void this.#sync.start({ sessionId: stored.sessions[0]!.sessionId, timeline: 1, lastBundleId: 0 });
+    this.#push.connect();
+  }
+
+  check(): void {
+    assert(!this.#failure, this.#failure!);
+  }
+
+  isEqualTo({ session, lastBundleId }: StoredDocument): boolean {
+    this.check();
+    const { cursor, unconfirmedSize } = this.#sync;
+    return !unconfirmedSize && cursor?.sessionId === session.sessionId && cursor.lastBundleId === lastBundleId;
+  }
+
+  leave(): void {
+    this.#push.destroy();
+    this.#sync.destroy();
+    runInAction(() => this.replica.close());
+  }
+
+  #fail(message: string): void {
+    this.#failure ??= message;
+  }
+
+  /** Makes sure that what the document takes for stored is what the server has. */
+  #watched(stored: StoredDocument): SharedDocument {
+    const { document } = this.replica;
+    const confirm: SharedDocument["confirm"] = (transmissionId, bundle) => {
+      const own = document.takeTransmission();
+      const there = stored.bundles.find((other) => other.transmissionId === transmissionId);
+      if (own?.transmissionId !== transmissionId || JSON.stringify(own.bundle) !== JSON.stringify(there?.bundle)) {
+        this.#fail(`User ${this.id} takes an edit for stored that isn't`);
+      }
+      document.confirm(transmissionId, bundle);
+    };
+    return new Proxy(document, { get: (_, key) => (key === "confirm" ? confirm : bound(document, key)) });
+  }
+}
+
+function bound(document: SharedDocument, key: string | symbol): unknown {
+  const value = Reflect.get(document, key);
+  return typeof value === "function" ? value.bind(document) : value;
+}
