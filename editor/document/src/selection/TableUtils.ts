@@ -11,8 +11,8 @@ import {
 } from "@zorvy/zizove";
 import { rangesOfRect } from "../tables/selectRect.ts";
 import { rectAround } from "../tables/TableRect.ts";
-import { comparePlaces, rangeBetween } from "./EditorSelection.ts";
 import { behind, endOf, startOf } from "./places.ts";
+import { comparePlaces, rangeBetween } from "./rangeBetween.ts";
 
 /**
  * What is selected from one place to another. Within a cell it is text, from cell to cell a rectangle, and a table that only one

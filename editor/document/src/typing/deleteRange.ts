@@ -22,8 +22,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { commandSet, edit } from "../editing/CommandSet.ts";
 import { isClosedField, isMark, partnerOf, refugeFor } from "../editing/pairs.ts";
-import { comparePlaces } from "../selection/EditorSelection.ts";
 import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../selection/places.ts";
+import { comparePlaces } from "../selection/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../selection/selectedNodes.ts";
 
 /**

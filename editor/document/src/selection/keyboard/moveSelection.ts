@@ -1,7 +1,8 @@
 import type { MapperCursor } from "@zorvy/zizove";
 import { cellOf } from "../../tables/TableRect.ts";
-import { caretRange, editorSelection, rangeBetween } from "../EditorSelection.ts";
+import { editorSelection } from "../EditorSelection.ts";
 import { behind, endOf, startOf } from "../places.ts";
+import { caretRange, rangeBetween } from "../rangeBetween.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { cellsBetween, findNearCell, getRangesBetweenCells, tableApartFrom } from "../TableUtils.ts";

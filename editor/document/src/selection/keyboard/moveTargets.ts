@@ -10,7 +10,6 @@ import {
 } from "@zorvy/mapper";
 import type { MapperCursor } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
-import { comparePlaces } from "../EditorSelection.ts";
 import {
   characterAfter,
   endOf,
@@ -21,6 +20,7 @@ import {
   startOf,
   toCaret,
 } from "../places.ts";
+import { comparePlaces } from "../rangeBetween.ts";
 import { findAtOnce } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";
 

@@ -1,0 +1,48 @@
+import {
+  CursorDirection,
+  type CursorLike,
+  comparePositions,
+  Ordering,
+  ParagraphGlyphIdentity,
+  Range,
+  RangeMode,
+} from "@zorvy/zizove";
+import {
+  behind,
+  characterAfter,
+  characterBefore,
+  isAtStartOfParagraph,
+  markBefore,
+  offsetOf,
+  paragraphOf,
+  toCaret,
+} from "./places.ts";
+
+export function caretRange(cursor: CursorLike): Range {
+  const caret = toCaret(cursor);
+  return Range.fromAligned(caret, caret);
+}
+
+/** The characters between two places of one story; a caret at the head where there are none. */
+export function rangeBetween(anchor: CursorLike, head: CursorLike): Range {
+  const isBackward = comparePlaces(anchor, head) === Ordering.GT;
+  const [start, end] = isBackward ? [head, anchor] : [anchor, head];
+  const from = characterAfter(toCaret(start)).from;
+  const to = lastSelected(end);
+  if (!to || comparePositions(from, to) === Ordering.GT) return caretRange(head);
+  return new Range(from, to, isBackward ? RangeMode.RTL : RangeMode.LTR);
+}
+
+/** Orders two cursors by the place that they stand at, whichever side they lean to. */
+export function comparePlaces(a: CursorLike, b: CursorLike): Ordering {
+  if (a.node === b.node) return Math.sign(offsetOf(a) - offsetOf(b)) as Ordering;
+  return comparePositions({ node: a.node, index: 0 }, { node: b.node, index: 0 });
+}
+
+/** The right side of the character before a place. Before a paragraph that is the mark of the one above. */
+function lastSelected(end: CursorLike): CursorLike | undefined {
+  if (ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT) return end;
+  const caret = toCaret(end);
+  const mark = isAtStartOfParagraph(caret) ? markBefore(paragraphOf(caret)) : undefined;
+  return mark ? behind(mark) : characterBefore(caret)?.to;
+}
