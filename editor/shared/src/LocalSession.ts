@@ -6,11 +6,16 @@ import { type AppMode, appStore } from "./app/AppStore.ts";
  * so there is nothing to catch up with, and no network to lose.
  */
 export class LocalSession {
-  readonly userId = 1;
-  readonly sessionId = "1";
-  readonly timeline = 1;
+  get userId(): number {
+    return 1;
+  }
+
   /** The name that new comments and changes carry. */
   @observable.ref accessor userName = "";
+
+  get canRename(): boolean {
+    return this.rename !== undefined;
+  }
 
   /** Gives the document another name, and answers that. A local file is renamed in the start window, not here. */
   rename?(name: string): Promise<string>;

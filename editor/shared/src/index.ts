@@ -4,7 +4,14 @@ export { actionTable } from "./actions/ActionTable.ts";
 export type { UiSource } from "./actions/classifyUiSource.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
-export { AppLoadingState, AppStore, appStore, DeadlockReason, type LifecyclePhase } from "./app/AppStore.ts";
+export {
+  AppLoadingState,
+  type AppMode,
+  AppStore,
+  appStore,
+  DeadlockReason,
+  type LifecyclePhase,
+} from "./app/AppStore.ts";
 export { AssetManager, pageAssets } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { DesktopActions, desktopActions } from "./desktop/DesktopActions.ts";
@@ -21,6 +28,7 @@ export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { documentFocus } from "./frame/DocumentFocus.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";
 export { FrameStore, frameStore } from "./frame/FrameStore.ts";
+export { HeldInput } from "./frame/HeldInput.ts";
 export { regionNavigation } from "./frame/RegionNavigation.ts";
 export { leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";
@@ -37,6 +45,7 @@ export { type Printable, printFeature } from "./printing/printFeature.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";
 export { searchFeature } from "./search/searchFeature.ts";
+export { sessionMessages, showSaveChangesWarning } from "./sessionNotices.ts";
 export { apdex } from "./statistics/Apdex.ts";
 export { openEventService } from "./statistics/OpenEventService.ts";
 export { type TestApi, testApiFeature } from "./testApi/testApiFeature.ts";

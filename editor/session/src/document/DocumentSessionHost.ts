@@ -14,8 +14,9 @@ export class DocumentSessionHost extends SessionHost {
   }
 
   protected override async load(info: SessionInfo): Promise<SharedDocument> {
-    const chunk = (await this.download(info, "chunk0.json")) as Chunk;
-    const document = await fileStore.load(chunk);
+    const chunks: Chunk[] = [];
+    for await (const chunk of this.downloadChunks(info)) chunks.push(chunk as Chunk);
+    const document = await fileStore.load(chunks.flat());
     const exchange = new EventExchange(commandManager.as(EventCommandManager), () =>
       editingSession.sync?.scheduleSending(),
     );

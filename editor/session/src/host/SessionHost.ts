@@ -1,10 +1,29 @@
-import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
-import { AppLoadingState, DeadlockReason, DocumentHost, type SaveState } from "@zorvy/editor-shared";
-import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
-import { logger } from "@zorvy/signals";
+import { type ClientSettings, pickClientSettings, pickUserSettings, type UserSettings } from "@zorvy/desktop-ipc";
+import {
+  AppLoadingState,
+  DeadlockReason,
+  DocumentHost,
+  HeldInput,
+  type SaveState,
+  showSaveChangesWarning,
+} from "@zorvy/editor-shared";
+import {
+  type NetworkError,
+  queuedRequest,
+  RequestErrorCode,
+  type SessionInfo,
+  type SharedDocument,
+  type SyncCursor,
+} from "@zorvy/session-client";
+import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
+import { lockedService } from "../session/LockedService.ts";
+import { requestQueue } from "../session/requestQueue.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { sessionMode } from "../session/SessionMode.ts";
+import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
+import { downloadInOrder } from "./downloadInOrder.ts";
 
 /** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
 export abstract class SessionHost extends DocumentHost {
@@ -13,33 +32,65 @@ export abstract class SessionHost extends DocumentHost {
 
   override init(): void {
     super.init();
+    service.instantiate(lockedService, sessionStatusPoll, sessionMode);
     void this.#open();
+  }
+
+  override get resourceName(): string {
+    return editingSession.store.resourceName ?? "";
+  }
+
+  override set resourceName(name: string) {
+    editingSession.store.resourceName = name;
+  }
+
+  override get hasWriteAccess(): boolean {
+    return sessionMode.canEdit;
   }
 
   get saveState(): SaveState | undefined {
     return editingSession.sync?.isSending ? "saving" : "saved";
   }
 
+  /** The files that hold the document itself, in their order. */
+  protected downloadChunks(info: SessionInfo): AsyncGenerator<unknown> {
+    const names = info.files?.["chunks.json"];
+    if (!Array.isArray(names) || !names.length) throw new VError("The session's snapshot has no files");
+    return downloadInOrder(names.map(String), (name, signal) => this.download(info, name, signal));
+  }
+
   /** One file of the session's snapshot. */
-  protected async download(info: SessionInfo, fileName: string): Promise<unknown> {
-    const { client, requestPath, store } = editingSession;
-    const request = { sessionId: store.sessionId, snapshotIndex: info.currentSnapshotIndex, fileName };
-    const content = await client.session.downloadSnapshotFilePost(requestPath, request);
+  @queuedRequest(requestQueue, { signalBy: (_info, _name, signal) => signal })
+  protected async download(info: SessionInfo, fileName: string, signal?: AbortSignal): Promise<unknown> {
+    const { client, requestPath } = editingSession;
+    const { sessionId } = startOf(info);
+    const request = { sessionId, snapshotIndex: info.currentSnapshotIndex, fileName };
+    const content = await client.session.downloadSnapshotFilePost(requestPath, request, { signal });
     if (content === undefined) throw new VError("A file of the document is missing", { additional: { fileName } });
     return content;
   }
 
   override async getUserSettings(): Promise<UserSettings> {
-    return {};
+    const { client, requestPath } = editingSession;
+    return pickUserSettings(Object(await client.session.getAllUserSettings(requestPath)));
   }
 
-  override async setUserSettings(): Promise<void> {}
+  override async setUserSettings(changes: Record<string, unknown>): Promise<void> {
+    const { client, requestPath } = editingSession;
+    for (const [key, value] of Object.entries(changes)) await client.session.putUserSettings(requestPath, key, value);
+  }
 
   override async getResourceSettings(): Promise<ClientSettings> {
-    return {};
+    const { client, requestPath } = editingSession;
+    return pickClientSettings(Object(await client.session.getAllResourceSettings(requestPath)));
   }
 
-  override async setResourceSettings(): Promise<void> {}
+  override async setResourceSettings(changes: Record<string, unknown>): Promise<void> {
+    const { client, requestPath } = editingSession;
+    for (const [key, value] of Object.entries(changes)) {
+      await client.session.putResourceSettings(requestPath, key, value);
+    }
+  }
 
   override async exportPDF(): Promise<boolean> {
     return false;
@@ -49,26 +100,21 @@ export abstract class SessionHost extends DocumentHost {
 
   async #open(): Promise<void> {
     sessionAppStore.appLoadingState = AppLoadingState.Start;
+    const heldInput = new HeldInput();
+    heldInput.runInit();
     try {
-      const { client, requestPath, store } = editingSession;
-      this.resourceName = store.resourceName ?? "";
-      const status = await client.session.pollStatusSync(requestPath, { includeUsers: true });
-      if (!status?.info) throw new VError("The session has no state");
-      store.timeline = status.info.timeline;
-      sessionAppStore.finishLocked();
-      sessionAppStore.onStatus.fire(status.info);
-      sessionAppStore.finishSync();
-      const shared = await this.load(status.info);
+      await when(() => sessionAppStore.status !== undefined || sessionAppStore.isDeadlocked);
+      const { status } = sessionAppStore;
+      if (!status) throw new VError("The session has no state");
+      const shared = await this.load(status);
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
-      await editingSession.exchange(shared, this.#syncPage, {
-        sessionId: store.sessionId!,
-        timeline: store.timeline,
-        lastBundleId: status.info.currentSnapshotBundleId ?? 0,
-      });
+      await editingSession.exchange(shared, this.#syncPage, startOf(status));
+      await heldInput.release();
       performance.mark("zorvy:editorReady");
     } catch (error) {
-      logger.error("Unable to open the document", "network", { error });
-      sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+      logger.error("Can not load the document", "network", { error });
+      lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
+      heldInput.destroy();
     }
   }
 
@@ -78,11 +124,25 @@ export abstract class SessionHost extends DocumentHost {
         return sessionAppStore.canApplyBundles;
       },
       get canSendBundles() {
-        return sessionAppStore.canSendBundles;
+        return sessionAppStore.canSendBundles && editingSession.may("edit");
       },
       finishActualize: () => void sessionAppStore.finishActualize(),
-      deadlock: (reason: keyof typeof DeadlockReason) => void sessionAppStore.enterDeadlocked(DeadlockReason[reason]),
-      refuse: (error: Error) => logger.error("The server refuses an edit", "network", { error }),
+      deadlock: (reason: keyof typeof DeadlockReason) => lockedService.deadlockApp(DeadlockReason[reason]),
+      refuse: (error: NetworkError) => this.#refuse(error),
     };
   }
+
+  /** What the server doesn't take stays in this page, where the user can still copy it. */
+  #refuse(error: NetworkError): void {
+    logger.error("The server refuses an edit", "network", { error });
+    showSaveChangesWarning();
+    if (error.status === RequestErrorCode.e403) void sessionStatusPoll.refreshPermissions();
+  }
+}
+
+/** The last bundle that a session's snapshot has. */
+function startOf({ currentSnapshotSessionId, currentSnapshotBundleId = 0, timeline }: SessionInfo): SyncCursor {
+  const ownId = editingSession.store.sessionId!;
+  const sessionId = currentSnapshotSessionId ?? ownId;
+  return { sessionId, timeline: sessionId === ownId ? timeline : 1, lastBundleId: currentSnapshotBundleId };
 }

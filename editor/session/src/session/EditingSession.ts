@@ -16,16 +16,21 @@ import {
   sessionClientOptions,
 } from "@zorvy/session-client";
 import { Initable, observable, service } from "@zorvy/signals";
+import { isPlainObject, VError } from "@zorvy/utils";
+import { staticSettingsStore } from "./StaticSettingsStore.ts";
+
+/** What a user can be allowed to do with a document. */
+export type Right = "edit" | "view" | "download";
 
 /** The page's place in an editing session, and its ways to the server. Everything that talks with the server takes them from here. */
 export class EditingSession extends Initable {
   readonly store = new SessionStore();
   /** What the user may do, as the server has said it last. */
-  @observable.ref accessor permissions: Readonly<Record<string, unknown>> = {};
-  /** Who else is there, as the server lists them. */
+  @observable.ref accessor permissions: Readonly<Record<string, unknown>> | undefined;
+  /** Who is there, as the server lists them. */
   @observable.ref accessor users: readonly SessionUser[] = [];
   readonly scheduler = new SendScheduler(
-    () => defaultSendPace,
+    () => ({ ...defaultSendPace, ...staticSettingsStore.values.sendLimits }),
     () => this.store.sessionId,
   );
   readonly client: SessionApiClient;
@@ -58,6 +63,11 @@ export class EditingSession extends Initable {
     return this.store.requestPath ?? "";
   }
 
+  /** Until the server has said something, nothing is forbidden. */
+  may(right: Right): boolean {
+    return !this.permissions || this.permissions[right] === true;
+  }
+
   override init(): void {
     super.init();
     const parameters = readSessionStartParameters();
@@ -66,6 +76,16 @@ export class EditingSession extends Initable {
     this.scheduler.runInit();
     this.onDestroy(this.scheduler);
     this.onDestroy(this.push);
+  }
+
+  /** Gets a new place in the document's session, or in the one that has followed. */
+  async reconnect(): Promise<void> {
+    const { token, resourceType: type } = this.store;
+    const answer = await this.client.session.reconnect(this.requestPath, { token, type });
+    if (!answer) throw new VError("The server's answer is empty");
+    const { join, ttl, ...access } = answer;
+    this.store.setAccess({ ...access, session: join, tokenTtl: ttl });
+    this.setPermissions(join.permissions);
   }
 
   /** Begins to exchange edits for a document that has everything up to the cursor. Resolves when it has caught up. */
@@ -80,8 +100,9 @@ export class EditingSession extends Initable {
     await sync.start(cursor);
   }
 
+  /** An answer without any says nothing about them. */
   setPermissions(permissions: unknown): void {
-    this.permissions = Object(permissions);
+    if (isPlainObject(permissions)) this.permissions = permissions;
   }
 }
 

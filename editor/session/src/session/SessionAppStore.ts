@@ -1,6 +1,6 @@
-import { AppStore, appStore, type UiSource } from "@zorvy/editor-shared";
+import { AppStore, appStore, DeadlockReason, sessionMessages, type UiSource } from "@zorvy/editor-shared";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
-import { action, event, observable } from "@zorvy/signals";
+import { action, observable } from "@zorvy/signals";
 import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
 
 /** What may begin a draft when the user edits a document that is only viewed. */
@@ -17,8 +17,16 @@ export class SessionAppStore extends AppStore implements PageState {
   @observable.ref accessor draftPolicy: DraftPolicy | undefined;
   /** Whether this is the one page of the document that can be edited without a network. */
   @observable.ref accessor isOfflineEditor = false;
-  /** The state of the session, whenever the server has told it. */
-  readonly onStatus = event<SessionInfo>();
+  /** The state of the session, as the server has told it last. */
+  @observable.ref accessor status: SessionInfo | undefined;
+
+  constructor() {
+    super();
+    const { t } = sessionMessages;
+    const isOfflineViewer = () => this.isOffline && !this.isOfflineEditor && !this.isDraftMode;
+    this.registerReadonlyDependency("offline", isOfflineViewer, t("offlineEditForbidden"));
+    this.registerReadonlyDependency("saving-copy", () => saveCopySwitch.isInputBlocked);
+  }
 
   get isDraftMode(): boolean {
     return this.draftState === "live";
@@ -41,9 +49,13 @@ export class SessionAppStore extends AppStore implements PageState {
     return !this.restrictions && this.lifecyclePhase === "online";
   }
 
-  constructor() {
-    super();
-    this.registerReadonlyDependency("saving-copy", () => saveCopySwitch.isInputBlocked);
+  /** A document that is there can still be read and copied, whatever keeps it from the others. */
+  override get isStopped(): boolean {
+    return this.isDeadlocked && !this.isDocumentLoaded;
+  }
+
+  override get readonlyExplanation(): string | undefined {
+    return this.isDeadlocked ? sessionMessages.t("errorContent") : super.readonlyExplanation;
   }
 
   /** In a view it begins a draft, where that is possible. */
@@ -71,6 +83,16 @@ export class SessionAppStore extends AppStore implements PageState {
     if (!this.isOffline) return false;
     this.isOffline = false;
     return true;
+  }
+
+  /** The page has lost its place in the session. */
+  enterLocked(): void {
+    this.lifecyclePhase = "locked";
+  }
+
+  /** A draft belongs to nobody else, so nothing that others do can stop it. */
+  override enterDeadlocked(reason = DeadlockReason.DEFAULT): boolean {
+    return !this.isDraftMode && super.enterDeadlocked(reason);
   }
 }
 

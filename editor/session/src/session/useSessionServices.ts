@@ -1,5 +1,6 @@
-import { appStore, frameStore } from "@zorvy/editor-shared";
+import { appStore, frameStore, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
+import { ServerSession } from "./ServerSession.ts";
 import { SessionAppStore } from "./SessionAppStore.ts";
 import { SessionFrameStore } from "./SessionFrameStore.ts";
 
@@ -7,4 +8,5 @@ import { SessionFrameStore } from "./SessionFrameStore.ts";
 export function useSessionServices(): void {
   service.override(appStore, SessionAppStore);
   service.override(frameStore, SessionFrameStore);
+  service.override(localSession, ServerSession);
 }

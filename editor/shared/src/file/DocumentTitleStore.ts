@@ -26,7 +26,7 @@ export class DocumentTitleStore {
   }
 
   get canRename(): boolean {
-    return localSession.rename !== undefined && !appStore.isReadonly;
+    return localSession.canRename && !appStore.isReadonly;
   }
 
   /** Answers the name that the document has got, or nothing when it keeps its old one. */

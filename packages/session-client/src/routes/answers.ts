@@ -28,7 +28,12 @@ export const sessionRecord = v.looseObject({
 });
 export type SessionRecord = v.InferOutput<typeof sessionRecord>;
 
-export const authAnswer = v.looseObject({ token: v.string(), requestPath: v.string(), response: sessionRecord });
+export const authAnswer = v.looseObject({
+  token: v.string(),
+  ttl: v.optional(v.number()),
+  requestPath: v.string(),
+  response: sessionRecord,
+});
 
 export const reconnectAnswer = v.looseObject({
   join: sessionRecord,
@@ -55,6 +60,8 @@ export const sessionStatus = v.looseObject({
     v.looseObject({
       timeline: v.number(),
       mode: v.optional(v.string()),
+      /** The session from which the snapshot is, where that isn't the page's own. */
+      currentSnapshotSessionId: v.optional(v.string()),
       currentSnapshotIndex: v.optional(v.number()),
       currentBundleId: v.optional(v.number()),
       currentSnapshotBundleId: v.optional(v.number()),
@@ -70,6 +77,9 @@ export const sessionStatus = v.looseObject({
 });
 export type SessionStatus = v.InferOutput<typeof sessionStatus>;
 export type SessionInfo = NonNullable<SessionStatus["info"]>;
+
+/** Whether the page may edit now, as the mode "WOPI_EDIT" says. */
+export const modeAnswer = v.looseObject({ mode: v.optional(v.string()) });
 
 /** A bundle as the server keeps it. One that is stored compressed comes without its edits. */
 export const bundleRecord = v.looseObject({

@@ -7,6 +7,7 @@ import {
   exportAnswer,
   exportStatus,
   exportToken,
+  modeAnswer,
   pushParameters,
   reconnectAnswer,
   sessionStatus,
@@ -94,9 +95,10 @@ export const routes = {
     pollPermissions: documentRoute("POST", "/poll/permissions"),
     pollPermissionsSync: documentRoute("POST", "/poll/permissions/sync"),
     ping: documentRoute("POST", "/ping"),
-    changeMode: documentRoute("POST", "/mode", [json()]),
+    changeMode: documentRoute("POST", "/mode", [json<{ editor: boolean }>()], modeAnswer),
     closeUser: documentRoute("POST", "/close"),
-    rename: documentRoute("POST", "/rename", [json()]),
+    rename: documentRoute("POST", "/rename", [json<{ name: string }>()]),
+    getStaticSettings: route("GET", "/session/main/static-settings", []),
 
     // Pictures, and what a page saves of a document that its server has lost.
     /** The form has its `index` and its bytes as `asset`. It is refused with 409 when the user has another one by that number. */

@@ -82,7 +82,7 @@ it("gets a new token unseen when the old one has run out, one for all requests",
   server.addDocument("docs/a");
   const joined = server.join("docs/a", { id: 7, name: "Anna", canEdit: true });
   const store = new SessionStore();
-  store.setAccess(joined);
+  store.setAccess({ ...joined, tokenTtl: 1 });
   const options = { baseUrl: server.origin, customFetch: server.fetch, tokenProvider: () => store.token };
   const permissions = vi.fn();
   const renewAccess = accessRenewal(createSessionApiClient(options), store, permissions);
@@ -91,7 +91,7 @@ it("gets a new token unseen when the old one has run out, one for all requests",
   await Promise.all([client.session.ping("docs/a"), client.session.getUsers("docs/a")]);
   expect(server.asked.filter((name) => name === "retryAuth")).toHaveLength(1);
   expect(permissions).toHaveBeenCalledExactlyOnceWith({ edit: true, view: true, download: true });
-  expect(store.token).not.toBe(joined.token);
+  expect([store.token === joined.token, store.tokenTtl! > Date.now()]).toEqual([false, true]);
   store.token = "guessed";
   await expect(client.session.ping("docs/a")).rejects.toMatchObject({ status: 401 });
 });

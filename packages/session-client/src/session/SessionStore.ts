@@ -12,7 +12,8 @@ export interface SessionIdentity {
 export interface SessionAccess {
   readonly session: SessionRecord;
   readonly token: string;
-  readonly tokenTtl?: number;
+  /** Nothing when the server hasn't said it. */
+  readonly tokenTtl: number | undefined;
   readonly requestPath: string;
 }
 
@@ -83,7 +84,7 @@ export class SessionStore {
   }
 
   /** Takes over new access as one change. */
-  @action setAccess({ session, token, tokenTtl = this.tokenTtl, requestPath }: SessionAccess): void {
+  @action setAccess({ session, token, tokenTtl, requestPath }: SessionAccess): void {
     this.setSession(withoutPermissions(session));
     this.token = token;
     this.tokenTtl = tokenTtl;

@@ -18,8 +18,8 @@ export function accessRenewal(
     try {
       const answer = await client.session.retryAuth(store.requestPath ?? "", {});
       if (!answer) throw new VError("The server's answer is empty");
-      const { token, requestPath, response } = answer;
-      store.setAccess({ session: response, token, requestPath });
+      const { token, ttl, requestPath, response } = answer;
+      store.setAccess({ session: response, token, tokenTtl: ttl, requestPath });
       setPermissions(response.permissions);
     } catch (error) {
       const { status, message } = error as NetworkError;

@@ -59,6 +59,8 @@ export class TestSessionServer {
   judge: (picture: Blob) => AssetVerdict["status"] | undefined = () => "SAFE";
   /** Makes the file of an export. */
   makeExport: (document: StoredDocument, format: ExportFormat) => Promise<Blob> = async () => new Blob(["%PDF-1.4"]);
+  /** What it sets for all its pages. */
+  staticSettings: object = {};
   /** The names of the routes that were asked, oldest first. */
   readonly asked: string[] = [];
   readonly troubles: Troubles | undefined;
@@ -122,9 +124,10 @@ export class TestSessionServer {
     return { url: this.origin, service: "zorvy", user: String(user.id), sign, ts: String(Date.now()) };
   }
 
-  usersOf(document: StoredDocument): SessionUser[] {
+  /** Who is there. Somebody who asks is, too. */
+  usersOf(document: StoredDocument, ...asking: TestUser[]): SessionUser[] {
     const present = [...this.#listeners].filter((listener) => listener.document === document);
-    const users = new Set(present.map(({ user }) => user));
+    const users = new Set([...present.map(({ user }) => user), ...asking]);
     return [...users].map(listed);
   }
 
@@ -237,6 +240,7 @@ export class TestSessionServer {
     if (!found) return this.serve(request);
     this.asked.push(found.name);
     if (found.name === "readiness" || found.name === "version") return {};
+    if (found.name === "getStaticSettings") return this.staticSettings;
     const access = this.#accesses.get(tokenOf(request));
     if (!access) throw new Refusal(401, { persistentError: true });
     if (access.expiresAt <= Date.now() && !RENEWING_ROUTES.has(found.name)) throw new Refusal(401);

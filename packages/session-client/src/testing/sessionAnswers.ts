@@ -6,6 +6,7 @@ import { exportAnswers } from "./exportAnswers.ts";
 import { Refusal } from "./Refusal.ts";
 import { readCompressedUpdate } from "./readCompressedUpdate.ts";
 import type { StoredBundle } from "./StoredDocument.ts";
+import { settingsAnswers } from "./settingsAnswers.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
 /** What a request gets: a value for its answer, a response, or a `Refusal` that is thrown. */
@@ -27,9 +28,14 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     return receipt ? { ...receipt, update: "SUCCEEDED" } : { update: "CONFLICT" };
   };
 
+  /** Those who may edit, but have chosen to view. */
+  const viewers = new Set<Call["user"]>();
+  const modeOf = (user: Call["user"]) => (user.canEdit && !viewers.has(user) ? "WOPI_EDIT" : "WOPI_VIEW");
+
   return {
     ...assetAnswers(server),
     ...exportAnswers(server),
+    ...settingsAnswers(),
     update: (call) => update(call, true),
     updateNonConflict: (call) => update(call, false),
     updateCompressed: async (call) => update({ ...call, body: await readCompressedUpdate(call.body) }, true, true),
@@ -69,8 +75,8 @@ export function sessionAnswers(server: TestSessionServer): Answers {
       sessionOf({ document, body }).history.filter(({ timeline }) => timeline >= body.startingTimeline),
 
     retryAuth: ({ document, user }) => {
-      const { token, requestPath, session } = server.join(document.requestPath, user);
-      return { token, requestPath, response: session };
+      const { session, ...access } = server.join(document.requestPath, user);
+      return { ...access, response: session };
     },
     reconnect: ({ document, user }) => {
       const { session, ...access } = server.join(document.requestPath, user);
@@ -80,7 +86,9 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     pollStatus: () => ({}),
     pollStatusSync: ({ document, user, query }) => ({
       info: {
-        mode: user.canEdit ? "WOPI_EDIT" : "WOPI_VIEW",
+        mode: modeOf(user),
+        // The stand-in makes no later ones.
+        currentSnapshotSessionId: document.sessions[0]!.sessionId,
         currentSnapshotIndex: 0,
         currentBundleId: document.lastBundleId,
         currentSnapshotBundleId: 0,
@@ -89,9 +97,9 @@ export function sessionAnswers(server: TestSessionServer): Answers {
         resourceName: document.resourceName,
         files: smallFilesOf(document),
         timeline: document.session.timeline,
-        requestedEditor: user.canEdit,
+        requestedEditor: modeOf(user) === "WOPI_EDIT",
       },
-      ...(query.includeUsers && { users: server.usersOf(document) }),
+      ...(query.includeUsers && { users: server.usersOf(document, user) }),
     }),
     downloadSnapshotFilePost: ({ document, body }) => {
       const content = document.files[body.fileName];
@@ -103,6 +111,11 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     getUsers: ({ document }) => ({ users: server.usersOf(document) }),
     ping: () => ({}),
     closeUser: ({ document, user }) => server.closeSockets(document.requestPath, user.id),
+    changeMode: ({ user, body }) => {
+      if (body.editor) viewers.delete(user);
+      else viewers.add(user);
+      return { mode: modeOf(user) };
+    },
     rename: ({ document, body }) => {
       document.resourceName = body.name;
     },

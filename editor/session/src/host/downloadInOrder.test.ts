@@ -1,0 +1,48 @@
+import { type Resolvers, withResolvers } from "@zorvy/utils";
+import { expect, test } from "vitest";
+import { downloadInOrder } from "./downloadInOrder.ts";
+
+const NAMES = ["1", "2", "3", "4", "5"];
+
+function startDownloads() {
+  const running = new Map<string, Resolvers<string> & { signal: AbortSignal }>();
+  const contents = downloadInOrder(
+    NAMES,
+    (name, signal) => {
+      running.set(name, { ...withResolvers<string>(), signal });
+      return running.get(name)!.promise;
+    },
+    2,
+  );
+  const finish = async (name: string) => {
+    running.get(name)!.resolve(name);
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+  return { contents, running, finish };
+}
+
+test("files come in their order, however their downloads overtake each other", async () => {
+  const { contents, running, finish } = startDownloads();
+  const first = contents.next();
+  expect([...running.keys()]).toEqual(["1"]);
+  await finish("1");
+  expect([(await first).value, ...running.keys()]).toEqual(["1", "1", "2", "3"]);
+  await finish("3");
+  const second = contents.next();
+  for (const name of ["4", "5", "2"]) await finish(name);
+  const others = [(await second).value];
+  for await (const content of contents) others.push(content);
+  expect(others).toEqual(["2", "3", "4", "5"]);
+});
+
+test("a failure comes in its place, and ends the other downloads", async () => {
+  const { contents, running, finish } = startDownloads();
+  const first = contents.next();
+  await finish("1");
+  await first;
+  await finish("2");
+  running.get("3")!.reject(new Error("lost"));
+  expect((await contents.next()).value).toBe("2");
+  await expect(contents.next()).rejects.toThrow("lost");
+  expect([running.get("4")!.signal.aborted, running.has("5")]).toEqual([true, false]);
+});

@@ -1,0 +1,134 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { DeadlockReason, sessionMessages, showSaveChangesWarning } from "@zorvy/editor-shared";
+import { type NetworkError, PersistentNetworkError, pollingIntervals, RequestErrorCode } from "@zorvy/session-client";
+import { Initable, logger, reaction, service } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { editingSession } from "./EditingSession.ts";
+import { networkStatusService } from "./NetworkStatusService.ts";
+import { sessionAppStore } from "./SessionAppStore.ts";
+
+const { t } = sessionMessages;
+const NOTICE_TIMEOUT = 10_000;
+
+/**
+ * Holds the page back while it can't talk with its session: without a network, when the session has ended, and for good when the
+ * document can't be kept equal with that of the others. It also tells the user.
+ */
+export class LockedService extends Initable {
+  #offlineSince = 0;
+  #isJoining = false;
+  #stopTimer: (() => void) | undefined;
+
+  override init(): void {
+    super.init();
+    reaction(
+      () => networkStatusService.isOnline,
+      (isOnline) => (isOnline ? this.#finishOffline() : this.#enterOffline()),
+      { fireImmediately: true },
+    );
+    // This is where a lost connection shows first.
+    reaction(
+      () => editingSession.push.isConnected,
+      (isConnected) => {
+        if (!isConnected) void networkStatusService.checkNetwork();
+      },
+    );
+    this.onDestroy(() => this.#stopTimer?.());
+    if (editingSession.store.isSessionInitialized) {
+      sessionAppStore.finishLocked();
+      this.#checkLater();
+    } else void this.attemptToReconnectApp();
+  }
+
+  /** The document can't go on with this session. The first reason stays. */
+  deadlockApp(reason: DeadlockReason): void {
+    if (!sessionAppStore.enterDeadlocked(reason)) return;
+    this.#stopTimer?.();
+    logger.error("app is deadlocked", "network", { additional: { reason: DeadlockReason[reason] } });
+    const id = "save-changes-error-toast";
+    if (!sessionAppStore.isCriticalDeadlock || toastStore.has(id)) return;
+    toastStore.create({
+      id,
+      feedback: "warning",
+      title: t("errorTitle"),
+      children: t("errorContent"),
+      timeout: NOTICE_TIMEOUT,
+    });
+  }
+
+  /** Takes the page's place in the session anew, or asks for a place in the one that has followed. */
+  async attemptToReconnectApp(): Promise<void> {
+    sessionAppStore.enterLocked();
+    if (sessionAppStore.restrictions || this.#isJoining) return;
+    this.#isJoining = true;
+    try {
+      await editingSession.reconnect();
+      sessionAppStore.finishLocked();
+      this.#checkLater();
+    } catch (error) {
+      logger.error("Error in reconnect request", "network", { error });
+      if (sessionAppStore.isDocumentLoaded) showSaveChangesWarning();
+      else if (isFinal(error)) return this.deadlockApp(DeadlockReason.AUTHORIZATION);
+      if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
+      this.#startTimer(() => this.attemptToReconnectApp(), pollingIntervals.reconnectPolling);
+    } finally {
+      this.#isJoining = false;
+    }
+  }
+
+  #enterOffline(): void {
+    if (sessionAppStore.enterOffline()) {
+      this.#offlineSince = Date.now();
+      logger.info("offline: entered", "offline");
+    }
+    this.#tell("offline-warning-toast", "warning", t("offlineWarningTitle"));
+  }
+
+  #finishOffline(): void {
+    if (!sessionAppStore.finishOffline()) return;
+    const { isOfflineEditor } = sessionAppStore;
+    const additional = { durationMs: Date.now() - this.#offlineSince, isOfflineEditor };
+    logger.info("offline: exited", "offline", { additional });
+    this.#tell("offline-success-toast", "success", t("onlineTitle"));
+    editingSession.push.connect();
+    void this.#check();
+  }
+
+  #tell(id: string, feedback: "warning" | "success", title: string): void {
+    if (!sessionAppStore.isDraftMode) toastStore.create({ id, feedback, title, timeout: NOTICE_TIMEOUT });
+  }
+
+  /** Asks whether the page still has its place. */
+  async #check(): Promise<void> {
+    if (sessionAppStore.restrictions) return;
+    if (sessionAppStore.lifecyclePhase === "locked") return this.attemptToReconnectApp();
+    try {
+      await editingSession.client.session.ping(editingSession.requestPath);
+      this.#checkLater();
+    } catch (error) {
+      if (isFinal(error)) return this.attemptToReconnectApp();
+      if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
+      this.#checkLater();
+    }
+  }
+
+  #checkLater(): void {
+    this.#startTimer(() => this.#check(), pollingIntervals.pingPolling);
+  }
+
+  #startTimer(work: () => unknown, delay: number): void {
+    this.#stopTimer?.();
+    this.#stopTimer = startTimer(work, delay);
+  }
+}
+
+export const lockedService = service(LockedService);
+
+/** The server no longer knows the page. */
+function isFinal(error: unknown): boolean {
+  return error instanceof PersistentNetworkError;
+}
+
+function isWithoutAnswer(error: unknown): boolean {
+  return (error as NetworkError).status === RequestErrorCode.eClient;
+}

@@ -1,0 +1,31 @@
+import { type AppMode, LocalSession } from "@zorvy/editor-shared";
+import { splitExtension } from "@zorvy/utils";
+import { editingSession } from "./EditingSession.ts";
+import { sessionMode } from "./SessionMode.ts";
+import { staticSettingsStore } from "./StaticSettingsStore.ts";
+
+/** The session of a document that a server keeps. */
+export class ServerSession extends LocalSession {
+  override get userId(): number {
+    return editingSession.store.userId ?? 0;
+  }
+
+  override get userName(): string {
+    return editingSession.users.find(({ id }) => id === this.userId)?.name ?? "";
+  }
+
+  override get canRename(): boolean {
+    return staticSettingsStore.values.renameEnabled !== false;
+  }
+
+  override async rename(name: string): Promise<string> {
+    const { client, requestPath, store } = editingSession;
+    const { ext } = splitExtension(store.resourceName ?? "");
+    await client.session.rename(requestPath, { name: name + ext });
+    return name;
+  }
+
+  override changeMode(mode: AppMode): Promise<void> {
+    return sessionMode.change(mode);
+  }
+}

@@ -1,0 +1,84 @@
+import { DeadlockReason } from "@zorvy/editor-shared";
+import {
+  NetworkError,
+  PersistentNetworkError,
+  type SessionStatus,
+  StatusPoll,
+  StatusPrefetch,
+} from "@zorvy/session-client";
+import { Initable, reaction, service } from "@zorvy/signals";
+import { editingSession } from "./EditingSession.ts";
+import { lockedService } from "./LockedService.ts";
+import { sessionAppStore } from "./SessionAppStore.ts";
+
+/** Learns the state of the session whenever the page has taken its place there. */
+export class SessionStatusPoll extends Initable {
+  override init(): void {
+    super.init();
+    const { store } = editingSession;
+    const poll = new StatusPoll(
+      {
+        get lifecyclePhase() {
+          return sessionAppStore.lifecyclePhase;
+        },
+        get canApplyBundles() {
+          return sessionAppStore.canApplyBundles;
+        },
+        get isPushConnected() {
+          return editingSession.push.isConnected;
+        },
+        pollStatusSync: (signal) => this.#ask(signal),
+        pollPermissionsSync: () => this.#askPermissions(),
+        actualizeBundles: async () => editingSession.sync?.catchUp(),
+        setTimeline: (timeline) => {
+          store.timeline = timeline;
+        },
+        setPermissions: (permissions) => editingSession.setPermissions(permissions),
+        receiveInfo: (info) => {
+          if (info.resourceName) store.resourceName = info.resourceName;
+          sessionAppStore.status = info;
+          sessionAppStore.finishSync();
+        },
+        receiveUsers: (users) => {
+          editingSession.users = users;
+        },
+      },
+      new StatusPrefetch(store),
+    );
+    this.onDestroy(poll);
+    poll.runInit();
+    reaction(
+      () => sessionAppStore.lifecyclePhase === "sync" && !sessionAppStore.restrictions,
+      (isJoined) => {
+        if (isJoined) poll.start();
+      },
+      { fireImmediately: true },
+    );
+  }
+
+  /** To be called when the server refuses something that the user may do. */
+  async refreshPermissions(): Promise<void> {
+    // The next poll asks again.
+    editingSession.setPermissions(await this.#askPermissions().catch(() => undefined));
+  }
+
+  #askPermissions(): Promise<unknown> {
+    return editingSession.client.session.pollPermissionsSync(editingSession.requestPath);
+  }
+
+  async #ask(signal: AbortSignal): Promise<SessionStatus | undefined> {
+    const { client, requestPath } = editingSession;
+    try {
+      const status = await client.session.pollStatusSync(requestPath, { includeUsers: true }, { signal });
+      // The document is still being prepared.
+      if (!status?.info) throw new NetworkError("empty status");
+      return status;
+    } catch (error) {
+      const isFinal = error instanceof PersistentNetworkError && !signal.aborted;
+      if (isFinal && !sessionAppStore.isDocumentLoaded) lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
+      throw error;
+    }
+  }
+}
+
+export const sessionStatusPoll = service(SessionStatusPoll);

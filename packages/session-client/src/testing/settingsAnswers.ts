@@ -1,0 +1,20 @@
+import type { Answers } from "./sessionAnswers.ts";
+
+type Settings = Record<string, unknown>;
+
+/** What users and documents keep on the server besides the documents themselves. */
+export function settingsAnswers(): Answers {
+  const stored = new Map<unknown, Settings>();
+  const settingsOf = (owner: unknown) => {
+    if (!stored.has(owner)) stored.set(owner, {});
+    return stored.get(owner)!;
+  };
+  return {
+    getUserSettings: ({ user, values }) => settingsOf(user.id)[values.key!],
+    putUserSettings: ({ user, values, body }) => void (settingsOf(user.id)[values.key!] = body),
+    getAllUserSettings: ({ user }) => settingsOf(user.id),
+    getResourceSettings: ({ document, values }) => settingsOf(document)[values.key!],
+    putResourceSettings: ({ document, values, body }) => void (settingsOf(document)[values.key!] = body),
+    getAllResourceSettings: ({ document }) => settingsOf(document),
+  };
+}
