@@ -12,7 +12,7 @@ export {
   DeadlockReason,
   type LifecyclePhase,
 } from "./app/AppStore.ts";
-export { AssetManager, pageAssets } from "./assets/AssetManager.ts";
+export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { DesktopActions, desktopActions } from "./desktop/DesktopActions.ts";
 export { type CapturedDocument, DesktopService, desktopService } from "./desktop/DesktopService.ts";

@@ -104,3 +104,4 @@ export { countOfflineEdits, type OfflineQueue, type OfflineRecord } from "./offl
 export type { RecordStore } from "./offline/RecordStore.ts";
 export { StableTabIdService } from "./offline/StableTabIdService.ts";
 export { TabLivenessService } from "./offline/TabLivenessService.ts";
+export { UnsentPictures } from "./offline/UnsentPictures.ts";

@@ -1,5 +1,6 @@
 /** For who keeps the history of a document in another way. */
 
+export { followAsset } from "../pictures/insertion/assetPatch.ts";
 export {
   type AppliedCommand,
   type ChangeOptions,

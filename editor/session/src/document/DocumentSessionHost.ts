@@ -1,9 +1,10 @@
 import { DocumentKind } from "@zorvy/constants";
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
-import { commandManager } from "@zorvy/document-editor/editing";
+import { commandManager, followAsset } from "@zorvy/document-editor/editing";
 import { documentView, fileStore } from "@zorvy/document-editor/view";
 import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
 import type { Chunk } from "@zorvy/zizove";
+import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import { SessionHost } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
 
@@ -21,6 +22,7 @@ export class DocumentSessionHost extends SessionHost {
       editingSession.sync?.scheduleSending(),
     );
     this.onDestroy(exchange);
+    this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await documentView.show(document);
     await documentView.whenSeen();
     return exchange;

@@ -67,6 +67,9 @@ export class TestSite {
     const converted = await convertFile(isWorkbook ? DocumentKind.XLS : DocumentKind.DOC, data);
     const document = this.server.addDocument(name);
     Object.assign(document.files, converted.files);
+    for (let index = 0, bytes = converted.readAsset(0); bytes; bytes = converted.readAsset(++index)) {
+      document.assets.set(`${index}`, { bytes: new Blob([bytes as Uint8Array<ArrayBuffer>]), status: "SAFE" });
+    }
     const settings = {
       environment: "testing",
       appName: isWorkbook ? "spreadsheet" : "document",
@@ -85,14 +88,7 @@ export class TestSite {
     const { token, ttl, requestPath, session }: Join = this.server.join(document.requestPath, user);
     const { port } = new URL(this.server.origin);
     const address = new URL(`http://user${user.id}.localhost:${port}/${PAGES[settings.appName]}/index.html`);
-    const parameters = {
-      token,
-      ttl,
-      "request-path": requestPath,
-      "resource-url": requestPath,
-      json: JSON.stringify(session),
-      type: "DOCUMENT",
-    };
+    const parameters = { token, ttl, "request-path": requestPath, json: JSON.stringify(session), type: "DOCUMENT" };
     for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
     return address.href;
   }

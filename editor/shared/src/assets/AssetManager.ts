@@ -110,6 +110,13 @@ export class AssetManager extends AssetManagerBase {
     return assetIdOfStub({ userId: localSession.userId, index: ++this.#lastIndex });
   }
 
+  /** Gives what the user has added another id. */
+  @action protected renameOwn(record: AssetRecord): void {
+    this.#records.delete(record.id);
+    record.id = this.nextId();
+    this.#records.set(record.id, record);
+  }
+
   /** Takes the bytes of what the user has added. */
   protected keepOwn(record: AssetRecord, source: Blob, hash: string): AssetRecord {
     return record.receive(source, hash, "SAFE");

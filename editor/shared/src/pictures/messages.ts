@@ -43,4 +43,10 @@ export const { t } = createMessages({
     tr: "Böyle bir adres güvenli değil: http:// veya https:// ile başlamalı.",
     kk: "Мұндай сілтеме қауіпсіз емес: ол http:// немесе https:// деп басталуы керек.",
   },
+  refused: {
+    ru: "Сервер не принял это изображение.",
+    en: "The server doesn't accept this picture.",
+    tr: "Sunucu bu resmi kabul etmiyor.",
+    kk: "Сервер бұл суретті қабылдамады.",
+  },
 });

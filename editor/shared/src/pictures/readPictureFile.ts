@@ -22,6 +22,9 @@ export interface PictureFile {
 /** It isn't a picture of a kind that can be inserted, or its bytes can't be read. */
 type FileFailure = "unsupported" | "damaged";
 
+/** The server that keeps the document wants no such picture there. */
+type ServerRefusal = "refused";
+
 /** Hands an image to the asset manager, if it is one that can be shown. Its bytes tell its kind, and not its name. */
 export async function readPictureFile({ blob, size }: PictureFile): Promise<Result<PictureInsertion, FileFailure>> {
   // The file may change on its disk before the document is saved, and a dropped folder can't be read at all.
@@ -35,7 +38,7 @@ export async function readPictureFile({ blob, size }: PictureFile): Promise<Resu
 }
 
 /** Shows a toast about an image that has given no picture, with the name of its file if it has one. Answers its id. */
-export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure, name?: string): string {
+export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | ServerRefusal, name?: string): string {
   const title = name ? t("file_not_inserted", { name }) : t("not_inserted");
   return toastStore.create({
     id: `picture-not-inserted ${name ?? ""}`,

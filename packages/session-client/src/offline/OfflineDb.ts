@@ -5,7 +5,8 @@ import { type OfflineConnection, openOfflineDb } from "./openOfflineDb.ts";
 import { joinRecords, keysOf, RecordStore, type StoredRecord, type WrittenPieces } from "./RecordStore.ts";
 
 const OPEN_TIMEOUT_MS = 10_000;
-const RETENTION_MS = 19 * 24 * 60 * 60 * 1000;
+/** What nobody has come back for by then is deleted. */
+export const RETENTION_MS = 19 * 24 * 60 * 60 * 1000;
 
 export class OfflineStorageLostError extends VError {
   override name = "OfflineStorageLostError";

@@ -1,6 +1,6 @@
-import { pageAssets } from "@zorvy/editor-shared";
 import { imageExtensions } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord } from "@zorvy/graphics";
+import { when } from "@zorvy/signals";
 import { AssetRef, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { type Instruction, TreeOp, type Update } from "../../editing/instructions/Instruction.ts";
@@ -8,29 +8,35 @@ import { toData } from "../../editing/instructions/snapshots.ts";
 
 /** Tells the document and its history the size, the hash and the kind of an image, once it has come from its address. */
 export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
-  const source = await pageAssets()
-    .waitForTrusted(asset.id)
-    .catch(() => undefined);
-  const patch = source && assetPatch(asset, source);
-  if (!patch) return;
+  await when(() => !asset.isBusy);
+  const { id, hash, trustedSource: source } = asset;
+  const extension = source && imageExtensions[source.type];
+  if (!extension) return;
+  patchRelationships({ id }, (record) => ({
+    target: record.target.replace(/\w+$/, extension),
+    content: { ...record.content, hash, size: source.size },
+  }));
+}
+
+/** Lets the document and its history name an image by its new id. Another one that has the old id keeps it. */
+export function followAsset(from: string, { id, hash }: AssetRecord): void {
+  patchRelationships({ id: from, hash }, ({ content }) => ({ content: { ...content, id } }));
+}
+
+/** Changes the relationships that lead to an image, and the instructions that carry one. */
+function patchRelationships(image: { id: string; hash?: string }, change: (record: Snapshot) => Snapshot): void {
+  const isMeant = (content: Snapshot | undefined) => content?.id === image.id && content.hash === image.hash;
+  const patch = (instruction: Instruction): Instruction => {
+    if (instruction[0] !== TreeOp.Update || instruction[2][0] !== "rels") return instruction;
+    const record = instruction[3] as Snapshot | null;
+    if (!record || !isMeant(record.content)) return instruction;
+    return instruction.with(3, { ...record, ...change(record) }) as unknown as Update;
+  };
   const { document } = commandManager;
   const updates = [document, ...document.traversableRoots].flatMap((root) =>
     [...(root.currentRels?.collection ?? [])]
-      .filter(({ content }) => AssetRef.is(content) && content.id === asset.id && content.hash === undefined)
+      .filter(({ content }) => AssetRef.is(content) && isMeant(content))
       .map((stored): Update => [TreeOp.Update, root._id, ["rels", "collection", stored.id], toData(stored)]),
   );
   commandManager.amend({ bundle: updates.map(patch) }, patch);
-}
-
-/** Completes the relationship that an instruction carries, if it leads to the image. Nothing for an unknown kind of image. */
-function assetPatch({ id, hash }: AssetRecord, { type, size }: Blob) {
-  const extension = imageExtensions[type];
-  if (!extension) return undefined;
-  return (instruction: Instruction): Instruction => {
-    if (instruction[0] !== TreeOp.Update || instruction[2][0] !== "rels") return instruction;
-    const record = instruction[3] as Snapshot | null;
-    if (record?.content?.id !== id) return instruction;
-    const target = record.target.replace(/\w+$/, extension);
-    return instruction.with(3, { ...record, target, content: { ...record.content, hash, size } }) as unknown as Update;
-  };
 }

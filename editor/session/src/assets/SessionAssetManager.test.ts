@@ -1,0 +1,181 @@
+import "fake-indexeddb/auto";
+import { appStore, hashOf, localSession } from "@zorvy/editor-shared";
+import type { AssetRecord } from "@zorvy/graphics";
+import { createSessionApiClient, type PushConnection, PushSocket } from "@zorvy/session-client";
+import { Refusal, type StoredDocument, TestSessionServer } from "@zorvy/session-client/testing";
+import { reaction, service, when } from "@zorvy/signals";
+import { toBase64 } from "@zorvy/utils";
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { editingSession } from "../session/EditingSession.ts";
+import { SessionAppStore, sessionAppStore } from "../session/SessionAppStore.ts";
+import { SessionAssetManager } from "./SessionAssetManager.ts";
+
+const PATH = "album.docx";
+const [gif, other] = ["GIF89a one", "GIF89a two"].map((text) => new Blob([text], { type: "image/gif" })) as [
+  Blob,
+  Blob,
+];
+
+let server: TestSessionServer;
+let document: StoredDocument;
+let assets: SessionAssetManager;
+
+beforeEach(async () => {
+  service.destroy();
+  service.override(appStore, SessionAppStore);
+  server = new TestSessionServer();
+  document = server.addDocument(PATH);
+  const { token, session } = server.join(PATH, { id: localSession.userId, name: "Anna", canEdit: true });
+  const client = createSessionApiClient({
+    baseUrl: server.origin,
+    customFetch: server.fetch,
+    tokenProvider: () => token,
+  });
+  const push = new PushSocket(
+    {
+      subscribe: () => ({ ...session.pellix!, sessionId: session.sessionId }),
+      cursor: { sessionId: "", lastBundleId: 0 },
+    },
+    server.openSocket as () => PushConnection,
+  );
+  service.mock(editingSession, { client, push, requestPath: PATH, store: { sessionId: session.sessionId } } as never);
+  push.connect();
+  await when(() => push.isConnected);
+  onTestFinished(() => push.destroy());
+  assets = openManager();
+});
+
+function openManager(): SessionAssetManager {
+  const manager = new SessionAssetManager();
+  onTestFinished(manager.init());
+  return manager;
+}
+
+/** All that was ever to be seen of a picture. */
+function watch(record: AssetRecord): string[] {
+  const seen: string[] = [];
+  onTestFinished(
+    reaction(
+      () => `${record.status}${record.isTrusted ? " shown" : ""}`,
+      (state) => seen.push(state),
+    ),
+  );
+  return seen;
+}
+
+it("sends a picture that the user adds, and shows it once it is checked", async () => {
+  server.judge = () => undefined;
+  const record = await assets.upload(gif);
+  const seen = watch(record);
+  expect(record).toBe(await assets.upload(gif));
+  await when(() => record.status === "VERIFICATION");
+  server.tellVerdict(document, record.id, "SAFE");
+  await when(() => record.isTrusted);
+  expect(seen).toEqual(["VERIFICATION", "SAFE shown"]);
+  expect([...document.assets.keys()]).toEqual([record.id]);
+});
+
+it("gets a picture of another user as soon as it is there and checked", async () => {
+  await assets.ensureDownload("7:1");
+  const record = assets.getAsset("7:1")!;
+  expect(record.status).toBe("UNTRUSTED");
+  document.assets.set("7:1", { bytes: gif, status: "VERIFICATION" });
+  server.tellVerdict(document, "7:1", "SAFE");
+  await when(() => record.isTrusted);
+  expect(await record.source!.text()).toBe(await gif.text());
+});
+
+it.each(["at once", "later", "while nobody listens"])("never shows an unsafe picture (found %s)", async (time) => {
+  server.judge = () => (time === "at once" ? "UNSAFE" : undefined);
+  const own = await assets.upload(gif);
+  document.assets.set("7:1", { bytes: other, status: "VERIFICATION" });
+  await assets.ensureDownload("7:1");
+  const foreign = assets.getAsset("7:1")!;
+  const seen = [watch(own), watch(foreign)];
+  await when(() => own.status !== "UPLOADING");
+  if (time === "while nobody listens") editingSession.push.disconnect();
+  for (const id of ["7:1", own.id]) server.tellVerdict(document, id, "UNSAFE");
+  await when(() => own.status === "UNSAFE");
+  if (time !== "while nobody listens") await when(() => foreign.status === "UNSAFE");
+  expect(seen.flat().filter((state) => state.endsWith("shown"))).toEqual([]);
+  expect([own.source, foreign.source]).toEqual([undefined, undefined]);
+});
+
+it("takes another number when the server has a different picture by this one, and tells the document", async () => {
+  const { uploadAsset } = server.answers;
+  server.answers.uploadAsset = (call) => {
+    server.answers.uploadAsset = uploadAsset;
+    document.assets.set(`${call.user.id}:${call.body.get("index")}`, { bytes: other, status: "SAFE" });
+    throw new Refusal(409);
+  };
+  const renamed = vi.fn();
+  assets.onRenamed(renamed);
+  const record = await assets.upload(gif);
+  const from = record.id;
+  await when(() => record.isTrusted);
+  expect(renamed).toHaveBeenCalledExactlyOnceWith({ from, record });
+  expect(assets.getAsset(record.id)).toBe(record);
+  await assets.ensureDownload(from);
+  expect(await assets.getAsset(from)!.source!.text()).toBe(await other.text());
+});
+
+it("knows its picture again when the answer was lost", async () => {
+  const { uploadAsset } = server.answers;
+  server.answers.uploadAsset = async (call) => {
+    await uploadAsset!(call);
+    throw new Refusal(server.asked.filter((name) => name === "uploadAsset").length > 1 ? 409 : 503);
+  };
+  server.judge = () => undefined;
+  const record = await assets.upload(gif);
+  await when(() => record.status === "VERIFICATION");
+  expect([...document.assets.keys()]).toEqual([record.id]);
+});
+
+it("shows what is added without a network, and sends it later, also from a page that is opened later", async () => {
+  sessionAppStore.enterOffline();
+  const record = await assets.upload(gif);
+  await when(() => record.isTrusted);
+  expect(server.asked).toEqual([]);
+  const next = openManager();
+  await when(() => next.getAsset(record.id)?.isTrusted === true);
+  sessionAppStore.finishOffline();
+  await when(() => record.status === "SAFE" && next.getAsset(record.id)!.status === "SAFE");
+  expect(document.assets.size).toBe(1);
+  await expect.poll(async () => (await openManagerAndWait()).assets.length).toBe(0);
+});
+
+async function openManagerAndWait(): Promise<SessionAssetManager> {
+  const manager = openManager();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  return manager;
+}
+
+it("gives up on a picture that the server refuses", async () => {
+  server.answers.uploadAsset = () => {
+    throw new Refusal(413);
+  };
+  const record = await assets.upload(gif);
+  await when(() => record.status === "ERROR_UPLOAD");
+  expect(server.asked).toEqual(["uploadAsset"]);
+});
+
+it("gets all embedded pictures at once, and ends when their stream is cut off", async () => {
+  const line = async (blob: Blob) => toBase64(new Uint8Array(await blob.arrayBuffer()));
+  const types = { "-2:1": ["image/gif", ""], "-2:2": ["image/gif", ""] };
+  const collection = `[-23,"-2:1","${await line(gif)}"]\n["-2:2","${await line(other)}",-3]\n`;
+  let content = collection.slice(0, 60);
+  server.answers.downloadSnapshotFilePost = ({ body }) =>
+    new Response(body.fileName.endsWith(".json") ? JSON.stringify(types) : content);
+  sessionAppStore.status = { timeline: 1 };
+  const load = () => Promise.all(["-2:1", "-2:2"].map((id) => assets.ensureDownload(id)));
+  await load();
+  expect(assets.getAsset("-2:2")!.status).toBe("ERROR_DOWNLOAD");
+  content = collection;
+  server.asked.length = 0;
+  await load();
+  expect(server.asked).toHaveLength(2);
+  expect(assets.assets.map(({ isTrusted, hash }) => [isTrusted, hash])).toEqual([
+    [true, await hashOf(gif)],
+    [true, await hashOf(other)],
+  ]);
+});
