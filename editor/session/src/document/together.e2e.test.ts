@@ -14,10 +14,12 @@ describe.skipIf(whyNoWindows())("a text document that two users edit", () => {
   });
   afterAll(() => site.close());
 
-  test("opens for both", async () => {
+  test("shows each what the other types", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { editing: "crdt" });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
     const boris = await DrivenDocument.of(await site.open(file, BORIS));
-    expect([await anna.text(), await boris.text()]).toEqual(["|Стороны¶", "|Стороны¶"]);
+    await anna.clickAt("Стороны|");
+    await anna.type(" договора");
+    await expect.poll(() => boris.text()).toContain("Стороны договора");
   });
 });

@@ -88,7 +88,14 @@ export class TestSite {
     const { token, ttl, requestPath, session }: Join = this.server.join(document.requestPath, user);
     const { port } = new URL(this.server.origin);
     const address = new URL(`http://user${user.id}.localhost:${port}/${PAGES[settings.appName]}/index.html`);
-    const parameters = { token, ttl, "request-path": requestPath, json: JSON.stringify(session), type: "DOCUMENT" };
+    const parameters = {
+      token,
+      ttl,
+      "request-path": requestPath,
+      "resource-url": requestPath,
+      json: JSON.stringify(session),
+      type: "DOCUMENT",
+    };
     for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
     return address.href;
   }

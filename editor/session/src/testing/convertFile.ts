@@ -2,6 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { openFile } from "@zorvy/conversion/openFile";
 import { decodeValue, type OpenedDocument, type OpenedSpreadsheet } from "@zorvy/desktop-ipc";
 import { unwrap } from "@zorvy/utils";
+import { type Chunk, readChunk, writeChunk, ZizoveModel } from "@zorvy/zizove";
 
 /** A real file as a session's server keeps it. */
 export interface ConvertedFile {
@@ -20,7 +21,7 @@ export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise
   const served = await file.serve();
   const content =
     kind === DocumentKind.DOC
-      ? (served as OpenedDocument).chunk.flatMap((piece) => decodeValue(piece))
+      ? withIds((served as OpenedDocument).chunk.flatMap((piece) => decodeValue(piece)) as Chunk)
       : (served as OpenedSpreadsheet).map(({ bytes, ...piece }) => ({
           ...piece,
           bytes: Buffer.from(bytes).toString("base64"),
@@ -29,4 +30,9 @@ export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise
     files: { "chunks.json": ["chunk0.json"], "chunk0.json": content, "metadata.json": EMPTY_METADATA },
     readAsset: (index) => file.readAsset(index)?.bytes,
   };
+}
+
+/** Every page has to name the same node alike. */
+function withIds(chunk: Chunk): Chunk {
+  return new ZizoveModel({ reactive: false }).run(() => writeChunk(readChunk(chunk), { isShared: true }));
 }

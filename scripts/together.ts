@@ -1,0 +1,20 @@
+/** Opens a file in the windows of two users who edit it together: npm run together -- FILE [legacy|crdt] */
+import { readFile } from "node:fs/promises";
+import { basename, resolve } from "node:path";
+import { TestSite } from "@zorvy/session-editor/testing";
+
+const [path, editing = "crdt"] = process.argv.slice(2);
+if (!path || (editing !== "legacy" && editing !== "crdt")) {
+  console.error("Say which file: npm run together -- FILE [legacy|crdt]");
+  process.exit(1);
+}
+// npm runs its scripts in the project's folder, but the user names a file from their own.
+const data = await readFile(resolve(process.env.INIT_CWD ?? "", path));
+const site = await TestSite.start({ isVisible: true });
+const file = await site.share(basename(path), data, { editing });
+const windows = await Promise.all(
+  ["Анна", "Борис"].map((name, index) => site.open(file, { id: index + 1, name, canEdit: true })),
+);
+console.log(`Others can join at ${site.addressFor(file, { id: 3, name: "Вера", canEdit: true })}`);
+await Promise.all(windows.map(({ window }) => new Promise<void>((resolve) => window.on("closed", resolve))));
+process.exit();
