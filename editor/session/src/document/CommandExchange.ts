@@ -5,6 +5,7 @@ import {
   isTreeInstruction,
   type TreeInstruction,
 } from "@zorvy/document-editor/editing";
+import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type IncomingEdit, NumberedExchange } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
 import { isInstruction } from "./isInstruction.ts";
@@ -58,7 +59,10 @@ function receive(foreign: readonly unknown[], own: readonly OwnInstructions[]): 
     rollback: { bundle: [...rollbacks].reverse() },
   }));
   const applied = commandManager.receive({ bundle: foreign as Instruction[] }, changes);
-  if (!applied) throw new VError("A bundle of another user doesn't fit the document");
+  if (!applied) {
+    appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
+    throw new VError("A bundle of another user doesn't fit the document");
+  }
   return structuredClone(applied.map(ownOf));
 }
 

@@ -30,6 +30,9 @@ export abstract class SessionHost extends DocumentHost {
   /** Builds the document from the session's snapshot, shows it, and answers what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<SharedDocument>;
 
+  /** Resolves when the user isn't in the middle of something that the edits of others would disturb. */
+  protected async whenIdle(): Promise<void> {}
+
   override init(): void {
     super.init();
     service.instantiate(lockedService, sessionStatusPoll, sessionMode);
@@ -126,6 +129,7 @@ export abstract class SessionHost extends DocumentHost {
       get canSendBundles() {
         return sessionAppStore.canSendBundles && editingSession.may("edit");
       },
+      whenIdle: () => this.whenIdle(),
       finishActualize: () => void sessionAppStore.finishActualize(),
       deadlock: (reason: keyof typeof DeadlockReason) => lockedService.deadlockApp(DeadlockReason[reason]),
       refuse: (error: NetworkError) => this.#refuse(error),

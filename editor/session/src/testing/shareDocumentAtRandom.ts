@@ -1,12 +1,11 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { randomCommands, selectAtRandom, TestEditor } from "@zorvy/document-editor/testing";
 import type { SharedDocument } from "@zorvy/session-client";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
 import { writeChunk } from "@zorvy/zizove";
-import { CommandExchange } from "../document/CommandExchange.ts";
+import { createExchange } from "../document/createExchange.ts";
 
 /** Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has chosen. */
 export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, count = 40): Promise<void> {
@@ -17,11 +16,7 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);
     const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
-    const exchange = run(() =>
-      commandManager.isEGWalkerCommandManager
-        ? new EventExchange(commandManager.as(EventCommandManager), onChange)
-        : new CommandExchange(onChange),
-    );
+    const exchange = run(() => createExchange(onChange));
     return {
       document: within(run, exchange),
       edit: (dice) =>

@@ -20,6 +20,8 @@ export interface SyncPage {
   readonly canApplyBundles: boolean;
   /** It may send its own, too. */
   readonly canSendBundles: boolean;
+  /** Edits of others wait for this, so that they don't disturb what the user is in the middle of. */
+  whenIdle?(): Promise<void>;
   /** The document has all that the server had when the catch-up began. */
   finishActualize(): void;
   /** What the others are told together with all edits of the page, such as where the user is in the document now. */
@@ -248,6 +250,8 @@ export class SyncClient extends Initable {
 
   async #applyOthers(edits: readonly IncomingEdit[], generation: number): Promise<void> {
     if (!edits.length) return;
+    await this.#page.whenIdle?.();
+    if (generation !== this.#generation) return;
     if (!edits.every((edit) => this.#document.isValidBundle(edit))) {
       throw this.#deadlock("VERSION", "bundles invalidated by command manager");
     }
