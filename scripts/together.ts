@@ -1,7 +1,6 @@
 /** Opens a file in the windows of two users who edit it together: npm run together -- FILE [legacy|crdt] */
 import { readFile } from "node:fs/promises";
 import { basename, resolve } from "node:path";
-import { TestSite } from "@zorvy/session-editor/testing";
 
 const [path, editing = "crdt"] = process.argv.slice(2);
 if (!path || (editing !== "legacy" && editing !== "crdt")) {
@@ -10,10 +9,17 @@ if (!path || (editing !== "legacy" && editing !== "crdt")) {
 }
 // npm runs its scripts in the project's folder, but the user names a file from their own.
 const data = await readFile(resolve(process.env.INIT_CWD ?? "", path));
+// What this loads later would otherwise wait for this module, and this one for that.
+const { app } = await import("@zorvy/desktop-shell");
+const { TestSite } = await import("@zorvy/session-editor/testing");
 const site = await TestSite.start({ isVisible: true });
 const file = await site.share(basename(path), data, { editing });
+const { width, height } = app.primaryWorkArea();
 const windows = await Promise.all(
-  ["Анна", "Борис"].map((name, index) => site.open(file, { id: index + 1, name, canEdit: true })),
+  ["Анна", "Борис"].map((name, index) => {
+    const user = { id: index + 1, name, canEdit: true };
+    return site.open(file, user, { x: (index * width) / 2, width: width / 2, height });
+  }),
 );
 console.log(`Others can join at ${site.addressFor(file, { id: 3, name: "Вера", canEdit: true })}`);
 await Promise.all(windows.map(({ window }) => new Promise<void>((resolve) => window.on("closed", resolve))));

@@ -1,7 +1,7 @@
 import { extname, join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { app, createWindow } from "@zorvy/desktop-shell";
-import { prepareDesktop } from "@zorvy/desktop-shell/testing";
+import { app, type Bounds, createWindow } from "@zorvy/desktop-shell";
+import { prepareDesktop, temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { buildApplication, DrivenWindow } from "@zorvy/main/testing";
 import {
   type Join,
@@ -101,8 +101,9 @@ export class TestSite {
   }
 
   /** Opens a file in a new window of a user's, and answers that once the document is there. */
-  async open(file: SharedFile, user: TestUser): Promise<DrivenWindow> {
-    const window = createWindow({ width: 1280, height: 860, show: true });
+  async open(file: SharedFile, user: TestUser, place: Partial<Bounds> = {}): Promise<DrivenWindow> {
+    const { x = 0, y = 0, width = 1280, height = 860 } = place;
+    const window = createWindow({ width, height, position: { x, y }, show: true });
     const driven = new DrivenWindow(window);
     (await driven.session()).on("Runtime.consoleAPICalled", ({ type, args }) => {
       const words = args.map(({ value, description }) => value ?? description);
@@ -115,7 +116,10 @@ export class TestSite {
 }
 
 async function startBrowser(pageFolder: string, isVisible: boolean): Promise<void> {
-  if (!isVisible) prepareDesktop();
+  if (isVisible) {
+    process.env.ZORVY_UNPACKAGED = "1";
+    app.temporaryFolder = temporaryFolder();
+  } else prepareDesktop();
   app.pageFolder = pageFolder;
   app.startBrowser();
   await app.whenReady();
