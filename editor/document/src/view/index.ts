@@ -3,3 +3,4 @@
 export { fileStore } from "../FileStore.ts";
 export { editorTextInput } from "../typing/EditorTextInput.ts";
 export { documentView } from "./DocumentView.ts";
+export { renderDocument } from "./renderDocument.ts";

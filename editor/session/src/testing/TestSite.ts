@@ -15,7 +15,7 @@ import type { AppSettings } from "../AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 
-type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings">>;
+type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins">>;
 
 /** A file that the site has taken in. */
 export interface SharedFile extends ConvertedFile {

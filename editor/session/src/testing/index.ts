@@ -1,2 +1,3 @@
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
+export { FramedDocument, TestHost } from "./TestHost.ts";
 export { type SharedFile, TestSite } from "./TestSite.ts";
