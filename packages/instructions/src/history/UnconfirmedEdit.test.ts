@@ -36,12 +36,12 @@ test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
     "111",
   ],
 ])("behind another user's edit, %s", (_, own, remote, cells, styles) => {
-  const before = workbookOf({ Data: { cells: CELLS } });
-  before.styleSheet.cellXfs.xf.push({ ...before.styleSheet.cellXfs.xf[0]!, fontId: 0, applyFont: true });
+  const format: EditInstruction = { t: "ie", path: ["styleSheet", "cellXfs", "xf", 1], content: { applyFont: true } };
+  const before = unwrap(applyBundle(workbookOf({ Data: { cells: CELLS } }), { bundle: [format] })).model;
   const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: [own] })));
   const theirs = { bundle: throughJson([remote]) };
-  edit.transformBy(reasonOf(before, theirs));
-  const { model, cmd } = unwrap(edit.applyTo(unwrap(applyBundle(before, theirs)).model));
+  const { applied } = edit.makeBehind([reasonOf(before, theirs)], unwrap(applyBundle(before, theirs)).model);
+  const { model, cmd } = applied!;
   const { sheetData } = model.worksheet[0]!;
   expect(cellTextsOf(model)).toEqual(cells);
   expect([0, 1, 2].map((row) => sheetData.styleAt(row, 0) ?? ".").join("")).toBe(styles);

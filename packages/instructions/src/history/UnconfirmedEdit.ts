@@ -1,24 +1,19 @@
-import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../applyBundle.ts";
 import type { EditInstruction } from "../EditInstruction.ts";
 import type { Reason } from "../rebasing/Reason.ts";
-import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
+import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { isSheetChange } from "../sheetIndexAfter.ts";
 import { applyKept } from "./applyKept.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { asNewer } from "./newerCells.ts";
 
-/**
- * An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs.
- *
- *     const behind = reasons.map((reason) => edit.transformBy(reason));
- *     const applied = edit.applyTo(modelWithTheirs);
- */
+/** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
 export class UnconfirmedEdit {
   readonly bundle: readonly EditInstruction[];
   readonly rollback: readonly EditInstruction[];
-  #kept: readonly KeptInstruction[];
+  readonly #kept: readonly KeptInstruction[];
+  #json: unknown;
 
   constructor(before: SpreadsheetModel, { model, cmd, rollback }: AppliedBundle) {
     this.bundle = cmd.bundle;
@@ -34,15 +29,28 @@ export class UnconfirmedEdit {
     });
   }
 
-  /** Moves it over another user's bundle. Answers that bundle as it is behind this edit. */
-  transformBy(remote: Reason): Reason {
-    const { bundle, reason } = rebaseEdits(this.#kept, remote);
-    this.#kept = bundle;
-    return reason;
+  /** The bundle for a place that keeps only plain values. It is always the same one. */
+  get asJson(): unknown {
+    return (this.#json ??= JSON.parse(JSON.stringify(this.bundle)));
   }
 
-  /** What comes of it in a workbook with all that it was moved over. Nothing is left of an edit that others have made impossible. */
-  applyTo(model: SpreadsheetModel): Result<AppliedBundle, Error> {
-    return applyKept(model, this.#kept, true);
+  /**
+   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Answers these as they are
+   * behind it. Nothing is applied where they have made it impossible.
+   */
+  makeBehind(
+    reasons: readonly Reason[],
+    model: SpreadsheetModel,
+  ): { applied: AppliedBundle | undefined; reasons: Reason[] } {
+    let kept = this.#kept;
+    const behind = reasons.map((remote) => {
+      const { bundle, reason } = rebaseEdits(kept, remote);
+      kept = bundle;
+      return reason;
+    });
+    const applied = applyKept(model, kept, true);
+    if (applied.ok) return { applied: applied.payload, reasons: behind };
+    const [first, ...rest] = reasons;
+    return { applied: undefined, reasons: first ? [reasonWithout(this.bundle, first), ...rest] : [] };
   }
 }
