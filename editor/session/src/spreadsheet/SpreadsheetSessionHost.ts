@@ -2,6 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { runInLongSlices } from "@zorvy/editor-shared";
 import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
 import { workbookView } from "@zorvy/spreadsheet-editor/shared";
+import { fromBase64 } from "@zorvy/utils";
 import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { SessionHost } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
@@ -26,8 +27,4 @@ export class SpreadsheetSessionHost extends SessionHost {
     await workbookView.show(model);
     return exchange;
   }
-}
-
-function fromBase64(text: string): Uint8Array {
-  return Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
 }

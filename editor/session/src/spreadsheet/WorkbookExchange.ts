@@ -71,7 +71,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const { below, behind } = this.#makeAgain(queue.flat(), own);
     const restored = queue.map(({ length }) => {
       const edits = below.splice(0, length);
-      return { before: edits[0]!.before, edits: edits.map(({ before, applied }) => new UnconfirmedEdit(before, applied)) };
+      return {
+        before: edits[0]!.before,
+        edits: edits.map(({ before, applied }) => new UnconfirmedEdit(before, applied)),
+      };
     });
     return [...restored, ...behind];
   }

@@ -1,6 +1,7 @@
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
 import type { AppliedBundle } from "../applyBundle.ts";
 import type { EditInstruction } from "../EditInstruction.ts";
+import { executeInstruction } from "../executeInstruction.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { isSheetChange } from "../sheetIndexAfter.ts";
@@ -20,7 +21,7 @@ export class UnconfirmedEdit {
     this.rollback = rollback.bundle;
     // Behind cells or sheets that have moved, nobody knows which ones an instruction has found.
     let isInPlace = true;
-    this.#kept = cmd.bundle.map((step) => {
+    this.#kept = inFull(before, cmd.bundle).map((step) => {
       isInPlace &&= !isSheetChange(step) && step.t !== "ac" && step.t !== "dc";
       const cells = before.worksheet[step.path[0] as number]?.sheetData;
       const isNewer = step.t === "uc" && !step.sideEffect && cells;
@@ -53,4 +54,20 @@ export class UnconfirmedEdit {
     const [first, ...rest] = reasons;
     return { applied: undefined, reasons: first ? [reasonWithout(this.bundle, first), ...rest] : [] };
   }
+}
+
+/** Adds what instructions leave to the workbook: behind others' edits, that may say something else. */
+function inFull(before: SpreadsheetModel, bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+  const copies = (step: EditInstruction) => step.t === "aw" && step.copyIndex !== undefined;
+  const deletes = (step: EditInstruction) => step.t === "de" && step.content === undefined;
+  if (!bundle.some((step) => copies(step) || deletes(step))) return bundle;
+  const draft = new WorkbookDraft(before);
+  return bundle.map((step) => {
+    const deleted = step.t === "de" && valueAt(draft.model, step.path);
+    executeInstruction(draft, step);
+    const added = step.t === "aw" && draft.model.worksheet[step.path[0]];
+    draft.freeze(deleted || added);
+    if (deleted) return { ...step, content: deleted };
+    return added && copies(step) ? { ...step, rollbackData: { content: added } } : step;
+  });
 }
