@@ -1,15 +1,35 @@
-import { shareWorkbookAtRandom } from "@zorvy/session-editor/testing";
+import { keepEventHistory } from "@zorvy/document-crdt";
+import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { shareDocumentAtRandom, shareWorkbookAtRandom } from "@zorvy/session-editor/testing";
+import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
+import { documentPackage } from "@zorvy/zizove/testing";
+
+async function documents(): Promise<(seed: number) => Promise<void>> {
+  service.override(fontRuler, FileRuler);
+  const source = await documentPackage(mixedBody, mixedParts);
+  return (seed) => shareDocumentAtRandom(source, seed);
+}
 
 /** By what is edited, what begins a series of random edits. */
 const KINDS: Readonly<Record<string, () => Promise<(seed: number) => Promise<void>>>> = {
+  commands: documents,
+  events() {
+    keepEventHistory();
+    return documents();
+  },
   async sheets() {
     const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
     return (seed) => shareWorkbookAtRandom(model, seed);
   },
 };
 
-/** Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED] */
+/**
+ * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
+ * "commands" or as "events".
+ */
 export default async function shares([kind = "", ...words]: string[]): Promise<void> {
   const begin = KINDS[kind];
   if (!begin) throw new Error(`usage: npm run corpus -- shares ${Object.keys(KINDS).join("|")} [COUNT] [SEED]`);

@@ -1,6 +1,7 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
+export { deleteBackward } from "../typing/deleteText.ts";
 export { typeText } from "../typing/typeText.ts";
 export { editAtRandom } from "./editAtRandom.ts";
 export { mixedBody, mixedParts } from "./mixedDocument.ts";

@@ -19,13 +19,13 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
     const exchange = run(() => createExchange(onChange));
     return {
       document: within(run, exchange),
-      edit: (dice) =>
+      edit: (dice, say) =>
         run(() => {
           const selection = dice.below(2) ? selectAtRandom(editor.document, dice) : "there";
           const name = dice.below(8) ? dice.pick(names) : dice.pick(["undo", "redo"]);
+          say(`${name} ${selection}`);
           if (name === "undo" || name === "redo") commandManager[name]();
           else randomCommands[name]!.run(dice);
-          return `${name} ${selection}`;
         }),
       get state() {
         return run(() => JSON.stringify(editor.state));
