@@ -40,6 +40,8 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
     });
   };
   const move = (event: MouseEvent) => {
+    // A window that comes to the front is told where the pointer has been all the time.
+    if (!event.buttons) return;
     travelled += Math.hypot(event.x - last.x, event.y - last.y);
     last = event;
     if (!hasMoved()) return;
