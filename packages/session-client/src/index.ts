@@ -33,7 +33,6 @@ export type {
   SessionRecord,
   SessionStatus,
   SessionUser,
-  ViewerStatus,
 } from "./routes/answers.ts";
 export type {
   BundlesByIdsRequest,

@@ -17,10 +17,11 @@ export {
   isTreeInstruction,
   type NodeRef,
   type Position,
+  type PositionRange,
   REMOVED,
   type TreeInstruction,
   TreeOp,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
-export { applySelectionInstruction, currentSelection } from "./instructions/selectionInstructions.ts";
+export { applySelectionInstruction, currentSelection, rangesOf } from "./instructions/selectionInstructions.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference } from "./instructions/snapshots.ts";

@@ -17,6 +17,7 @@ import {
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
@@ -130,6 +131,7 @@ export abstract class SessionHost extends DocumentHost {
         return sessionAppStore.canSendBundles && editingSession.may("edit");
       },
       whenIdle: () => this.whenIdle(),
+      takeMessage: () => selectionSharing.takeMessage(),
       finishActualize: () => void sessionAppStore.finishActualize(),
       deadlock: (reason: keyof typeof DeadlockReason) => lockedService.deadlockApp(DeadlockReason[reason]),
       refuse: (error: NetworkError) => this.#refuse(error),

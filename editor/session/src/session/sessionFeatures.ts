@@ -1,4 +1,5 @@
 import type { Feature } from "@zorvy/editor-shared";
+import { presenceFeature } from "../presence/presenceFeature.ts";
 
 /** What a served page has besides its editor's own features. The list is read before the first page is painted. */
-export const sessionFeatures: readonly Feature[] = [];
+export const sessionFeatures: readonly Feature[] = [presenceFeature];

@@ -1,4 +1,2 @@
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
-export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
-export { FramedDocument, TestHost } from "./TestHost.ts";
 export { type SharedFile, TestSite } from "./TestSite.ts";

@@ -31,8 +31,6 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** The workbook into which results are being written. */
   #target: SpreadsheetModel | undefined;
   #running: Promise<void> | undefined;
-  /** Whether the results are for this page to write, as for any edit of its own. */
-  #isOurs = true;
 
   override init(): void {
     super.init();
@@ -84,9 +82,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#updates.addUpdates([change]);
       this.#calculation.update(change.model);
     } else this.#begin();
-    if (isResult) return;
-    this.#isOurs = !change || change.isOurs || (this.#isOurs && !!this.#running);
-    this.#start();
+    if (!isResult) this.#start();
   }
 
   #begin(): void {
@@ -189,8 +185,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #write(recalculatedCells: readonly CalculatedCell[], canDropDemand: boolean): void {
-    const { isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
-    const update = { isOthers: !this.#isOurs, isNewDocument, mergedCellsUpdated };
+    const { userId, isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
+    const update = { ...(userId !== undefined && { userId: `${userId}` }), isNewDocument, mergedCellsUpdated };
     const hyperlinks = recalculatedCells.flatMap(({ path, link }) => (link ? [{ path, link }] : []));
     const result = { recalculatedCells, changedCells: [], hyperlinks, canDropDemand };
     this.#target = commandManager.model;

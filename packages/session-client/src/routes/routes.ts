@@ -15,7 +15,6 @@ import {
   timelineHistory,
   updateAnswer,
   usersAnswer,
-  viewerStatus,
 } from "./answers.ts";
 import type {
   AssetAddress,
@@ -126,7 +125,7 @@ export const routes = {
     aiFormulaLimits: documentRoute("GET", "/ai/formula/limits", ["query"]),
 
     // Documents that are only viewed.
-    pollStatusPost: route("POST", "/session/pgr/status", ["query"], viewerStatus),
+    pollStatusPost: route("POST", "/session/pgr/status", ["query"]),
     downloadSource: route("GET", "/session/pgr/download/source/{token}", ["token", "query"], "blob"),
     downloadFile: route("GET", "/session/pgr/download/snapshot", ["query"], "blob"),
     downloadPrint: route("GET", "/session/pgr/download/print/{token}", ["token", "query"], "blob"),

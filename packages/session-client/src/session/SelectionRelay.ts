@@ -85,6 +85,11 @@ export class SelectionRelay extends Destroyable {
     if (!isSent && this.#announced?.sessionId === sessionId) this.#announced = before;
   }
 
+  /** The others may no longer know of the user. The next call of `share` tells them again. */
+  forget(): void {
+    this.#announced = this.#sent = undefined;
+  }
+
   /** Takes a message of the push channel. It can only move its sender's selection. */
   receive(content: PushContent): void {
     if (content.type !== "relay" && content.type !== "exchange") return;

@@ -2,7 +2,13 @@ import { localSession } from "@zorvy/editor-shared";
 import { compareStructural } from "@zorvy/signals";
 import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
 import { editorSelection } from "../../selection/EditorSelection.ts";
-import { type Position, type SelectionInstruction, SelectionOp, type UpdateSelection } from "./Instruction.ts";
+import {
+  type Position,
+  type PositionRange,
+  type SelectionInstruction,
+  SelectionOp,
+  type UpdateSelection,
+} from "./Instruction.ts";
 
 /** The instruction that brings the user's selection back as it is now. */
 export function currentSelection(): UpdateSelection {
@@ -18,19 +24,20 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
   const [op, userId] = instruction;
   const isLocal = userId === localSession.userId;
   if (op === SelectionOp.StoreSelection) return isLocal ? currentSelection() : instruction;
-  const ranges = isLocal ? rangesOf(instruction) : [];
+  const ranges = isLocal ? rangesOf(instruction[2]) : [];
   if (ranges.length) editorSelection.select(ranges);
   return [SelectionOp.StoreSelection, userId];
 }
 
 /** Puts the selection where an edit of somebody else has moved it. The user has done nothing, so the view stays where it is. */
 export function followSelection(instruction: UpdateSelection): void {
-  const ranges = rangesOf(instruction);
+  const ranges = rangesOf(instruction[2]);
   if (ranges.length && !compareStructural(currentSelection(), instruction)) editorSelection.follow(ranges);
 }
 
-function rangesOf([, , ranges]: UpdateSelection): Range[] {
-  return ranges.flatMap((ends) => {
+/** The ranges that positions stand for, without those whose nodes aren't there. */
+export function rangesOf(positions: readonly PositionRange[]): Range[] {
+  return positions.flatMap((ends) => {
     const [anchor, head] = ends.map(cursorOf);
     return anchor && head ? Range.fromAligned(anchor, head) : [];
   });

@@ -1,4 +1,3 @@
-import { actionTable } from "../../actions/ActionTable.ts";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { openMain } from "../../file/fileFeature.ts";
 import { SaveStateView } from "../../file/SaveStateView.tsx";
@@ -9,16 +8,12 @@ import { MainMenu } from "./MainMenu.tsx";
 
 /** The window's first row. */
 export function Header() {
-  const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
+  const logo = document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href;
   return (
     <>
-      {actionTable.actions.includes(openMain) ? (
-        <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
-          {logo}
-        </ActionButton>
-      ) : (
-        <span className="zrv-logo">{logo}</span>
-      )}
+      <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
+        <img src={logo} alt="" />
+      </ActionButton>
       <MainMenu />
       <div className="zrv-file">
         <TitleInput />

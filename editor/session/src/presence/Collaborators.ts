@@ -1,0 +1,76 @@
+import type { PushContent, SessionUser } from "@zorvy/session-client";
+import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
+import { editingSession } from "../session/EditingSession.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { Collaborator } from "./Collaborator.ts";
+
+/** Dark enough for white letters, and unlike the colours of the user's own selection in either editor. */
+const COLORS = ["#B4400F", "#7B3FC4", "#0B7285", "#B5246B", "#866000", "#5B6B1F", "#8C3A3A", "#4D5A73"];
+
+/** Who else has the document open. */
+export class Collaborators extends Initable {
+  /** In the order in which they came. Without a network there is nobody. */
+  @observable.ref accessor others: readonly Collaborator[] = [];
+
+  override init(): void {
+    super.init();
+    const { push, store } = editingSession;
+    push.onContent((content) => this.#receive(content));
+    reaction(
+      () => push.isConnected,
+      (isConnected) => {
+        // Nobody has told who came and went meanwhile.
+        if (isConnected) void this.refresh();
+      },
+      { fireImmediately: true },
+    );
+    reaction(
+      () => (sessionAppStore.isOffline ? [] : editingSession.users.filter(({ id }) => id !== store.userId)),
+      (users) => this.#update(users),
+      { fireImmediately: true },
+    );
+  }
+
+  find(id: number): Collaborator | undefined {
+    return this.others.find((other) => other.id === id);
+  }
+
+  /** Asks the server who is there. */
+  async refresh(): Promise<void> {
+    const { client, requestPath } = editingSession;
+    try {
+      const answer = await client.session.getUsers(requestPath);
+      if (answer) editingSession.users = answer.users;
+    } catch (error) {
+      logger.info("The session's users are unknown", "network", { error });
+    }
+  }
+
+  #receive(content: PushContent): void {
+    const { users } = editingSession;
+    if (content.type === "userAdded") {
+      editingSession.users = [...users.filter(({ id }) => id !== content.user.id), content.user];
+    }
+    if (content.type === "userRemoved") editingSession.users = users.filter(({ id }) => id !== content.userId);
+  }
+
+  #update(users: readonly SessionUser[]): void {
+    const others: Collaborator[] = [];
+    for (const user of users) {
+      const known = this.find(user.id);
+      if (known) known.user = user;
+      others.push(known ?? new Collaborator(user, this.#colorFor(user, others)));
+    }
+    this.others = others;
+  }
+
+  /** Most pages give a user the same colour. No two users of a page share one as long as there are enough. */
+  #colorFor({ id }: SessionUser, before: readonly Collaborator[]): string {
+    const taken = new Set([...this.others, ...before].map(({ color }) => color));
+    const first = Math.abs(id) % COLORS.length;
+    const inTurn = [...COLORS.slice(first), ...COLORS.slice(0, first)];
+    return inTurn.find((color) => !taken.has(color)) ?? inTurn[0]!;
+  }
+}
+
+export const collaborators = service(Collaborators);

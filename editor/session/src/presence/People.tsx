@@ -1,0 +1,41 @@
+import { Avatar, Badge, Tooltip } from "@zorvy/design-system";
+import { createMessages } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import { collaborators } from "./Collaborators.ts";
+import { selectionSharing } from "./SelectionSharing.ts";
+import "./People.css";
+
+const { t } = createMessages({
+  people: { ru: "Сейчас в документе", en: "In the document now", tr: "Şu anda belgede", kk: "Қазір құжатта" },
+});
+
+/** The others behind these are counted. */
+const MOST_SHOWN = 4;
+
+/** Who else has the document open. A click on somebody leads to where they are. */
+export const People = observer(() => {
+  const { others } = collaborators;
+  const count = others.length > MOST_SHOWN ? MOST_SHOWN - 1 : others.length;
+  const rest = others.slice(count);
+  return (
+    <ul className="zrv-people" aria-label={t("people")} data-testid="people">
+      {others.slice(0, count).map((other) => (
+        <li key={other.id}>
+          <Avatar
+            isCompact
+            name={other.name}
+            src={other.user.avatar}
+            monogram={{ color: other.color, letters: other.shortName, onClick: () => selectionSharing.reveal(other) }}
+          />
+        </li>
+      ))}
+      {rest.length > 0 && (
+        <li>
+          <Tooltip content={rest.map(({ name }) => name).join("\n")}>
+            <Badge>+{rest.length}</Badge>
+          </Tooltip>
+        </li>
+      )}
+    </ul>
+  );
+});

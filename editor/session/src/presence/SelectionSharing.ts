@@ -1,0 +1,79 @@
+import { type RemoteSelection, SelectionRelay, type SharedSelection } from "@zorvy/session-client";
+import { compareStructural, Initable, reaction, service } from "@zorvy/signals";
+import { editingSession } from "../session/EditingSession.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import type { Collaborator } from "./Collaborator.ts";
+import { collaborators } from "./Collaborators.ts";
+
+/** Tells the others what the user has selected, and learns it of them. Each editor adds what a selection is there. */
+export abstract class SelectionSharing extends Initable {
+  readonly #relay: SelectionRelay;
+
+  constructor() {
+    super();
+    const sharing = this;
+    const { client, scheduler, store } = editingSession;
+    const page = {
+      get isEditMode() {
+        return sessionAppStore.isEditMode;
+      },
+      get sessionId() {
+        return store.sessionId;
+      },
+      get requestPath() {
+        return editingSession.requestPath;
+      },
+      get selection() {
+        return sharing.selection;
+      },
+      get isShared() {
+        return !editingSession.sync?.unconfirmedSize;
+      },
+    };
+    this.#relay = new SelectionRelay(page, client, scheduler);
+  }
+
+  /** Plain data, which is observed. */
+  protected abstract get selection(): SharedSelection;
+
+  /** Scrolls to where somebody is, if that is known. */
+  abstract reveal(collaborator: Collaborator): void;
+
+  override init(): void {
+    super.init();
+    const { push } = editingSession;
+    this.onDestroy(this.#relay);
+    this.#relay.onSelection((selection) => void this.#follow(selection));
+    push.onContent((content) => this.#relay.receive(content));
+    reaction(
+      () => push.isConnected,
+      // Others may have seen the user go.
+      () => this.#relay.forget(),
+    );
+    reaction(
+      () => {
+        const canShare = push.isConnected && sessionAppStore.isEditMode && sessionAppStore.canSendBundles;
+        return canShare && [this.selection, editingSession.sync?.unconfirmedSize === 0];
+      },
+      (isShared) => {
+        if (isShared) void this.#relay.share();
+      },
+      { equals: compareStructural, fireImmediately: true },
+    );
+  }
+
+  /** Where the user is, for who sends it together with the last edits. */
+  takeMessage(): object | undefined {
+    return this.#relay.takeMessage();
+  }
+
+  async #follow({ userId, selection }: RemoteSelection): Promise<void> {
+    if (!collaborators.find(userId)) await collaborators.refresh();
+    await editingSession.sync?.whenApplied();
+    const collaborator = collaborators.find(userId);
+    if (collaborator) collaborator.path = selection;
+  }
+}
+
+/** Every editor puts its own class in this place. */
+export const selectionSharing = service(SelectionSharing as unknown as new () => SelectionSharing);

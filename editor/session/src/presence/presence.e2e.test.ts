@@ -1,0 +1,50 @@
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { type Box, DrivenDocument, type DrivenWindow, makeDocument } from "@zorvy/main/testing";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { TestSite } from "../testing/index.ts";
+
+const ANNA = { id: 1, name: "Анна", canEdit: true };
+const BORIS = { id: 2, name: "Борис", canEdit: true };
+
+/** The names of the others in the header. */
+const peopleIn = (window: DrivenWindow) =>
+  window.evaluate(`[...document.querySelectorAll("[data-testid=people] [aria-label]")].map((sign) => sign.ariaLabel)`);
+
+/** Where the only other user's caret is drawn, from a place in the text to the right of it. */
+async function caretFrom(place: string, window: DrivenDocument): Promise<number | undefined> {
+  const shown = `document.querySelector("[data-layer=collaborators] path")?.getBoundingClientRect().toJSON()`;
+  const caret = await window.evaluate<Box | undefined>(shown);
+  const { x, y } = await window.pointAt(place);
+  return caret && y > caret.y && y < caret.y + caret.height ? Math.round((caret.x - x) / 3) : undefined;
+}
+
+describe.skipIf(whyNoWindows())("the users of a document", () => {
+  let site: TestSite;
+
+  beforeAll(async () => {
+    site = await TestSite.start();
+  });
+  afterAll(() => site.close());
+
+  test.each(["crdt", "legacy"] as const)("see who is there and where (%s)", async (editing) => {
+    const text = makeDocument(["Стороны договорились о цене", "и о сроках"]);
+    const file = await site.share(`${editing}.docx`, text, { editing });
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    const boris = await DrivenDocument.of(await site.open(file, BORIS));
+    await expect.poll(() => peopleIn(anna)).toEqual(["Борис"]);
+    await expect.poll(() => peopleIn(boris)).toEqual(["Анна"]);
+    await anna.select("о це|не");
+    await boris.select("Стороны| ");
+    await expect.poll(() => caretFrom("о це|не", boris)).toBe(0);
+    await expect.poll(() => caretFrom("Стороны| ", anna)).toBe(0);
+    expect(await anna.textOf(".zrv-caret-name")).toBe("Борис");
+
+    await boris.type(" договора");
+    await expect.poll(() => caretFrom("договора| ", anna)).toBe(0);
+    expect(await anna.text()).toContain("о це|не");
+    expect(await caretFrom("о це|не", boris)).toBe(0);
+    await boris.close();
+    await expect.poll(() => peopleIn(anna)).toEqual([]);
+    expect(await caretFrom("договора| ", anna)).toBeUndefined();
+  });
+});

@@ -1,0 +1,17 @@
+import { type Feature, lazyComponent } from "@zorvy/editor-shared";
+import { collaborators } from "./Collaborators.ts";
+import { selectionSharing } from "./SelectionSharing.ts";
+
+/** Who else is there, and where everybody is. */
+export const presenceFeature: Feature = {
+  slots: {
+    headerRight: [
+      {
+        order: 90,
+        isShown: () => collaborators.others.length > 0,
+        component: lazyComponent(() => import("./People.tsx"), "People"),
+      },
+    ],
+  },
+  services: [collaborators, selectionSharing],
+};

@@ -1,0 +1,58 @@
+import { rangesOf } from "@zorvy/document-editor/editing";
+import { FollowedRanges, toCaret } from "@zorvy/document-editor/view";
+import type { Box } from "@zorvy/graphics";
+import { caretBoxOf, type PageLayout, projectCursor } from "@zorvy/mapper";
+import { Destroyable, observable, reaction } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import type { CursorLike, Range } from "@zorvy/zizove";
+import type { Collaborator } from "../Collaborator.ts";
+import { isPositionRange } from "./isPositionRange.ts";
+
+const NAMED_MS = 3000;
+
+/** Where somebody else is in this text. It follows edits until they say that they are elsewhere. */
+export class CollaboratorPlace extends Destroyable {
+  /** They have just moved, so that the user may wonder who that is. */
+  @observable.ref accessor hasMoved = false;
+  readonly #followed = new FollowedRanges();
+
+  constructor(readonly collaborator: Collaborator) {
+    super();
+    let stopTimer = () => {};
+    this.onDestroy(() => {
+      stopTimer();
+      this.#followed.follow([]);
+    });
+    this.runInDestroyScope(() =>
+      reaction(
+        () => collaborator.path?.selection,
+        (selection) => {
+          this.#followed.follow(Array.isArray(selection) ? rangesOf(selection.filter(isPositionRange)) : []);
+          this.hasMoved = true;
+          stopTimer();
+          stopTimer = startTimer(() => {
+            this.hasMoved = false;
+          }, NAMED_MS);
+        },
+        { fireImmediately: true },
+      ),
+    );
+  }
+
+  get ranges(): readonly Range[] {
+    return this.#followed.ranges;
+  }
+
+  /** The end of the selection that moves. */
+  get caret(): CursorLike | undefined {
+    const last = this.ranges.at(-1);
+    return last && (last.isCellRange ? last.head : toCaret(last.head));
+  }
+
+  /** Where the caret stands on a page, if it does. It has no width. */
+  caretBoxOn(page: PageLayout): Box | undefined {
+    const { caret } = this;
+    const shown = caret && !caret.node.destroyed ? projectCursor([page], caret) : undefined;
+    return shown && caretBoxOf(shown);
+  }
+}
