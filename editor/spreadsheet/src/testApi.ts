@@ -14,7 +14,7 @@ import { sheetsStore } from "./sheets/SheetsStore.ts";
 
 interface Call {
   method: "applyInstructions" | "receive";
-  parameters: [any, any];
+  parameters: [any, any?];
 }
 
 /** Lets a test change the workbook and look into it. */

@@ -6,6 +6,8 @@ export enum TestApiRequest {
   DocumentGetSelect = "document-get-select",
   /** Scrolls to a place in the text, and answers where it is in the window. */
   DocumentFindText = "document-find-text",
+  /** Answers all that the document says, with the ids of its nodes. */
+  DocumentDescribe = "document-describe",
   /** Switches all the others on. */
   InitDebugService = "init-debug-service",
   FindNodeById = "canvas-debug-find-node-by-id",

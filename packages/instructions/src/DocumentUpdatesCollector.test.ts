@@ -10,7 +10,7 @@ const write = (range: string, sheet: number, sideEffect = false): EditInstructio
   rows: [],
   sideEffect,
 });
-const updatesOf = (...bundle: EditInstruction[]) => [{ cmd: { bundle }, userId: 7 }];
+const updatesOf = (...bundle: EditInstruction[]) => [{ cmd: { bundle } }];
 
 test("changed cells are bounded sheet by sheet, and follow their sheets", () => {
   const writes = [write("A1", 0), write("C3", 0), write("B:B", 2), write("D4", 1), write("E5", 0, true)];
@@ -43,7 +43,7 @@ test("the first info is of a new document, and later ones tell what kind of thin
     return Object.entries(collector.getUpdateInfo()).flatMap(([name, value]) => (value === true ? name : []));
   };
   expect(flagsAfter(write("A1", 0, true))).toEqual(["cellsUpdated", "isNewDocument"]);
-  expect(collector.getUpdateInfo()).toMatchObject({ isNewDocument: true, ranges: null, userId: 7 });
+  expect(collector.getUpdateInfo()).toMatchObject({ isNewDocument: true, ranges: null });
   expect(flagsAfter({ t: "ie", path: ["sst", "si", 0], content: "" }, write("A1", 0, true))).toEqual([
     "cellsUpdated",
     "sideEffect",

@@ -8,7 +8,6 @@ import { isSheetChange, type SheetChange, sheetIndexAfter } from "./sheetIndexAf
 /** A command that has been applied, and how it came about. */
 export interface Update {
   readonly cmd: InstructionCommand;
-  readonly userId?: number;
   /** How many calculations have led to it, one after another. */
   readonly recursionIndex?: number;
   /** It is an undo or a redo. */
@@ -83,7 +82,7 @@ export class DocumentUpdatesCollector {
 function infoOf(updates: readonly Update[], isNewDocument: boolean): UpdateInfo {
   const steps = updates.flatMap(({ cmd }) => cmd.bundle);
   const flags = Object.entries(FLAGS).map(([name, test]) => [name, steps.some(test)]);
-  const { userId, recursionIndex, isHistoryEdit } = updates.at(-1) ?? {};
+  const { recursionIndex, isHistoryEdit } = updates.at(-1) ?? {};
   // What calculation writes back comes with the formats that it needs, which don't say so.
   const own = steps.filter((step) => !step.sideEffect && !(step.t === "ie" && indexedListAt(step.path)));
   return {
@@ -91,7 +90,6 @@ function infoOf(updates: readonly Update[], isNewDocument: boolean): UpdateInfo 
     ...changedRangesOfUpdates(isNewDocument ? [] : updates),
     isNewDocument,
     sideEffect: !isNewDocument && own.length === 0 && steps.some(({ sideEffect }) => sideEffect),
-    userId,
     recursionIndex,
     isHistoryEdit,
   };

@@ -17,6 +17,7 @@ export { pushesCellsOff } from "./executors/runShiftCells.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
+export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { tagOf } from "./mapFields.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

@@ -33,6 +33,7 @@ export type {
   SessionRecord,
   SessionStatus,
   SessionUser,
+  ViewerStatus,
 } from "./routes/answers.ts";
 export type {
   BundlesByIdsRequest,

@@ -46,6 +46,11 @@ export class DrivenDocument extends DrivenEditor {
     await this.click(await this.pointAt(pattern), options);
   }
 
+  /** All that the document says, with the ids of its nodes: equal exactly when two documents are. */
+  state(): Promise<unknown> {
+    return this.ask(TestApiRequest.DocumentDescribe);
+  }
+
   /** Describes the nodes of a type, or those with just this text: their formatting, and their place on their page. */
   findNodes(criteria: { typeName?: string; text?: string }): Promise<Record<string, any>[]> {
     return this.ask(TestApiRequest.FindNodesByExtraData, criteria);

@@ -23,7 +23,7 @@ export class DrivenWorkbook extends DrivenEditor {
 
   /** The same as another user. */
   receive(...bundle: EditInstruction[]): Promise<boolean> {
-    return this.ask(TestApiRequest.WorkbookCommand, { method: "receive", parameters: [{ bundle }, 2] });
+    return this.ask(TestApiRequest.WorkbookCommand, { method: "receive", parameters: [{ bundle }] });
   }
 
   setNumber(address: string, value: number, sheet = 0): Promise<boolean> {

@@ -1,5 +1,4 @@
 import { DocumentKind } from "@zorvy/constants";
-import { renderPdf } from "@zorvy/core";
 import { assetIdOfStub, decodePackage, packageSnapshot } from "@zorvy/core-contracts";
 import { type AssetReference, decodeValue, type EncodedValue, type OpenedPackage } from "@zorvy/desktop-ipc";
 import {
@@ -29,6 +28,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { showUnsentComment } from "../review/reviewActions.ts";
 import { documentView } from "../view/DocumentView.ts";
+import { renderDocument } from "../view/renderDocument.ts";
 import { captureDocument } from "./captureDocument.ts";
 
 /** The package that a document came from, and what knows the namespaces of its trees. */
@@ -75,12 +75,8 @@ export class DocumentDesktopService extends DesktopService {
     });
   }
 
-  protected override async renderPdf(title: string, signal?: AbortSignal): Promise<Blob | undefined> {
-    await documentView.whenLaidOut();
-    // The layout may have asked for fonts, and runs again when they have come.
-    await document.fonts.ready;
-    await documentView.whenLaidOut();
-    return renderPdf(documentView.layout.pages, { title }, signal);
+  protected override renderPdf(title: string, signal?: AbortSignal): Promise<Blob | undefined> {
+    return renderDocument(title, signal);
   }
 
   protected override findAsset(reference: AssetReference): Blob | undefined {

@@ -16,7 +16,8 @@ import { type CursorLike, type DocumentNode, displayedTree, modelNodeRegistry } 
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
-import { rebase } from "./history/rebase.ts";
+import { learnMovedEnds } from "./history/movedEnds.ts";
+import { type Rebased, rebase } from "./history/rebase.ts";
 import { applyInstruction, unionOf } from "./instructions/applyInstruction.ts";
 import {
   type Command,
@@ -185,9 +186,9 @@ export class CommandManager extends Initable implements CommandHistory {
    */
   @action receive(foreign: Command, own: readonly AppliedCommand[] = []): AppliedCommand[] | undefined {
     const selection = currentSelection();
-    const { rebased, remote, followed } = rebase(own, foreign, selection);
     const ends: number[] = [];
     let count = 0;
+    let rebased: Rebased | undefined;
     const handle = (instruction: TreeInstruction) => {
       this.handle(instruction);
       count++;
@@ -195,16 +196,20 @@ export class CommandManager extends Initable implements CommandHistory {
     const done = this.transact("receive", () => {
       for (const { rollback } of [...own].reverse()) rollback.bundle.filter(isTreeInstruction).forEach(handle);
       ends.push(count);
-      foreign.bundle.filter(isTreeInstruction).forEach(handle);
+      for (const instruction of foreign.bundle.filter(isTreeInstruction)) {
+        learnMovedEnds(instruction);
+        handle(instruction);
+      }
       ends.push(count);
-      for (const { bundle } of rebased) {
+      rebased = rebase(own, foreign, selection);
+      for (const { bundle } of rebased.own) {
         for (const instruction of bundle) if (isTreeInstruction(instruction)) this.#ifPossible(instruction, handle);
         ends.push(count);
       }
     });
-    if (!done) return undefined;
-    if (own.length) followSelection(followed);
-    this.history.transform(remote);
+    if (!done || !rebased) return undefined;
+    if (own.length) followSelection(rebased.selection);
+    this.history.transform(rebased.foreign);
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     return ends.slice(1).map((end, index) => ({
       command: { bundle: done.command.bundle.slice(ends[index], end) },

@@ -42,9 +42,7 @@ export class FollowedRanges {
 
   /** Follows these from now on, and none of those before. Without any, it holds nothing of the document. */
   follow(ranges: readonly Range[]): void {
-    for (const { from, to } of this.#kept) for (const end of [from, to]) stableCursors.release(end);
-    const keep = (cursor: CursorLike) => stableCursors.keep(cursor, () => this.refresh());
-    this.#kept = ranges.map(({ from, to, mode }) => ({ from: keep(from), to: keep(to), mode }));
+    this.#keep(ranges);
     this.refresh();
   }
 
@@ -54,12 +52,21 @@ export class FollowedRanges {
     this.#atom.reportChanged();
   }
 
+  #keep(ranges: readonly Range[]): void {
+    for (const { from, to } of this.#kept) for (const end of [from, to]) stableCursors.release(end);
+    const keep = (cursor: CursorLike) => stableCursors.keep(cursor, () => this.refresh());
+    this.#kept = ranges.map(({ from, to, mode }) => ({ from: keep(from), to: keep(to), mode }));
+  }
+
   #find(document: DocumentNode): readonly Range[] {
     const alive = this.#kept.filter(({ from, to }) => isIn(document, from) && isIn(document, to));
     const ranges = alive.map(toRange);
     // Of cells that are gone, no rectangle is left.
     if (ranges.length > 1 && !ranges.every((range) => range.isCellRange)) return [caretRange(ranges[0]!.from)];
-    return ranges.length ? ranges : this.#getOthers();
+    if (ranges.length) return ranges;
+    const others = this.#getOthers();
+    this.#keep(others);
+    return others;
   }
 }
 

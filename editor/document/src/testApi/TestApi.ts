@@ -5,12 +5,14 @@ import { picturesOn } from "@zorvy/mapper";
 import { when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
 import { activeStory } from "../selection/activeStory.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { endOf } from "../selection/places.ts";
 import { hitAt } from "../selection/pointer/HitTarget.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { findOnPages, screenBoxOf } from "../selection/screen/findOnPages.ts";
+import { stateOf } from "../testing/stateOf.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { debugPageProjection } from "./debugNodeProjection.ts";
 import { nodeLookupService } from "./NodeLookupService.ts";
@@ -28,6 +30,7 @@ const handlers: TestApi["handlers"] = {
   },
   [TestApiRequest.DocumentGetSelect]: readSelection,
   [TestApiRequest.DocumentFindText]: findText,
+  [TestApiRequest.DocumentDescribe]: () => stateOf(fileStore.document!),
   [TestApiRequest.FindNodeById]: ({ id }: { id: string }) => nodeLookupService.getNodeById(id),
   [TestApiRequest.FindNodesByExtraData]: (criteria: Record<string, unknown>) =>
     nodeLookupService.describeNodes((node) => matches(extraDataOf(node), criteria)),

@@ -10,7 +10,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../selection/EditorSelection.ts";
 import { StoryText } from "../testApi/StoryText.ts";
-import { normalized } from "./normalized.ts";
+import { stateOf } from "./stateOf.ts";
 
 /** The frame of every part, the ids of nodes, and the value of switches that are on. */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
@@ -120,11 +120,6 @@ export class TestEditor {
     editorSelection.typingProps = typingProps;
     return result;
   }
-}
-
-/** All that a document says, in a form that doesn't depend on how it is held. */
-export function stateOf(document: DocumentNode): unknown {
-  return normalized(document.snap({ drawsIds: true }));
 }
 
 /** Throws with the place where two texts part. */

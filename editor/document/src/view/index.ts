@@ -9,3 +9,4 @@ export { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 export { selectedCells } from "../selection/selectedNodes.ts";
 export { editorTextInput } from "../typing/EditorTextInput.ts";
 export { documentView } from "./DocumentView.ts";
+export { renderDocument } from "./renderDocument.ts";

@@ -1,9 +1,45 @@
 import "@zorvy/mapper/testing";
-import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
+import { deleteBackward, mixedBody, mixedParts, TestEditor, typeText } from "@zorvy/document-editor/testing";
+import { createZone } from "@zorvy/signals";
+import { writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { it } from "vitest";
+import { expect, it } from "vitest";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { CommandExchange } from "./CommandExchange.ts";
 
 it.each([1, 2, 3])("users end with one document over a bad network (seed %i)", async (seed) => {
   await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), seed);
+});
+
+it.each<[string, string, string, string, string, string]>([
+  ["in one place", "one|", "A", "one|", "B", "oneBA| two¶¶three¶"],
+  ["in a text that the other splits", "tw|o", "A", "|two", "\n", "one ¶twA|o¶¶three¶"],
+  ["at the end of a paragraph that the other splits", "two|", "\nA", "one|", "\n", "one¶ two¶A|¶¶three¶"],
+  ["in words that the other replaces", "o|ne", "A", "[one]", "B", "BA| two¶¶three¶"],
+  ["in a paragraph that the other joins with the one above", "|three", "A", "¶|three", "\b", "one two¶A|three¶"],
+  ["in an empty paragraph that the other removes", "¶|¶", "A", "¶|¶", "\b", "one twoA|¶three¶"],
+  ["below an empty paragraph that the other removes", "¶|¶", "\nA", "¶|¶", "\b", "one two¶A|¶three¶"],
+])("keeps what one writes %s", async (_, at, own, there, other, expected) => {
+  const paragraph = (text: string) => `<w:p>${text && `<w:r><w:t>${text}</w:t></w:r>`}</w:p>`;
+  const source = await documentPackage(["one two", "", "three"].map(paragraph).join(""));
+  const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
+  const open = (place: string, text: string) => {
+    const run = createZone().isolate;
+    const editor = run(() => new TestEditor(source, JSON.parse(chunk)).select(place));
+    const exchange = run(() => new CommandExchange(() => {}));
+    run(() => (text === "\b" ? deleteBackward() : typeText(text)));
+    return { run, editor, exchange };
+  };
+  const [anna, boris] = [open(at, own), open(there, other)];
+  for (const [from, to] of [
+    [boris, anna],
+    [anna, boris],
+  ] as const) {
+    const { transmissionId, bundle } = from.run(() => from.exchange.takeTransmission())!;
+    const edit = { bundle: JSON.parse(JSON.stringify(bundle)), sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
+    from.exchange.confirm(transmissionId, bundle);
+    to.run(() => to.exchange.receiveBundles([edit]));
+  }
+  expect(anna.run(() => anna.editor.text)).toBe(expected);
+  expect(boris.run(() => boris.editor.plainText)).toBe(expected.replace("|", ""));
 });

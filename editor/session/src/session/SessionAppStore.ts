@@ -1,4 +1,4 @@
-import { AppStore, appStore, DeadlockReason, sessionMessages, type UiSource } from "@zorvy/editor-shared";
+import { AppStore, appStore, DeadlockReason, documentHost, sessionMessages, type UiSource } from "@zorvy/editor-shared";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
 import { action, observable } from "@zorvy/signals";
 import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
@@ -55,7 +55,9 @@ export class SessionAppStore extends AppStore implements PageState {
   }
 
   override get readonlyExplanation(): string | undefined {
-    return this.isDeadlocked ? sessionMessages.t("errorContent") : super.readonlyExplanation;
+    if (this.isDeadlocked) return sessionMessages.t("errorContent");
+    // There is no other mode to choose.
+    return documentHost.hasWriteAccess ? super.readonlyExplanation : undefined;
   }
 
   /** In a view it begins a draft, where that is possible. */

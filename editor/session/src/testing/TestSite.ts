@@ -1,4 +1,6 @@
+import { execFile } from "node:child_process";
 import { extname, join } from "node:path";
+import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { app, type Bounds, createWindow } from "@zorvy/desktop-shell";
 import { prepareDesktop, temporaryFolder } from "@zorvy/desktop-shell/testing";
@@ -15,7 +17,7 @@ import type { AppSettings } from "../AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
 import { servePage } from "./servePage.ts";
 
-type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings">>;
+type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins">>;
 
 /** A file that the site has taken in. */
 export interface SharedFile extends ConvertedFile {
@@ -105,7 +107,10 @@ export class TestSite {
     const { x = 0, y = 0, width = 1280, height = 860 } = place;
     const window = createWindow({ width, height, position: { x, y }, show: true });
     const driven = new DrivenWindow(window);
-    (await driven.session()).on("Runtime.consoleAPICalled", ({ type, args }) => {
+    const session = await driven.session();
+    // Two users work at once, each with their own window in front.
+    await session.ask("Emulation.setFocusEmulationEnabled", { enabled: true });
+    session.on("Runtime.consoleAPICalled", ({ type, args }) => {
       const words = args.map(({ value, description }) => value ?? description);
       if (type === "error" || type === "warning") console.warn(`${user.name}:`, ...words);
     });
@@ -123,4 +128,6 @@ async function startBrowser(pageFolder: string, isVisible: boolean): Promise<voi
   app.pageFolder = pageFolder;
   app.startBrowser();
   await app.whenReady();
+  // The display's own pointer would move in between the events of a window that lies below another one.
+  if (!isVisible) await promisify(execFile)("xdotool", ["mousemove", "9999", "9999"]);
 }

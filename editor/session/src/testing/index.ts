@@ -1,2 +1,4 @@
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
+export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
+export { FramedDocument, TestHost } from "./TestHost.ts";
 export { type SharedFile, TestSite } from "./TestSite.ts";

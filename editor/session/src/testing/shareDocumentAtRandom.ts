@@ -1,11 +1,11 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { randomCommands, selectAtRandom, TestEditor } from "@zorvy/document-editor/testing";
-import type { SharedDocument } from "@zorvy/session-client";
 import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
+import { within } from "./within.ts";
 
 /** Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has chosen. */
 export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, count = 40): Promise<void> {
@@ -19,13 +19,13 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
     const exchange = run(() => createExchange(onChange));
     return {
       document: within(run, exchange),
-      edit: (dice) =>
+      edit: (dice, say) =>
         run(() => {
           const selection = dice.below(2) ? selectAtRandom(editor.document, dice) : "there";
           const name = dice.below(8) ? dice.pick(names) : dice.pick(["undo", "redo"]);
+          say(`${name} ${selection}`);
           if (name === "undo" || name === "redo") commandManager[name]();
           else randomCommands[name]!.run(dice);
-          return `${name} ${selection}`;
         }),
       get state() {
         return run(() => JSON.stringify(editor.state));
@@ -34,14 +34,4 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
     };
   };
   return shareAtRandom({ seed, count, open });
-}
-
-/** Calls a document among the services of its own page. */
-function within(run: <Result>(work: () => Result) => Result, document: SharedDocument): SharedDocument {
-  return new Proxy(document, {
-    get(_, key) {
-      const value = run(() => Reflect.get(document, key));
-      return typeof value === "function" ? (...args: unknown[]) => run(() => value.apply(document, args)) : value;
-    },
-  });
 }

@@ -31,6 +31,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** The workbook into which results are being written. */
   #target: SpreadsheetModel | undefined;
   #running: Promise<void> | undefined;
+  /** Whether the results are for this page to write, as for any edit of its own. */
+  #isOurs = true;
 
   override init(): void {
     super.init();
@@ -82,7 +84,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#updates.addUpdates([change]);
       this.#calculation.update(change.model);
     } else this.#begin();
-    if (!isResult) this.#start();
+    if (isResult) return;
+    this.#isOurs = !change || change.isOurs || (this.#isOurs && !!this.#running);
+    this.#start();
   }
 
   #begin(): void {
@@ -185,8 +189,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #write(recalculatedCells: readonly CalculatedCell[], canDropDemand: boolean): void {
-    const { userId, isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
-    const update = { ...(userId !== undefined && { userId: `${userId}` }), isNewDocument, mergedCellsUpdated };
+    const { isNewDocument, mergedCellsUpdated, recursionIndex = 0 } = this.#updates.getUpdateInfo();
+    const update = { isOthers: !this.#isOurs, isNewDocument, mergedCellsUpdated };
     const hyperlinks = recalculatedCells.flatMap(({ path, link }) => (link ? [{ path, link }] : []));
     const result = { recalculatedCells, changedCells: [], hyperlinks, canDropDemand };
     this.#target = commandManager.model;

@@ -7,7 +7,7 @@ import type { CommittedChange } from "../editing/CommandManager.ts";
 export function pathAfterChange(path: RangePath, change: CommittedChange | undefined): RangePath | undefined {
   if (!change) return undefined;
   let after: RangePath | null = path;
-  for (const step of change.cmd.bundle) after &&= pathAfter(after, step);
+  for (const step of change.steps) after &&= pathAfter(after, step);
   return after ?? undefined;
 }
 

@@ -63,7 +63,7 @@ describe("the command manager", () => {
 
   it.each<[string, () => unknown, number]>([
     ["has a failing instruction", () => commandManager.applyInstructions([put(0, 1), broken]), 1],
-    ["comes from elsewhere and doesn't fit", () => commandManager.receive({ bundle: [put(0, 1), broken] }, 2), 1],
+    ["comes from elsewhere and doesn't fit", () => commandManager.receive({ bundle: [put(0, 1), broken] }), 1],
     ["throws", () => commandManager.change({}, (context) => context.add(put(0, 1), broken)), 1],
     ["begins another one", () => commandManager.change({}, () => commandManager.applyInstructions([put(0, 1)])), 1],
     ["is refused", () => commandManager.change({}, (context) => err(context.add(put(0, 1)))), 0],
@@ -91,7 +91,7 @@ describe("the command manager", () => {
     commandManager.undo();
     expect(commandManager.applyInstructions([put(1, 2)])).toBe(false);
     commandManager.applyInstructions([put(2, 3)], { skipAddToUndoManager: true });
-    commandManager.receive({ bundle: [put(3, 4)] }, 2);
+    commandManager.receive({ bundle: [put(3, 4)] });
     expect(column()).toBe("1.34");
   });
 
@@ -99,7 +99,7 @@ describe("the command manager", () => {
     commandManager.applyInstructions([put(0, 1)]);
     commandManager.applyInstructions([put(1, 2)]);
     commandManager.undo();
-    commandManager.receive({ bundle: [{ t: "ac", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, put(0, 7)] }, 2);
+    commandManager.receive({ bundle: [{ t: "ac", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, put(0, 7)] });
     expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
   });
 

@@ -1,4 +1,4 @@
-import { appStore, type CommandHistory, HISTORY_LIMIT, localSession, type TrackedDocument } from "@zorvy/editor-shared";
+import { appStore, type CommandHistory, HISTORY_LIMIT, type TrackedDocument } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
@@ -36,12 +36,25 @@ export interface ChangeOptions {
   readonly recursionIndex?: number;
 }
 
+/** What others have done, and the workbook that comes of it. */
+export interface RemoteChange {
+  /** It may also take this user's own edits back, and make them again behind the others'. */
+  readonly applied: AppliedBundle;
+  /** The others' bundles as they are for the present workbook. */
+  readonly reasons: readonly Reason[];
+  /** There are edits of this page in it, so it calculates what follows. */
+  readonly isOurs?: boolean;
+}
+
 /** A bundle that is part of the workbook now. */
 export interface CommittedChange extends AppliedBundle, Update {
   readonly origin: "local" | "undo" | "redo" | "remote";
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
-  readonly userId: number;
+  /** Whether this page calculates what follows, and not that of another user. */
+  readonly isOurs: boolean;
+  /** What it has done to the cells and sheets that were there. Others' edits say so apart from what they are made of. */
+  readonly steps: readonly EditInstruction[];
   /** What the user did. Nothing of undo, redo and others' edits. */
   readonly actionName?: string;
   readonly isHistoryEdit: boolean;
@@ -140,12 +153,16 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Answers whether it fitted. */
-  @action receive(command: InstructionCommand, userId: number): boolean {
+  @action receive(command: InstructionCommand): boolean {
     const applied = this.#take("receive", applyBundle(this.model, command));
-    if (!applied) return false;
-    this.#history.transform(reasonOf(this.model, command));
-    this.#commit(applied, "remote", { userId });
-    return true;
+    if (applied) this.follow({ applied, reasons: [reasonOf(this.model, command)] });
+    return !!applied;
+  }
+
+  /** Goes on with the workbook that others have led to. */
+  @action follow({ applied, reasons, isOurs = false }: RemoteChange): void {
+    for (const reason of reasons) this.#history.transform(reason);
+    this.#commit(applied, "remote", { isOurs, steps: reasons.flatMap(({ bundle }) => bundle) });
   }
 
   @action undo(): void {
@@ -188,10 +205,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   #commit(
     applied: AppliedBundle,
     origin: CommittedChange["origin"],
-    details?: Partial<Pick<CommittedChange, "userId" | "recursionIndex" | "actionName">>,
+    details?: Partial<Pick<CommittedChange, "isOurs" | "steps" | "recursionIndex" | "actionName">>,
   ): void {
     const isHistoryEdit = origin === "undo" || origin === "redo";
-    const change = { ...applied, origin, before: this.model, userId: localSession.userId, isHistoryEdit, ...details };
+    const own = { isOurs: true, steps: applied.cmd.bundle };
+    const change = { ...applied, ...own, origin, before: this.model, isHistoryEdit, ...details };
     this.#model = applied.model;
     this.changedAt++;
     if (this.#news.push(change) === 1) this.#announce();

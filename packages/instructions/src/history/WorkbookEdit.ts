@@ -1,12 +1,11 @@
 import type { HistoryEntry } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type AppliedBundle, applyInTurn } from "../applyBundle.ts";
-import { withoutOverlaps } from "../executors/merges.ts";
-import { showActiveSheet } from "../executors/worksheets.ts";
+import type { AppliedBundle } from "../applyBundle.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
-import { ItemFinder, type KeptInstruction, keep } from "./namedItems.ts";
+import { applyKept } from "./applyKept.ts";
+import { type KeptInstruction, keep } from "./namedItems.ts";
 
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
 export class WorkbookEdit implements HistoryEntry<Reason> {
@@ -30,12 +29,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error> {
-    const [bundle, isRebased] = [this.#wayBack, this.#isRebased];
-    const applied = applyInTurn(model, { bundle }, function* (draft) {
-      const finder = new ItemFinder(draft);
-      for (const kept of bundle) yield* finder.fit(isRebased && kept.t === "uc" ? withoutOverlaps(draft, kept) : kept);
-      if (isRebased && bundle.length) yield* showActiveSheet(draft.model);
-    });
+    const applied = applyKept(model, this.#wayBack, this.#isRebased);
     if (applied.ok) [this.#wayBack, this.#isRebased] = [wayBack(model, applied.payload), false];
     return applied;
   }

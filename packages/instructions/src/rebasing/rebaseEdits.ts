@@ -13,18 +13,23 @@ type Names = readonly string[];
  * Takes the user's own bundle and another user's that were made for the same workbook, and answers each as it has to be behind
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more.
  */
-export function rebaseEdits(own: Bundle, { bundle: remote, names }: Reason): { bundle: Bundle; reason: Reason } {
-  const namesBehind = own.reduce(namesAfter, names);
+export function rebaseEdits(own: Bundle, reason: Reason): { bundle: Bundle; reason: Reason } {
+  const { bundle: remote, names } = reason;
   const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, own.some(changesTable));
-  if (rebased && keepsSheetsApart(rebased[0], remote.reduce(namesAfter, names))) {
-    return { bundle: rebased[0], reason: { bundle: rebased[1], names: namesBehind } };
+  if (!rebased || !keepsSheetsApart(rebased[0], remote.reduce(namesAfter, names))) {
+    return { bundle: [], reason: reasonWithout(own, reason) };
   }
+  return { bundle: rebased[0], reason: { bundle: rebased[1], names: own.reduce(namesAfter, names) } };
+}
+
+/** Another user's bundle as it is behind an own one that can't be had with it: it also takes that back. */
+export function reasonWithout(own: Bundle, { bundle: remote, names }: Reason): Reason {
   const skipped: Bundle[] = [];
   for (const step of own) {
     skipped.push(reasonToSkip(step, names));
     names = namesAfter(names, step);
   }
-  return { bundle: [], reason: { bundle: [...skipped.reverse().flat(), ...remote], names: namesBehind } };
+  return { bundle: [...skipped.reverse().flat(), ...remote], names };
 }
 
 /** Nothing where an instruction of the one tears one of the other. */

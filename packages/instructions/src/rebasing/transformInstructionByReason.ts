@@ -1,4 +1,5 @@
 import type { EditInstruction } from "../EditInstruction.ts";
+import { isNewer } from "../history/newerCells.ts";
 import { overCells, overLines, overShift } from "./overCells.ts";
 import { overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
@@ -24,7 +25,7 @@ export function transformInstructionByReason(
     case "dc":
       return overShift(target, reason, yields);
     case "uc":
-      return yields && target.t === "uc" ? overCells(target, reason) : [target];
+      return yields && target.t === "uc" && !isNewer(target) ? overCells(target, reason) : [target];
     case "ucolp":
     case "urowp":
       return yields && target.t === reason.t ? overLines(target, reason) : [target];

@@ -131,6 +131,18 @@ export const exportToken = v.looseObject({ token: v.optional(v.string()) });
 
 export const exportStatus = v.looseObject({ status: v.optional(v.string()) });
 
+/** How far the viewer's server has come with a file. */
+export const viewerStatus = v.looseObject({
+  status: v.looseObject({
+    /** The snapshot: "IN_PROGRESS", "READY", "FORBIDDEN", or whatever else has become of it. */
+    transformator: v.string(),
+    source: v.optional(v.string()),
+    /** The file to print. */
+    print: v.optional(v.string()),
+  }),
+});
+export type ViewerStatus = v.InferOutput<typeof viewerStatus>["status"];
+
 /** What the push channel says of the others and their work. */
 export const pushContent = v.variant("type", [
   v.looseObject({

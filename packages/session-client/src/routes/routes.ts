@@ -15,6 +15,7 @@ import {
   timelineHistory,
   updateAnswer,
   usersAnswer,
+  viewerStatus,
 } from "./answers.ts";
 import type {
   AssetAddress,
@@ -125,7 +126,7 @@ export const routes = {
     aiFormulaLimits: documentRoute("GET", "/ai/formula/limits", ["query"]),
 
     // Documents that are only viewed.
-    pollStatusPost: route("POST", "/session/pgr/status", ["query"]),
+    pollStatusPost: route("POST", "/session/pgr/status", ["query"], viewerStatus),
     downloadSource: route("GET", "/session/pgr/download/source/{token}", ["token", "query"], "blob"),
     downloadFile: route("GET", "/session/pgr/download/snapshot", ["query"], "blob"),
     downloadPrint: route("GET", "/session/pgr/download/print/{token}", ["token", "query"], "blob"),

@@ -8,6 +8,7 @@ import { readCompressedUpdate } from "./readCompressedUpdate.ts";
 import type { StoredBundle } from "./StoredDocument.ts";
 import { settingsAnswers } from "./settingsAnswers.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
+import { viewerAnswers } from "./viewerAnswers.ts";
 
 /** What a request gets: a value for its answer, a response, or a `Refusal` that is thrown. */
 export type Answers = { [Name in SessionRouteName]?: (call: Call) => unknown };
@@ -36,6 +37,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     ...assetAnswers(server),
     ...exportAnswers(server),
     ...settingsAnswers(),
+    ...viewerAnswers,
     update: (call) => update(call, true),
     updateNonConflict: (call) => update(call, false),
     updateCompressed: async (call) => update({ ...call, body: await readCompressedUpdate(call.body) }, true, true),

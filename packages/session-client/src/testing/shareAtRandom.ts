@@ -12,8 +12,8 @@ import { TestSessionServer } from "./TestSessionServer.ts";
 /** A page's copy of the document. */
 export interface Replica {
   readonly document: SharedDocument;
-  /** Does what a user might do, and answers what that was. */
-  edit(dice: Dice): string;
+  /** Does what a user might do, and says first what that is. */
+  edit(dice: Dice, say: (what: string) => void): void;
   /** All that the copy says: equal exactly when two are. */
   readonly state: string;
   close(): void;
@@ -47,7 +47,7 @@ export async function shareAtRandom({ seed, count, open }: SharedSeries): Promis
     for (let step = 0; step < count; step++) {
       if (step === changeOfSession) server.startSession(DOCUMENT);
       const user = dice.pick(users);
-      steps.push(`${user.id}: ${user.replica.edit(dice)}`);
+      user.replica.edit(dice, (what) => steps.push(`${user.id}: ${what}`));
       await time.pass(dice.below(8) ? dice.below(300) : 3000);
       for (const other of users) other.check();
     }

@@ -47,12 +47,12 @@ test("only results that differ are written, as a side effect, and only on the pa
     B1: { value: "", type: "str" },
     C1: { value: "text", type: "inlineStr" },
   } as const;
-  const { model, cmd } = calculate(before, cells, { update: { userId: "anna" } })!;
+  const { model, cmd } = calculate(before, cells, { update: { isOthers: false } })!;
   expect(cmd.bundle).toMatchObject([{ t: "uc", path: at("B1:C1"), sparse: true, sideEffect: true }]);
   expect(model.worksheet[0]!.sheetData.cell(0, 1)).toEqual({ r: "B1", t: "str", f: { v_: "X" }, v: { v_: "" } });
   expect(model.worksheet[0]!.sheetData.textAt(0, 2)).toBe("text");
   expect(calculate(model, cells)).toBeUndefined();
-  expect(calculate(before, cells, { update: { userId: "boris" } })).toBeUndefined();
+  expect(calculate(before, cells, { update: { isOthers: true } })).toBeUndefined();
   expect(calculate(model, cells, { canDropDemand: true })!.model.workbook.calcPr).toEqual({ calcId: 1 });
 });
 

@@ -27,7 +27,8 @@ export interface VirtualHyperlink {
 
 /** What matters here of the update that was calculated. */
 export interface CalculatedUpdate {
-  readonly userId?: string;
+  /** Another user has made it, whose page writes the results. */
+  readonly isOthers?: boolean;
   readonly isNewDocument?: boolean;
   readonly mergedCellsUpdated?: boolean;
 }
@@ -56,7 +57,7 @@ export function processCalculationResult(
   const cells = [...result.recalculatedCells.map(({ path }) => path), ...result.changedCells];
   page.invalidateCells(cells);
   const unlinked = page.replaceVirtualHyperlinks(cells, result.hyperlinks);
-  if (update.userId !== undefined && update.userId !== context.host.author.userId) return;
+  if (update.isOthers) return;
 
   const changed = writeCalculatedCells(context, result.recalculatedCells);
   if (result.hyperlinks.length && !update.isNewDocument && !update.mergedCellsUpdated) {

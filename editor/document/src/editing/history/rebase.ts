@@ -9,20 +9,20 @@ import { transformBundles } from "./transform.ts";
 
 export interface Rebased {
   /** One's own commands as they follow the foreign one. */
-  readonly rebased: readonly Command[];
+  readonly own: readonly Command[];
   /** The foreign command as it would follow one's own. */
-  readonly remote: Command;
-  readonly followed: UpdateSelection;
+  readonly foreign: Command;
+  readonly selection: UpdateSelection;
 }
 
 /** Moves one's own commands, and the selection after them, over a foreign command that was made for the document before them. */
-export function rebase(own: readonly AppliedCommand[], foreign: Command, selection: UpdateSelection): Rebased {
-  let remote: readonly Instruction[] = foreign.bundle.filter(isTreeInstruction);
+export function rebase(own: readonly AppliedCommand[], { bundle }: Command, selection: UpdateSelection): Rebased {
+  let foreign: readonly Instruction[] = bundle.filter(isTreeInstruction);
   const rebased = own.map(({ command }) => {
-    const [bundle, after] = transformBundles(command.bundle.filter(isTreeInstruction), remote);
-    remote = after;
-    return { bundle };
+    const [moved, passed] = transformBundles(command.bundle.filter(isTreeInstruction), foreign);
+    foreign = passed;
+    return { bundle: moved };
   });
-  const [[followed]] = transformBundles([selection], remote);
-  return { rebased, remote: { bundle: remote }, followed: followed as UpdateSelection };
+  const [[followed]] = transformBundles([selection], foreign);
+  return { own: rebased, foreign: { bundle: foreign }, selection: followed as UpdateSelection };
 }

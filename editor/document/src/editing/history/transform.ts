@@ -4,12 +4,14 @@ import {
   type Instruction,
   isSelectionInstruction,
   type NodeRef,
+  type Position,
   SelectionOp,
   type SplitText,
   type TreeInstruction,
   TreeOp,
   type Union,
 } from "../instructions/Instruction.ts";
+import { movedEndsOf } from "./movedEnds.ts";
 
 type Bundle = readonly Instruction[];
 
@@ -37,9 +39,12 @@ function transformPair(own: Instruction, remote: Instruction): [Instruction[], I
   if (isSelectionInstruction(remote)) return [[own], [remote]];
   if (own[0] === SelectionOp.StoreSelection) return [[own], [remote]];
   if (own[0] === SelectionOp.UpdateSelection) {
-    const ranges = own[2].map(
-      ([anchor, head]) => [followPosition(anchor, remote), followPosition(head, remote)] as const,
-    );
+    const ends = movedEndsOf(remote);
+    const follow = (position: Position): Position => {
+      const [node, , direction] = position;
+      return ends?.has(node) ? [ends.get(node)!, 0, direction] : followPosition(position, remote);
+    };
+    const ranges = own[2].map(([anchor, head]) => [follow(anchor), follow(head)] as const);
     return [[[own[0], own[1], ranges]], [remote]];
   }
   // Two texts look the same whether they are joined or not, so a union gives way to whatever needs them apart.
@@ -64,6 +69,8 @@ function undoingOf([, node, next, length]: Union): SplitText {
 /** What does the work of an instruction once another one has been applied. */
 function after(instruction: TreeInstruction, other: TreeInstruction, isOwn: boolean): TreeInstruction[] {
   const [op, node] = instruction;
+  const ends = movedEndsOf(other);
+  if (ends) return [withMovedEnds(instruction, ends)];
   if (other[0] === TreeOp.Delete) return other[2] ? [retargeted(instruction, other[1], other[2])] : [instruction];
   if (other[0] === TreeOp.Union) {
     const isMoved = (op === TreeOp.InsertText || op === TreeOp.DeleteText) && node === other[2];
@@ -76,6 +83,14 @@ function after(instruction: TreeInstruction, other: TreeInstruction, isOwn: bool
   if (other[0] !== TreeOp.Update || op !== TreeOp.Update || !isOwn) return [instruction];
   const isSameProperty = instruction[2].every((key, index) => index >= other[2].length || key === other[2][index]);
   return isSameProperty ? [] : [instruction];
+}
+
+function withMovedEnds(instruction: TreeInstruction, ends: ReadonlyMap<NodeRef, NodeRef>): TreeInstruction {
+  const place = instruction[0] === TreeOp.Move ? 2 : 1;
+  const moved = ends.get(instruction[place] as NodeRef);
+  return moved
+    ? (instruction.map((value, at) => (at === place ? moved : value)) as unknown as TreeInstruction)
+    : instruction;
 }
 
 /** The instruction with another node to put something behind. */

@@ -1,3 +1,4 @@
+import { actionTable } from "../../actions/ActionTable.ts";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { openMain } from "../../file/fileFeature.ts";
 import { SaveStateView } from "../../file/SaveStateView.tsx";
@@ -8,12 +9,16 @@ import { MainMenu } from "./MainMenu.tsx";
 
 /** The window's first row. */
 export function Header() {
-  const logo = document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href;
+  const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
   return (
     <>
-      <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
-        <img src={logo} alt="" />
-      </ActionButton>
+      {actionTable.actions.includes(openMain) ? (
+        <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
+          {logo}
+        </ActionButton>
+      ) : (
+        <span className="zrv-logo">{logo}</span>
+      )}
       <MainMenu />
       <div className="zrv-file">
         <TitleInput />

@@ -1,0 +1,31 @@
+import { keepEventHistory } from "@zorvy/document-crdt";
+import { documentHost, frameStore } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { appSettings } from "../AppSettings.ts";
+import { selectionSharing } from "../presence/SelectionSharing.ts";
+import { TextSelectionSharing } from "../presence/text/TextSelectionSharing.ts";
+import { textPresenceFeature } from "../presence/text/textPresenceFeature.ts";
+import { SessionFrameStore } from "../session/SessionFrameStore.ts";
+import { useSessionServices } from "../session/useSessionServices.ts";
+import { useViewerServices } from "../viewer/useViewerServices.ts";
+import { DocumentSessionHost } from "./DocumentSessionHost.ts";
+import { DocumentViewerHost } from "./DocumentViewerHost.ts";
+
+class DocumentFrameStore extends SessionFrameStore {
+  protected override readonly ownFeatures = [textPresenceFeature];
+}
+
+/** Chooses what a page needs that edits a document with others. */
+export function useDocumentSession(): void {
+  if (appSettings().editing === "crdt") keepEventHistory();
+  useSessionServices();
+  service.override(frameStore, DocumentFrameStore);
+  service.override(selectionSharing, TextSelectionSharing);
+  service.override(documentHost, DocumentSessionHost);
+}
+
+/** Chooses what a page needs that shows a document in the frame of the viewer. */
+export function useDocumentViewer(): void {
+  useViewerServices();
+  service.override(documentHost, DocumentViewerHost);
+}

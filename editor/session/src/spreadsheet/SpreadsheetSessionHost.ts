@@ -1,0 +1,30 @@
+import { DocumentKind } from "@zorvy/constants";
+import { runInLongSlices } from "@zorvy/editor-shared";
+import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
+import { workbookView } from "@zorvy/spreadsheet-editor/shared";
+import { fromBase64 } from "@zorvy/utils";
+import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
+import { SessionHost } from "../host/SessionHost.ts";
+import { editingSession } from "../session/EditingSession.ts";
+import { WorkbookExchange } from "./WorkbookExchange.ts";
+
+/** A piece of a workbook in JSON, with its bytes in base64. */
+type PieceRecord = Omit<WorkbookPiece, "bytes"> & { readonly bytes: string };
+
+/** Opens workbooks that a session's server keeps. */
+export class SpreadsheetSessionHost extends SessionHost {
+  constructor() {
+    super(DocumentKind.XLS);
+  }
+
+  protected override async load(info: SessionInfo): Promise<SharedDocument> {
+    const records = (await this.download(info, "chunk0.json")) as readonly PieceRecord[];
+    const pieces = records.map(({ bytes, ...piece }) => ({ ...piece, bytes: fromBase64(bytes) }));
+    const { model } = await runInLongSlices(unpackWorkbook(pieces));
+    // Opening calculates at once, and that has to be heard of.
+    const exchange = new WorkbookExchange(() => editingSession.sync?.scheduleSending());
+    this.onDestroy(exchange);
+    await workbookView.show(model);
+    return exchange;
+  }
+}

@@ -1,0 +1,80 @@
+import { join } from "node:path";
+import { createWindow } from "@zorvy/desktop-shell";
+import { DrivenDocument } from "@zorvy/main/testing";
+import type { TestUser } from "@zorvy/session-client/testing";
+import { build } from "esbuild";
+import type { HostApi } from "../hostFrame/HostApi.ts";
+import type { SharedFile, TestSite } from "./TestSite.ts";
+
+/** A document in the frame of another page. Its keys and pointer are those of the window, which it fills. */
+export class FramedDocument extends DrivenDocument {
+  override evaluate<T = unknown>(script: string): Promise<T> {
+    return super.evaluate<T>(`frames[0].eval(${JSON.stringify(script)})`);
+  }
+
+  /** Runs a script in the page around. */
+  evaluateInHost<T = unknown>(script: string): Promise<T> {
+    return super.evaluate<T>(script);
+  }
+}
+
+/**
+ * Stands in for the pages that show documents in a frame, and for the cloud drive behind them.
+ *
+ *     const host = await TestHost.start(site);
+ *     const window = await host.open(file, anna);
+ *     expect(host.asked).toContain("notifyReady");
+ */
+export class TestHost {
+  /** The operations that pages have asked for, oldest first. */
+  readonly asked: (keyof HostApi)[] = [];
+  /** Tests put others in their place. An error's message reaches the page as its type. */
+  readonly answers: { [Name in keyof HostApi]?: (...args: Parameters<HostApi[Name]>) => unknown };
+  readonly #site: TestSite;
+
+  private constructor(site: TestSite, script: string) {
+    this.#site = site;
+    this.answers = {};
+    const { server } = site;
+    const serve = server.serve;
+    server.serve = (request) => {
+      const { pathname } = new URL(request.url);
+      const html = { headers: { "Content-Type": "text/html" } };
+      if (pathname === "/host.html") return new Response(`${STYLE}<body><script>${script}</script>`, html);
+      return pathname.startsWith("/host/") ? this.#answer(pathname.slice(6), request) : serve(request);
+    };
+  }
+
+  static async start(site: TestSite): Promise<TestHost> {
+    const entryPoints = [join(import.meta.dirname, "hostPage.ts")];
+    const { outputFiles } = await build({ entryPoints, bundle: true, write: false, format: "iife", target: "es2022" });
+    return new TestHost(site, outputFiles[0]!.text.replaceAll("</script", "<\\/script"));
+  }
+
+  /** Opens a file in the frame of a page. That is of the same origin as the file's page unless it has another `hostName`. */
+  async open(file: SharedFile, user: TestUser, hostName?: string): Promise<FramedDocument> {
+    const page = new URL(this.#site.addressFor(file, user));
+    this.answers.getPgrToken ??= () => ({ token: this.#site.server.join(file.document.requestPath, user).token });
+    this.answers.getUserInfo ??= () => ({ name: user.name, isAuthenticated: true });
+    const host = new URL("/host.html", page);
+    if (hostName) host.hostname = hostName;
+    host.searchParams.set("page", page.href);
+    const window = createWindow({ width: 1280, height: 860, show: true });
+    await window.page.load(host.href);
+    return new FramedDocument(window);
+  }
+
+  async #answer(name: string, request: Request): Promise<Response> {
+    const operation = name as keyof HostApi;
+    this.asked.push(operation);
+    try {
+      const args = (await request.json()) as never;
+      return Response.json({ answer: await (this.answers[operation] as any)?.(...(args as unknown[])) });
+    } catch (error) {
+      return Response.json({ failure: (error as Error).message });
+    }
+  }
+}
+
+const STYLE =
+  "<!doctype html><style>iframe { position: fixed; inset: 0; width: 100%; height: 100%; border: 0 }</style>";

@@ -1,0 +1,38 @@
+import { expose, wrap } from "comlink";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
+import type { FrameApi, HostApi } from "../hostFrame/HostApi.ts";
+import { windowEndpoint } from "../hostFrame/windowEndpoint.ts";
+
+/** The script of the page that frames another one. All that this asks is answered by `TestHost`. */
+const OPERATIONS: readonly (keyof HostApi)[] = [
+  "notifyReady",
+  "preventWindowClose",
+  "handleShare",
+  "requestChangeMode",
+  "saveToStowly",
+  "switch",
+  "getPgrToken",
+  "getUserInfo",
+  "idoraRedirect",
+];
+
+const address = new URL(new URLSearchParams(location.search).get("page")!);
+const frame = document.createElement("iframe");
+document.body.append(frame);
+
+const api = Object.fromEntries(
+  OPERATIONS.map((name) => [
+    name,
+    async (...args: unknown[]) => {
+      const response = await fetch(`/host/${name}`, { method: "POST", body: JSON.stringify(args) });
+      const { answer, failure } = await response.json();
+      if (failure) throw new BridgeError(failure);
+      return answer;
+    },
+  ]),
+);
+const endpoint = windowEndpoint(frame.contentWindow!, address.origin, api);
+expose(api, endpoint);
+// For tests.
+Object.assign(window, { frameApi: wrap<FrameApi>(endpoint) });
+frame.src = address.href;

@@ -1,0 +1,43 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
+import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { createZone, service } from "@zorvy/signals";
+import { commandManager } from "@zorvy/spreadsheet-editor/shared";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { WorkbookExchange } from "../spreadsheet/WorkbookExchange.ts";
+import { within } from "./within.ts";
+
+/** Lets users run random operations in one workbook, over a bad network. */
+export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, count = 40): Promise<void> {
+  const names = Object.keys(randomOperations);
+  service.override(fontRuler, FileRuler);
+  const open = (onChange: () => void): Replica => {
+    const zone = createZone();
+    const run = <Result>(work: () => Result) => zone.isolate(work);
+    const exchange = run(() => {
+      commandManager.load(model);
+      appStore.appLoadingState = AppLoadingState.Complete;
+      return new WorkbookExchange(onChange);
+    });
+    return {
+      document: within(run, exchange),
+      edit: (dice) =>
+        run(() => {
+          const name = dice.below(4) ? dice.pick(names) : dice.pick(["undo", "undo", "redo"]);
+          if (name === "undo" || name === "redo") commandManager[name]();
+          else {
+            const places = new SheetDice(dice.below(1e9));
+            commandManager.change({}, (context) => randomOperations[name]!(context, places));
+          }
+          return name;
+        }),
+      get state() {
+        return run(() => JSON.stringify(commandManager.model));
+      },
+      close: () => run(() => exchange.destroy()),
+    };
+  };
+  return shareAtRandom({ seed, count, open });
+}

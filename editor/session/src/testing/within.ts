@@ -1,0 +1,11 @@
+import type { SharedDocument } from "@zorvy/session-client";
+
+/** Calls a document among the services of its own page. */
+export function within(run: <Result>(work: () => Result) => Result, document: SharedDocument): SharedDocument {
+  return new Proxy(document, {
+    get(_, key) {
+      const value = run(() => Reflect.get(document, key));
+      return typeof value === "function" ? (...args: unknown[]) => run(() => value.apply(document, args)) : value;
+    },
+  });
+}

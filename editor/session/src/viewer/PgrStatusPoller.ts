@@ -1,0 +1,55 @@
+import type { ViewerStatus } from "@zorvy/session-client";
+import { logger } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
+
+/** How the server gets on with what it makes of a file. Tests shorten the times. */
+export const viewerPolling = { interval: 1000, limit: 300_000, failures: 5 };
+
+/** Why there is no document to show. The host can show a "degraded" one in another way. */
+export type PreparationFailure = "timeout" | "failures" | "forbidden" | "degraded";
+
+/** Waits for what the viewer's server makes of the file. */
+export class PgrStatusPoller {
+  readonly #ask: () => Promise<ViewerStatus>;
+  readonly #signal: AbortSignal;
+
+  /** Every wait rejects with the signal's reason when that aborts. */
+  constructor(ask: () => Promise<ViewerStatus>, signal: AbortSignal) {
+    this.#ask = ask;
+    this.#signal = signal;
+  }
+
+  /** Answers nothing when the document can be loaded. */
+  async waitSnapshot(): Promise<PreparationFailure | undefined> {
+    const status = await this.#poll(({ transformator }) => transformator !== "IN_PROGRESS");
+    if (typeof status === "string") return status;
+    if (status.transformator === "READY") return undefined;
+    const { transformator, source } = status;
+    logger.warn("PGR snapshot is not available", "service", { additional: { transformator, source } });
+    return transformator === "FORBIDDEN" ? "forbidden" : "degraded";
+  }
+
+  /** Answers whether there is a rendering to print. */
+  async waitPrint(): Promise<boolean> {
+    const status = await this.#poll(({ print }) => print !== "IN_PROGRESS");
+    return typeof status !== "string" && status.print === "READY";
+  }
+
+  async #poll(isFinal: (status: ViewerStatus) => boolean): Promise<ViewerStatus | "timeout" | "failures"> {
+    const deadline = Date.now() + viewerPolling.limit;
+    for (let failures = 0; Date.now() < deadline; await sleep(viewerPolling.interval, this.#signal)) {
+      try {
+        const status = await this.#ask();
+        if (isFinal(status)) return status;
+        failures = 0;
+      } catch (error) {
+        this.#signal.throwIfAborted();
+        failures++;
+        logger.warn("PGR status poll attempt failed", "network", { error, additional: { failures } });
+        if (failures === viewerPolling.failures) return "failures";
+      }
+    }
+    logger.error("PGR processing did not finish in time", "service");
+    return "timeout";
+  }
+}

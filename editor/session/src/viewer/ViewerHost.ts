@@ -1,0 +1,129 @@
+import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
+import {
+  AppLoadingState,
+  DeadlockReason,
+  DocumentHost,
+  exportService,
+  printExecutor,
+  type SaveState,
+} from "@zorvy/editor-shared";
+import { logger } from "@zorvy/signals";
+import { splitExtension, VError, withTimeout } from "@zorvy/utils";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { PgrStatusPoller } from "./PgrStatusPoller.ts";
+import { PgrTokenService } from "./PgrTokenService.ts";
+import { RequesterPgr } from "./RequesterPgr.ts";
+
+const REDIRECT_LIMIT = 10_000;
+
+/**
+ * Shows a document in the frame of the viewer, which has prepared it from the user's file. What this page can't show is handed
+ * back, and the viewer shows it in its own way.
+ */
+export abstract class ViewerHost extends DocumentHost {
+  readonly #ended = new AbortController();
+  readonly #tokens = new PgrTokenService(() => hostFrame().api?.getPgrToken());
+  readonly requester: RequesterPgr;
+  readonly #poller: PgrStatusPoller;
+
+  constructor(...args: ConstructorParameters<typeof DocumentHost>) {
+    super(...args);
+    const address = new URLSearchParams(location.search);
+    this.resourceName = address.get("title") ?? "";
+    const { signal } = this.#ended;
+    this.requester = new RequesterPgr(address.get("url") ?? "", this.#tokens, signal);
+    this.#poller = new PgrStatusPoller(() => this.requester.status(), signal);
+  }
+
+  /** Builds the document from its snapshot, and shows it. */
+  protected abstract load(): Promise<void>;
+
+  /** The document as a PDF file, with what the user has changed. */
+  protected abstract renderPdf(signal?: AbortSignal): Promise<Blob | undefined>;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(() => this.#ended.abort());
+    this.onDestroy(this.#tokens);
+    void this.#open();
+  }
+
+  override get hasWriteAccess(): boolean {
+    return sessionAppStore.isDraftMode;
+  }
+
+  /** A view is never saved, and a draft not until it has become a copy. */
+  get saveState(): SaveState | undefined {
+    return sessionAppStore.isDraftMode ? "changed" : undefined;
+  }
+
+  // The viewer's server keeps no settings.
+
+  override async getUserSettings(): Promise<UserSettings> {
+    return {};
+  }
+
+  override async setUserSettings(): Promise<void> {}
+
+  override async getResourceSettings(): Promise<ClientSettings> {
+    return {};
+  }
+
+  override async setResourceSettings(): Promise<void> {}
+
+  override print(): Promise<void> {
+    return printExecutor.execute(() => this.#pdf());
+  }
+
+  override exportPDF(): Promise<boolean> {
+    const fileName = `${splitExtension(this.resourceName).stem}.pdf`;
+    return exportService.execute(fileName, (signal) => this.#pdf(signal));
+  }
+
+  /** That of the server also has what this page doesn't show. */
+  async #pdf(signal?: AbortSignal): Promise<Blob | undefined> {
+    if (sessionAppStore.isDraftMode || !(await this.#poller.waitPrint())) return this.renderPdf(signal);
+    return this.requester.downloadPrint();
+  }
+
+  async #open(): Promise<void> {
+    sessionAppStore.appLoadingState = AppLoadingState.Start;
+    try {
+      await this.#tokens.refresh();
+    } catch (error) {
+      logger.error("Failed to obtain PGR token", "auth", { error });
+      return this.#handBack("token", "CAN_NOT_LOAD");
+    }
+    // There is no session to catch up with.
+    sessionAppStore.finishLocked();
+    sessionAppStore.finishSync();
+    sessionAppStore.finishActualize();
+    try {
+      const failure = await this.#poller.waitSnapshot();
+      if (failure) return await this.#handBack(failure, "TRANSFORMATOR_FAILED");
+      await this.load();
+    } catch (error) {
+      if (this.destroyed) return;
+      logger.error("Unable to open the document", "network", { error });
+      return this.#handBack("load-failed", "DOWNLOAD_FAILED");
+    }
+    sessionAppStore.appLoadingState = AppLoadingState.Complete;
+    void hostFrame().api?.notifyReady();
+  }
+
+  /** Lets the viewer show the file without this page. */
+  async #handBack(reason: string, initError: string): Promise<void> {
+    logger.warn("The document goes back to the viewer", "service", { additional: { reason } });
+    try {
+      const { api } = hostFrame();
+      if (!api) throw new VError("The page isn't in the frame of a trusted host");
+      const late = () => new VError("The host doesn't answer");
+      await withTimeout(api.idoraRedirect(reason, { initError }), REDIRECT_LIMIT, late);
+    } catch (error) {
+      logger.warn("The viewer doesn't take the document back", "service", { error });
+      sessionAppStore.initError = initError;
+      sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import { ShiftAxis } from "@zorvy/ranges";
+import { unwrap } from "@zorvy/utils";
+import { expect, test } from "vitest";
+import { applyBundle } from "../applyBundle.ts";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { reasonOf } from "../rebasing/Reason.ts";
+import { type CellTexts, cellTextsOf, pathOf, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
+import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
+
+const CELLS = { A1: 1, A2: 2, A3: 3 };
+const write = (range: string, cells: CellTexts, more?: object): EditInstruction => ({
+  t: "uc",
+  path: pathOf(range),
+  rows: storeOf(cells),
+  ...more,
+});
+const insertRow: EditInstruction = { t: "ac", path: pathOf("1:1"), md: ShiftAxis.Y };
+const colour = write("A1:A3", {
+  A1: { s: 1, v: { v_: "1" } },
+  A2: { s: 1, v: { v_: "2" } },
+  A3: { s: 1, v: { v_: "3" } },
+});
+
+test.each<[string, EditInstruction, EditInstruction, CellTexts, string]>([
+  ["a value wins", write("A1", { A1: 5 }), write("A1", { A1: 9 }), { ...CELLS, A1: 5 }, "..."],
+  ["a value keeps the other's format", write("A1", { A1: 5 }), colour, { ...CELLS, A1: 5 }, "111"],
+  ["a format keeps the other's value", colour, write("A1", { A1: 9 }), { ...CELLS, A1: 9 }, "111"],
+  ["a format follows inserted rows", colour, insertRow, { A2: 1, A3: 2, A4: 3 }, ".11"],
+  ["a formula follows inserted rows", write("B3", { B3: "=A1" }), insertRow, { A2: 1, A3: 2, A4: 3, B4: "=A2" }, "..."],
+  ["a result yields", write("A1", { A1: 5 }, { sideEffect: true }), write("A1", { A1: 9 }), { ...CELLS, A1: 9 }, "..."],
+  [
+    "a listed value keeps the other's format",
+    write("A1:A3", { A2: 5 }, { sparse: true }),
+    colour,
+    { ...CELLS, A2: 5 },
+    "111",
+  ],
+])("behind another user's edit, %s", (_, own, remote, cells, styles) => {
+  const format: EditInstruction = { t: "ie", path: ["styleSheet", "cellXfs", "xf", 1], content: { applyFont: true } };
+  const before = unwrap(applyBundle(workbookOf({ Data: { cells: CELLS } }), { bundle: [format] })).model;
+  const edit = new UnconfirmedEdit(before, unwrap(applyBundle(before, { bundle: [own] })));
+  const theirs = { bundle: throughJson([remote]) };
+  const { applied } = edit.makeBehind([reasonOf(before, theirs)], unwrap(applyBundle(before, theirs)).model);
+  const { model, cmd } = applied!;
+  const { sheetData } = model.worksheet[0]!;
+  expect(cellTextsOf(model)).toEqual(cells);
+  expect([0, 1, 2].map((row) => sheetData.styleAt(row, 0) ?? ".").join("")).toBe(styles);
+  expect(JSON.stringify(cmd)).not.toContain('"changes"');
+});

@@ -1,0 +1,73 @@
+import { type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
+import type { AppliedBundle } from "../applyBundle.ts";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { executeInstruction } from "../executeInstruction.ts";
+import type { Reason } from "../rebasing/Reason.ts";
+import { reasonWithout, rebaseEdits } from "../rebasing/rebaseEdits.ts";
+import { isSheetChange } from "../sheetIndexAfter.ts";
+import { applyKept } from "./applyKept.ts";
+import { type KeptInstruction, keep } from "./namedItems.ts";
+import { asNewer } from "./newerCells.ts";
+
+/** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
+export class UnconfirmedEdit {
+  readonly bundle: readonly EditInstruction[];
+  readonly rollback: readonly EditInstruction[];
+  readonly #kept: readonly KeptInstruction[];
+  #json: unknown;
+
+  constructor(before: SpreadsheetModel, { model, cmd, rollback }: AppliedBundle) {
+    this.bundle = cmd.bundle;
+    this.rollback = rollback.bundle;
+    // Behind cells or sheets that have moved, nobody knows which ones an instruction has found.
+    let isInPlace = true;
+    this.#kept = inFull(before, cmd.bundle).map((step) => {
+      isInPlace &&= !isSheetChange(step) && step.t !== "ac" && step.t !== "dc";
+      const cells = before.worksheet[step.path[0] as number]?.sheetData;
+      const isNewer = step.t === "uc" && !step.sideEffect && cells;
+      const kept = isNewer ? (isInPlace ? asNewer(step, cells) : { ...step, changes: "both" }) : step;
+      return keep(kept, [model, before]);
+    });
+  }
+
+  /** The bundle for a place that keeps only plain values. It is always the same one. */
+  get asJson(): unknown {
+    return (this.#json ??= JSON.parse(JSON.stringify(this.bundle)));
+  }
+
+  /**
+   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Answers these as they are
+   * behind it. Nothing is applied where they have made it impossible.
+   */
+  makeBehind(
+    reasons: readonly Reason[],
+    model: SpreadsheetModel,
+  ): { applied: AppliedBundle | undefined; reasons: Reason[] } {
+    let kept = this.#kept;
+    const behind = reasons.map((remote) => {
+      const { bundle, reason } = rebaseEdits(kept, remote);
+      kept = bundle;
+      return reason;
+    });
+    const applied = applyKept(model, kept, true);
+    if (applied.ok) return { applied: applied.payload, reasons: behind };
+    const [first, ...rest] = reasons;
+    return { applied: undefined, reasons: first ? [reasonWithout(this.bundle, first), ...rest] : [] };
+  }
+}
+
+/** Adds what instructions leave to the workbook: behind others' edits, that may say something else. */
+function inFull(before: SpreadsheetModel, bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+  const copies = (step: EditInstruction) => step.t === "aw" && step.copyIndex !== undefined;
+  const deletes = (step: EditInstruction) => step.t === "de" && step.content === undefined;
+  if (!bundle.some((step) => copies(step) || deletes(step))) return bundle;
+  const draft = new WorkbookDraft(before);
+  return bundle.map((step) => {
+    const deleted = step.t === "de" && valueAt(draft.model, step.path);
+    executeInstruction(draft, step);
+    const added = step.t === "aw" && draft.model.worksheet[step.path[0]];
+    draft.freeze(deleted || added);
+    if (deleted) return { ...step, content: deleted };
+    return added && copies(step) ? { ...step, rollbackData: { content: added } } : step;
+  });
+}

@@ -1,0 +1,24 @@
+import type { Result } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type AppliedBundle, applyInTurn } from "../applyBundle.ts";
+import { withoutOverlaps } from "../executors/merges.ts";
+import { showActiveSheet } from "../executors/worksheets.ts";
+import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
+import { fitNewerCells, isNewer } from "./newerCells.ts";
+
+/** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
+export function applyKept(
+  model: SpreadsheetModel,
+  bundle: readonly KeptInstruction[],
+  isRebased: boolean,
+): Result<AppliedBundle, Error> {
+  return applyInTurn(model, { bundle }, function* (draft) {
+    const finder = new ItemFinder(draft);
+    for (const kept of bundle) {
+      for (const step of finder.fit(isRebased && kept.t === "uc" ? withoutOverlaps(draft, kept) : kept)) {
+        yield isNewer(step) ? fitNewerCells(draft, step) : step;
+      }
+    }
+    if (isRebased && bundle.length) yield* showActiveSheet(draft.model);
+  });
+}

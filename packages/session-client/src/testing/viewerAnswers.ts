@@ -1,0 +1,17 @@
+import { Refusal } from "./Refusal.ts";
+import type { Answers } from "./sessionAnswers.ts";
+
+/** What the viewer's server has made of a file. */
+export const viewerAnswers: Answers = {
+  pollStatusPost: () => ({ status: { transformator: "READY", source: "READY", print: "READY" } }),
+  downloadFile: ({ document, query }) => {
+    const content = document.files[String(query.fileName)];
+    if (content === undefined) throw new Refusal(404);
+    return Response.json(content);
+  },
+  downloadFileGet: ({ document, query }) => {
+    const asset = document.assets.get(String(query.assetIndex));
+    if (!asset) throw new Refusal(404);
+    return new Response(asset.bytes);
+  },
+};
