@@ -20,6 +20,7 @@ export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";
 export { WorkbookEdit } from "./history/WorkbookEdit.ts";
 export { tagOf } from "./mapFields.ts";
+export { followCell } from "./rebasing/followCell.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";
 export { withSectionIds } from "./securedRanges.ts";
 export { isSheetChange, sheetIndexAfter } from "./sheetIndexAfter.ts";

@@ -2,11 +2,12 @@ import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { canPointAt, formatKindOf, isFormulaText, parseTypedNumber } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
+import { followCell } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { cellFormatAt, getCellEditText, hasLockedCell, meetsPivotTable } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../grid/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getRichEditText } from "./getRichEditText.ts";
@@ -48,6 +49,7 @@ export class FormulaBarStore extends Initable {
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell].join(),
       () => this.#isAtCell || (this.isFormula && canPointAt(this.textInput, this.selection.end)) || this.completeEdit(),
     );
+    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
   }
 
   get isEditing(): boolean {
@@ -174,6 +176,29 @@ export class FormulaBarStore extends Initable {
   /** Ends the edit and leaves the cell as it was. */
   @action cancelEdit(): void {
     if (this.#edit) this.#end();
+  }
+
+  /** An edit goes with its cell when others move that, and ends without a trace when they delete it. */
+  @action #follow({ origin, before, reasons }: CommittedChange): void {
+    const edit = this.#edit;
+    if (!edit || origin !== "remote") return;
+    const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
+    const formula = this.isFormula ? this.textInput.slice(1) : "";
+    const typed = followCell({ cell: [sheet, edit.row, edit.col], formula }, reasons);
+    if (!typed) {
+      this.cancelEdit();
+      return;
+    }
+    const [, row, col] = typed.cell;
+    const isTouched = this.isTextChanged;
+    if (row !== edit.row || col !== edit.col) this.#edit = { ...edit, row, col };
+    if (typed.formula === formula) return;
+    const text = FormattedText.of(`=${typed.formula}`);
+    const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);
+    const selection = { start: caret, end: caret };
+    this.setText(text, selection);
+    // The cell has this text already.
+    if (!isTouched) this.#edit = { ...this.#edit!, history: new TextInputHistory({ text, ...selection }) };
   }
 
   get #isAtCell(): boolean {

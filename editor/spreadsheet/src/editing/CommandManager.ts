@@ -53,8 +53,8 @@ export interface CommittedChange extends AppliedBundle, Update {
   readonly before: SpreadsheetModel;
   /** Whether this page calculates what follows, and not that of another user. */
   readonly isOurs: boolean;
-  /** What it has done to the cells and sheets that were there. Others' edits say so apart from what they are made of. */
-  readonly steps: readonly EditInstruction[];
+  /** What others have done, if it comes from them. */
+  readonly reasons: readonly Reason[];
   /** What the user did. Nothing of undo, redo and others' edits. */
   readonly actionName?: string;
   readonly isHistoryEdit: boolean;
@@ -162,7 +162,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   /** Goes on with the workbook that others have led to. */
   @action follow({ applied, reasons, isOurs = false }: RemoteChange): void {
     for (const reason of reasons) this.#history.transform(reason);
-    this.#commit(applied, "remote", { isOurs, steps: reasons.flatMap(({ bundle }) => bundle) });
+    this.#commit(applied, "remote", { isOurs, reasons });
   }
 
   @action undo(): void {
@@ -205,10 +205,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   #commit(
     applied: AppliedBundle,
     origin: CommittedChange["origin"],
-    details?: Partial<Pick<CommittedChange, "isOurs" | "steps" | "recursionIndex" | "actionName">>,
+    details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "recursionIndex" | "actionName">>,
   ): void {
     const isHistoryEdit = origin === "undo" || origin === "redo";
-    const own = { isOurs: true, steps: applied.cmd.bundle };
+    const own = { isOurs: true, reasons: [] };
     const change = { ...applied, ...own, origin, before: this.model, isHistoryEdit, ...details };
     this.#model = applied.model;
     this.changedAt++;

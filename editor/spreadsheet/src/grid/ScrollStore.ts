@@ -1,8 +1,10 @@
 import type { Point, Size } from "@zorvy/graphics";
 import type { LineOffsets } from "@zorvy/grid";
 import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
-import { AtomMap, action, computed, observable, service } from "@zorvy/signals";
+import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { placeAfter } from "../editing/cellsAfterStep.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile, viewOf } from "./fileView.ts";
@@ -35,7 +37,7 @@ export interface ScrollRange {
  * How far each sheet is scrolled and zoomed. A place counts from a line, so what the user looks at stays there when the rows
  * above get other heights. No element scrolls: browsers can't in one that is as large as a sheet.
  */
-export class ScrollStore {
+export class ScrollStore extends Initable {
   readonly zoomMin = 0.25;
   readonly zoomMax = 4;
   /** Of the grid on the screen, headers included. */
@@ -44,6 +46,11 @@ export class ScrollStore {
   rowsInReach: Span = ALL_ROWS;
   /** By the ids of the sheets. */
   readonly #places = new AtomMap<number, SheetPlace>();
+
+  override init(): void {
+    super.init();
+    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+  }
 
   get zoom(): number {
     return this.#place.zoom;
@@ -119,6 +126,21 @@ export class ScrollStore {
 
   #setPlace(changes: Partial<SheetPlace>): void {
     this.#places.set(sheetsStore.activeSheetId, { ...this.#place, ...changes });
+  }
+
+  /** What the user looks at stays there when others insert or delete lines before it. */
+  #follow(change: CommittedChange): void {
+    if (change.origin !== "remote") return;
+    for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
+      const place = this.#places.get(sheetId);
+      if (!place) continue;
+      const { row, column } = place;
+      // Who is at the beginning of the sheet stays there.
+      const line = row.line && placeAfter([sheet, row.line, -1, row.line, -1], change)[1];
+      const columnLine = column.line && placeAfter([sheet, -1, column.line, -1, column.line], change)[2];
+      if (line === row.line && columnLine === column.line) continue;
+      this.#places.set(sheetId, { ...place, row: { ...row, line }, column: { ...column, line: columnLine } });
+    }
   }
 
   #rangeOf(

@@ -1,6 +1,9 @@
-import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { containsCell, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, mergeIndexOf } from "@zorvy/sheet-operations";
-import { AtomMap, action, computed, service } from "@zorvy/signals";
+import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { placeAfter } from "../editing/cellsAfterStep.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type SheetSelection, selectionOfFile } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
@@ -17,9 +20,14 @@ export type SelectionType = "cell" | "range" | "row" | "column" | "all";
 export type SelectionUpdate = "rewrite" | "append" | "update-current";
 
 /** What is selected on each sheet. It begins with what the file selects. */
-export class SelectionStore {
+export class SelectionStore extends Initable {
   /** By the ids of the sheets. */
   readonly #selections = new AtomMap<number, SheetSelection>();
+
+  override init(): void {
+    super.init();
+    commandManager.onDocumentUpdated((change) => change && this.#follow(change));
+  }
 
   @computed get current(): SheetSelection {
     return this.#selections.get(sheetsStore.activeSheetId) ?? this.#selectionOfFile;
@@ -90,6 +98,21 @@ export class SelectionStore {
       hiddenRows: { has: (row) => rs.isHidden(row) },
       hiddenColumns: { has: (column) => cs.isHidden(column) },
     });
+  }
+
+  /** What is selected goes with its cells when others insert or delete some. */
+  #follow(change: CommittedChange): void {
+    if (change.origin !== "remote") return;
+    const { workbook, worksheet } = change.before;
+    for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
+      const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
+      const follow = (range: Range) => rangeOf(placeAfter([sheet, ...range], change));
+      const [ranges, [row, column]] = [before.ranges.map(follow), follow([...before.activeCell, ...before.activeCell])];
+      const isThere = ranges.some((range) => containsCell(range, row, column));
+      const [first, left] = limitRangeToGrid(ranges[before.active]!);
+      const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
+      if (!isEqual(after, before)) this.#selections.set(sheetId, after);
+    }
   }
 
   @computed.struct get #selectionOfFile(): SheetSelection {

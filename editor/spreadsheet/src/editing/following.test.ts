@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { FormattedText } from "@zorvy/grid";
+import type { EditInstruction } from "@zorvy/instructions";
+import { cellText, fromA1Text, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../grid/SelectionStore.ts";
+import { commandManager } from "./CommandManager.ts";
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(
+    await openWorkbook({ sheets: { A: `<sheetData><row r="5"><c r="B5"><f>B1</f></c></row></sheetData>`, B: "" } }),
+  );
+  appStore.appLoadingState = AppLoadingState.Complete;
+  scrollStore.size = { width: 800, height: 400 };
+  service.instantiate(formulaBarStore);
+});
+afterEach(() => service.destroy());
+
+const shift = (t: "ac" | "dc", range: string): EditInstruction => ({
+  t,
+  path: [0, ...fromA1Text(range)!],
+  md: /\d/.test(range) ? ShiftAxis.Y : ShiftAxis.X,
+});
+const describe = () => {
+  const [, row, col] = formulaBarStore.currentCell;
+  const { textInput, isEditing, isTextChanged } = formulaBarStore;
+  return `${toA1Text(selectionStore.selection)} ${isEditing ? `${cellText(row, col)} ${textInput}${isTextChanged ? " new" : ""}` : "-"}`;
+};
+
+it.each<[string, EditInstruction, string]>([
+  ["=B1+", shift("ac", "2:3"), "B7 B7 =B1+ new"],
+  ["=B1+SUM(A4:A5)", shift("ac", "1:1"), "B6 B6 =B2+SUM(A5:A6) new"],
+  ["", shift("ac", "1:1"), "B6 B6 =B2"],
+  ["word", shift("ac", "A:A"), "C5 C5 word new"],
+  ["word", shift("dc", "5:5"), "B5 -"],
+  ["word", { t: "aw", path: [0], name: "C" }, "B5 B5 word new"],
+  ["word", { t: "dw", path: [0] }, "A1 -"],
+])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
+  selectionStore.selectCell([4, 1]);
+  formulaBarStore.setEditMode("textComponent");
+  if (typed) formulaBarStore.setText(FormattedText.of(typed), { start: typed.length, end: typed.length });
+  commandManager.receive({ bundle: [step] });
+  expect(describe()).toBe(after);
+  if (formulaBarStore.isEditing) expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
+});
+
+it("what the user looks at stays where it is when others insert rows above it", () => {
+  scrollStore.scrollTo({ y: 1000 });
+  const { y } = scrollStore.currentScroll;
+  commandManager.receive({ bundle: [shift("ac", "2:4")] });
+  const { rs } = gridDataStore;
+  expect(scrollStore.currentScroll.y).toBe(y + rs.at(4) - rs.at(1));
+});

@@ -1,0 +1,29 @@
+import type { CellPath } from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import type { EditInstruction } from "../EditInstruction.ts";
+import { cellsOf } from "../executors/cellsOf.ts";
+import { asNewer } from "../history/newerCells.ts";
+import type { Reason } from "./Reason.ts";
+import { rebaseEdits } from "./rebaseEdits.ts";
+
+/** A cell that the user is typing into, and what the formula says so far, without its "=". */
+export interface TypedFormula {
+  readonly cell: CellPath;
+  readonly formula: string;
+}
+
+/** Where the cell is behind others' bundles, with a formula that still names the same cells. Nothing if the cell is gone. */
+export function followCell({ cell, formula }: TypedFormula, reasons: readonly Reason[]): TypedFormula | undefined {
+  const [sheet, row, col] = cell;
+  const rows = new CellStore();
+  rows.setCell(row, col, { f: { v_: formula } });
+  let typed: readonly EditInstruction[] = [
+    asNewer({ t: "uc", path: [sheet, row, col, row, col], rows }, new CellStore()),
+  ];
+  for (const reason of reasons) typed = rebaseEdits(typed, reason).bundle;
+  const [step] = typed;
+  if (step?.t !== "uc") return undefined;
+  const [newSheet, newRow, newCol] = step.path;
+  const { v_ } = cellsOf(step.rows).formulaAt(newRow, newCol)!;
+  return { cell: [newSheet, newRow, newCol], formula: v_ };
+}
