@@ -15,23 +15,29 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
   });
   afterAll(() => site.close());
 
-  test("has the formula of one below the row that the other has inserted meanwhile", async () => {
+  test("has the formula that one writes below the row that the other inserts meanwhile, and takes back", async () => {
     const rows = [1, 2, 3].map((row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join("");
-    const file = await site.share("бюджет.xlsx", await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
+    const file = await site.share(
+      "бюджет.xlsx",
+      await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }),
+    );
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
     const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
 
     await boris.click(await boris.placeOf("A5"));
     await boris.type("=SUM(A1:A3");
     await anna.click(await anna.placeOf("A2"));
-    await anna.press("Mod+Alt+Equal");
+    await anna.choose("insert", "AddRowsUp");
     await expect.poll(() => boris.shownText("A4")).toBe("3");
     await boris.type(")\n");
     await expect.poll(() => anna.shownText("A6")).toBe("6");
     expect((await boris.cell("A6"))?.f?.v_).toBe("SUM(A1:A4)");
 
+    await anna.press("Mod+KeyZ");
+    await expect.poll(() => boris.shownText("A5")).toBe("6");
+
     const clara = await DrivenWorkbook.of(await site.open(file, { id: 3, name: "Клара", canEdit: true }));
-    await expect.poll(() => clara.shownText("A6")).toBe("6");
+    await expect.poll(() => clara.shownText("A5")).toBe("6");
     const descriptions = await Promise.all([anna, boris, clara].map((window) => window.describe()));
     expect(descriptions[1]).toEqual(descriptions[0]);
     expect(descriptions[2]).toEqual(descriptions[0]);
