@@ -29,7 +29,10 @@ async function buildAll() {
       configFile: "scripts/build/pages.config.ts",
       logLevel: "warn",
       plugins: [bundled.plugin()],
-      define: { EDITING_MODE: JSON.stringify(JSON.parse(values).mode ?? "legacy") },
+      define: {
+        EDITING_MODE: JSON.stringify(JSON.parse(values).mode ?? "legacy"),
+        DESKTOP_SYNC: JSON.stringify(JSON.parse(values).desktopSync ?? false),
+      },
       worker: { plugins: () => [bundled.plugin()] },
     }),
     buildMainProcess("dist/main", [bundled.plugin()]),

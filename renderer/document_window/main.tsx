@@ -1,5 +1,6 @@
-/** The build puts its own mode here. What another mode needs isn't bundled. */
+/** The build puts its own values here. What others need isn't bundled. */
 declare const EDITING_MODE: "legacy" | "crdt";
+declare const DESKTOP_SYNC: boolean;
 
 /** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
 const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/document-editor");
@@ -8,6 +9,7 @@ if ("AppSettings" in globalThis) {
   await useSession();
 } else {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
+  if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();
   useDesktopApplication();
 }
 startDocumentEditor(document.getElementById("root")!);

@@ -13,6 +13,8 @@ export interface BuildValues extends UpdaterBuildValues {
   commit?: string;
   /** How text documents are edited: with "crdt" as copies that can be merged. Without it, as "legacy". */
   mode?: "legacy" | "crdt";
+  /** Whether the edits of a local text document go through the client of a session's server too, to the application. */
+  desktopSync?: boolean;
   deployment?: DesktopConfig["deployment"]["kind"];
   addresses?: Addresses;
   /** Where formulas find an AI and other spreadsheets. */

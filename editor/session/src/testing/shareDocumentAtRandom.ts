@@ -30,7 +30,10 @@ export function shareDocumentAtRandom(source: PackageSnapshot, seed: number, cou
       get state() {
         return run(() => JSON.stringify(editor.state));
       },
-      close: () => run(() => exchange.destroy()),
+      close() {
+        run(() => exchange.destroy());
+        zone.destroy();
+      },
     };
   };
   return shareAtRandom({ seed, count, open });

@@ -46,6 +46,9 @@ const STATUS_OF_EXCHANGE: Readonly<Record<string, number>> = {
   READ_ONLY: RequestErrorCode.e403,
 };
 
+/** What a document's exchange asks for. */
+export type SyncRequester = Pick<SessionRequester, "getSessions" | "getTimelineHistory" | "bundles" | "send">;
+
 /** Fetches and sends bundles for one document, at the pace that the server allows. */
 export class SessionRequester {
   readonly #client: SessionApiClient["session"];

@@ -2,7 +2,7 @@ import { bound, event, Initable, logger, observable, reaction, when } from "@zor
 import { exclusiveRunner, startTimer, VError } from "@zorvy/utils";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
-import type { SendReceipt, SessionRequester } from "./SessionRequester.ts";
+import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
 import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
 
 /** The last bundle that the document has, by its session. */
@@ -63,7 +63,7 @@ export class SyncClient extends Initable {
   readonly onUnsentChange = event();
   readonly #document: SharedDocument;
   readonly #page: SyncPage;
-  readonly #requester: SessionRequester;
+  readonly #requester: SyncRequester;
   @observable.ref accessor #cursor: SyncCursor | undefined;
   /** Work for an older document or session ends without effect. */
   #generation = 0;
@@ -89,7 +89,7 @@ export class SyncClient extends Initable {
   /** After a failure the server gets some rest, however much the user writes. */
   #sendNotBefore = 0;
 
-  constructor(document: SharedDocument, page: SyncPage, requester: SessionRequester) {
+  constructor(document: SharedDocument, page: SyncPage, requester: SyncRequester) {
     super();
     this.#document = document;
     this.#page = page;
