@@ -1,12 +1,18 @@
+import { join } from "node:path";
+import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
+const VERA = { id: 3, name: "Вера", canEdit: true };
 
-describe.skipIf(whyNoWindows())("a text document that two users edit", () => {
+/** Without the user's own caret. */
+const textOf = async (window: DrivenDocument) => (await window.text()).replace("|", "");
+
+describe.skipIf(whyNoWindows())("a text document that several users edit", () => {
   let site: TestSite;
 
   beforeAll(async () => {
@@ -14,12 +20,52 @@ describe.skipIf(whyNoWindows())("a text document that two users edit", () => {
   });
   afterAll(() => site.close());
 
-  test("shows each what the other types", async () => {
-    const file = await site.share("договор.docx", makeDocument(["Стороны"]), { editing: "crdt" });
-    const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    const boris = await DrivenDocument.of(await site.open(file, BORIS));
-    await anna.clickAt("Стороны|");
-    await anna.type(" договора");
-    await expect.poll(() => boris.text()).toContain("Стороны договора");
+  test.each(["crdt", "legacy"] as const)("is the same for all of them in the end (%s)", async (editing) => {
+    const file = await site.share(`${editing}.docx`, makeDocument(["Стороны", "Срок", "Цена"]), { editing });
+    const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
+    const [anna, boris] = await Promise.all([open(ANNA), open(BORIS)]);
+
+    // Both type in one paragraph.
+    await anna.clickAt("|Стороны");
+    await boris.clickAt("Стороны|");
+    await Promise.all([anna.type("Обе "), boris.type(" договора")]);
+    for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Обе Стороны договора¶Срок¶Цена¶");
+
+    await anna.press("End", "Enter");
+    await anna.type("и третьи лица");
+    await boris.select("[Срок]");
+    await boris.press("Mod+KeyB");
+
+    await anna.choose("insert", "insertTable");
+    await anna.waitFor(`document.activeElement.matches(".zrv-size-grid")`);
+    await anna.press("ArrowRight", "ArrowDown", "Enter");
+    await anna.type("Аренда\t120");
+    await boris.select("[Цена]");
+    await boris.press("Mod+Alt+KeyM");
+    await boris.find("[data-card=draft] textarea:focus");
+    await boris.type("Какая?");
+    await boris.press("Mod+Enter");
+
+    const picture = join(app.path("userData"), "flag.png");
+    await drawPicture(anna, picture);
+    await anna.clickAt("Срок|");
+    await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
+    await expect.poll(() => textOf(boris)).toContain("Срок◻");
+
+    // Undo takes back what is one's own, and not what came last.
+    await boris.clickAt("Цена|");
+    await boris.type(" лишняя");
+    await expect.poll(() => textOf(anna)).toContain("Цена лишняя");
+    await anna.clickAt("|Срок");
+    await anna.type("Общий ");
+    await expect.poll(() => textOf(boris)).toContain("Общий Срок◻");
+    await boris.press("Mod+KeyZ");
+    await expect.poll(() => textOf(anna)).toMatch(/Общий Срок◻¶Цена¶/);
+    await expect.poll(async () => JSON.stringify(await boris.state())).toBe(JSON.stringify(await anna.state()));
+
+    const vera = await open(VERA);
+    expect(await textOf(vera)).toContain("Обе Стороны договора¶и третьи лица¶");
+    await expect.poll(() => vera.state()).toEqual(await anna.state());
+    for (const window of [anna, boris, vera]) await window.close();
   });
 });
