@@ -3,8 +3,9 @@ import type { AssetRecord } from "@zorvy/graphics";
 import { loadEmbeddedAssetCollection } from "@zorvy/sdrf";
 import { ClientNetworkError, type NetworkError, RequestErrorCode, TransientNetworkError } from "@zorvy/session-client";
 import { logger, when } from "@zorvy/signals";
-import { AbortablePromise, sleep, VError } from "@zorvy/utils";
+import { sleep, VError } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { until } from "../session/until.ts";
 import { failOnSilence } from "./failOnSilence.ts";
 
 /** What the server has of a picture: its number, and who has added it if it wasn't in the file. */
@@ -151,10 +152,6 @@ export function* pauses(): Generator<number> {
 export function isPassing(error: unknown): boolean {
   if (error instanceof ClientNetworkError) return error.status === RequestErrorCode.e429;
   return error instanceof TransientNetworkError;
-}
-
-export function until(condition: () => boolean, signal: AbortSignal): Promise<void> {
-  return new AbortablePromise((resolve) => when(condition, resolve), signal);
 }
 
 /** The web needn't know who the user is. */

@@ -1,16 +1,15 @@
 import "fake-indexeddb/auto";
-import { appStore, hashOf, localSession } from "@zorvy/editor-shared";
+import { hashOf } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
-import { createSessionApiClient, type PushConnection, PushSocket } from "@zorvy/session-client";
-import { Refusal, type StoredDocument, TestSessionServer } from "@zorvy/session-client/testing";
-import { reaction, service, when } from "@zorvy/signals";
+import { Refusal, type StoredDocument, type TestSessionServer } from "@zorvy/session-client/testing";
+import { reaction, when } from "@zorvy/signals";
 import { toBase64 } from "@zorvy/utils";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
-import { SessionAppStore, sessionAppStore } from "../session/SessionAppStore.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { joinInMemory } from "../testing/joinInMemory.ts";
 import { SessionAssetManager } from "./SessionAssetManager.ts";
 
-const PATH = "album.docx";
 const [gif, other] = ["GIF89a one", "GIF89a two"].map((text) => new Blob([text], { type: "image/gif" })) as [
   Blob,
   Blob,
@@ -21,27 +20,7 @@ let document: StoredDocument;
 let assets: SessionAssetManager;
 
 beforeEach(async () => {
-  service.destroy();
-  service.override(appStore, SessionAppStore);
-  server = new TestSessionServer();
-  document = server.addDocument(PATH);
-  const { token, session } = server.join(PATH, { id: localSession.userId, name: "Anna", canEdit: true });
-  const client = createSessionApiClient({
-    baseUrl: server.origin,
-    customFetch: server.fetch,
-    tokenProvider: () => token,
-  });
-  const push = new PushSocket(
-    {
-      subscribe: () => ({ ...session.pellix!, sessionId: session.sessionId }),
-      cursor: { sessionId: "", lastBundleId: 0 },
-    },
-    server.openSocket as () => PushConnection,
-  );
-  service.mock(editingSession, { client, push, requestPath: PATH, store: { sessionId: session.sessionId } } as never);
-  push.connect();
-  await when(() => push.isConnected);
-  onTestFinished(() => push.destroy());
+  ({ server, document } = await joinInMemory());
   assets = openManager();
 });
 

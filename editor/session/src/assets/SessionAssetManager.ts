@@ -13,7 +13,8 @@ import { event, logger, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { type AssetReference, isPassing, pauses, ServedAssetManager, until } from "./ServedAssetManager.ts";
+import { until } from "../session/until.ts";
+import { type AssetReference, isPassing, pauses, ServedAssetManager } from "./ServedAssetManager.ts";
 
 type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | undefined>;
 

@@ -17,6 +17,7 @@ import {
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import { exportDocument, printDocument } from "../export/exportDocument.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
@@ -96,11 +97,18 @@ export abstract class SessionHost extends DocumentHost {
     }
   }
 
-  override async exportPDF(): Promise<boolean> {
-    return false;
+  /** What the server has to know to make the pages that the user has seen. */
+  protected get pageOptions(): object {
+    return {};
   }
 
-  override async print(): Promise<void> {}
+  override exportPDF(): Promise<boolean> {
+    return exportDocument("PDF", this.pageOptions);
+  }
+
+  override print(): Promise<void> {
+    return printDocument(this.pageOptions);
+  }
 
   async #open(): Promise<void> {
     sessionAppStore.appLoadingState = AppLoadingState.Start;

@@ -1,5 +1,6 @@
 import type { Feature } from "@zorvy/editor-shared";
+import { downloadFeature } from "../export/downloadFeature.ts";
 import { presenceFeature } from "../presence/presenceFeature.ts";
 
 /** What a served page has besides its editor's own features. The list is read before the first page is painted. */
-export const sessionFeatures: readonly Feature[] = [presenceFeature];
+export const sessionFeatures: readonly Feature[] = [downloadFeature, presenceFeature];

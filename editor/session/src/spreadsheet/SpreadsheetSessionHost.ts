@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { runInLongSlices } from "@zorvy/editor-shared";
 import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
-import { workbookView } from "@zorvy/spreadsheet-editor/shared";
+import { printSnapshotService, workbookView } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64 } from "@zorvy/utils";
 import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { SessionHost } from "../host/SessionHost.ts";
@@ -26,5 +26,9 @@ export class SpreadsheetSessionHost extends SessionHost {
     this.onDestroy(exchange);
     await workbookView.show(model);
     return exchange;
+  }
+
+  protected override get pageOptions(): object {
+    return printSnapshotService.captureLayout();
   }
 }

@@ -1,0 +1,97 @@
+import { type ExportFormat, type NetworkError, RequestErrorCode } from "@zorvy/session-client";
+import { logger, service } from "@zorvy/signals";
+import { sleep, VError, withResolvers, withTimeout } from "@zorvy/utils";
+import { editingSession } from "../session/EditingSession.ts";
+import { until } from "../session/until.ts";
+
+/** The server can't make the file of the document as it is. */
+export class ExportNotReadyError extends VError {
+  override name = "ExportNotReadyError";
+}
+
+type ExportResult = "ready" | "failed" | "timelineChanged";
+
+const ATTEMPTS = 2;
+const POLLING_INTERVAL = 5000;
+const LONGEST_EXPORT = 180_000;
+const LONGEST_SENDING = 30_000;
+
+/** Has the session's server make a file of the document, with all that the user has written, and fetches it. */
+export class ExportExecutor {
+  /** The server knows what the options mean. */
+  async execute(format: ExportFormat, options: object, signal: AbortSignal): Promise<Blob> {
+    const { client, requestPath, store } = editingSession;
+    await this.#sendEdits(signal);
+    for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+      const { timeline } = store;
+      const exportId = (await client.session.export(requestPath, { format }, options, { signal }))?.exportId;
+      if (!exportId) throw new VError("export id is not defined for {format}", { additional: { format } });
+      const result = await this.#waitForResult(exportId, timeline, signal);
+      if (result === "failed") {
+        throw new ExportNotReadyError("export {exportId} is not ready", { additional: { exportId } });
+      }
+      if (result === "ready") return this.#download(exportId, signal);
+    }
+    throw new VError("export attempts are exhausted after timeline changes");
+  }
+
+  async #sendEdits(signal: AbortSignal): Promise<void> {
+    const sent = until(() => !editingSession.sync?.unconfirmedSize, signal);
+    await withTimeout(sent, LONGEST_SENDING, () => new VError("The server doesn't have all edits"));
+  }
+
+  async #waitForResult(exportId: string, timeline: number, signal: AbortSignal): Promise<ExportResult> {
+    const decided = new AbortController();
+    const waiting = AbortSignal.any([signal, decided.signal]);
+    const isOtherTimeline = () => editingSession.store.timeline !== timeline;
+    try {
+      return await Promise.race([
+        this.#hearResult(exportId, waiting),
+        this.#pollResult(exportId, waiting),
+        until(isOtherTimeline, waiting).then(() => "timelineChanged" as const),
+      ]);
+    } finally {
+      decided.abort();
+    }
+  }
+
+  #hearResult(exportId: string, signal: AbortSignal): Promise<ExportResult> {
+    const { promise, resolve } = withResolvers<ExportResult>();
+    const stopListening = editingSession.push.onNotification((notification) => {
+      if (notification.operation !== "WORKER") return;
+      const { type, exportId: readyId } = notification.content;
+      if (type === "exportReady" && readyId === exportId) resolve("ready");
+      if (type === "snapshotException") resolve("failed");
+    });
+    signal.addEventListener("abort", stopListening, { once: true });
+    return promise;
+  }
+
+  /** The word of the push channel may be lost. */
+  async #pollResult(exportId: string, signal: AbortSignal): Promise<ExportResult> {
+    const { client, requestPath } = editingSession;
+    for (const start = Date.now(); Date.now() - start < LONGEST_EXPORT; ) {
+      await sleep(POLLING_INTERVAL, signal);
+      try {
+        const status = (await client.session.pollExport(requestPath, { exportId }, { signal }))?.status;
+        if (status === "READY") return "ready";
+        if (status !== "IN_PROGRESS") return "failed";
+      } catch (error) {
+        signal.throwIfAborted();
+        if ((error as NetworkError).status === RequestErrorCode.e404) return "failed";
+      }
+    }
+    const additional = { timeout: LONGEST_EXPORT };
+    logger.warn("Export READY status polling timed out after {timeout}", "network", { additional });
+    return "failed";
+  }
+
+  async #download(exportId: string, signal: AbortSignal): Promise<Blob> {
+    const { client, requestPath } = editingSession;
+    const token = (await client.session.downloadExportToken(requestPath, { exportId }, { signal }))?.token;
+    if (!token) throw new VError("export token is not defined for {exportId}", { additional: { exportId } });
+    return client.session.directDownloadExport(token, requestPath, {}, { signal });
+  }
+}
+
+export const exportExecutor = service(ExportExecutor);

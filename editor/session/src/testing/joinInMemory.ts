@@ -1,0 +1,31 @@
+import { appStore, localSession } from "@zorvy/editor-shared";
+import { createSessionApiClient, PushSocket } from "@zorvy/session-client";
+import { type StoredDocument, TestSessionServer } from "@zorvy/session-client/testing";
+import { observable, service, when } from "@zorvy/signals";
+import { onTestFinished } from "vitest";
+import { editingSession } from "../session/EditingSession.ts";
+import { SessionAppStore } from "../session/SessionAppStore.ts";
+
+const PATH = "album.docx";
+
+/** Makes the services of this process those of a page that has a document open, on a server in the same process. */
+export async function joinInMemory(): Promise<{ server: TestSessionServer; document: StoredDocument }> {
+  service.destroy();
+  service.override(appStore, SessionAppStore);
+  const server = new TestSessionServer();
+  const document = server.addDocument(PATH);
+  const { token, session } = server.join(PATH, { id: localSession.userId, name: "Anna", canEdit: true });
+  const client = createSessionApiClient({
+    baseUrl: server.origin,
+    customFetch: server.fetch,
+    tokenProvider: () => token,
+  });
+  const cursor = { sessionId: session.sessionId, lastBundleId: 0 };
+  const push = new PushSocket({ subscribe: () => ({ ...session.pellix!, ...cursor }), cursor }, server.openSocket);
+  const store = observable({ sessionId: session.sessionId, timeline: 1, resourceName: PATH });
+  service.mock(editingSession, { client, push, requestPath: PATH, store, may: () => true } as never);
+  push.connect();
+  await when(() => push.isConnected);
+  onTestFinished(() => push.destroy());
+  return { server, document };
+}
