@@ -20,7 +20,9 @@ let document: StoredDocument;
 let assets: SessionAssetManager;
 
 beforeEach(async () => {
-  ({ server, document } = await joinInMemory());
+  const session = await joinInMemory();
+  onTestFinished(session.leave);
+  ({ server, document } = session);
   assets = openManager();
 });
 

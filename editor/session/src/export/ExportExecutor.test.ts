@@ -12,7 +12,9 @@ import { exportDocument } from "./exportDocument.ts";
 let server: TestSessionServer;
 
 beforeEach(async () => {
-  ({ server } = await joinInMemory());
+  const session = await joinInMemory();
+  onTestFinished(session.leave);
+  server = session.server;
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
 });

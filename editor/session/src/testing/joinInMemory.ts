@@ -1,15 +1,14 @@
 import { appStore, localSession } from "@zorvy/editor-shared";
 import { createSessionApiClient, PushSocket } from "@zorvy/session-client";
-import { type StoredDocument, TestSessionServer } from "@zorvy/session-client/testing";
+import { TestSessionServer } from "@zorvy/session-client/testing";
 import { observable, service, when } from "@zorvy/signals";
-import { onTestFinished } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 
 const PATH = "album.docx";
 
 /** Makes the services of this process those of a page that has a document open, on a server in the same process. */
-export async function joinInMemory(): Promise<{ server: TestSessionServer; document: StoredDocument }> {
+export async function joinInMemory() {
   service.destroy();
   service.override(appStore, SessionAppStore);
   const server = new TestSessionServer();
@@ -26,6 +25,5 @@ export async function joinInMemory(): Promise<{ server: TestSessionServer; docum
   service.mock(editingSession, { client, push, requestPath: PATH, store, may: () => true } as never);
   push.connect();
   await when(() => push.isConnected);
-  onTestFinished(() => push.destroy());
-  return { server, document };
+  return { server, document, leave: () => push.destroy() };
 }

@@ -1,0 +1,44 @@
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { TestSite } from "../testing/index.ts";
+
+const PDF = `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]>>endobj
+trailer<</Root 1 0 R>>
+%%EOF`;
+
+describe.skipIf(whyNoWindows())("a served document", () => {
+  let site: TestSite;
+  beforeAll(async () => {
+    site = await TestSite.start();
+  });
+  afterAll(() => site.close());
+
+  test("is downloaded and printed as its server has it", async () => {
+    const file = await site.share("договор.docx", makeDocument(["Стороны"]), { editing: "crdt" });
+    site.server.makeExport = async ({ bundles }, format) =>
+      new Blob([format === "PDF" ? PDF : JSON.stringify(bundles)]);
+    const window = await DrivenDocument.of(await site.open(file, { id: 1, name: "Анна", canEdit: true }));
+    await window.evaluate(`(() => {
+      window.handedOver = [];
+      HTMLAnchorElement.prototype.click = async function () {
+        const response = await fetch(this.href);
+        handedOver.push([this.download, await response.text()]);
+      };
+    })()`);
+    await window.select("Стороны|");
+    await window.type(" договора");
+    await window.choose("file", "download");
+    const handedOver = (index: number) => window.waitFor<[string, string]>(`handedOver[${index}]`);
+    expect(await handedOver(0)).toEqual(["договор.docx", JSON.stringify(file.document.bundles)]);
+    expect(file.document.bundles).not.toEqual([]);
+    await window.choose("file", "exportPdf");
+    expect(await handedOver(1)).toEqual(["договор.pdf", PDF]);
+    await window.choose("file", "print");
+    const address = await window.waitFor<string>(`document.getElementById("print-frame")?.src`);
+    expect(await window.evaluate(`fetch("${address}").then((response) => response.text())`)).toBe(PDF);
+  });
+});
