@@ -45,6 +45,7 @@ const LAYERS = [
   "packages/session-client",
   "editor/document-crdt",
   "editor/session",
+  "services-menu",
   "renderer/landing_window",
   "renderer/print_window",
   "renderer/document_window",
@@ -61,21 +62,15 @@ interface Workspace {
 
 const problems: string[] = [];
 const workspaces = new Map<string, Workspace>();
-for (const group of ["packages", "src", "ui", "editor", "renderer"]) {
-  if (!existsSync(join(root, group))) continue;
-  for (const name of readdirSync(join(root, group))) {
-    const file = join(root, group, name, "package.json");
-    if (!existsSync(file)) continue;
-    const { name: packageName, dependencies, devDependencies } = JSON.parse(readFileSync(file, "utf8"));
-    const folder = `${group}/${name}`;
-    const layer = LAYERS.indexOf(folder);
-    if (layer < 0) problems.push(`${folder} has no place in the list of folders (scripts/checkImports.ts)`);
-    workspaces.set(packageName, {
-      folder,
-      layer,
-      dependencies: new Set(Object.keys({ ...dependencies, ...devDependencies })),
-    });
-  }
+const groups = ["packages", "src", "ui", "editor", "renderer"];
+const folders = groups.flatMap((group) => readdirSync(join(root, group)).map((name) => `${group}/${name}`));
+for (const folder of [...folders, "services-menu"]) {
+  const file = join(root, folder, "package.json");
+  if (!existsSync(file)) continue;
+  const { name, dependencies, devDependencies } = JSON.parse(readFileSync(file, "utf8"));
+  const layer = LAYERS.indexOf(folder);
+  if (layer < 0) problems.push(`${folder} has no place in the list of folders (scripts/checkImports.ts)`);
+  workspaces.set(name, { folder, layer, dependencies: new Set(Object.keys({ ...dependencies, ...devDependencies })) });
 }
 
 /** Runtime imports between modules of one package, for the search for cycles. */

@@ -2,11 +2,15 @@
 declare const EDITING_MODE: "legacy" | "crdt";
 declare const DESKTOP_SYNC: boolean;
 
+/** What a server writes into the pages that it serves. */
+declare const AppSettings: object | undefined;
+
 /** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
 const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/document-editor");
-if ("AppSettings" in globalThis) {
+if (typeof AppSettings === "object") {
   const { useSession } = await import("@zorvy/session-editor/document");
   await useSession();
+  if ((AppSettings as { services?: object }).services) (await import("@zorvy/services-menu")).useServices();
 } else {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();

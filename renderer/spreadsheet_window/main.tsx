@@ -1,8 +1,12 @@
+/** What a server writes into the pages that it serves. */
+declare const AppSettings: object | undefined;
+
 /** The entry of the window that shows workbooks. It is this small so that the page shows something at once. */
 const { startSpreadsheetEditor, useDesktopApplication } = await import("@zorvy/spreadsheet-editor");
-if ("AppSettings" in globalThis) {
+if (typeof AppSettings === "object") {
   const { useSession } = await import("@zorvy/session-editor/spreadsheet");
   await useSession();
+  if ((AppSettings as { services?: object }).services) (await import("@zorvy/services-menu")).useServices();
 } else await useDesktopApplication();
 startSpreadsheetEditor(document.getElementById("root")!);
 

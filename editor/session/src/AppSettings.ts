@@ -13,8 +13,32 @@ export interface AppSettings {
   readonly hostOrigins?: readonly string[];
   /** The domains, without their endings, whose pages may read this one's telemetry. */
   readonly telemetryDomains?: readonly string[];
+  /** What the operator of the server offers beside the document. Whatever isn't there isn't offered. */
+  readonly services?: ServicesSettings;
   /** Checked by who reads them. */
   readonly staticSettings?: unknown;
+}
+
+/** There are no default addresses. Links are checked where they are shown. */
+export interface ServicesSettings {
+  /** The menu of the other services that opens from the logo. */
+  readonly menu?: {
+    /** Where the user's own list is asked for: an https origin. */
+    readonly origin?: string;
+    /** Where the menu's errors are counted. */
+    readonly counter?: string;
+    /** The user's region, and the regions that see more. */
+    readonly domain?: string;
+    readonly homeDomains?: readonly string[];
+    /** The address of each service by its id. "{domain}" stands for the user's region. */
+    readonly links?: Readonly<Record<string, string>>;
+  };
+  /** What explains new features. */
+  readonly onboardings?: { readonly detailsLink?: string };
+  /** The page that offers the desktop application. */
+  readonly desktopAppUrl?: string;
+  /** The forms in which users say what they think, by editor. */
+  readonly feedback?: Readonly<Record<string, { readonly testing: string; readonly production: string }>>;
 }
 
 export function appSettings(): AppSettings {

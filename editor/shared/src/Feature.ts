@@ -71,14 +71,24 @@ export interface ToolbarGroup extends Placed {
 }
 
 /**
+ * - "logo": in the place of the application's sign, as a menu that opens from it.
  * - "headerRight": before the choice of the mode.
  * - "banners": across the window, under the toolbar.
  * - "abovePages", "besidePages": take room above and left of what scrolls, as rulers do.
  * - "overPages": scrolls with the pages. What is positioned absolutely counts from their element's corner.
  * - "statusLeft", "statusRight": the two ends of the status bar.
+ * - "overPage": takes no room, as what points at controls from outside.
  */
 export type SlotName =
-  "headerRight" | "banners" | "abovePages" | "besidePages" | "overPages" | "statusLeft" | "statusRight";
+  | "logo"
+  | "headerRight"
+  | "banners"
+  | "abovePages"
+  | "besidePages"
+  | "overPages"
+  | "statusLeft"
+  | "statusRight"
+  | "overPage";
 
 /** A component is loaded when it is first shown, and never before the first page is painted. */
 export interface SlotContent extends Placed {

@@ -3,6 +3,7 @@ export { type Action, type ActionPlace, textOf } from "./actions/Action.ts";
 export { actionTable } from "./actions/ActionTable.ts";
 export type { UiSource } from "./actions/classifyUiSource.ts";
 export { type Choice, choice, type Entries, type Entry, type Submenu } from "./actions/Entry.ts";
+export { FeatureBadges, featureBadges } from "./actions/FeatureBadges.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export {
   AppLoadingState,
@@ -29,7 +30,7 @@ export { documentFocus } from "./frame/DocumentFocus.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";
 export { FrameStore, frameStore } from "./frame/FrameStore.ts";
 export { HeldInput } from "./frame/HeldInput.ts";
-export { regionNavigation } from "./frame/RegionNavigation.ts";
+export { Region, regionNavigation } from "./frame/RegionNavigation.ts";
 export { leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";
 export { helpFeature } from "./help/helpFeature.ts";

@@ -16,7 +16,11 @@ const save: Action = { name: "save", keys: ["Mod+KeyS"], worksAnywhere: true, ru
 
 /** The frame around a document in a browser. */
 export class ServedFrameStore extends FrameStore {
+  /** What the server's settings add. It has to be here before the editor starts. */
+  readonly extras: Feature[] = [];
+
   override start(features: readonly Feature[]): void {
-    super.start([...features.filter((feature) => !DESKTOP_FEATURES.has(feature)), { actions: [save] }]);
+    const served = features.filter((feature) => !DESKTOP_FEATURES.has(feature));
+    super.start([...served, { actions: [save] }, ...this.extras]);
   }
 }

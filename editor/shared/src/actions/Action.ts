@@ -38,6 +38,8 @@ export interface Action<Options = void> {
   isActive?(): boolean | "mixed";
   /** Shows what it would do while its row in a menu is highlighted. Answers what takes that away. */
   preview?(): () => void;
+  /** What is new about it. While that is news to the user, its row in a menu has a badge. */
+  badge?: string;
   /** What its use is counted as, by place. */
   tallyoPath?: Partial<Record<ActionPlace, readonly string[]>>;
   /** A key, and a control that names no options, give it none. */

@@ -4,6 +4,7 @@ import { isShown, type MenuGroup } from "../Feature.ts";
 import { type Action, type ActionPlace, textOf } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
 import type { Choice, Entries, Entry, Submenu } from "./Entry.ts";
+import { featureBadges } from "./FeatureBadges.ts";
 import { shortcutOf } from "./shortcutOf.ts";
 
 /** Entries as the design system's menus take them, in the state that they have now. */
@@ -39,6 +40,7 @@ function actionItem(action: Action<any>, place: ActionPlace): MenuItem {
     label: textOf(action.label),
     icon: isActive === "mixed" ? "minus" : action.icon,
     shortcut: shortcutOf(action),
+    midSlot: action.badge && featureBadges.badgeOf(action.badge),
     isDisabled: !actionTable.isEnabled(action),
     isChecked: isActive === "mixed" ? false : isActive,
     attributes: { "data-action": action.name },

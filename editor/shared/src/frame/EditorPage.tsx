@@ -38,6 +38,7 @@ export const EditorPage = observer(({ children }: { children: ReactNode }) => {
         </main>
         <Part name="Sidebar" />
         <Part name="Layers" />
+        {children && <Slot name="overPage" />}
       </div>
       <footer className="zrv-status-bar" data-region={Region.StatusBar}>
         <Part name="StatusBar" />

@@ -10,6 +10,7 @@ export enum Region {
   Banners = 25,
   LeftPane = 30,
   Document = 40,
+  Onboarding = 45,
   Sidebar = 50,
   StatusBar = 60,
   Toasts = 70,

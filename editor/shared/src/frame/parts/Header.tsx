@@ -4,21 +4,15 @@ import { openMain } from "../../file/fileFeature.ts";
 import { SaveStateView } from "../../file/SaveStateView.tsx";
 import { TitleInput } from "../../file/TitleInput.tsx";
 import { ModeSelector } from "../../mode/ModeSelector.tsx";
+import { frameStore } from "../FrameStore.ts";
 import { Slot } from "../Slot.tsx";
 import { MainMenu } from "./MainMenu.tsx";
 
 /** The window's first row. */
 export function Header() {
-  const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
   return (
     <>
-      {actionTable.actions.includes(openMain) ? (
-        <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
-          {logo}
-        </ActionButton>
-      ) : (
-        <span className="zrv-logo">{logo}</span>
-      )}
+      {frameStore.placed(({ slots }) => slots?.logo).length ? <Slot name="logo" /> : <Logo />}
       <MainMenu />
       <div className="zrv-file">
         <TitleInput />
@@ -27,5 +21,16 @@ export function Header() {
       <Slot name="headerRight" />
       <ModeSelector />
     </>
+  );
+}
+
+/** Leads to the start window, where there is one. */
+function Logo() {
+  const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
+  if (!actionTable.actions.includes(openMain)) return <span className="zrv-logo">{logo}</span>;
+  return (
+    <ActionButton action={openMain} place="Header" icon={undefined} className="zrv-logo" tabIndex={-1}>
+      {logo}
+    </ActionButton>
   );
 }

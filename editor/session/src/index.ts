@@ -1,0 +1,7 @@
+/** For what builds upon the pages that a server serves. */
+
+export { type AppSettings, appSettings, type ServicesSettings } from "./AppSettings.ts";
+export { editingSession } from "./session/EditingSession.ts";
+export { ServedFrameStore } from "./session/ServedFrameStore.ts";
+export { sessionAppStore } from "./session/SessionAppStore.ts";
+export { staticSettingsStore } from "./session/StaticSettingsStore.ts";

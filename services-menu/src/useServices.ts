@@ -1,0 +1,14 @@
+import { type Feature, frameStore } from "@zorvy/editor-shared";
+import { appSettings, ServedFrameStore, type ServicesSettings } from "@zorvy/session-editor";
+
+/** What each setting adds to the page. The frame of the viewer has room for the banner only. */
+const pieces: readonly (readonly [keyof ServicesSettings, Feature])[] = [];
+
+/** Adds to a served page what its server offers beside the document. The editor hasn't started yet. */
+export function useServices(): void {
+  const { services = {}, profile } = appSettings();
+  const isOffered = (name: keyof ServicesSettings) =>
+    services[name] !== undefined && (profile === "web" || name === "desktopAppUrl");
+  const offered = pieces.filter(([name]) => isOffered(name));
+  frameStore.as(ServedFrameStore).extras.push(...offered.map(([, feature]) => feature));
+}
