@@ -17,7 +17,7 @@ export { LOG_PATH, type LogLine, toLogJson, toLogLine } from "./logLine.ts";
 export { type ChannelEnd, MessageChannelPort } from "./MessageChannelPort.ts";
 export type { ChannelEvent, ChannelListener, FrameHost, NavigationStart, PageHost } from "./PageHost.ts";
 export type { Port } from "./Port.ts";
-export { analytics } from "./page/Analytics.ts";
+export { Analytics, analytics } from "./page/Analytics.ts";
 export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
 export { DesktopLogger } from "./page/DesktopLogger.ts";
 export { type DesktopSessionStore, desktopSessionStore } from "./page/DesktopSessionStore.ts";

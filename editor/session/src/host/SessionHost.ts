@@ -54,7 +54,9 @@ export abstract class SessionHost extends DocumentHost {
   }
 
   get saveState(): SaveState | undefined {
-    return editingSession.sync?.isSending ? "saving" : "saved";
+    const { sync } = editingSession;
+    if (!sync?.unconfirmedSize) return "saved";
+    return sync.isRefused || sessionAppStore.isDeadlocked ? "failed" : "saving";
   }
 
   /** The files that hold the document itself, in their order. */

@@ -22,9 +22,8 @@ export class SessionAppStore extends AppStore implements PageState {
 
   constructor() {
     super();
-    const { t } = sessionMessages;
     const isOfflineViewer = () => this.isOffline && !this.isOfflineEditor && !this.isDraftMode;
-    this.registerReadonlyDependency("offline", isOfflineViewer, t("offlineEditForbidden"));
+    this.registerReadonlyDependency("offline", isOfflineViewer, sessionMessages.t("offlineEditForbidden"));
     this.registerReadonlyDependency("saving-copy", () => saveCopySwitch.isInputBlocked);
   }
 
@@ -92,9 +91,12 @@ export class SessionAppStore extends AppStore implements PageState {
     this.lifecyclePhase = "locked";
   }
 
-  /** A draft belongs to nobody else, so nothing that others do can stop it. */
-  override enterDeadlocked(reason = DeadlockReason.DEFAULT): boolean {
-    return !this.isDraftMode && super.enterDeadlocked(reason);
+  /** The first reason stays. A draft belongs to nobody else, so nothing that others do can stop it. */
+  @action override enterDeadlocked(reason = DeadlockReason.DEFAULT): boolean {
+    if (this.isDeadlocked || this.isDraftMode) return false;
+    this.deadlockReason = reason;
+    this.isDeadlocked = true;
+    return true;
   }
 }
 

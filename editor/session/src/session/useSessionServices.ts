@@ -1,14 +1,16 @@
-import { appStore, frameStore, localSession } from "@zorvy/editor-shared";
+import { frameStore, localSession } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
-import { service } from "@zorvy/signals";
+import { logger, service } from "@zorvy/signals";
 import { SessionAssetManager } from "../assets/SessionAssetManager.ts";
 import { ServerSession } from "./ServerSession.ts";
-import { SessionAppStore } from "./SessionAppStore.ts";
 import { SessionFrameStore } from "./SessionFrameStore.ts";
+import { SessionLogger } from "./SessionLogger.ts";
+import { useServedPage } from "./useServedPage.ts";
 
 /** Puts what both editors have in common in a served page in the places of their services. */
 export function useSessionServices(): void {
-  service.override(appStore, SessionAppStore);
+  useServedPage();
+  service.override(logger, SessionLogger);
   service.override(frameStore, SessionFrameStore);
   service.override(localSession, ServerSession);
   service.override(assetManager, SessionAssetManager);

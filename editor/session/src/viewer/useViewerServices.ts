@@ -2,13 +2,13 @@ import { appStore, frameStore, localSession } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
 import { ServedFrameStore } from "../session/ServedFrameStore.ts";
-import { SessionAppStore } from "../session/SessionAppStore.ts";
+import { useServedPage } from "../session/useServedPage.ts";
 import { ViewerAssetManager } from "./ViewerAssetManager.ts";
 import { ViewerSession } from "./ViewerSession.ts";
 
 /** Puts what a page in the viewer has instead of an editing session in the places of the services. */
 export function useViewerServices(): void {
-  service.override(appStore, SessionAppStore);
+  useServedPage();
   service.configure(appStore, (store) => {
     store.appMode = "View";
   });

@@ -36,9 +36,12 @@ export const TitleInput = observer(() => {
       isReadOnly={!isSaved}
       onChange={setTyped}
       onBlur={commit}
-      onKeyDown={({ key }) => {
-        if (key === "Escape") setTyped(undefined);
-        else if (key === "Enter") documentFocus.focus();
+      onKeyDown={(event) => {
+        if (event.key === "Escape") setTyped(undefined);
+        if (event.key !== "Enter") return;
+        // The document would get the key otherwise.
+        event.preventDefault();
+        documentFocus.focus();
       }}
     />
   );

@@ -59,6 +59,8 @@ export class SyncClient extends Initable {
   /** The last catch-up has failed. */
   @observable.ref accessor hasFailed = false;
   @observable.ref accessor isSending = false;
+  /** The server doesn't take the next edits. They wait until the page may send once more. */
+  @observable.ref accessor isRefused = false;
   /** There are other unsent edits than before, or they rest on something else. */
   readonly onUnsentChange = event();
   readonly #document: SharedDocument;
@@ -81,7 +83,6 @@ export class SyncClient extends Initable {
   #storedId: string | undefined;
   /** What goes out with a transmission, at each attempt. */
   #companion: { readonly transmissionId: string; readonly message: object | undefined } | undefined;
-  #isRefused = false;
   #sendFailures = 0;
   #stopSendTimer: (() => void) | undefined;
   /** When the timer fires. */
@@ -107,7 +108,7 @@ export class SyncClient extends Initable {
     reaction(
       () => this.#page.canSendBundles,
       (canSend) => {
-        this.#isRefused = false;
+        this.isRefused = false;
         this.#sendNotBefore = 0;
         if (canSend) this.scheduleSending(0);
       },
@@ -138,7 +139,7 @@ export class SyncClient extends Initable {
     this.#pushed.clear();
     this.#catchUpFailures = this.#sendFailures = this.#sendNotBefore = 0;
     this.#sendAt = Number.POSITIVE_INFINITY;
-    this.isCatchingUp = this.hasFailed = this.isSending = this.#isRefused = false;
+    this.isCatchingUp = this.hasFailed = this.isSending = this.isRefused = false;
     for (const stop of [this.#stopApplyTimer, this.#stopRetryTimer, this.#stopSendTimer]) stop?.();
   }
 
@@ -375,7 +376,7 @@ export class SyncClient extends Initable {
     // The number has to follow all that is known.
     if (this.#document.isNumbered && this.#pushed.size) await this.#applyPushed(this.#generation);
     const cursor = this.#cursor;
-    if (!cursor || this.isSending || this.#storedId || this.#isRefused || !this.#page.canSendBundles) return;
+    if (!cursor || this.isSending || this.#storedId || this.isRefused || !this.#page.canSendBundles) return;
     const transmission = this.#document.takeTransmission();
     if (!transmission) return;
     const generation = this.#generation;
@@ -413,7 +414,7 @@ export class SyncClient extends Initable {
   #failSending(error: NetworkError): void {
     this.isSending = false;
     if (isRefusal(error)) {
-      this.#isRefused = true;
+      this.isRefused = true;
       this.#page.refuse(error);
     } else if (error.status === RequestErrorCode.e409) {
       // Others were faster. The document takes up what they did, and sends again.

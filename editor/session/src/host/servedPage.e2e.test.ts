@@ -1,0 +1,120 @@
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
+import { Refusal } from "@zorvy/session-client/testing";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { type SharedFile, TestSite } from "../testing/index.ts";
+
+const makeUser = (id: number) => ({ id, name: `User ${id}`, canEdit: true });
+
+describe.skipIf(whyNoWindows())("a served page", () => {
+  let site: TestSite;
+  const windows: DrivenDocument[] = [];
+
+  beforeAll(async () => {
+    site = await TestSite.start();
+  });
+  afterEach(async () => {
+    for (const window of windows.splice(0)) await window.close();
+  });
+  afterAll(() => site.close());
+
+  const share = (name: string) => site.share(`${name}.docx`, makeDocument([name]), { editing: "crdt" });
+  const open = async (file: SharedFile, user = makeUser(1)) => {
+    const window = await DrivenDocument.of(await site.open(file, user));
+    windows.push(window);
+    return window;
+  };
+  const textIn = async (window: DrivenDocument) => (await window.text()).replace("|", "");
+  const seeText = (window: DrivenDocument, text: string) =>
+    window.waitFor(`document.body.textContent.includes("${text}")`);
+
+  test("goes on unseen with a new token, in a new session, and after its network was away", async () => {
+    const file = await share("Act");
+    const [anna, boris] = [await open(file), await open(file, makeUser(2))];
+    site.server.expireTokens();
+    await anna.type("1");
+    await expect.poll(() => textIn(boris)).toBe("1Act¶");
+    site.server.startSession(file.document.requestPath);
+    await anna.type("2");
+    await expect.poll(() => textIn(boris)).toBe("12Act¶");
+
+    const network = (await anna.session()).ask.bind(await anna.session());
+    const conditions = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
+    await network("Network.enable", {});
+    await network("Network.emulateNetworkConditions", { ...conditions, offline: true });
+    await seeText(anna, "Проблемы с интернетом");
+    await boris.type("3");
+    await network("Network.emulateNetworkConditions", { ...conditions, offline: false });
+    await seeText(anna, "Интернет-соединение восстановлено");
+    await expect.poll(() => textIn(anna)).toBe("123Act¶");
+  });
+
+  test("only views a document when the user may no longer edit it", async () => {
+    const file = await share("Letter");
+    const user = makeUser(1);
+    const window = await open(file, user);
+    user.canEdit = false;
+    await window.type("1");
+    await window.waitFor(`document.querySelector(".zrv-header").textContent.includes("Просмотр")`);
+    await window.type("2");
+    expect(await textIn(window)).toBe("1Letter¶");
+  });
+
+  test("says when an edit isn't taken, and keeps it", async () => {
+    const file = await share("Bill");
+    const window = await open(file);
+    const { updateNonConflict } = site.server.answers;
+    site.server.answers.updateNonConflict = () => {
+      throw new Refusal(400);
+    };
+    await window.type("1");
+    await seeText(window, "Скопируйте содержимое");
+    site.server.answers.updateNonConflict = updateNonConflict;
+    expect([await textIn(window), file.document.bundles]).toEqual(["1Bill¶", []]);
+  });
+
+  test.each<[string, (file: SharedFile) => void]>([
+    [
+      "its history is lost",
+      ({ document }) => {
+        document.sessions.length = 0;
+        document.startSession();
+      },
+    ],
+    [
+      "a bundle is malformed",
+      ({ document }) => document.store({ bundle: [{ frontier: "?" }], transmissionId: "1" }, 2, false),
+    ],
+  ])("keeps its text, to be copied, when %s", async (name, spoil) => {
+    const file = await share(name);
+    const window = await open(file);
+    spoil(file);
+    site.server.closeSockets(file.document.requestPath);
+    await seeText(window, "Скопируйте содержимое");
+    await window.type("1");
+    expect(await textIn(window)).toBe(`${name}¶`);
+  });
+
+  test("tells the server another name, another mode and a setting, and finds them again", async () => {
+    const file = await share("Draft");
+    const user = makeUser(1);
+    const window = await open(file, user);
+    await window.click(".zrv-file input", { count: 3 });
+    await window.type("Final\n");
+    await expect.poll(() => file.document.resourceName).toBe("Final.docx");
+    await window.choose("review", "autoSpelling");
+    await window.choose("view", "setMode.View");
+    await window.type("1");
+    await expect.poll(() => site.server.asked).toContain("changeMode");
+
+    const next = await open(file, user);
+    expect(await next.textOf(".zrv-header")).toMatch(/Final.*Просмотр/);
+    await next.choose("review");
+    await next.find(`[data-action="autoSpelling"][aria-checked="false"]`);
+    await next.press("Escape", "Escape");
+    await next.choose("view", "setMode.Edit");
+    await expect.poll(() => next.textOf(".zrv-header")).toContain("Редактирование");
+    await next.type("1");
+    await expect.poll(() => textIn(window)).toBe("1Draft¶");
+  });
+});

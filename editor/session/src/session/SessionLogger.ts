@@ -1,0 +1,12 @@
+import { Logger, type LogRecord } from "@zorvy/signals";
+import { staticSettingsStore } from "./StaticSettingsStore.ts";
+
+const LEVELS = ["trace", "info", "warn", "error", "off"];
+
+/** Leaves out what the server doesn't want to be logged. */
+export class SessionLogger extends Logger {
+  protected override transport(record: LogRecord): void {
+    const least = staticSettingsStore.values.logLevel ?? "trace";
+    if (LEVELS.indexOf(record.level) >= LEVELS.indexOf(least)) super.transport(record);
+  }
+}
