@@ -1,4 +1,12 @@
 /** For who loads the page's workbook in another way, and edits it together with others. */
+
+export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { workbookView } from "./grid/WorkbookView.ts";
+export type { ImportRequester } from "./importRanges/ImportRequester.ts";
+export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
+export { answerOverServer, type ImportersNews } from "./outside/answerOverServer.ts";
+export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";
+export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/outsideAnswers.ts";
+export { ServerRefusal } from "./outside/ServerRefusal.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";

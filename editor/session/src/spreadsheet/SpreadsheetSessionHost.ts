@@ -1,11 +1,12 @@
 import { DocumentKind } from "@zorvy/constants";
 import { runInLongSlices } from "@zorvy/editor-shared";
 import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
-import { printSnapshotService, workbookView } from "@zorvy/spreadsheet-editor/shared";
+import { outsideAnswers, printSnapshotService, workbookView } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64 } from "@zorvy/utils";
 import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { SessionHost } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
+import { SessionAnswers } from "./SessionAnswers.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
 /** A piece of a workbook in JSON, with its bytes in base64. */
@@ -22,7 +23,10 @@ export class SpreadsheetSessionHost extends SessionHost {
     const pieces = records.map(({ bytes, ...piece }) => ({ ...piece, bytes: fromBase64(bytes) }));
     const { model } = await runInLongSlices(unpackWorkbook(pieces));
     // Opening calculates at once, and that has to be heard of.
-    const exchange = new WorkbookExchange(() => editingSession.sync?.scheduleSending());
+    const exchange = new WorkbookExchange(
+      () => editingSession.sync?.scheduleSending(),
+      () => outsideAnswers.as(SessionAnswers).importedRanges,
+    );
     this.onDestroy(exchange);
     await workbookView.show(model);
     return exchange;

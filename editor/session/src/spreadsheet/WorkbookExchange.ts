@@ -6,16 +6,19 @@ import {
   reasonOf,
   UnconfirmedEdit,
 } from "@zorvy/instructions";
-import { type IncomingEdit, NumberedExchange, type OfflineQueue, type Transmission } from "@zorvy/session-client";
+import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { isPlainObject, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { ImportedRanges } from "./ImportedRanges.ts";
 
 type Bundle = readonly EditInstruction[];
 
 interface OwnEdits {
   /** The workbook that the first of them was made for. */
   readonly before: SpreadsheetModel;
+  /** The workbook with all of them. */
+  readonly after: SpreadsheetModel;
   readonly edits: readonly UnconfirmedEdit[];
 }
 
@@ -27,10 +30,12 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** What opening the workbook has calculated. Others do that themselves, so it waits for this user's first edit. */
   #unasked: OwnEdits | undefined;
   #hasEdited = false;
+  readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
-  constructor(onChange: () => void) {
+  constructor(onChange: () => void, getImportedRanges: () => ImportedRanges | undefined = () => undefined) {
     super();
+    this.#getImportedRanges = getImportedRanges;
     this.runInDestroyScope(() =>
       commandManager.emitter.subscribe("afterModelChange", (change) => {
         if (change.origin === "remote") return;
@@ -45,18 +50,23 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return bundle.every((step) => isPlainObject(step) && typeof step.t === "string" && Array.isArray(step.path));
   }
 
-  override takeTransmission(): Transmission | undefined {
-    const next = super.takeTransmission();
-    return next && { ...next, bundle: (next.bundle as readonly UnconfirmedEdit[]).flatMap(({ bundle }) => bundle) };
-  }
-
   /** With each edit apart: one that becomes impossible takes no others along. */
   override captureQueue(): OfflineQueue {
     return super.captureQueue().map(([id, edits]) => [id, edits.map((edit) => (edit as UnconfirmedEdit).asJson)]);
   }
 
+  override confirm(transmissionId: string, bundle: readonly unknown[]): void {
+    super.confirm(transmissionId, bundle);
+    this.#getImportedRanges()?.confirm(transmissionId);
+  }
+
+  protected override payloadOf({ before, after, edits }: OwnEdits, transmissionId: string) {
+    const rangeBundles = this.#getImportedRanges()?.bundlesFor(transmissionId, { before, model: after });
+    return { bundle: edits.flatMap(({ bundle }) => bundle), rangeBundles };
+  }
+
   protected override join({ before, edits }: OwnEdits, next: OwnEdits): OwnEdits {
-    return { before, edits: [...edits, ...next.edits] };
+    return { before, after: next.after, edits: [...edits, ...next.edits] };
   }
 
   protected override rebase(foreign: readonly Bundle[], own: readonly OwnEdits[]): readonly OwnEdits[] {
@@ -69,19 +79,19 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   ): readonly OwnEdits[] {
     this.#hasEdited = true;
     const { below, behind } = this.#makeAgain(queue.flat(), own);
+    let model = (below[0] ?? behind[0])?.before ?? commandManager.model;
     const restored = queue.map(({ length }) => {
-      const edits = below.splice(0, length);
-      return {
-        before: edits[0]!.before,
-        edits: edits.map(({ before, applied }) => new UnconfirmedEdit(before, applied)),
-      };
+      const steps = below.splice(0, length);
+      const before = model;
+      model = steps.at(-1)?.applied.model ?? before;
+      return { before, after: model, edits: steps.map((step) => new UnconfirmedEdit(step.before, step.applied)) };
     });
     return [...restored, ...behind];
   }
 
   #follow(change: CommittedChange): void {
     this.#hasEdited ||= change.recursionIndex === undefined;
-    const own = { before: change.before, edits: [new UnconfirmedEdit(change.before, change)] };
+    const own = { before: change.before, after: change.model, edits: [new UnconfirmedEdit(change.before, change)] };
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;
     if (this.#hasEdited) this.add(all);
@@ -112,7 +122,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         reasons = again.reasons;
         return again.applied ? new UnconfirmedEdit(apply(again.applied).before, again.applied) : [];
       });
-      return { before, edits: made };
+      return { before, after: model, edits: made };
     });
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };

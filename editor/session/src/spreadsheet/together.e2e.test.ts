@@ -42,4 +42,26 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     expect(descriptions[1]).toEqual(descriptions[0]);
     expect(descriptions[2]).toEqual(descriptions[0]);
   });
+
+  test("has the answers of the session's server, which is asked once, and tells who imports from it", async () => {
+    const asked: string[] = [];
+    const { answers } = site.server;
+    answers.aiFormulaSend2 = ({ body }) => {
+      asked.push(body.prompt);
+      return { id: body.id, status: "done", rows: [["Paris"]] };
+    };
+    answers.incomingRange = () => ["Data!A1:B2"];
+    const sheets = { Data: "<sheetData/>" };
+    const file = await site.share("столицы.xlsx", await workbookFile({ sheets }));
+    const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
+    const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
+    await anna.click(await anna.placeOf("B1"));
+    await anna.type('=ELVANIPRO("France")\n');
+    await expect.poll(() => boris.shownText("B1")).toBe("Paris");
+    await boris.click(await boris.placeOf("A1"));
+    await boris.type("1\n");
+    await expect.poll(() => anna.shownText("A1")).toBe("1");
+    expect(asked).toEqual(["France"]);
+    expect(JSON.stringify(file.document.rangeBundles)).toContain("Paris");
+  });
 });

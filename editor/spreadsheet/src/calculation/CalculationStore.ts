@@ -63,10 +63,16 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   isNew([sheet, row, column]: CellPath): boolean {
     const { sheetData } = this.model.worksheet[sheet]!;
-    return sheetData.kindAt(row, column) <= CellKind.Blank || sheetData.cell(row, column)!.errorType === "loading";
+    // One page asks for all.
+    return (
+      this.#isOurs &&
+      (sheetData.kindAt(row, column) <= CellKind.Blank || sheetData.cell(row, column)!.errorType === "loading")
+    );
   }
 
   demand(cells: readonly CellPath[]): void {
+    // Whoever has an answer writes it.
+    this.#isOurs = true;
     this.#calculation.demand(cells);
     this.#start();
   }

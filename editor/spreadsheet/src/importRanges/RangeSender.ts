@@ -1,6 +1,7 @@
 import { logger } from "@zorvy/signals";
 import { debounce, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { ImportersNews } from "../outside/answerOverServer.ts";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
 import { SourceRanges } from "./SourceRanges.ts";
 import type { SourceRequester } from "./SourceRequester.ts";
@@ -12,7 +13,7 @@ const PAUSE_MS = 300;
  * Tells those who import ranges of this workbook what has changed in them. What can't be sent goes with the next edit, or with
  * the next `refresh`.
  */
-export class RangeSender {
+export class RangeSender implements ImportersNews {
   readonly #workbook: CalculatedWorkbook;
   readonly #requester: SourceRequester;
   readonly #ranges = new SourceRanges();
@@ -29,20 +30,17 @@ export class RangeSender {
     this.#known = workbook.model;
   }
 
-  /** Asks who imports from here. */
   async refresh(): Promise<void> {
     const keys = await this.#requester.incomingRanges().catch(() => undefined);
     if (keys) this.#ranges.register(keys);
     this.#sendSoon();
   }
 
-  /** The user has changed the workbook, or calculation has. */
   follow(isEdit: boolean): void {
     if (isEdit) [this.#hasOwnEdits, this.#recursionIndex] = [true, 0];
     this.#sendSoon();
   }
 
-  /** Imported data are about to change the workbook. */
   followImport(recursionIndex: number): void {
     this.#recursionIndex = recursionIndex + 1;
   }

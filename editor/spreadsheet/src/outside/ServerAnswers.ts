@@ -1,4 +1,5 @@
 import { action } from "@zorvy/signals";
+import { RangeSender } from "../importRanges/RangeSender.ts";
 import { answerOverServer } from "./answerOverServer.ts";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 import { FormulaServer } from "./FormulaServer.ts";
@@ -9,6 +10,6 @@ export class ServerAnswers extends OutsideAnswers {
   readonly #requester = new FormulaServer();
 
   @action override connect(workbook: CalculatedWorkbook): WorkbookAnswers {
-    return (this.current = answerOverServer(workbook, this.#requester));
+    return (this.current = answerOverServer(workbook, this.#requester, new RangeSender(workbook, this.#requester)));
   }
 }

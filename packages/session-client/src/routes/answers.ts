@@ -96,6 +96,9 @@ export type BundleRecord = v.InferOutput<typeof bundleRecord>;
 
 export const bundlesAnswer = v.looseObject({ bundles: v.array(bundleRecord) });
 
+/** What has changed in ranges of other workbooks. */
+export const rangeUpdates = v.array(v.looseObject({ url: v.string(), range: v.string(), cells: v.array(v.any()) }));
+
 export const sessionsAnswer = v.looseObject({
   sessions: v.array(v.looseObject({ sessionId: v.string(), lastBundleId: v.number() })),
 });

@@ -8,7 +8,7 @@ export interface UpdatePayload {
   timeline?: number;
   /** The same for every attempt to send this bundle, which is how the server stores it once. */
   transmissionId: string;
-  rangeBundles?: Readonly<Record<string, readonly unknown[]>> | null;
+  rangeBundles?: Readonly<Record<string, readonly unknown[]>> | null | undefined;
   [field: string]: unknown;
 }
 

@@ -9,6 +9,7 @@ import {
   exportToken,
   modeAnswer,
   pushParameters,
+  rangeUpdates,
   reconnectAnswer,
   sessionStatus,
   sessionsAnswer,
@@ -79,8 +80,10 @@ export const routes = {
 
     // Ranges that workbooks import from each other.
     rangeStatus: documentRoute("POST", "/range/status", [json()]),
+    getRangeToken: documentRoute("POST", "/range/token", [json()]),
+    removeRange: documentRoute("POST", "/range/remove", [json()]),
     incomingRange: documentRoute("POST", "/range/incoming"),
-    getRangeBundles: documentRoute("POST", "/range/bundles", [json()], bundlesAnswer),
+    getRangeBundles: documentRoute("POST", "/range/bundles", [json()], rangeUpdates),
     getCompressedRangeBundle: documentRoute("POST", "/range/bundle/compressed", [json()]),
 
     // The session itself.
@@ -124,6 +127,7 @@ export const routes = {
     aiFormulaPoll2: documentRoute("POST", "/ai/formula/v2/poll", [json(), "query"]),
     aiFormulaCancel2: documentRoute("POST", "/ai/formula/v2/cancel", [json(), "query"]),
     aiFormulaLimits: documentRoute("GET", "/ai/formula/limits", ["query"]),
+    aiFormulaRate: documentRoute("POST", "/ai/formula/rate", [json()]),
 
     // Documents that are only viewed.
     pollStatusPost: route("POST", "/session/pgr/status", ["query"], viewerStatus),

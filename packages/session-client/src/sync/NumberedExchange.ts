@@ -62,7 +62,12 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     const [next] = this.#pending;
     if (!next) return undefined;
     next.transmissionId ??= crypto.randomUUID();
-    return { transmissionId: next.transmissionId, bundle: next.own.edits };
+    return { transmissionId: next.transmissionId, ...this.payloadOf(next.own, next.transmissionId) };
+  }
+
+  /** What is sent of an own bundle. */
+  protected payloadOf(own: Own, _transmissionId: string): Omit<Transmission, "transmissionId"> {
+    return { bundle: own.edits };
   }
 
   isUnconfirmed(transmissionId: string): boolean {

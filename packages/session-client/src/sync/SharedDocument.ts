@@ -13,6 +13,8 @@ export interface Transmission {
   /** The same for every attempt, also after the page was closed in between. */
   readonly transmissionId: string;
   readonly bundle: readonly unknown[];
+  /** What it changes in the ranges that other workbooks import from this one, by their names. */
+  readonly rangeBundles?: Readonly<Record<string, readonly unknown[]>> | undefined;
 }
 
 /** What a document does to be edited by several users. */

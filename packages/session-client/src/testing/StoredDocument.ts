@@ -39,6 +39,8 @@ export class StoredDocument {
   readonly sessions: StoredSession[] = [];
   /** By their ids: the index in the file, or the user who has added it and that user's number, as in "5:17". */
   readonly assets = new Map<string, StoredAsset>();
+  /** What has come with the bundles for those who import ranges of it. */
+  readonly rangeBundles: NonNullable<UpdatePayload["rangeBundles"]>[] = [];
   readonly #receipts = new Map<string, Receipt>();
 
   constructor(requestPath: string) {
@@ -77,7 +79,7 @@ export class StoredDocument {
     return this.#receipts.get(transmissionId);
   }
 
-  store({ bundle, transmissionId }: UpdatePayload, userId: number, compressed: boolean): StoredBundle {
+  store({ bundle, transmissionId, rangeBundles }: UpdatePayload, userId: number, compressed: boolean): StoredBundle {
     const { session } = this;
     const stored: StoredBundle = {
       id: session.bundles.length + 1,
@@ -88,6 +90,7 @@ export class StoredDocument {
       ...(compressed && { compressed }),
     };
     session.bundles.push(stored);
+    if (rangeBundles) this.rangeBundles.push(rangeBundles);
     this.#receipts.set(transmissionId, { sessionId: session.sessionId, bundleId: stored.id });
     return stored;
   }

@@ -5,6 +5,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { RangeSender } from "../../importRanges/RangeSender.ts";
 import { answerOverServer } from "../answerOverServer.ts";
 import type { CalculatedWorkbook } from "../CalculatedWorkbook.ts";
 import { outsideAnswers } from "../outsideAnswers.ts";
@@ -17,7 +18,12 @@ const OPTIONS = { pollingInterval: 5, limits: { maxFiles: 2, maxRangesPerFile: 2
 export async function openAnswered(server: StandIn, rows = "") {
   class TestAnswers extends ServerAnswers {
     override connect(workbook: CalculatedWorkbook) {
-      return (this.current = answerOverServer(workbook, server.requester, OPTIONS));
+      return (this.current = answerOverServer(
+        workbook,
+        server.requester,
+        new RangeSender(workbook, server.requester),
+        OPTIONS,
+      ));
     }
   }
   service.override(outsideAnswers, TestAnswers);

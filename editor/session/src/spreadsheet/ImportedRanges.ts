@@ -1,0 +1,39 @@
+import {
+  type ImportersNews,
+  type RangeBundles,
+  type SourceChange,
+  SourceRanges,
+} from "@zorvy/spreadsheet-editor/shared";
+import { editingSession } from "../session/EditingSession.ts";
+
+/** The ranges that other workbooks import from this one. What changes in them goes along with the edits that change it. */
+export class ImportedRanges implements ImportersNews {
+  readonly #ranges = new SourceRanges();
+  /** Over how many workbooks the data have come that are written now. */
+  #recursionIndex = 0;
+
+  async refresh(): Promise<void> {
+    const { client, requestPath } = editingSession;
+    const keys = await client.session.incomingRange(requestPath).catch(() => undefined);
+    if (Array.isArray(keys)) this.#ranges.register(keys.map(String));
+  }
+
+  follow(isEdit: boolean): void {
+    if (isEdit) this.#recursionIndex = 0;
+  }
+
+  followImport(recursionIndex: number): void {
+    this.#recursionIndex = recursionIndex + 1;
+  }
+
+  destroy(): void {}
+
+  /** What belongs to a transmission with this change. */
+  bundlesFor(transmissionId: string, change: SourceChange): RangeBundles | undefined {
+    return this.#ranges.getRangeBundles(transmissionId, { ...change, recursionIndex: this.#recursionIndex });
+  }
+
+  confirm(transmissionId: string): void {
+    this.#ranges.confirm(transmissionId);
+  }
+}
