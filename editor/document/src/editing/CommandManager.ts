@@ -83,6 +83,9 @@ export class CommandManager extends Initable implements CommandHistory {
     editorSelection.onSet(() => {
       if (!this.isChanging) this.finishGrouping();
     });
+    this.emitter.subscribe("afterModelChange", ({ origin }) => {
+      if (origin === "remote") editorSelection.refresh();
+    });
     reaction(
       () => fileStore.document,
       () => this.reset(),

@@ -37,6 +37,8 @@ export class FollowedRanges {
   /** In the order of the document. */
   get ranges(): readonly Range[] {
     this.#atom.reportObserved();
+    // A cursor that can't be shown where it stands shows at the nearest place, and that may go without it.
+    if (this.#ranges?.some(({ from, to }) => from.node.destroyed || to.node.destroyed)) this.#ranges = undefined;
     return (this.#ranges ??= untracked(() => this.#find(fileStore.document!)));
   }
 
