@@ -32,6 +32,7 @@ async function buildAll() {
       define: {
         EDITING_MODE: JSON.stringify(JSON.parse(values).mode ?? "legacy"),
         DESKTOP_SYNC: JSON.stringify(JSON.parse(values).desktopSync ?? false),
+        DRAFTS: JSON.stringify(JSON.parse(values).drafts ?? false),
       },
       worker: { plugins: () => [bundled.plugin()] },
     }),

@@ -15,6 +15,8 @@ export interface BuildValues extends UpdaterBuildValues {
   mode?: "legacy" | "crdt";
   /** Whether the edits of a local text document go through the client of a session's server too, to the application. */
   desktopSync?: boolean;
+  /** Whether users may write in a document that a server only lets them view, and save that as a copy. */
+  drafts?: boolean;
   deployment?: DesktopConfig["deployment"]["kind"];
   addresses?: Addresses;
   /** Where formulas find an AI and other spreadsheets. */

@@ -1,1 +1,1 @@
-export { startDocumentEditor, useDesktopApplication } from "./startDocumentEditor.tsx";
+export { restartDocumentEditor, startDocumentEditor, useDesktopApplication } from "./startDocumentEditor.tsx";

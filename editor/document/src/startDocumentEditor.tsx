@@ -10,7 +10,8 @@ import {
 } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
-import { logger, service, when } from "@zorvy/signals";
+import { containerEpoch, logger, service, when } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
 import { createRoot } from "react-dom/client";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
 import { loadDiagnostics } from "./diagnostics/loadDiagnostics.ts";
@@ -30,6 +31,17 @@ export function useDesktopApplication(): void {
 /** Opens the page's document and shows it in an element. All services must have their classes. */
 export function startDocumentEditor(root: Element): void {
   document.documentElement.lang = getLocale();
+  startServices();
+  if (!isPrintPreparationRenderer()) createRoot(root).render(<CurrentPage />);
+}
+
+/** Lets the page go on with another document, which the services open that this chooses. Nothing of the old ones is left. */
+export function restartDocumentEditor(chooseServices: () => void): void {
+  service.rebuild(chooseServices);
+  startServices();
+}
+
+function startServices(): void {
   service.instantiate(documentHost, featureFlags, zoomStore);
   if (isPrintPreparationRenderer()) return;
   service.instantiate(openEventService, documentApdex);
@@ -39,5 +51,7 @@ export function startDocumentEditor(root: Element): void {
     () => documentView.hasAppeared && appStore.isDocumentLoaded,
     () => void frameStore.show(),
   );
-  createRoot(root).render(<DocumentPage />);
 }
+
+/** Components keep what they have made of the services. */
+const CurrentPage = observer(() => <DocumentPage key={containerEpoch.get()} />);

@@ -15,6 +15,7 @@ export {
   RequestErrorCode,
   TransientNetworkError,
 } from "./errors/NetworkError.ts";
+export { recoveryCopyAddress } from "./requests/addressOf.ts";
 export { gzipJsonBody } from "./requests/gzipJsonBody.ts";
 export type { SessionClientOptions } from "./requests/RequestSender.ts";
 export { createSessionApiClient, type SessionApiClient, sessionClientOptions } from "./requests/SessionApiClient.ts";
@@ -77,7 +78,11 @@ export {
   RuntimeSessionInitializationError,
   runtimeSessionInitialization,
 } from "./session/RuntimeSessionInitialization.ts";
-export { readSessionStartParameters, type SessionStartParameters } from "./session/readSessionStartParameters.ts";
+export {
+  readSessionStartParameters,
+  type SessionStartParameters,
+  startParametersOf,
+} from "./session/readSessionStartParameters.ts";
 export {
   type RemoteSelection,
   type SelectionPage,

@@ -1,5 +1,6 @@
 /** For tests, benchmarks and scripts that work with the running application. */
 export { buildApplication } from "./buildApplication.ts";
+export { buildPages } from "./buildPages.ts";
 export { DrivenApplication } from "./DrivenApplication.ts";
 export { DrivenDocument } from "./DrivenDocument.ts";
 export { DrivenPrintDialog } from "./DrivenPrintDialog.ts";

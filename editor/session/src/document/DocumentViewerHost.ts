@@ -10,8 +10,9 @@ export class DocumentViewerHost extends ViewerHost {
   }
 
   protected override async load(): Promise<void> {
-    const chunk: Chunk = await (await this.requester.downloadFile("chunk0.json")).json();
-    await documentView.show(await fileStore.load(chunk));
+    const chunks: Chunk[] = [];
+    for await (const chunk of this.downloadChunks()) chunks.push(chunk as Chunk);
+    await documentView.show(await fileStore.load(chunks.flat()));
     await documentView.whenSeen();
   }
 

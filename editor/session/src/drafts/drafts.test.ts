@@ -6,7 +6,7 @@ import { SaveCopySwitch, saveCopySwitch } from "./SaveCopySwitch.ts";
 
 test("an edit of a viewed document begins a draft, which sends nothing", () => {
   const store = new SessionAppStore();
-  store.draftPolicy = { canStart: true, start: () => void store.activateDraft() };
+  store.offersDrafts = true;
   store.appMode = "View";
   expect([store.ensureEditing(), store.isDraftMode]).toEqual([false, false]);
   store.appLoadingState = AppLoadingState.Complete;

@@ -11,6 +11,7 @@ import {
   type NetworkError,
   queuedRequest,
   RequestErrorCode,
+  runtimeSessionInitialization,
   type SessionInfo,
   type SharedDocument,
   type SyncCursor,
@@ -122,6 +123,7 @@ export abstract class SessionHost extends DocumentHost {
       if (!status) throw new VError("The session has no state");
       const shared = await this.load(status);
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
+      runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
       await editingSession.exchange(shared, this.#syncPage, startOf(status));
       await heldInput.release();
       performance.mark("zorvy:editorReady");

@@ -4,6 +4,7 @@ import {
   defaultSendPace,
   PushSocket,
   readSessionStartParameters,
+  runtimeSessionInitialization,
   SendScheduler,
   type SessionApiClient,
   SessionRequester,
@@ -70,8 +71,9 @@ export class EditingSession extends Initable {
 
   override init(): void {
     super.init();
-    const parameters = readSessionStartParameters();
-    this.store.applyInitParams(parameters);
+    const change = runtimeSessionInitialization.consume();
+    const parameters = change?.params ?? readSessionStartParameters();
+    this.store.applyInitParams(parameters, change?.transactionId);
     this.setPermissions(parameters.session?.permissions);
     this.scheduler.runInit();
     this.onDestroy(this.scheduler);

@@ -3,18 +3,13 @@ import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-cl
 import { action, observable } from "@zorvy/signals";
 import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
 
-/** What may begin a draft when the user edits a document that is only viewed. */
-export interface DraftPolicy {
-  readonly canStart: boolean;
-  start(origin: UiSource): void;
-}
-
 /** Where a page stands that a server serves: it can lose its network, or go its own way for a while. */
 export class SessionAppStore extends AppStore implements PageState {
   @observable.ref accessor isOffline = false;
   /** What the user writes stays in this page until it is saved as a copy. */
   @observable.ref accessor draftState: "none" | "live" = "none";
-  @observable.ref accessor draftPolicy: DraftPolicy | undefined;
+  /** Whether the user may write in a document that is only viewed, which begins a draft. */
+  @observable.ref accessor offersDrafts = false;
   /** Whether this is the one page of the document that can be edited without a network. */
   @observable.ref accessor isOfflineEditor = false;
   /** The state of the session, as the server has told it last. */
@@ -59,10 +54,8 @@ export class SessionAppStore extends AppStore implements PageState {
     return documentHost.hasWriteAccess ? super.readonlyExplanation : undefined;
   }
 
-  /** In a view it begins a draft, where that is possible. */
-  override ensureEditing(origin: UiSource = "Canvas"): boolean {
-    const isOnlyViewed = this.readonlyDependencies.join() === "view-mode";
-    if (isOnlyViewed && this.draftPolicy?.canStart) this.draftPolicy.start(origin);
+  override ensureEditing(origin?: UiSource): boolean {
+    if (this.offersDrafts && this.readonlyDependencies.join() === "view-mode") this.activateDraft();
     return super.ensureEditing(origin);
   }
 

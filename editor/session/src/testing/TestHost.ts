@@ -3,7 +3,7 @@ import { createWindow } from "@zorvy/desktop-shell";
 import { DrivenDocument } from "@zorvy/main/testing";
 import type { TestUser } from "@zorvy/session-client/testing";
 import { build } from "esbuild";
-import type { HostApi } from "../hostFrame/HostApi.ts";
+import type { HostApi, SavedCopy } from "../hostFrame/HostApi.ts";
 import type { SharedFile, TestSite } from "./TestSite.ts";
 
 /** A document in the frame of another page. Its keys and pointer are those of the window, which it fills. */
@@ -54,14 +54,35 @@ export class TestHost {
   /** Opens a file in the frame of a page. That is of the same origin as the file's page unless it has another `hostName`. */
   async open(file: SharedFile, user: TestUser, hostName?: string): Promise<FramedDocument> {
     const page = new URL(this.#site.addressFor(file, user));
-    this.answers.getPgrToken ??= () => ({ token: this.#site.server.join(file.document.requestPath, user).token });
-    this.answers.getUserInfo ??= () => ({ name: user.name, isAuthenticated: true });
+    page.searchParams.set("url", `stowly://${file.document.requestPath}`);
+    page.searchParams.set("title", file.document.resourceName);
+    const { server } = this.#site;
+    Object.assign(this.answers, {
+      getPgrToken: () => ({ token: server.join(file.document.requestPath, user).token }),
+      getUserInfo: () => ({ name: user.name, isAuthenticated: true }),
+      saveToStowly: (fileName, address) => this.#saveCopy(fileName, address),
+      switch: (url) => {
+        const { session, ...access } = server.join(decodeURIComponent(new URL(url).pathname.slice(1)), user);
+        return { ...access, join: session };
+      },
+    } satisfies TestHost["answers"]);
     const host = new URL("/host.html", page);
     if (hostName) host.hostname = hostName;
     host.searchParams.set("page", page.href);
     const window = createWindow({ width: 1280, height: 860, show: true });
     await window.page.load(host.href);
     return new FramedDocument(window);
+  }
+
+  /** Keeps what a page has saved as a document of its own. */
+  #saveCopy(fileName: string, address: string): SavedCopy {
+    const { server } = this.#site;
+    const copy = server.copies.get(new URL(address).searchParams.get("uploadToken")!);
+    if (!copy?.isComplete) throw new Error("NOT_FOUND");
+    const document = server.addDocument(`Загрузки/${fileName}`);
+    Object.assign(document.files, copy.files);
+    for (const [id, asset] of copy.assets) document.assets.set(id, asset);
+    return { name: fileName, url: `https://stowly.example/${document.requestPath}`, path: "Загрузки" };
   }
 
   async #answer(name: string, request: Request): Promise<Response> {

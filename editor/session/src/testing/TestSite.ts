@@ -19,6 +19,12 @@ import { servePage } from "./servePage.ts";
 
 type PageOptions = Partial<Pick<AppSettings, "editing" | "profile" | "staticSettings" | "hostOrigins">>;
 
+interface SiteOptions {
+  troubles?: TroubleOptions;
+  isVisible?: boolean;
+  pageFolder?: string;
+}
+
 /** A file that the site has taken in. */
 export interface SharedFile extends ConvertedFile {
   readonly document: StoredDocument;
@@ -53,9 +59,9 @@ export class TestSite {
 
   readonly #files = new Map<string, SharedFile>();
 
-  /** A developer may want to see the windows. Those of tests open on a display of their own. */
-  static async start({ troubles, isVisible = false }: { troubles?: TroubleOptions; isVisible?: boolean } = {}) {
-    const pageFolder = join(await buildApplication(), "renderer");
+  /** A developer may want to see the windows. Those of tests open on a display of their own. Its pages may be of another build. */
+  static async start({ troubles, isVisible = false, pageFolder }: SiteOptions = {}) {
+    pageFolder ??= join(await buildApplication(), "renderer");
     TestSite.#browser ??= startBrowser(pageFolder, isVisible);
     const server = new TestSessionServer(troubles);
     const close = await listenOnLoopback(server);

@@ -9,6 +9,8 @@ import {
 } from "@zorvy/editor-shared";
 import { logger } from "@zorvy/signals";
 import { splitExtension, VError, withTimeout } from "@zorvy/utils";
+import { saveCopySwitch } from "../drafts/SaveCopySwitch.ts";
+import { downloadInOrder } from "../host/downloadInOrder.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
@@ -42,20 +44,29 @@ export abstract class ViewerHost extends DocumentHost {
   /** The document as a PDF file, with what the user has changed. */
   protected abstract renderPdf(signal?: AbortSignal): Promise<Blob | undefined>;
 
+  /** The files that hold the document itself, in their order. */
+  protected async *downloadChunks(): AsyncGenerator<unknown> {
+    const download = async (name: string, signal?: AbortSignal): Promise<unknown> =>
+      (await this.requester.downloadFile(name, signal)).json();
+    yield* downloadInOrder((await download("chunks.json")) as string[], download);
+  }
+
   override init(): void {
     super.init();
+    sessionAppStore.appMode = "View";
     this.onDestroy(() => this.#ended.abort());
     this.onDestroy(this.#tokens);
     void this.#open();
   }
 
   override get hasWriteAccess(): boolean {
-    return sessionAppStore.isDraftMode;
+    return sessionAppStore.offersDrafts;
   }
 
   /** A view is never saved, and a draft not until it has become a copy. */
   get saveState(): SaveState | undefined {
-    return sessionAppStore.isDraftMode ? "changed" : undefined;
+    if (!sessionAppStore.isDraftMode) return undefined;
+    return saveCopySwitch.phase === "idle" ? "changed" : "saving";
   }
 
   // The viewer's server keeps no settings.

@@ -1,6 +1,7 @@
-import { LocalSession } from "@zorvy/editor-shared";
+import { type AppMode, LocalSession } from "@zorvy/editor-shared";
 import { logger } from "@zorvy/signals";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
 
 /** Who views a document. The viewer's server knows no users, and the host only a name. */
 export class ViewerSession extends LocalSession {
@@ -11,6 +12,11 @@ export class ViewerSession extends LocalSession {
 
   init(): void {
     void this.#askName();
+  }
+
+  /** Only a draft can be edited. */
+  override async changeMode(mode: AppMode): Promise<void> {
+    if (mode === "Edit") sessionAppStore.activateDraft();
   }
 
   async #askName(): Promise<void> {

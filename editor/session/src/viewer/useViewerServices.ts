@@ -1,4 +1,4 @@
-import { appStore, frameStore, localSession } from "@zorvy/editor-shared";
+import { frameStore, localSession } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
 import { ServedFrameStore } from "../session/ServedFrameStore.ts";
@@ -9,9 +9,6 @@ import { ViewerSession } from "./ViewerSession.ts";
 /** Puts what a page in the viewer has instead of an editing session in the places of the services. */
 export function useViewerServices(): void {
   useServedPage();
-  service.configure(appStore, (store) => {
-    store.appMode = "View";
-  });
   service.override(frameStore, ServedFrameStore);
   service.override(localSession, ViewerSession);
   service.override(assetManager, ViewerAssetManager);

@@ -5,13 +5,14 @@ import { actionTable } from "./ActionTable.ts";
 
 const FIELDS = "input, textarea, [contenteditable]";
 
-/** Lets keys run the actions that are bound to them. Of several that share a key the first enabled one runs. */
-export function handleKeys(): void {
-  window.addEventListener("keydown", handleKey, { capture: true });
+/** Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one runs. */
+export function handleKeys(signal: AbortSignal): void {
+  window.addEventListener("keydown", handleKey, { capture: true, signal });
   // A field has the first word on Escape.
-  window.addEventListener("keydown", ({ key, isComposing, defaultPrevented }) => {
+  const leaveField = ({ key, isComposing, defaultPrevented }: KeyboardEvent) => {
     if (key === "Escape" && !isComposing && !defaultPrevented && !inputBlocker.isActive) documentFocus.focus();
-  });
+  };
+  window.addEventListener("keydown", leaveField, { signal });
 }
 
 function handleKey(event: KeyboardEvent): void {

@@ -1,5 +1,5 @@
 import { layerStack } from "@zorvy/design-system/core";
-import { logger, observable, service, when } from "@zorvy/signals";
+import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { handleKeys } from "../actions/handleKeys.ts";
@@ -17,7 +17,7 @@ const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header",
 export type FrameParts = typeof import("./parts/index.ts");
 
 /** The features of a page, and where the frame around the document shows them. */
-export class FrameStore {
+export class FrameStore extends Destroyable {
   /** What fills the bars, as far as `show` has loaded it. */
   @observable.ref accessor parts: Partial<FrameParts> | undefined;
   #features: readonly Feature[] = [];
@@ -26,7 +26,9 @@ export class FrameStore {
   start(features: readonly Feature[]): void {
     this.#features = features;
     for (const action of features.flatMap(({ actions = [] }) => actions)) actionTable.add(action);
-    handleKeys();
+    const ended = new AbortController();
+    this.onDestroy(() => ended.abort());
+    handleKeys(ended.signal);
     appStore.onEditingDenied(handleEditingDenied);
     layerStack.focusDocument = () => documentFocus.focus();
     when(

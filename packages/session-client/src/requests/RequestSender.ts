@@ -9,6 +9,7 @@ import {
   RequestErrorCode,
   TransientNetworkError,
 } from "../errors/NetworkError.ts";
+import { addressOf } from "./addressOf.ts";
 import { parseJsonResponse } from "./parseJsonResponse.ts";
 import { defaultRetryOptions, type RetryOptions, retryDelayFor } from "./retryDelay.ts";
 import type { SessionRequest } from "./SessionRequest.ts";
@@ -58,7 +59,7 @@ export class RequestSender {
   async #attempt(request: SessionRequest): Promise<unknown> {
     const signals = [request.signal, this.#options.globalSignal?.()].filter((signal) => signal !== undefined);
     const signal = signals.length > 1 ? AbortSignal.any(signals) : signals[0];
-    const url = this.#urlOf(request);
+    const url = addressOf(request, this.#options.baseUrl);
     const trace =
       this.#options.tracing !== false && isTraced(url, globalThis.location?.origin) ? createTraceContext() : undefined;
     try {
@@ -69,14 +70,6 @@ export class RequestSender {
     } catch (failure) {
       throw await toNetworkError(failure, signal, trace);
     }
-  }
-
-  #urlOf({ path, query = {} }: SessionRequest): URL {
-    const url = new URL(path, this.#options.baseUrl);
-    for (const [name, value] of Object.entries(query)) {
-      if (value !== undefined) url.searchParams.set(name, String(value));
-    }
-    return url;
   }
 
   #describe({ method, type, body }: SessionRequest, signal?: AbortSignal, trace?: TraceContext): RequestInit {

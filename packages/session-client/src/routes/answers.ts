@@ -134,6 +134,9 @@ export const exportToken = v.looseObject({ token: v.optional(v.string()) });
 
 export const exportStatus = v.looseObject({ status: v.optional(v.string()) });
 
+/** Names what a page has saved of its document, to which further parts can be added. */
+export const recoveryUpload = v.looseObject({ uploadToken: v.string() });
+
 /** How far the viewer's server has come with a file. */
 export const viewerStatus = v.looseObject({
   status: v.looseObject({

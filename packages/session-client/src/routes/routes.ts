@@ -11,6 +11,7 @@ import {
   pushParameters,
   rangeUpdates,
   reconnectAnswer,
+  recoveryUpload,
   sessionStatus,
   sessionsAnswer,
   timelineHistory,
@@ -112,7 +113,7 @@ export const routes = {
     touchAsset: documentRoute("POST", "/asset/touch/{index}", ["index"], assetAnswer),
     /** Gives only what is safe: 404 while it isn't there or is being checked, and 403 for what is not. */
     downloadAsset: documentRoute("POST", "/asset/download", [json<AssetRequest>()], "blob"),
-    uploadSnapshotRecovery: documentRoute("POST", "/recovery/upload", ["form"]),
+    uploadSnapshotRecovery: documentRoute("POST", "/recovery/upload", ["form"], recoveryUpload),
     downloadSnapshotRecovery: documentRoute("GET", "/recovery/download", ["query"], "blob"),
     downloadSnapshotRecoveryHead: documentRoute("HEAD", "/recovery/download", ["query"], "raw"),
 

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 import * as v from "valibot";
-import { type SessionRecord, sessionRecord } from "../routes/answers.ts";
+import { reconnectAnswer, type SessionRecord, sessionRecord } from "../routes/answers.ts";
 
 /** What the server has written into the address of a page. */
 export interface SessionStartParameters {
@@ -30,6 +30,24 @@ export function readSessionStartParameters(query = location.search): SessionStar
     resourceUrl: read("resource-url"),
     uiLocale: read("ui"),
     regionalSettings: read("rs"),
+  };
+}
+
+/** What a page goes on with that has been given a place in the session of another document. */
+export function startParametersOf(answer: unknown, resourceUrl: string): SessionStartParameters {
+  const { success, output } = v.safeParse(reconnectAnswer, answer);
+  if (!success) throw new VError("The new session is incomplete");
+  const { join, token, ttl, requestPath } = output;
+  return {
+    token,
+    session: join,
+    resourceType: "DOCUMENT",
+    accessTokenTtl: ttl,
+    requestPath,
+    mode: undefined,
+    resourceUrl,
+    uiLocale: undefined,
+    regionalSettings: undefined,
   };
 }
 

@@ -25,6 +25,10 @@ interface Listener extends Peer {
   stopPings(): void;
 }
 
+export interface SavedDocument extends Pick<StoredDocument, "files" | "assets"> {
+  isComplete: boolean;
+}
+
 /** What a page gets when it opens a document. */
 export interface Join {
   token: string;
@@ -36,6 +40,8 @@ export interface Join {
 
 /** These take a token that has run out, to give a new one for it. */
 const RENEWING_ROUTES = new Set(["retryAuth", "reconnect"]);
+/** Stands for the document of the token, in requests of a page that only views it. */
+const VIEWER_PATH = "pgr";
 const THREE_HOURS = 10_800_000;
 
 /**
@@ -51,6 +57,8 @@ const THREE_HOURS = 10_800_000;
 export class TestSessionServer {
   origin = "http://session.localhost";
   readonly documents = new Map<string, StoredDocument>();
+  /** What pages have saved of their documents, by its token. */
+  readonly copies = new Map<string, SavedDocument>();
   /** More answers, or others in the place of its own. */
   readonly answers: Answers = sessionAnswers(this);
   /** Answers what is no route, such as the requests for the page itself. */
@@ -236,7 +244,7 @@ export class TestSessionServer {
 
   async #answerTo(request: Request): Promise<unknown> {
     const { pathname, searchParams } = new URL(request.url);
-    const found = findRoute(request.method, pathname, this.documents.keys());
+    const found = findRoute(request.method, pathname, [...this.documents.keys(), VIEWER_PATH]);
     if (!found) return this.serve(request);
     this.asked.push(found.name);
     if (found.name === "readiness" || found.name === "version") return {};
@@ -246,7 +254,7 @@ export class TestSessionServer {
     if (access.expiresAt <= Date.now() && !RENEWING_ROUTES.has(found.name)) throw new Refusal(401);
     const { document, user } = access;
     const { requestPath, ...values } = found.values;
-    if (requestPath && requestPath !== document.requestPath) throw new Refusal(403);
+    if (requestPath && ![document.requestPath, VIEWER_PATH].includes(requestPath)) throw new Refusal(403);
     const answer = this.answers[found.name];
     if (!answer) throw new Refusal(404);
     return answer({ document, user, values, query: Object.fromEntries(searchParams), body: await bodyOf(request) });

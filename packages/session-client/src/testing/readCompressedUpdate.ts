@@ -12,6 +12,6 @@ export async function readCompressedUpdate(form: FormData): Promise<UpdatePayloa
   };
 }
 
-function unpack(blob: Blob): Promise<any> {
+export function unpack(blob: Blob): Promise<any> {
   return new Response(blob.stream().pipeThrough(new DecompressionStream("gzip"))).json();
 }

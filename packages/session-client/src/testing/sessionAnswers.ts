@@ -5,6 +5,7 @@ import type { Call } from "./Call.ts";
 import { exportAnswers } from "./exportAnswers.ts";
 import { Refusal } from "./Refusal.ts";
 import { readCompressedUpdate } from "./readCompressedUpdate.ts";
+import { recoveryAnswers } from "./recoveryAnswers.ts";
 import type { StoredBundle } from "./StoredDocument.ts";
 import { settingsAnswers } from "./settingsAnswers.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
@@ -37,6 +38,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     ...assetAnswers(server),
     ...exportAnswers(server),
     ...settingsAnswers(),
+    ...recoveryAnswers(server),
     ...viewerAnswers,
     update: (call) => update(call, true),
     updateNonConflict: (call) => update(call, false),

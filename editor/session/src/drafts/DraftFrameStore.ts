@@ -1,0 +1,33 @@
+import type { Action, Feature } from "@zorvy/editor-shared";
+import { createMessages } from "@zorvy/i18n";
+import { ServedFrameStore } from "../session/ServedFrameStore.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { draftModeService } from "./DraftModeService.ts";
+
+const { t } = createMessages({
+  save: { ru: "Сохранить копию", en: "Save a copy", tr: "Kopyasını kaydet", kk: "Көшірмесін сақтау" },
+});
+
+const saveDraft: Action = {
+  name: "saveDraft",
+  label: t("save"),
+  icon: "save",
+  keys: ["Mod+KeyS"],
+  worksAnywhere: true,
+  isEnabled: () => sessionAppStore.isDraftMode && !sessionAppStore.isReadonly,
+  run: () => draftModeService.save(),
+};
+
+const draftsFeature: Feature = {
+  actions: [saveDraft],
+  menus: { file: [{ order: 20, entries: [saveDraft] }] },
+  toolbar: [{ order: 0, entries: [saveDraft] }],
+  services: [draftModeService],
+};
+
+/** The frame around a document that is viewed, and can become a draft. */
+export class DraftFrameStore extends ServedFrameStore {
+  override start(features: readonly Feature[]): void {
+    super.start([draftsFeature, ...features]);
+  }
+}

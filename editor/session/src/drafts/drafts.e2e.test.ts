@@ -1,0 +1,51 @@
+import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { buildPages, makeDocument } from "@zorvy/main/testing";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
+
+const TOAST = "[data-testid=toast]";
+const ANNA = { id: 1, name: "Анна", canEdit: true };
+
+describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
+  let site: TestSite;
+  let host: TestHost;
+
+  beforeAll(async () => {
+    site = await TestSite.start({ pageFolder: await buildPages({ EDITING_MODE: "legacy", DRAFTS: true }) });
+    host = await TestHost.start(site);
+  });
+  afterAll(() => site.close());
+
+  test.each(["legacy", "crdt"] as const)("stays in the page until it is saved as a copy (%s)", async (editing) => {
+    const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
+    const name = `${editing}.docx`;
+    const file = await site.share(name, makeDocument(["Стороны"]), { profile: "viewer", editing, hostOrigins });
+    const window = await FramedDocument.of(await host.open(file, ANNA));
+    site.server.asked.length = 0;
+    await window.clickAt("Стороны|");
+    await window.type(" договора");
+    expect(await window.text()).toBe("Стороны договора|¶");
+    expect(site.server.asked).toEqual([]);
+
+    // Nothing is lost when that fails.
+    const { saveToStowly } = host.answers;
+    host.answers.saveToStowly = () => {
+      throw new Error("FILE_LOCKED");
+    };
+    await window.press("Mod+KeyS");
+    await expect.poll(() => window.textOf(TOAST)).toContain("заблокирован");
+    await window.type(" аренды");
+
+    host.answers.saveToStowly = saveToStowly;
+    await window.press("Mod+KeyS");
+    await expect.poll(() => window.textOf(TOAST)).toContain("сохранено в Загрузки");
+    // The services are new, and so is the test API.
+    const copy = await FramedDocument.of(window);
+    await copy.clickAt("аренды|");
+    await copy.type("!");
+    expect(await copy.text()).toBe("Стороны договора аренды!|¶");
+    const saved = site.server.documents.get(`Загрузки/${name}`)!;
+    await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
+    expect(file.document.bundles).toEqual([]);
+  });
+});

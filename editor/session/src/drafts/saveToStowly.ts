@@ -1,0 +1,37 @@
+import { logger } from "@zorvy/signals";
+import { sleep, withTimeout } from "@zorvy/utils";
+import * as v from "valibot";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
+import type { SavedCopy } from "../hostFrame/HostApi.ts";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
+
+const LIMIT = 30_000;
+const ATTEMPTS = 2;
+const PAUSE = 500;
+/** Reasons that may have passed a moment later. */
+const PASSING_REASONS = ["LOCAL_TIMEOUT", "TIMEOUT", "UNKNOWN"];
+
+const savedCopy = v.object({
+  name: v.optional(v.string(), ""),
+  url: v.pipe(v.string(), v.url()),
+  path: v.optional(v.string(), ""),
+});
+
+/**
+ * Lets the page around this one store what is at an address as a copy in the user's cloud drive. Fails with a `BridgeError`,
+ * whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
+ */
+export async function saveToStowly(fileName: string, address: string): Promise<SavedCopy> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      const saving = Promise.resolve(hostFrame().api?.saveToStowly(fileName, address));
+      const answer = await withTimeout(saving, LIMIT, () => new BridgeError("LOCAL_TIMEOUT"));
+      return v.parse(savedCopy, answer);
+    } catch (error) {
+      logger.warn("StowlyService: saveToStowly failed", "service", { error, additional: { attempt } });
+      const failure = error instanceof BridgeError ? error : new BridgeError("LOCAL_UNKNOWN");
+      if (attempt === ATTEMPTS || !PASSING_REASONS.includes(failure.type)) throw failure;
+      await sleep(PAUSE);
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import type { AssetRecord } from "@zorvy/graphics";
+import { gzipJsonBody, recoveryCopyAddress, type SessionApiClient } from "@zorvy/session-client";
+import { VError } from "@zorvy/utils";
+
+/** A document as it is in this page. */
+export interface DocumentCopy {
+  /** The files of its snapshot by their names, as plain JSON. */
+  readonly files: Readonly<Record<string, unknown>>;
+  /** The pictures that only this page may have. The server finds the others in the original. */
+  readonly assets: readonly AssetRecord[];
+}
+
+/** Hands a document to the server as it is in this page, and answers the address where others can fetch it. */
+export async function uploadRecoveryCopy(
+  client: SessionApiClient,
+  requestPath: string,
+  { files, assets }: DocumentCopy,
+): Promise<string> {
+  let uploadToken: string | undefined;
+  // Each picture goes by itself, or a server could find the request too large.
+  for (const [index, asset] of [undefined, ...assets].entries()) {
+    const form = new FormData();
+    const names = asset ? [] : Object.keys(files);
+    for (const [number, name] of names.entries()) {
+      form.set(`file${number}`, await gzipJsonBody(files[name]), `file${number}.gz`);
+    }
+    if (asset) form.set("asset0", asset.source!, "asset0.png");
+    const data = {
+      uploadToken,
+      finalRequest: index === assets.length,
+      resourceType: "DOCUMENT",
+      files: names.map((fileName) => ({ fileName })),
+      assets: asset ? [asset.reference] : [],
+    };
+    form.set("data", JSON.stringify(data));
+    uploadToken = (await client.session.uploadSnapshotRecovery(requestPath, form))?.uploadToken;
+    if (!uploadToken) throw new VError("The server's answer is empty");
+  }
+  return recoveryCopyAddress(requestPath, uploadToken!);
+}

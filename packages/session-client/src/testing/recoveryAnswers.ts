@@ -1,0 +1,24 @@
+import { randomUUID } from "node:crypto";
+import { unpack } from "./readCompressedUpdate.ts";
+import type { Answers } from "./sessionAnswers.ts";
+import type { TestSessionServer } from "./TestSessionServer.ts";
+
+/** Keeps what pages save of their documents. */
+export function recoveryAnswers(server: TestSessionServer): Answers {
+  return {
+    uploadSnapshotRecovery: async ({ document, body }) => {
+      const form = body as FormData;
+      const { uploadToken = randomUUID(), files, assets, finalRequest } = JSON.parse(form.get("data") as string);
+      const copy = server.copies.get(uploadToken) ?? { files: {}, assets: new Map(document.assets), isComplete: false };
+      for (const [index, { fileName }] of files.entries()) {
+        copy.files[fileName] = await unpack(form.get(`file${index}`) as Blob);
+      }
+      for (const [position, { userId, index }] of assets.entries()) {
+        const bytes = form.get(`asset${position}`) as Blob;
+        copy.assets.set(userId === undefined ? `${index}` : `${userId}:${index}`, { bytes, status: "SAFE" });
+      }
+      server.copies.set(uploadToken, { ...copy, isComplete: finalRequest });
+      return { uploadToken };
+    },
+  };
+}
