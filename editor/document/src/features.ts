@@ -7,6 +7,7 @@ import {
   modeFeature,
   printFeature,
   regionNavigation,
+  saveStateFeature,
   testApiFeature,
   undoFeature,
   updatesFeature,
@@ -43,6 +44,7 @@ import { zoomFeature } from "./view/zoomFeature.ts";
 export const features: readonly Feature[] = [
   // What every editor has.
   fileFeature,
+  saveStateFeature,
   accountFeature,
   modeFeature,
   regionNavigation,

@@ -72,6 +72,7 @@ export interface ToolbarGroup extends Placed {
 
 /**
  * - "logo": in the place of the application's sign, as a menu that opens from it.
+ * - "besideTitle": behind the document's name.
  * - "headerRight": before the choice of the mode.
  * - "banners": across the window, under the toolbar.
  * - "abovePages", "besidePages": take room above and left of what scrolls, as rulers do.
@@ -81,6 +82,7 @@ export interface ToolbarGroup extends Placed {
  */
 export type SlotName =
   | "logo"
+  | "besideTitle"
   | "headerRight"
   | "banners"
   | "abovePages"
@@ -95,4 +97,6 @@ export interface SlotContent extends Placed {
   component: ComponentType;
   /** The room that is kept for it until then, in pixels, so that the pages don't jump. Its `isShown` needs no document. */
   size?: { width?: number; height?: number };
+  /** It is shown before there is a document, too. */
+  needsNoDocument?: boolean;
 }

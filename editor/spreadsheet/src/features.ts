@@ -6,6 +6,7 @@ import {
   modeFeature,
   printFeature,
   regionNavigation,
+  saveStateFeature,
   testApiFeature,
   undoFeature,
   updatesFeature,
@@ -87,6 +88,7 @@ function onlyForCells(feature: Feature): Feature {
 export const features: readonly Feature[] = [
   // What every editor has.
   fileFeature,
+  saveStateFeature,
   accountFeature,
   modeFeature,
   regionNavigation,

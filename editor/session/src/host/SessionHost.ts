@@ -1,12 +1,5 @@
 import { type ClientSettings, pickClientSettings, pickUserSettings, type UserSettings } from "@zorvy/desktop-ipc";
-import {
-  AppLoadingState,
-  DeadlockReason,
-  DocumentHost,
-  HeldInput,
-  type SaveState,
-  showSaveChangesWarning,
-} from "@zorvy/editor-shared";
+import { AppLoadingState, DeadlockReason, DocumentHost, HeldInput, showSaveChangesWarning } from "@zorvy/editor-shared";
 import {
   type NetworkError,
   queuedRequest,
@@ -52,12 +45,6 @@ export abstract class SessionHost extends DocumentHost {
 
   override get hasWriteAccess(): boolean {
     return sessionMode.canEdit;
-  }
-
-  get saveState(): SaveState | undefined {
-    const { sync } = editingSession;
-    if (!sync?.unconfirmedSize) return "saved";
-    return sync.isRefused || sessionAppStore.isDeadlocked ? "failed" : "saving";
   }
 
   /** The files that hold the document itself, in their order. */

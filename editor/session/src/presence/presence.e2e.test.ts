@@ -43,6 +43,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     await expect.poll(() => caretFrom("договора| ", anna)).toBe(0);
     expect(await anna.text()).toContain("о це|не");
     expect(await caretFrom("о це|не", boris)).toBe(0);
+    await boris.find("[data-testid=save-state][data-state=success]");
     await boris.close();
     await expect.poll(() => peopleIn(anna)).toEqual([]);
     expect(await caretFrom("договора| ", anna)).toBeUndefined();

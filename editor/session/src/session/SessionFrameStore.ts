@@ -1,4 +1,4 @@
-import type { Feature } from "@zorvy/editor-shared";
+import { type Feature, saveStateFeature } from "@zorvy/editor-shared";
 import { ServedFrameStore } from "./ServedFrameStore.ts";
 import { sessionFeatures } from "./sessionFeatures.ts";
 
@@ -7,6 +7,7 @@ export class SessionFrameStore extends ServedFrameStore {
   protected readonly ownFeatures: readonly Feature[] = [];
 
   override start(features: readonly Feature[]): void {
-    super.start([...features, ...sessionFeatures, ...this.ownFeatures]);
+    const kept = features.filter((feature) => feature !== saveStateFeature);
+    super.start([...kept, ...sessionFeatures, ...this.ownFeatures]);
   }
 }

@@ -64,7 +64,7 @@ export abstract class ViewerHost extends DocumentHost {
   }
 
   /** A view is never saved, and a draft not until it has become a copy. */
-  get saveState(): SaveState | undefined {
+  override get saveState(): SaveState | undefined {
     if (!sessionAppStore.isDraftMode) return undefined;
     return saveCopySwitch.phase === "idle" ? "changed" : "saving";
   }

@@ -10,4 +10,5 @@ export { LinkBar } from "../links/LinkBar.tsx";
 export { ActionButton, useActionButton } from "./ActionButton.tsx";
 export { AlertView } from "./AlertView.tsx";
 export { colorPanel } from "./colorPanel.tsx";
+export { StateSign } from "./StateSign.tsx";
 export { SubmenuButton } from "./SubmenuButton.tsx";

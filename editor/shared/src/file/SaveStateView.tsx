@@ -1,35 +1,15 @@
-import { Icon, type IconName, Tooltip } from "@zorvy/design-system";
-import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
+import type { ComponentProps } from "react";
+import { StateSign } from "../controls/StateSign.tsx";
 import { documentHost, type SaveState } from "../host/DocumentHost.ts";
+import { saveStateText } from "./saveStateText.ts";
 
-const { t } = createMessages({
-  saved: { ru: "Сохранено", en: "Saved", tr: "Kaydedildi", kk: "Сақталды" },
-  changed: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілді" },
-  saving: { ru: "Сохранение…", en: "Saving…", tr: "Kaydediliyor…", kk: "Сақталуда…" },
-  failed: { ru: "Не сохранено", en: "Not saved", tr: "Kaydedilmedi", kk: "Сақталмады" },
-});
-
-const LOOKS: readonly [SaveState, IconName][] = [
-  ["saved", "check"],
-  ["changed", "edit"],
-  ["saving", "refresh"],
-  ["failed", "danger"],
+const looks: ComponentProps<typeof StateSign<SaveState>>["looks"] = [
+  ["saved", "check", saveStateText("saved")],
+  ["changed", "edit", saveStateText("changed")],
+  ["saving", "refresh", saveStateText("saving")],
+  ["failed", "danger", saveStateText("failed")],
 ];
 
 /** Says whether the file has what the user sees. */
-export const SaveStateView = observer(() => {
-  const { saveState } = documentHost;
-  return (
-    <Tooltip content={saveState && t(saveState)}>
-      <div className="zrv-save-state" role="status" data-testid="save-state" data-state={saveState}>
-        {LOOKS.map(([state, icon]) => (
-          <span key={state} aria-hidden={state !== saveState}>
-            <Icon name={icon} size="xs" />
-            <span>{t(state)}</span>
-          </span>
-        ))}
-      </div>
-    </Tooltip>
-  );
-});
+export const SaveStateView = observer(() => <StateSign looks={looks} state={documentHost.saveState} />);

@@ -9,7 +9,7 @@ import { type Feature, isShown, type Placed } from "../Feature.ts";
 import type { LazyComponent } from "../lazyComponent.ts";
 import { documentFocus } from "./DocumentFocus.ts";
 
-const BAR_SLOTS = ["logo", "headerRight", "statusLeft", "statusRight"] as const;
+const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 
 /** To render all parts in one task would hold the page for several frames. */
 const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Layers"]] as const;

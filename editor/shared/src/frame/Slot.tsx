@@ -14,9 +14,9 @@ export function Slot({ name }: { name: SlotName }) {
 }
 
 const Content = observer(({ name, content }: { name: SlotName; content: SlotContent }) => {
-  const { component: Component, size } = content;
+  const { component: Component, size, needsNoDocument = !!size } = content;
   // Pages may be seen before there is a document to ask. Only what keeps room beside them matters by then.
-  if (!useObserved(() => (!!size || appStore.isDocumentLoaded) && isShown(content), [content])) return null;
+  if (!useObserved(() => (needsNoDocument || appStore.isDocumentLoaded) && isShown(content), [content])) return null;
   const shown = <OptionalUi name={name}>{frameStore.parts && <Component />}</OptionalUi>;
   return size ? (
     <div className="zrv-reserved" style={size}>

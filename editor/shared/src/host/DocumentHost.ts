@@ -19,8 +19,10 @@ export abstract class DocumentHost extends Initable {
     super();
   }
 
-  /** Nothing for a new document that nobody has touched. */
-  abstract get saveState(): SaveState | undefined;
+  /** Nothing for a new document that nobody has touched, and for one that saves itself. */
+  get saveState(): SaveState | undefined {
+    return undefined;
+  }
 
   // The settings of the user, and those of this document. All four reject with the reason when they are refused.
 

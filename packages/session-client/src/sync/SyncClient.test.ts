@@ -214,7 +214,7 @@ async function writeAtRandom(seed: number, isNumbered: boolean): Promise<void> {
   for (const { document, sync, refusals } of [...authors, late]) {
     expect(document.pending, `seed ${seed}`).toEqual([]);
     expect(document.received, `seed ${seed}`).toEqual(edits);
-    expect([sync.isCatchingUp, sync.hasFailed, sync.isSending, refusals]).toEqual([false, false, false, []]);
+    expect([sync.isCatchingUp, sync.lastFailure, sync.isSending, refusals]).toEqual([false, undefined, false, []]);
   }
   for (const page of pages.splice(0)) page.close();
 }
@@ -323,10 +323,10 @@ describe("a page", () => {
     await wait(600_000);
     const waits = times.map((time, index) => time - times[Math.max(index - 1, 0)]!);
     expect(waits.map((time) => Math.round(time / 1000))).toEqual([0, 1, 2, 4, 8, 16]);
-    expect([page.isActual, page.sync.hasFailed]).toEqual([false, true]);
+    expect([page.isActual, page.sync.lastFailure]).toEqual([false, expect.any(String)]);
     server.answers.getSessions = getSessions!;
     await page.sync.catchUp();
-    expect([page.isActual, page.sync.hasFailed]).toEqual([true, false]);
+    expect([page.isActual, page.sync.lastFailure]).toEqual([true, undefined]);
   });
 
   it("stops where it can't follow the document any more", async () => {

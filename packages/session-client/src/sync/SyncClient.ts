@@ -1,5 +1,5 @@
 import { bound, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
-import { exclusiveRunner, startTimer, VError } from "@zorvy/utils";
+import { exclusiveRunner, startTimer, toError, VError } from "@zorvy/utils";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
 import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
@@ -56,8 +56,8 @@ const UNRECOVERABLE_REASON = "EXTERNAL_SNAPSHOT";
 export class SyncClient extends Initable {
   /** The document is being brought to what the server has. */
   @observable.ref accessor isCatchingUp = false;
-  /** The last catch-up has failed. */
-  @observable.ref accessor hasFailed = false;
+  /** Why the last catch-up has failed, if it has. */
+  @observable.ref accessor lastFailure: string | undefined;
   @observable.ref accessor isSending = false;
   /** The server doesn't take the next edits. They wait until the page may send once more. */
   @observable.ref accessor isRefused = false;
@@ -139,7 +139,8 @@ export class SyncClient extends Initable {
     this.#pushed.clear();
     this.#catchUpFailures = this.#sendFailures = this.#sendNotBefore = 0;
     this.#sendAt = Number.POSITIVE_INFINITY;
-    this.isCatchingUp = this.hasFailed = this.isSending = this.isRefused = false;
+    this.isCatchingUp = this.isSending = this.isRefused = false;
+    this.lastFailure = undefined;
     for (const stop of [this.#stopApplyTimer, this.#stopRetryTimer, this.#stopSendTimer]) stop?.();
   }
 
@@ -213,7 +214,7 @@ export class SyncClient extends Initable {
     } catch (error) {
       logger.error("Failed to apply queued websocket bundles", "network", { error });
       if (generation !== this.#generation) return;
-      this.hasFailed = true;
+      this.lastFailure = toError(error).message;
       void this.catchUp();
     }
   }
@@ -292,14 +293,15 @@ export class SyncClient extends Initable {
     const retries = this.#catchUpFailures;
     if (retries) logger.info("Actualization recovered after retries", "network", { additional: { retries } });
     this.#catchUpFailures = 0;
-    this.isCatchingUp = this.hasFailed = false;
+    this.isCatchingUp = false;
+    this.lastFailure = undefined;
     this.#page.finishActualize();
     this.scheduleSending(0);
   }
 
   #failCatchUp(error: unknown): void {
     this.isCatchingUp = false;
-    this.hasFailed = true;
+    this.lastFailure = toError(error).message;
     logger.error("Failed to rebase sessions history for bundles", "network", { error });
     if (this.#catchUpFailures === RETRY_LIMIT) {
       logger.error("Actualization retries exhausted", "network", { error, additional: { retries: RETRY_LIMIT } });

@@ -1,7 +1,6 @@
 import { actionTable } from "../../actions/ActionTable.ts";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { openMain } from "../../file/fileFeature.ts";
-import { SaveStateView } from "../../file/SaveStateView.tsx";
 import { TitleInput } from "../../file/TitleInput.tsx";
 import { ModeSelector } from "../../mode/ModeSelector.tsx";
 import { frameStore } from "../FrameStore.ts";
@@ -16,7 +15,7 @@ export function Header() {
       <MainMenu />
       <div className="zrv-file">
         <TitleInput />
-        <SaveStateView />
+        <Slot name="besideTitle" />
       </div>
       <Slot name="headerRight" />
       <ModeSelector />

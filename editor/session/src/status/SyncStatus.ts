@@ -1,0 +1,50 @@
+import { documentTitleStore, pageAssets } from "@zorvy/editor-shared";
+import type { LifecyclePhase } from "@zorvy/session-client";
+import { editingSession } from "../session/EditingSession.ts";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+
+/** Whether the server has all that the user sees. */
+export const SyncStatus = {
+  LOADING: "loading",
+  SUCCESS: "success",
+  SAVING: "saving",
+  ERROR: "error",
+  OFFLINE: "offline",
+  SUCCESS_AFTER_OFFLINE: "successAfterOffline",
+} as const;
+export type SyncStatus = (typeof SyncStatus)[keyof typeof SyncStatus];
+
+export interface SyncFlags {
+  readonly isCriticalDeadlock: boolean;
+  readonly isOffline: boolean;
+  readonly isDocumentLoaded: boolean;
+  readonly isSyncing: boolean;
+  readonly isSuccessAfterOffline?: boolean;
+}
+
+/** What worries the user most comes first. */
+export function chooseSyncStatus(flags: SyncFlags): SyncStatus {
+  if (flags.isCriticalDeadlock) return SyncStatus.ERROR;
+  if (flags.isOffline) return SyncStatus.OFFLINE;
+  if (!flags.isDocumentLoaded) return SyncStatus.LOADING;
+  if (flags.isSyncing) return SyncStatus.SAVING;
+  return flags.isSuccessAfterOffline ? SyncStatus.SUCCESS_AFTER_OFFLINE : SyncStatus.SUCCESS;
+}
+
+/** Whether the page is on its way to exchange edits, with nothing that keeps it from that. */
+export function isLifecycleSyncing(phase: LifecyclePhase, restrictions: number): boolean {
+  return phase !== "online" && !restrictions;
+}
+
+/** How the page stands at this moment. It is observed. */
+export function currentSyncFlags(): SyncFlags {
+  const { isOffline, isDocumentLoaded, lifecyclePhase, restrictions } = sessionAppStore;
+  // What the server refuses is as little stored.
+  const isCriticalDeadlock = sessionAppStore.isCriticalDeadlock || !!editingSession.sync?.isRefused;
+  const isSyncing =
+    isLifecycleSyncing(lifecyclePhase, restrictions) ||
+    !!editingSession.sync?.unconfirmedSize ||
+    !documentTitleStore.isSaved ||
+    pageAssets().assets.some(({ status }) => status === "UPLOADING");
+  return { isCriticalDeadlock, isOffline, isDocumentLoaded, isSyncing };
+}

@@ -1,0 +1,9 @@
+import { createMessages } from "@zorvy/i18n";
+
+/** Whether everything that the user sees is stored, in a word. */
+export const { t: saveStateText } = createMessages({
+  saved: { ru: "Сохранено", en: "Saved", tr: "Kaydedildi", kk: "Сақталды" },
+  changed: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілді" },
+  saving: { ru: "Сохранение…", en: "Saving…", tr: "Kaydediliyor…", kk: "Сақталуда…" },
+  failed: { ru: "Не сохранено", en: "Not saved", tr: "Kaydedilmedi", kk: "Сақталмады" },
+});
