@@ -1,7 +1,9 @@
 /** For who loads the page's workbook in another way, and edits it together with others. */
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
+export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
+export { pointerStore } from "./grid/PointerStore.ts";
 export { workbookView } from "./grid/WorkbookView.ts";
 export type { ImportRequester } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";

@@ -1,7 +1,14 @@
 import { DocumentKind } from "@zorvy/constants";
 import { runInLongSlices } from "@zorvy/editor-shared";
 import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
-import { outsideAnswers, printSnapshotService, workbookView } from "@zorvy/spreadsheet-editor/shared";
+import { when } from "@zorvy/signals";
+import {
+  formulaBarStore,
+  outsideAnswers,
+  pointerStore,
+  printSnapshotService,
+  workbookView,
+} from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64 } from "@zorvy/utils";
 import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { SessionHost } from "../host/SessionHost.ts";
@@ -19,8 +26,12 @@ export class SpreadsheetSessionHost extends SessionHost {
   }
 
   protected override async load(info: SessionInfo): Promise<SharedDocument> {
-    const records = (await this.download(info, "chunk0.json")) as readonly PieceRecord[];
-    const pieces = records.map(({ bytes, ...piece }) => ({ ...piece, bytes: fromBase64(bytes) }));
+    const pieces: WorkbookPiece[] = [];
+    for await (const records of this.downloadChunks(info)) {
+      for (const { bytes, ...piece } of records as readonly PieceRecord[]) {
+        pieces.push({ ...piece, bytes: fromBase64(bytes) });
+      }
+    }
     const { model } = await runInLongSlices(unpackWorkbook(pieces));
     // Opening calculates at once, and that has to be heard of.
     const exchange = new WorkbookExchange(
@@ -30,6 +41,11 @@ export class SpreadsheetSessionHost extends SessionHost {
     this.onDestroy(exchange);
     await workbookView.show(model);
     return exchange;
+  }
+
+  /** What is dragged or composed has its place. */
+  protected override async whenIdle(): Promise<void> {
+    await when(() => !pointerStore.isPressed && !formulaBarStore.isComposing);
   }
 
   protected override get pageOptions(): object {

@@ -1,3 +1,4 @@
+import { runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
@@ -8,11 +9,17 @@ import {
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import { type CommittedChange, commandManager } from "@zorvy/spreadsheet-editor/shared";
-import { isPlainObject, unwrap } from "@zorvy/utils";
+import { isPlainObject, type Task, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 
 type Bundle = readonly EditInstruction[];
+
+interface AppliedBelow {
+  readonly before: SpreadsheetModel;
+  readonly applied: AppliedBundle;
+  readonly reason: Reason;
+}
 
 interface OwnEdits {
   /** The workbook that the first of them was made for. */
@@ -30,6 +37,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** What opening the workbook has calculated. Others do that themselves, so it waits for this user's first edit. */
   #unasked: OwnEdits | undefined;
   #hasEdited = false;
+  /** What bundles of others have made of the workbook that the server knows. */
+  readonly #applied = new WeakMap<Bundle, AppliedBelow>();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -55,6 +64,11 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return super.captureQueue().map(([id, edits]) => [id, edits.map((edit) => (edit as UnconfirmedEdit).asJson)]);
   }
 
+  /** Only the last step touches what the user sees, so he may go on meanwhile. */
+  override receiveBundles(edits: readonly IncomingEdit[]): Promise<void> {
+    return runInSlices(this.#receive(edits));
+  }
+
   override confirm(transmissionId: string, bundle: readonly unknown[]): void {
     super.confirm(transmissionId, bundle);
     this.#getImportedRanges()?.confirm(transmissionId);
@@ -70,7 +84,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   protected override rebase(foreign: readonly Bundle[], own: readonly OwnEdits[]): readonly OwnEdits[] {
-    return this.#makeAgain(foreign, own).behind;
+    const isOurs = this.#unasked !== undefined || own.length > 0;
+    return this.#makeAgain(foreign, own, isOurs).behind;
   }
 
   protected override restoreBelow(
@@ -78,7 +93,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     own: readonly OwnEdits[],
   ): readonly OwnEdits[] {
     this.#hasEdited = true;
-    const { below, behind } = this.#makeAgain(queue.flat(), own);
+    const { below, behind } = this.#makeAgain(queue.flat(), own, true);
     let model = (below[0] ?? behind[0])?.before ?? commandManager.model;
     const restored = queue.map(({ length }) => {
       const steps = below.splice(0, length);
@@ -97,37 +112,62 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     if (this.#hasEdited) this.add(all);
   }
 
+  /** The workbook as the server knows it. */
+  get #confirmed(): SpreadsheetModel {
+    return (this.#unasked ?? this.own[0])?.before ?? commandManager.model;
+  }
+
+  *#receive(edits: readonly IncomingEdit[]): Task<void> {
+    let model = this.#confirmed;
+    for (const { bundle } of edits) {
+      model = this.#apply(bundle as Bundle, model).applied.model;
+      yield;
+    }
+    super.receiveBundles(edits);
+  }
+
+  #apply(bundle: Bundle, before: SpreadsheetModel): AppliedBelow {
+    let known = this.#applied.get(bundle);
+    if (known?.before !== before) {
+      const applied = unwrap(applyBundle(before, { bundle }), (error) => error);
+      known = { before, applied, reason: reasonOf(before, { bundle }) };
+      this.#applied.set(bundle, known);
+    }
+    return known;
+  }
+
   /** Goes back to the workbook that the server knows, applies the bundles of others to that, and then this page's edits again. */
-  #makeAgain(others: readonly Bundle[], own: readonly OwnEdits[]) {
+  #makeAgain(others: readonly Bundle[], own: readonly OwnEdits[], isOurs: boolean) {
     const gone = this.#unasked ? [this.#unasked, ...own] : own;
     const taken = gone.flatMap(({ edits }) => edits).reverse();
     const steps = taken.map(({ bundle, rollback }) => [rollback, bundle]);
-    let model = gone[0]?.before ?? commandManager.model;
-    const apply = (applied: AppliedBundle) => {
-      const before = model;
+    let model = this.#confirmed;
+    const take = (applied: AppliedBundle) => {
       steps.push([applied.cmd.bundle, applied.rollback.bundle]);
       model = applied.model;
-      return { before, applied };
     };
-    let reasons: Reason[] = [];
     const below = others.map((bundle) => {
-      const applied = unwrap(applyBundle(model, { bundle }), (error) => error);
-      reasons.push(reasonOf(model, { bundle }));
-      return apply(applied);
+      const step = this.#apply(bundle, model);
+      take(step.applied);
+      return step;
     });
+    let reasons: readonly Reason[] = below.map(({ reason }) => reason);
     const behind = own.map(({ edits }) => {
       const before = model;
-      const made = edits.flatMap((edit) => {
-        const again = edit.makeBehind(reasons, model);
+      const made = edits.flatMap((old) => {
+        const again = old.makeBehind(reasons, model);
         reasons = again.reasons;
-        return again.applied ? new UnconfirmedEdit(apply(again.applied).before, again.applied) : [];
+        if (!again.applied) return [];
+        const edit = new UnconfirmedEdit(model, again.applied);
+        take(again.applied);
+        return edit;
       });
       return { before, after: model, edits: made };
     });
     const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
     const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
-    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs: gone.length > 0 });
+    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs });
     return { below, behind };
   }
 }

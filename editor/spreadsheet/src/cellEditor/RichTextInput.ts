@@ -86,12 +86,12 @@ export class RichTextInput extends Initable {
   }
 
   #beginComposition(): void {
-    this.#isComposing = true;
+    this.#isComposing = formulaBarStore.isComposing = true;
     if (!this.isActive) this.#open();
   }
 
   #endComposition(): void {
-    this.#isComposing = false;
+    this.#isComposing = formulaBarStore.isComposing = false;
     this.#takeText();
   }
 

@@ -101,11 +101,13 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
     gesture.move(placeUnderPointer());
   };
   const finish = (end: () => void) => {
+    pointerStore.isPressed = false;
     ended.abort();
     cancelAnimationFrame(frame);
     end();
   };
 
+  pointerStore.isPressed = true;
   // The pointer of a press that was held may be gone.
   if (press.isTrusted) element.setPointerCapture(pointerId);
   frame = requestAnimationFrame(scroll);

@@ -54,7 +54,7 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   restore(queue: OfflineQueue): void {
     const ids = [...queue.map(([transmissionId]) => transmissionId), ...this.#ids];
     const edits = queue.map(([, edits]) => edits);
-    this.#pending = this.restoreBelow(edits, this.#own).map((own, index) => ({ transmissionId: ids[index]!, own }));
+    this.#pending = this.restoreBelow(edits, this.own).map((own, index) => ({ transmissionId: ids[index]!, own }));
     this.#count();
   }
 
@@ -90,15 +90,16 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   }
 
   #rebase(foreign: Bundles): void {
-    for (const [index, own] of this.rebase(foreign, this.#own).entries()) this.#pending[index]!.own = own;
+    for (const [index, own] of this.rebase(foreign, this.own).entries()) this.#pending[index]!.own = own;
     this.#count();
   }
 
   #count(): void {
-    this.unconfirmedSize = this.#own.reduce((sum, { edits }) => sum + edits.length, 0);
+    this.unconfirmedSize = this.own.reduce((sum, { edits }) => sum + edits.length, 0);
   }
 
-  get #own(): readonly Own[] {
+  /** What the server hasn't confirmed, oldest first. */
+  protected get own(): readonly Own[] {
     return this.#pending.map(({ own }) => own);
   }
 
