@@ -22,7 +22,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
   });
   afterAll(() => site.close());
 
-  test.each(["crdt"] as const)(
+  test.each(["legacy", "crdt"] as const)(
     "reach the other when they are safe, and nobody when they are not (%s)",
     async (editing) => {
       const file = await site.share(`альбом ${editing}.docx`, makeDocument(["Снимки"]), { editing });
