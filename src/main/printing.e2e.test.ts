@@ -7,6 +7,7 @@ import { fromBase64, unwrap } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import {
+  addPicture,
   DrivenApplication,
   DrivenDocument,
   DrivenPrintDialog,
@@ -141,20 +142,10 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
 
 /** Four pages of A5 with a word each, and a picture on the second. */
 function makeContract(): Uint8Array {
-  const schemas = "http://schemas.openxmlformats.org";
-  const size = 'cx="900000" cy="900000"';
-  const picture = `<w:r><w:drawing><wp:inline xmlns:wp="${schemas}/drawingml/2006/wordprocessingDrawing"><wp:extent ${size}/><wp:docPr id="1" name="Печать"/><a:graphic xmlns:a="${schemas}/drawingml/2006/main"><a:graphicData uri="${schemas}/drawingml/2006/picture"><pic:pic xmlns:pic="${schemas}/drawingml/2006/picture"><pic:nvPicPr><pic:cNvPr id="1" name="Печать"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip xmlns:r="${schemas}/officeDocument/2006/relationships" r:embed="r1"/></pic:blipFill><pic:spPr><a:xfrm><a:ext ${size}/></a:xfrm></pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
-  const parts = unzipSync(makeDocument(["Стороны", "Предмет", "Цена", "Подписи"]));
+  const document = addPicture(makeDocument(["Стороны", "Предмет", "Цена", "Подписи"]), "Предмет", DOT);
+  const parts = unzipSync(document);
   const body = strFromU8(parts["word/document.xml"]!)
     .replaceAll("</w:p><w:p>", "</w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr>")
-    .replace("Предмет</w:t></w:r>", `$&${picture}`)
     .replace("</w:body>", '<w:sectPr><w:pgSz w:w="8391" w:h="11906"/></w:sectPr>$&');
-  return zipSync({
-    ...parts,
-    "word/document.xml": strToU8(body),
-    "word/_rels/document.xml.rels": strToU8(
-      `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" Type="${schemas}/officeDocument/2006/relationships/image" Target="seal.png"/></Relationships>`,
-    ),
-    "word/seal.png": DOT,
-  });
+  return zipSync({ ...parts, "word/document.xml": strToU8(body) });
 }

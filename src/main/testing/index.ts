@@ -1,4 +1,5 @@
 /** For tests, benchmarks and scripts that work with the running application. */
+export { addPicture } from "./addPicture.ts";
 export { buildApplication } from "./buildApplication.ts";
 export { buildPages } from "./buildPages.ts";
 export { DrivenApplication } from "./DrivenApplication.ts";

@@ -6,15 +6,11 @@ import { logger, when } from "@zorvy/signals";
 import { sleep, VError } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { until } from "../session/until.ts";
+import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED } from "./embedded.ts";
 import { failOnSilence } from "./failOnSilence.ts";
 
 /** What the server has of a picture: its number, and who has added it if it wasn't in the file. */
 export type AssetReference = AssetRecord["reference"];
-
-/** Stands for the user in the ids of pictures that come with a snapshot, all in one stream. */
-const EMBEDDED = -2;
-const COLLECTION_FILE = "embedded-assets.sdrf";
-const COLLECTION_TYPES_FILE = "embedded-asset-types.json";
 
 /** Between two attempts, in milliseconds. Each pause is twice as long as the one before, up to the longest. */
 const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 60_000];

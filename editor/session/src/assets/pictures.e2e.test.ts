@@ -1,12 +1,16 @@
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
+import { addPicture, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
+import { fromBase64 } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { TestSite } from "../testing/index.ts";
+import { embedPictures, FramedDocument, TestHost, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
+
+/** A red point. */
+const RED = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR42mN45+ICAAOaAXeRCALfAAAAAElFTkSuQmCC";
 
 /** Whether a page shows something red, as the picture is. */
 const showsPicture = (window: DrivenDocument) =>
@@ -44,4 +48,20 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await expect.poll(() => showsPicture(boris)).toBe(false);
     },
   );
+
+  test("come with the file, and in the frame of the viewer all at once", async () => {
+    const album = addPicture(makeDocument(["Снимки"]), "Снимки", fromBase64(RED));
+    const file = await site.share("старый альбом.docx", album);
+    const anna = await DrivenDocument.of(await site.open(file, ANNA));
+    await expect.poll(() => showsPicture(anna)).toBe(true);
+
+    const host = await TestHost.start(site);
+    const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
+    const viewed = await site.share("альбом в рамке.docx", album, { profile: "viewer", hostOrigins });
+    await embedPictures(viewed.document);
+    site.server.asked.length = 0;
+    const frame = await FramedDocument.of(await host.open(viewed, ANNA));
+    await expect.poll(() => showsPicture(frame)).toBe(true);
+    expect(site.server.asked).not.toContain("downloadFileGet");
+  });
 });

@@ -1,3 +1,4 @@
+export { embedPictures } from "./embedPictures.ts";
 export { shareDocumentAtRandom } from "./shareDocumentAtRandom.ts";
 export { shareWorkbookAtRandom } from "./shareWorkbookAtRandom.ts";
 export { FramedDocument, TestHost } from "./TestHost.ts";
