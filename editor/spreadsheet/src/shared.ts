@@ -11,4 +11,5 @@ export { answerOverServer, type ImportersNews } from "./outside/answerOverServer
 export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";
 export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/outsideAnswers.ts";
 export { ServerRefusal } from "./outside/ServerRefusal.ts";
+export { followAsset } from "./pictures/followAsset.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";

@@ -3,6 +3,7 @@ import { runInLongSlices } from "@zorvy/editor-shared";
 import type { SessionInfo, SharedDocument } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
 import {
+  followAsset,
   formulaBarStore,
   outsideAnswers,
   pointerStore,
@@ -11,6 +12,7 @@ import {
 } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64 } from "@zorvy/utils";
 import { unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
+import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import { SessionHost } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
@@ -39,6 +41,7 @@ export class SpreadsheetSessionHost extends SessionHost {
       () => outsideAnswers.as(SessionAnswers).importedRanges,
     );
     this.onDestroy(exchange);
+    this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     await workbookView.show(model);
     return exchange;
   }

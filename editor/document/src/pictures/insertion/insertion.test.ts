@@ -11,6 +11,7 @@ import { startOf } from "../../selection/places.ts";
 import { openEditor } from "../../testing/openEditor.ts";
 import { sampleBytes, sampleImage } from "../../testing/sampleImage.ts";
 import { p, table } from "../../testing/xml.ts";
+import { followAsset } from "./assetPatch.ts";
 import { insertPictureFromAsset } from "./insertPictureFromAsset.ts";
 import { insertPicturesFromFiles } from "./insertPicturesFromFiles.ts";
 
@@ -64,6 +65,17 @@ describe("an inserted picture", () => {
     });
     expect(commandManager.currentPoint).toBe(point);
   });
+});
+
+it("a picture is named by its new id, also when it is undone and done again", async () => {
+  const editor = await openEditor(p("text"));
+  const asset = await pageAssets().upload(new Blob([gif], { type: "image/gif" }));
+  const { embed } = insertPictureFromAsset({ asset, ...size })!;
+  const from = asset.id;
+  asset.id = "1:8";
+  followAsset(from, asset);
+  for (const step of ["undo", "redo"] as const) commandManager[step]();
+  expect(editor.document.rels.get(embed)!.content).toMatchObject({ id: "1:8", hash: asset.hash });
 });
 
 it("files are inserted over the selection in one step, and the user hears of those that are no pictures", async () => {

@@ -1,0 +1,38 @@
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { AssetRecord } from "@zorvy/graphics";
+import { insertPicture, setCellValueWithType } from "@zorvy/sheet-operations";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { assetOf, cellPictureOf } from "./assetOf.ts";
+import { followAsset } from "./followAsset.ts";
+
+const picture = (id: string, hash: string) => {
+  const asset = new AssetRecord(id).receive(new Blob([hash], { type: "image/png" }), hash, "SAFE");
+  return { asset, width: 10, height: 10 };
+};
+
+/** The pictures over the sheet and those in its cells. */
+const indexes = () => {
+  const { worksheet, zorvyRichData } = commandManager.model;
+  const blips = worksheet[0]!.drawing.wsDr.anchors.map(({ pic }) => pic!.blipFill!.blip!);
+  const assets = Object.values(zorvyRichData.richData).map(({ asset }) => asset);
+  return [blips, assets].map((held) => held.map(({ content }) => (content as { index: number }).index));
+};
+
+it("names a picture by its new id everywhere, also when it is undone and done again", async () => {
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  const rect = { colIndex: 0, colOffset: 0, rowIndex: 0, rowOffset: 0, width: 10, height: 10 };
+  const [ours, other] = [picture("1:7", "ours"), picture("1:7", "other")];
+  commandManager.change({}, (context) => {
+    for (const { asset } of [ours, other]) insertPicture(context, 0, assetOf({ asset, width: 1, height: 1 }), rect);
+    setCellValueWithType(context, [0, 0, 0], cellPictureOf(ours));
+  });
+  ours.asset.id = "1:8";
+  followAsset("1:7", ours.asset);
+  expect(indexes()).toEqual([[8, 7], [8]]);
+  commandManager.undo();
+  commandManager.redo();
+  expect(indexes()).toEqual([[8, 7], [8]]);
+});
